@@ -1,0 +1,169 @@
+import { DOCUMENT } from '@angular/common';
+import { Component, DestroyRef, effect, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
+import { AlertController, IonApp, IonRouterOutlet, NavController } from '@ionic/angular';
+import { TranslateService } from '@ngx-translate/core';
+import { AlertService } from '../core/alert-service';
+import { CommonService, type Direction } from '../core/common-service';
+import { LoaderService } from '../core/loader-service';
+import { SecureStorageService } from '../core/secure-storage-service';
+import { LocalKey, SecureKey } from '../core/storage-keys';
+import { StorageService } from '../core/storage-service';
+import { environment } from '../environments/environment';
+import { OnlineOfflineService } from '../offline/online-offline-service';
+import { BackButton } from '../platform/back-button';
+import { CrashReports } from '../platform/crash-reports';
+import { Device } from '../platform/device';
+import { RemoteConfig } from '../platform/remote-config';
+import { NetworkService } from './network-service';
+import { AuthService } from './session/auth-service';
+import { MerchantService } from './session/merchant-service';
+import { UsbPrinterWatch } from './usb-printer-watch';
+
+const REMOTE_CONFIG_INTERVAL_MS = 3_000;
+const BACK_PRIORITY = 10;
+
+/** On these pages "back" leaves the app. */
+const topPages = ['/custom-sell', '/classic-sell', '/invoice-list', '/settings', '/app-dashboard'];
+
+/** The root: starts the app, restores the sign-in and answers what happens to the device as a whole. */
+@Component({
+  selector: 'app-root',
+  templateUrl: './app-component.html',
+  imports: [IonApp, IonRouterOutlet],
+})
+export class AppComponent {
+  private readonly router = inject(Router);
+  private readonly navigation = inject(NavController);
+  private readonly alerts = inject(AlertController);
+  private readonly translate = inject(TranslateService);
+  private readonly common = inject(CommonService);
+  private readonly loader = inject(LoaderService);
+  private readonly storage = inject(StorageService);
+  private readonly secureStorage = inject(SecureStorageService);
+  private readonly connection = inject(OnlineOfflineService);
+  private readonly network = inject(NetworkService);
+  private readonly merchant = inject(MerchantService);
+  private readonly usbPrinters = inject(UsbPrinterWatch);
+  private readonly device = inject(Device);
+  private readonly remoteConfig = inject(RemoteConfig);
+  private readonly crashReports = inject(CrashReports);
+  private readonly backButton = inject(BackButton);
+  private readonly page = inject(DOCUMENT).documentElement;
+  private readonly destroyRef = inject(DestroyRef);
+
+  readonly langCss = signal<Direction>('ltr');
+
+  private alertPresented = false;
+
+  constructor() {
+    const auth = inject(AuthService);
+    inject(AlertService)
+      .logoutRequested.pipe(takeUntilDestroyed())
+      .subscribe(() => void auth.logout());
+    effect(() => {
+      this.page.dir = this.langCss();
+      this.page.lang = this.langCss() === 'rtl' ? 'ar' : 'en';
+    });
+    void this.start();
+  }
+
+  async initialliseApp(): Promise<void> {
+    await this.device.ready();
+    void this.crashReports.start();
+    this.setAppDirection();
+    void this.checkIsTokenExpired();
+    this.watchNetworkConnection();
+    this.watchAppState();
+    this.handleBackButtonPriorities();
+    this.usbPrinters.start();
+    void this.common.checkSurepay();
+  }
+
+  /** Follows the language chosen anywhere in the app. */
+  setAppDirection(): void {
+    this.common.setApplicationDirection.pipe(takeUntilDestroyed(this.destroyRef)).subscribe((direction) => {
+      const language = this.storage.getItem(LocalKey.language);
+      if (language) this.translate.use(language);
+      this.langCss.set(language ? (language === 'ar' ? 'rtl' : 'ltr') : direction);
+    });
+    this.common.setApplicationDirection.next(this.langCss());
+  }
+
+  /** Signs in again on the stored credentials, or opens the page to begin with. */
+  async checkIsTokenExpired(): Promise<void> {
+    const token = await this.secureStorage.getItem(SecureKey.idToken);
+    const language = this.storage.getItem(LocalKey.language);
+    if (!token || !language) await this.loader.dismissSpinner();
+    if (token) {
+      await this.merchant.initAutoLogin();
+    } else {
+      await this.navigation.navigateRoot(language ? '/auth/login' : '/auth/select-language');
+    }
+  }
+
+  watchNetworkConnection(): void {
+    const say = (state: string) =>
+      `${this.translate.instant('Internet Connection') as string} ${this.translate.instant(state) as string}`;
+    let reports = 0;
+    this.connection.connectionChanged.pipe(takeUntilDestroyed(this.destroyRef)).subscribe((isOnline) => {
+      reports++;
+      if (!isOnline) void this.common.errorMessage(say('Disconnected'));
+      else if (reports > 1) void this.common.successMessage(say('Connected'), undefined, true);
+    });
+  }
+
+  watchAppState(): void {
+    this.network
+      .checkState()
+      .pipe(takeUntilDestroyed(this.destroyRef))
+      .subscribe((isActive) => console.log(`App in the ${isActive ? 'foreground' : 'background'}`));
+  }
+
+  handleBackButtonPriorities(): void {
+    const stop = this.backButton.onPress(BACK_PRIORITY, () => {
+      const isSignInPage = this.router.url === '/auth/login' && this.storage.getItem(LocalKey.language) !== null;
+      if (isSignInPage || topPages.includes(this.router.url)) void this.showExitConfirm();
+      else history.back();
+    });
+    this.destroyRef.onDestroy(stop);
+  }
+
+  async showExitConfirm(): Promise<void> {
+    if (this.alertPresented) return;
+    this.alertPresented = true;
+    const text = (key: string) => this.translate.instant(key) as string;
+    const alert = await this.alerts.create({
+      header: text('App termination'),
+      message: text('Do you want to close the app?'),
+      backdropDismiss: false,
+      buttons: [
+        { text: text('Stay'), role: 'cancel' },
+        { text: text('Exit'), handler: () => this.device.exitApp() },
+      ],
+    });
+    void alert.onDidDismiss().then(() => (this.alertPresented = false));
+    await alert.present();
+  }
+
+  private async start(): Promise<void> {
+    this.router.setUpLocationChangeListener();
+    if (this.connection.isOnline) {
+      await this.loader.presentSpinner();
+      if (environment.production) await this.applyRemoteConfig();
+    }
+    await this.initialliseApp();
+  }
+
+  /** Without its remote configuration the app opens on the values that it was built with. */
+  private async applyRemoteConfig(): Promise<void> {
+    try {
+      await this.remoteConfig.fetchAndActivate(REMOTE_CONFIG_INTERVAL_MS);
+      environment.userPoolId = this.remoteConfig.text('userPoolId') || environment.userPoolId;
+      environment.clientId = this.remoteConfig.text('clientId') || environment.clientId;
+    } catch (error) {
+      void this.common.errorMessage(error instanceof Error ? error.message : String(error));
+    }
+  }
+}

@@ -1,0 +1,55 @@
+import { provideHttpClient, withInterceptors } from '@angular/common/http';
+import {
+  type ApplicationConfig,
+  inject,
+  provideAppInitializer,
+  provideBrowserGlobalErrorListeners,
+} from '@angular/core';
+import { provideRouter, RouteReuseStrategy, withDisabledInitialNavigation } from '@angular/router';
+import { IonicRouteStrategy, provideIonicAngular } from '@ionic/angular';
+import { provideTranslateLoader, provideTranslateService, TranslateService } from '@ngx-translate/core';
+import { provideStore, withNgxsPlugin } from '@ngxs/store';
+import { firstValueFrom } from 'rxjs';
+import { AuthTokenInterceptor } from '../core/http/auth-token-interceptor';
+import { GzipJsonInterceptor } from '../core/http/gzip-json-interceptor';
+import { HostInterceptor } from '../core/http/host-interceptor';
+import { ResponseMessageInterceptor } from '../core/http/response-message-interceptor';
+import { UnauthorizedInterceptor } from '../core/http/unauthorized-interceptor';
+import { persistState } from '../core/state/persist-state';
+import { SharedState } from '../core/state/shared-state';
+import { LocalKey } from '../core/storage-keys';
+import { StorageService } from '../core/storage-service';
+import { TextFileLoader } from '../core/text-file-loader';
+import { providePlatform } from '../platform/platform';
+import { routes } from './app-routes';
+
+export const appConfig: ApplicationConfig = {
+  providers: [
+    provideBrowserGlobalErrorListeners(),
+    // The first page is chosen by the root once it knows whether somebody is signed in.
+    provideRouter(routes, withDisabledInitialNavigation()),
+    { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
+    // Alerts and toasts hold icons and paragraphs; texts in them are escaped by the services.
+    provideIonicAngular({ mode: 'md', innerHTMLTemplatesEnabled: true, hardwareBackButton: true }),
+    provideHttpClient(
+      withInterceptors([
+        HostInterceptor,
+        ResponseMessageInterceptor,
+        AuthTokenInterceptor,
+        UnauthorizedInterceptor,
+        GzipJsonInterceptor,
+      ]),
+    ),
+    provideStore([SharedState], withNgxsPlugin(persistState)),
+    provideTranslateService({ loader: provideTranslateLoader(TextFileLoader) }),
+    provideAppInitializer(loadTexts),
+    providePlatform(),
+  ],
+};
+
+/** The first screen appears in the user's language, not in English with a change afterwards. */
+async function loadTexts(): Promise<void> {
+  const translate = inject(TranslateService);
+  const language = inject(StorageService).getItem(LocalKey.language) ?? 'en';
+  await firstValueFrom(translate.use(language));
+}

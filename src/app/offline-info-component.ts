@@ -1,0 +1,48 @@
+import { Component, inject } from '@angular/core';
+import { IonButton, IonIcon, ModalController } from '@ionic/angular';
+import { TranslatePipe } from '@ngx-translate/core';
+import { closeCircleOutline } from 'ionicons/icons';
+import { LocalKey } from '../core/storage-keys';
+import { StorageService } from '../core/storage-service';
+
+/** Shows once per device how the till works without a network. */
+@Component({
+  selector: 'app-offline-info',
+  template: `
+    <img src="assets/images/offline-info.jpg" alt="" />
+    <ion-button class="icon-button" fill="clear" [attr.aria-label]="'Close' | translate" (click)="dismiss()">
+      <ion-icon slot="icon-only" [icon]="closeIcon" />
+    </ion-button>
+  `,
+  styles: `
+    :host {
+      display: block;
+      block-size: 100%;
+      background: var(--till-surface);
+    }
+    img {
+      inline-size: 100%;
+      block-size: 100%;
+      object-fit: contain;
+    }
+    ion-button {
+      position: absolute;
+      inset-block-start: var(--till-space-3);
+      left: var(--till-space-3);
+      font-size: 1.25rem;
+    }
+  `,
+  imports: [IonButton, IonIcon, TranslatePipe],
+})
+export class OfflineInfoComponent {
+  private readonly modals = inject(ModalController);
+  protected readonly closeIcon = closeCircleOutline;
+
+  constructor() {
+    inject(StorageService).setItem(LocalKey.visitedOfflineInfo, true);
+  }
+
+  dismiss(): Promise<boolean> {
+    return this.modals.dismiss({ dismissed: true });
+  }
+}

@@ -1,0 +1,34 @@
+import { Component, inject } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { LocalKey } from '../core/storage-keys';
+import { StorageService } from '../core/storage-service';
+
+/** Says once per device that several printers can be connected. */
+@Component({
+  selector: 'app-printer-hint',
+  template: `
+    <h2>{{ 'Multiple Printers' | translate }}</h2>
+    <p>{{ 'Here you can control the printers connected to your device' | translate }}</p>
+  `,
+  styles: `
+    :host {
+      display: block;
+      padding: var(--till-space-4);
+    }
+    h2 {
+      margin: 0 0 var(--till-space-1);
+      font-size: var(--till-text-lg);
+      font-weight: 600;
+    }
+    p {
+      margin: 0;
+      color: var(--till-text-muted);
+    }
+  `,
+  imports: [TranslatePipe],
+})
+export class PrinterHintComponent {
+  constructor() {
+    inject(StorageService).setItem(LocalKey.displayPrinterHint, true);
+  }
+}

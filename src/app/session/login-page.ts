@@ -1,0 +1,198 @@
+import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { email, form, FormField, required } from '@angular/forms/signals';
+import { ActivatedRoute } from '@angular/router';
+import { IonButton, IonContent, IonIcon, IonInput, MenuController, NavController } from '@ionic/angular';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import {
+  alertCircleOutline,
+  arrowBackOutline,
+  closeCircle,
+  closeOutline,
+  eyeOffOutline,
+  eyeOutline,
+} from 'ionicons/icons';
+import { firstValueFrom, type Subscription, timeout } from 'rxjs';
+import { ConnectionStatus } from '../../core/app-constants';
+import { CommonService } from '../../core/common-service';
+import { LoaderService } from '../../core/loader-service';
+import type { MerchantRecord } from '../../core/merchant-record';
+import { SecureStorageService } from '../../core/secure-storage-service';
+import { LocalKey, SecureKey } from '../../core/storage-keys';
+import { StorageService } from '../../core/storage-service';
+import { environment } from '../../environments/environment';
+import { Analytics, type PerformanceTrace } from '../../platform/analytics';
+import { Device } from '../../platform/device';
+import { NetworkService } from '../network-service';
+import { AuthService, type LoginCredentials } from './auth-service';
+import { ANSWER_LIMIT_MS, MerchantService } from './merchant-service';
+
+const empty: LoginCredentials = { email: '', password: '' };
+
+@Component({
+  selector: 'app-login',
+  templateUrl: './login-page.html',
+  styleUrl: './sign-in.css',
+  imports: [FormField, IonButton, IonContent, IonIcon, IonInput, TranslatePipe],
+})
+export class LoginPage {
+  private readonly auth = inject(AuthService);
+  private readonly merchant = inject(MerchantService);
+  private readonly network = inject(NetworkService);
+  private readonly loader = inject(LoaderService);
+  private readonly common = inject(CommonService);
+  private readonly storage = inject(StorageService);
+  private readonly secureStorage = inject(SecureStorageService);
+  private readonly translate = inject(TranslateService);
+  private readonly menu = inject(MenuController);
+  private readonly navigation = inject(NavController);
+  private readonly analytics = inject(Analytics);
+  private readonly device = inject(Device);
+  private readonly destroyRef = inject(DestroyRef);
+
+  protected readonly icons = {
+    back: arrowBackOutline,
+    clear: closeCircle,
+    close: closeOutline,
+    error: alertCircleOutline,
+    eyeClosed: eyeOffOutline,
+    eyeOpen: eyeOutline,
+  };
+
+  private readonly typed = signal<LoginCredentials>(empty);
+  readonly loginForm = form(this.typed, (path) => {
+    required(path.email);
+    email(path.email);
+    required(path.password);
+  });
+  /** The pool refused what the fields hold. */
+  private readonly refused = signal<LoginCredentials | undefined>(undefined);
+  readonly areRefused = computed(() => this.refused() === this.typed());
+
+  readonly showPassword = signal(false);
+  readonly errorMessage = signal<string | undefined>(undefined);
+  readonly signingIn = signal(false);
+  /** Sign-up inside an app isn't offered where the store forbids it. */
+  readonly mayRegister = this.device.platform !== 'ios';
+
+  private readonly query = toSignal(inject(ActivatedRoute).queryParamMap);
+  readonly cameFromLanguagePage = computed(() => this.query()?.get('language') === 'selectLanguage');
+
+  private readonly connectionStatus = signal<ConnectionStatus | undefined>(undefined);
+  private statusChanges: Subscription | undefined;
+
+  constructor() {
+    this.common.setCurrentScreen('Login');
+    void this.watchNetworkConnection();
+    this.network
+      .checkState()
+      .pipe(takeUntilDestroyed())
+      .subscribe((isActive) => {
+        if (isActive) void this.watchNetworkConnection();
+        else this.network.removeNetworkListener();
+      });
+    this.destroyRef.onDestroy(() => this.statusChanges?.unsubscribe());
+  }
+
+  async loginFormSubmit(credentials: LoginCredentials): Promise<void> {
+    this.loginForm().markAsTouched();
+    if (this.loginForm().invalid() || this.signingIn()) return;
+    this.removeErrorMessage();
+    if (this.connectionStatus() !== ConnectionStatus.CONNECTED) {
+      this.showError('You are not connected to the internet');
+      return;
+    }
+    this.signingIn.set(true);
+    try {
+      await this.loader.showLoader(this.translate.instant('Signing in...') as string);
+      await this.login(credentials);
+    } finally {
+      this.signingIn.set(false);
+    }
+  }
+
+  submit(): Promise<void> {
+    return this.loginFormSubmit(this.typed());
+  }
+
+  togglePassword(): void {
+    this.showPassword.update((shown) => !shown);
+  }
+
+  removeErrorMessage(): void {
+    this.errorMessage.set(undefined);
+  }
+
+  resetControl(name: keyof LoginCredentials): void {
+    this.typed.update((typed) => ({ ...typed, [name]: '' }));
+  }
+
+  backToLanguagePage(): Promise<boolean> {
+    return this.navigation.navigateBack('/auth/select-language');
+  }
+
+  openWebPlatform(page: '/reset-password' | '/register'): Promise<void> {
+    return this.common.openUrl(environment.webPlatformUrl + page, this.storage.getItem(LocalKey.language));
+  }
+
+  private async login(credentials: LoginCredentials): Promise<void> {
+    const trace = this.device.isDesktop ? undefined : this.analytics.startTrace('userLogin');
+    try {
+      const token = await firstValueFrom(this.auth.login(credentials).pipe(timeout(ANSWER_LIMIT_MS)));
+      await this.secureStorage.setItem(SecureKey.idToken, token);
+      await this.secureStorage.setItem(SecureKey.creds, JSON.stringify(credentials));
+    } catch {
+      trace?.putAttribute('errorMsg', 'Wrong Email or Password');
+      trace?.stop();
+      this.showError('Wrong Email or Password');
+      this.refused.set(credentials);
+      await this.loader.hideLoader();
+      return;
+    }
+    await this.checkAccountStatus(credentials.email.toLowerCase(), trace);
+    this.typed.set(empty);
+    this.loginForm().reset();
+  }
+
+  private async checkAccountStatus(username: string, trace: PerformanceTrace | undefined): Promise<void> {
+    try {
+      const record = await firstValueFrom(this.merchant.getMerchantByEmail(username));
+      await this.menu.enable(true);
+      if (!this.device.isDesktop) this.reportSignIn(record);
+      trace?.putAttribute('verified', record.email);
+      trace?.stop();
+      if (await this.merchant.requirePosPermission(record)) await this.merchant.getAllSubscribedApps();
+    } catch (error) {
+      console.error('The merchant can’t be loaded.', error);
+      this.showError('Something Went Wrong');
+      await this.loader.hideLoader();
+    }
+  }
+
+  private reportSignIn(record: MerchantRecord): void {
+    this.analytics.setUserId(String(record.id)).then(
+      () => console.log('User id successfully set'),
+      () => console.log('Error setting user id'),
+    );
+    this.analytics.logEvent('sign_in', { email_id: record.email, user_id: record.id });
+    const speaksArabic = this.storage.getItem(LocalKey.language) === 'ar';
+    this.analytics.setUserProperty('language_preference', speaksArabic ? 'Arabic' : 'English');
+    this.analytics.setUserProperty('username', record.name);
+    this.analytics.setUserProperty('company_name', record.companyName);
+  }
+
+  private async watchNetworkConnection(): Promise<void> {
+    const status = ({ connected }: { connected: boolean }) =>
+      connected ? ConnectionStatus.CONNECTED : ConnectionStatus.DISCONNECTED;
+    this.connectionStatus.set(status(await this.network.getNetworkStatus()));
+    this.statusChanges?.unsubscribe();
+    this.statusChanges = this.network.addNetworkListener().subscribe((change) => {
+      this.connectionStatus.set(status(change));
+      if (change.connected) this.removeErrorMessage();
+    });
+  }
+
+  private showError(message: string): void {
+    this.errorMessage.set(this.translate.instant(message) as string);
+  }
+}

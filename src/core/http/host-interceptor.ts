@@ -1,0 +1,23 @@
+import type { HttpInterceptorFn } from '@angular/common/http';
+import { environment } from '../../environments/environment';
+import { isPresigned, TO_BACK_END } from './back-end-request';
+
+const targets = new Map(environment.hosts.map(({ prefix, target }) => [prefix, target]));
+
+/** Services ask for "/api/…"; here the path gets its host. Every other request is marked as JSON. */
+export const HostInterceptor: HttpInterceptorFn = (request, next) => {
+  if (isPresigned(request) || request.params.get('external')) return next(request);
+
+  const prefix = pathPrefix(request.url);
+  const target = targets.get(prefix);
+  if (target === undefined) {
+    return next(request.clone({ setHeaders: { 'Content-Type': 'application/json', Accept: 'application/json' } }));
+  }
+  const path = request.url.replace(prefix, '').replace(/^\//, '');
+  request.context.set(TO_BACK_END, true);
+  return next(request.clone({ url: `${target.replace(/\/$/, '')}/${path}` }));
+};
+
+function pathPrefix(url: string): string {
+  return url === '' ? '/api' : url.slice(0, Math.max(0, url.indexOf('/', 1)));
+}

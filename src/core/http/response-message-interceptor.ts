@@ -1,0 +1,16 @@
+import { type HttpInterceptorFn, HttpResponse } from '@angular/common/http';
+import { map } from 'rxjs';
+
+/** The back end adds a text for its own web pages to some answers; no reader here may trip over it. */
+export const ResponseMessageInterceptor: HttpInterceptorFn = (request, next) =>
+  next(request).pipe(
+    map((event) => {
+      if (!(event instanceof HttpResponse) || !hasMessage(event.body)) return event;
+      const { responseMessage: _, ...body } = event.body;
+      return event.clone({ body });
+    }),
+  );
+
+function hasMessage(body: unknown): body is { responseMessage: unknown } {
+  return typeof body === 'object' && body !== null && 'responseMessage' in body && Boolean(body.responseMessage);
+}

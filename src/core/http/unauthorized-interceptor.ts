@@ -1,0 +1,22 @@
+import { HttpErrorResponse, type HttpInterceptorFn } from '@angular/common/http';
+import { inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { tap } from 'rxjs';
+import { StorageService } from '../storage-service';
+import { LocalKey } from '../storage-keys';
+import { TO_BACK_END } from './back-end-request';
+
+/** An expired sign-in leads to the sign-in page. Nothing stored is lost, and the caller still learns of it. */
+export const UnauthorizedInterceptor: HttpInterceptorFn = (request, next) => {
+  const router = inject(Router);
+  const storage = inject(StorageService);
+  return next(request).pipe(
+    tap({
+      error: (error: unknown) => {
+        if (!(error instanceof HttpErrorResponse) || error.status !== 401) return;
+        if (!request.context.get(TO_BACK_END)) return;
+        void router.navigateByUrl(storage.getItem(LocalKey.language) ? '/auth/login' : '/auth/select-language');
+      },
+    }),
+  );
+};

@@ -1,0 +1,23 @@
+import { CalculationService } from '../../calc/pos-core/calculation/calculation-service';
+
+const decimals = new CalculationService();
+const formatters = new Map<number, Intl.NumberFormat>();
+
+export function roundAmount(value: number, digits = 2): number {
+  return decimals.roundToFixedDigits(value, digits);
+}
+
+/** "1,234.50" */
+export function formatAmount(value: number, digits = 2): string {
+  let formatter = formatters.get(digits);
+  if (!formatter) {
+    formatter = new Intl.NumberFormat('en-US', { minimumFractionDigits: digits, maximumFractionDigits: digits });
+    formatters.set(digits, formatter);
+  }
+  return formatter.format(value);
+}
+
+/** 7 → "07" */
+export function padTwoDigits(n: number): string {
+  return `0${n}`.slice(-2);
+}

@@ -1,0 +1,18 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Service } from '@angular/core';
+import type { Observable } from 'rxjs';
+
+export interface SubscribedApp {
+  /** an `AppName`, in any case */
+  readonly name: string;
+}
+
+/** The merchant's subscribed apps and sales channels. */
+@Service()
+export class AppService {
+  private readonly http = inject(HttpClient);
+
+  getSubscribedApps(): Observable<SubscribedApp[]> {
+    return this.http.get<SubscribedApp[]>('/api/subscribed-apps');
+  }
+}

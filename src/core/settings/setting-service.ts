@@ -1,0 +1,53 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Service } from '@angular/core';
+import type { Observable } from 'rxjs';
+
+export interface StockLocation {
+  readonly id: number;
+  readonly name: string;
+  /** the merchant's own address for receipts */
+  readonly isDefault?: boolean;
+  readonly buildingNo?: string | null;
+  readonly streetName?: string | null;
+  readonly districtName?: string | null;
+  readonly city?: string | null;
+  readonly zipCode?: string | null;
+  readonly countryKey?: string | null;
+  readonly country?: string | null;
+}
+
+export interface StoreUser {
+  readonly id: number;
+  readonly name: string;
+  /** only "Active" users are offered as salesmen */
+  readonly status: string;
+}
+
+export interface Country {
+  /** such as "SA"; `countryKey` holds the same */
+  readonly code: string;
+  readonly countryKey: string;
+  readonly name: string;
+}
+
+@Service()
+export class SettingService {
+  private readonly http = inject(HttpClient);
+
+  getAllStockLocations(): Observable<StockLocation[]> {
+    return this.http.get<StockLocation[]>('/api/stock-location');
+  }
+
+  getAllStoreUsers(): Observable<StoreUser[]> {
+    return this.http.get<StoreUser[]>('/api/settings/users');
+  }
+
+  /** The user's name. */
+  getUser(id: number): Observable<unknown> {
+    return this.http.get(`/api/users/user-name/${id}`);
+  }
+
+  getCountries(): Observable<Country[]> {
+    return this.http.get<Country[]>('/api/lookups/countries');
+  }
+}

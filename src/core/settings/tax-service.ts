@@ -1,0 +1,58 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Service } from '@angular/core';
+import { map, type Observable } from 'rxjs';
+import type { TaxationType } from '../app-constants';
+
+/** A tax of the merchant. Rates are percent. */
+export interface Tax {
+  readonly id: number;
+  readonly name: string;
+  readonly code?: string;
+  /** of a compound tax the effective total, more than its lines' rates add up to */
+  readonly rate: number;
+  readonly TaxLines?: readonly { readonly id?: number; readonly name?: string; readonly rate: number }[];
+}
+
+/** Fields are missing until the merchant has set up taxes. */
+export interface TaxConfiguration {
+  readonly taxId?: number;
+  readonly sellTaxation?: TaxationType;
+  readonly costTaxation?: TaxationType;
+}
+
+/** Empty when the tax configuration isn't known. */
+export interface PriceConfiguration {
+  /** id of the default tax, not a rate */
+  readonly defaultTaxRate?: number;
+  readonly sellTaxStatus?: TaxationType;
+  readonly costTaxStatus?: TaxationType;
+  readonly id?: number;
+}
+
+@Service()
+export class TaxService {
+  private readonly http = inject(HttpClient);
+
+  getAllTaxes(): Observable<Tax[]> {
+    return this.http.get<Tax[]>('/api/taxes');
+  }
+
+  getTaxConfiguration(): Observable<TaxConfiguration> {
+    return this.http.get<TaxConfiguration>('/api/taxes/configuration');
+  }
+
+  getUserPricesConfiguration(): Observable<PriceConfiguration> {
+    return this.http.get<TaxConfiguration>('/api/taxes/configuration', { observe: 'response' }).pipe(
+      map(({ status, body }) =>
+        status === 200 && body
+          ? {
+              defaultTaxRate: body.taxId,
+              sellTaxStatus: body.sellTaxation,
+              costTaxStatus: body.costTaxation,
+              id: body.taxId,
+            }
+          : {},
+      ),
+    );
+  }
+}

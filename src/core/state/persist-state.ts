@@ -1,0 +1,24 @@
+import { getActionTypeFromInstance, InitState, type NgxsNextPluginFn } from '@ngxs/store/plugins';
+import { type Observable, tap } from 'rxjs';
+
+type StoreState = Readonly<Record<string, object>>;
+
+const KEY = '@@STATE';
+
+/**
+ * Store plugin: keeps a copy of the whole state in the local store and starts from it, so that a
+ * till that opens without a network still has its settings and print templates.
+ */
+export function persistState(state: StoreState, action: unknown, next: NgxsNextPluginFn): Observable<StoreState> {
+  const before = getActionTypeFromInstance(action) === InitState.type ? withStoredCopy(state) : state;
+  return (next(before, action) as Observable<StoreState>).pipe(
+    tap((after) => {
+      if (after !== before) localStorage.setItem(KEY, JSON.stringify(after));
+    }),
+  );
+}
+
+function withStoredCopy(state: StoreState): StoreState {
+  const stored = JSON.parse(localStorage.getItem(KEY) ?? '{}') as StoreState;
+  return Object.fromEntries(Object.entries(state).map(([name, defaults]) => [name, { ...defaults, ...stored[name] }]));
+}

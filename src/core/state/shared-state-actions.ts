@@ -1,0 +1,47 @@
+import type { PosSetting } from '../settings/pos-settings-service';
+
+/* Each of these fills one part of the shared state from the back end, unless said otherwise. */
+
+export class SetRegisterSettings {
+  static readonly type = '[SetRegisterSettings] SetRegisterSettings';
+  constructor(readonly registerId: number | string) {}
+}
+
+export class SetPosSettings {
+  static readonly type = '[SetPosSettings] SetPosSettings';
+}
+
+export class SetTemplateSettings {
+  static readonly type = '[SetTemplateSettings] SetTemplateSettings';
+}
+
+/** Replaces the POS settings without asking the back end. */
+export class UpdatePosSettings {
+  static readonly type = '[UpdatePosSettings] UpdatePosSettings';
+  constructor(readonly settings: readonly PosSetting[]) {}
+}
+
+export class SetUserPriceConfig {
+  static readonly type = '[SetUserPriceConfig] SetUserPriceConfig';
+}
+
+export class SetUserTaxation {
+  static readonly type = '[SetUserTaxation] SetUserTaxation';
+}
+
+export class SetTaxes {
+  static readonly type = '[SetTaxes] SetTaxes';
+}
+
+export class SetWeightedConfiguration {
+  static readonly type = '[SetWeightedConfiguration] SetWeightedConfiguration';
+}
+
+export class SetSubscribedApps {
+  static readonly type = '[SetSubscribedApps] SetSubscribedApps';
+}
+
+/** Forgets everything at sign-out, answers that are still on their way included. */
+export class ResetSharedState {
+  static readonly type = '[ResetSharedState] ResetSharedState';
+}

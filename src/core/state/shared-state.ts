@@ -1,0 +1,156 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { inject, Injectable } from '@angular/core';
+import { Action, Selector, State, type StateContext } from '@ngxs/store';
+import { catchError, EMPTY, type Observable, Subject, takeUntil, tap } from 'rxjs';
+import { AssignPrintersService } from '../../printing/assign-printers-service';
+import type { PrintTemplate } from '../../printing/print-template';
+import { RegisterService } from '../../registers/register-service';
+import type { Register } from '../../registers/register-types';
+import { AppService, type SubscribedApp } from '../settings/app-service';
+import { type PosSetting, PosSettingsService, type WeightedProductConfiguration } from '../settings/pos-settings-service';
+import { type PriceConfiguration, type Tax, type TaxConfiguration, TaxService } from '../settings/tax-service';
+import {
+  ResetSharedState,
+  SetPosSettings,
+  SetRegisterSettings,
+  SetSubscribedApps,
+  SetTaxes,
+  SetTemplateSettings,
+  SetUserPriceConfig,
+  SetUserTaxation,
+  SetWeightedConfiguration,
+  UpdatePosSettings,
+} from './shared-state-actions';
+
+/** The merchant's configuration on the back end, as far as screens share it. */
+export interface SharedStateModel {
+  /** empty until a register is chosen */
+  readonly register: Partial<Register>;
+  readonly posSettings: readonly PosSetting[];
+  readonly templateSettings: readonly PrintTemplate[];
+  readonly priceConfiguration: PriceConfiguration;
+  readonly taxConfiguration: TaxConfiguration;
+  readonly Taxes: readonly Tax[];
+  readonly weightedConfiguration: WeightedProductConfiguration;
+  readonly SubscribedApps: readonly SubscribedApp[];
+}
+
+const defaults: SharedStateModel = {
+  register: {},
+  posSettings: [],
+  templateSettings: [],
+  priceConfiguration: {},
+  taxConfiguration: {},
+  Taxes: [],
+  weightedConfiguration: {},
+  SubscribedApps: [],
+};
+
+@State<SharedStateModel>({ name: 'SharedStateModel', defaults })
+@Injectable()
+export class SharedState {
+  private readonly registers = inject(RegisterService);
+  private readonly posSettings = inject(PosSettingsService);
+  private readonly printers = inject(AssignPrintersService);
+  private readonly taxes = inject(TaxService);
+  private readonly apps = inject(AppService);
+  private readonly signedOut = new Subject<void>();
+
+  @Selector() static getRegisterDetails(state: SharedStateModel) {
+    return state.register;
+  }
+  @Selector() static getPosSettings(state: SharedStateModel) {
+    return state.posSettings;
+  }
+  @Selector() static getTemplateSettings(state: SharedStateModel) {
+    return state.templateSettings;
+  }
+  @Selector() static getUserPriceConfig(state: SharedStateModel) {
+    return state.priceConfiguration;
+  }
+  @Selector() static getTaxes(state: SharedStateModel) {
+    return state.Taxes;
+  }
+  @Selector() static getUserTaxation(state: SharedStateModel) {
+    return state.taxConfiguration;
+  }
+  @Selector() static getWeightedConfiguration(state: SharedStateModel) {
+    return state.weightedConfiguration;
+  }
+  @Selector() static getSubscribedApps(state: SharedStateModel) {
+    return state.SubscribedApps;
+  }
+
+  @Action(SetRegisterSettings)
+  setRegisterSettings(context: StateContext<SharedStateModel>, { registerId }: SetRegisterSettings) {
+    return this.load(context, 'register', this.registers.getRegister(registerId));
+  }
+
+  @Action(SetPosSettings)
+  setPosSettings(context: StateContext<SharedStateModel>) {
+    return this.load(context, 'posSettings', this.posSettings.getSettings());
+  }
+
+  @Action(SetTemplateSettings)
+  setTemplateSettings(context: StateContext<SharedStateModel>) {
+    return this.load(context, 'templateSettings', this.printers.getTemplates());
+  }
+
+  @Action(UpdatePosSettings)
+  updatePosSettings(context: StateContext<SharedStateModel>, { settings }: UpdatePosSettings) {
+    context.patchState({ posSettings: settings });
+  }
+
+  @Action(SetUserPriceConfig)
+  setUserPriceConfig(context: StateContext<SharedStateModel>) {
+    return this.load(context, 'priceConfiguration', this.taxes.getUserPricesConfiguration());
+  }
+
+  @Action(SetUserTaxation)
+  setUserTaxation(context: StateContext<SharedStateModel>) {
+    return this.load(context, 'taxConfiguration', this.taxes.getTaxConfiguration());
+  }
+
+  @Action(SetTaxes)
+  setTaxes(context: StateContext<SharedStateModel>) {
+    return this.load(context, 'Taxes', this.taxes.getAllTaxes());
+  }
+
+  @Action(SetWeightedConfiguration)
+  setWeightedConfiguration(context: StateContext<SharedStateModel>) {
+    return this.load(context, 'weightedConfiguration', this.posSettings.getWeightedProductConfiguration());
+  }
+
+  @Action(SetSubscribedApps)
+  setSubscribedApps(context: StateContext<SharedStateModel>) {
+    return this.load(context, 'SubscribedApps', this.apps.getSubscribedApps());
+  }
+
+  @Action(ResetSharedState)
+  reset(context: StateContext<SharedStateModel>) {
+    this.signedOut.next();
+    context.setState(defaults);
+  }
+
+  /**
+   * A refused request empties its part of the state; one that found no way to the back end keeps
+   * what was loaded, so that the till goes on selling. Dispatching never fails.
+   */
+  private load<Key extends keyof SharedStateModel>(
+    context: StateContext<SharedStateModel>,
+    key: Key,
+    answer: Observable<SharedStateModel[Key]>,
+  ): Observable<unknown> {
+    const replace = (value: SharedStateModel[Key]) => context.setState({ ...context.getState(), [key]: value });
+    return answer.pipe(
+      takeUntil(this.signedOut),
+      tap(replace),
+      catchError((error: unknown) => {
+        if (error instanceof HttpErrorResponse && (error.status === 400 || error.status === 500)) {
+          replace(defaults[key]);
+        }
+        return EMPTY;
+      }),
+    );
+  }
+}

@@ -1,0 +1,52 @@
+/** Keys of the local store. Sign-out keeps `language`, `FCMToken` and `visitedOfflineInfo`. */
+export const LocalKey = {
+  /** "en" or "ar" */
+  language: 'language',
+  /** JSON text of the merchant's tenant name */
+  userSchema: 'userSchema',
+  /** JSON list of {eventPath} */
+  userPermissions: 'userPermissions',
+  /** "true" when the newer back end sells */
+  posReborn: 'posReborn',
+  FCMToken: 'FCMToken',
+  visitedOfflineInfo: 'visitedOfflineInfo',
+  displayPrinterHint: 'displayPrinterHint',
+  offlineMode: 'offlineMode',
+  registerId: 'registerId',
+  registerName: 'registerName',
+  registerLayoutId: 'registerLayoutId',
+  /** a `LayoutType` */
+  layoutType: 'layoutType',
+  locationId: 'locationId',
+  locationName: 'locationName',
+  /** JSON list of the current cart's lines */
+  cartData: 'cartData',
+  salesmanDetails: 'salesmanDetails',
+  selectedCustomer: 'selectedCustomer',
+  savedPrinters: 'saved-printers',
+  connectedPrinter: 'connected-printer',
+  selectedBluetooth: 'selectedBluetooth',
+  connectedTerminal: 'nearpayConnectedTerminalData',
+  requestTime: 'requestTime',
+  invoiceDetails: 'InvoiceDetails',
+  returnProduct: 'returnProduct',
+  returnStatus: 'returnStatus',
+  dashboardDetails: 'dashboardDetails',
+  nearPayInvoices: 'nearPayInvoices',
+  /** Nothing writes it any more; removed with the register. */
+  openedRegister: 'openedRegister',
+} as const;
+
+/** Keys of the encrypted store. */
+export const SecureKey = {
+  /** the identity token of the last sign-in */
+  idToken: 'idToken',
+  /** JSON `LoginCredentials` */
+  creds: 'creds',
+  /** JSON `MerchantRecord` */
+  user: 'user',
+  sellingSessionToken: 'sellingSessionToken',
+  /** session token of the card terminal */
+  JwtToken: 'JwtToken',
+  bannerVelmoPayStatus: 'bannerVelmoPayStatus',
+} as const;

@@ -1,0 +1,59 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Service } from '@angular/core';
+import { ModalController } from '@ionic/angular';
+import { BehaviorSubject, type Observable } from 'rxjs';
+import { parseJson } from '../core/parse-json';
+import { LocalKey } from '../core/storage-keys';
+import { StorageService } from '../core/storage-service';
+
+/** The app's one source of connectivity. */
+@Service()
+export class OnlineOfflineService {
+  private readonly http = inject(HttpClient);
+  private readonly modals = inject(ModalController);
+  private readonly storage = inject(StorageService);
+  private readonly connection = new BehaviorSubject(navigator.onLine);
+
+  /** Gives the current state at once, then one value for every change that the device reports. */
+  readonly connectionChanged: Observable<boolean> = this.connection.asObservable();
+
+  /** Which of the offline banners are shown in full; shared by all pages. */
+  bannerStatus = allExpanded();
+
+  constructor() {
+    const report = () => {
+      this.bannerStatus = allExpanded();
+      this.connection.next(navigator.onLine);
+    };
+    window.addEventListener('online', report);
+    window.addEventListener('offline', report);
+  }
+
+  get isOnline(): boolean {
+    return navigator.onLine;
+  }
+
+  /** The user's own switch on the settings page. */
+  get isOfflineMode(): boolean {
+    return parseJson<boolean>(this.storage.getItem(LocalKey.offlineMode)) ?? false;
+  }
+
+  getOfflineJSONData(url: string): Observable<Blob> {
+    return this.http.get(url, { responseType: 'blob' });
+  }
+
+  async showLearnMore(): Promise<void> {
+    const { LearnMoreComponent } = await import('./learn-more-component');
+    const modal = await this.modals.create({
+      component: LearnMoreComponent,
+      cssClass: 'full-screen-modal',
+      mode: 'ios',
+      showBackdrop: true,
+    });
+    await modal.present();
+  }
+}
+
+function allExpanded() {
+  return { first: true, second: true, third: true };
+}

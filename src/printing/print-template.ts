@@ -1,0 +1,61 @@
+import type { PrintLayoutType } from '../core/app-constants';
+
+/** What a receipt shows. An absent switch is off. */
+export interface TemplateSettings {
+  readonly companyLogo?: boolean;
+  readonly orderNumberEnabled?: boolean;
+  /** title "Taxable invoice" instead of "Simple taxable invoice" */
+  readonly sellOnB2B?: boolean;
+  readonly displaySellInvoiceNumberInReturnReceipt?: boolean;
+  readonly dateOfSupply?: boolean;
+  readonly salesmanInvoice?: boolean;
+  readonly salesmanReceipt?: boolean;
+  readonly customerPhoneNumber?: boolean;
+  readonly customerVATNumber?: boolean;
+  readonly customerLocation?: boolean;
+  readonly skuBarcode?: boolean;
+  readonly includePrice?: boolean;
+  readonly includeTotal?: boolean;
+  readonly totalTaxInclusive?: boolean;
+  readonly totalTaxExclusive?: boolean;
+  readonly tax?: boolean;
+  readonly taxPercentage?: boolean;
+  readonly discount?: boolean;
+  readonly promotion?: boolean;
+  readonly weightUnit?: boolean;
+  readonly packRateMainProduct?: boolean;
+  readonly compositeChilds?: boolean;
+  readonly serialNumber?: boolean;
+  readonly batchNumberBatchQty?: boolean;
+  readonly totalItems?: boolean;
+  readonly hideNaPromotionFooter?: boolean;
+  readonly hideNaDiscountFooter?: boolean;
+  readonly salesNote?: boolean;
+  readonly invoiceBarcode?: boolean;
+  readonly showCommentImage?: boolean;
+  /** address or data address */
+  readonly commentImage?: string;
+  readonly showComment?: boolean;
+  readonly comment?: string;
+  /** pixels; 13 when absent */
+  readonly textSize?: string;
+  /** language of the receipt, whatever the screens speak */
+  readonly printLanguage?: string;
+  readonly printLayout?: PrintLayoutType;
+  readonly displaySectionC?: boolean;
+  /** kitchen tickets: every categorised line; lines without a category */
+  readonly forAllCategories?: boolean;
+  readonly forUnCategorisedProducts?: boolean;
+}
+
+export interface PrintTemplate {
+  /** 3 is the default sale receipt */
+  readonly id: number;
+  readonly name: string;
+  /** 1 sale receipt, 2 kitchen ticket */
+  readonly typeId: number;
+  readonly versionNumber: number;
+  readonly settings: TemplateSettings;
+  /** the categories whose lines a kitchen ticket takes */
+  readonly TemplateCategories?: readonly { readonly categoryId: number }[];
+}

@@ -1,0 +1,17 @@
+import { inject, Service } from '@angular/core';
+import { Observable } from 'rxjs';
+import { type UsbPrinterAttached, type UsbPrinterDetached, UsbPrinters } from '../platform/usb-printers';
+
+/** USB printers as they are plugged in and out. */
+@Service()
+export class PrinterService {
+  private readonly printers = inject(UsbPrinters);
+
+  checkPrinterConnect(): Observable<UsbPrinterAttached> {
+    return new Observable((subscriber) => this.printers.onAttach((event) => subscriber.next(event)));
+  }
+
+  checkPrinterDisconnect(): Observable<UsbPrinterDetached> {
+    return new Observable((subscriber) => this.printers.onDetach((event) => subscriber.next(event)));
+  }
+}
