@@ -1,0 +1,9 @@
+/** Rounds half away from zero; the tiny nudge mends halves that binary numbers store just below themselves. */
+export function round(value: number, digits = 2): number {
+  const factor = 10 ** digits;
+  return (Math.sign(value) * Math.round(Math.abs(value) * factor * (1 + Number.EPSILON))) / factor;
+}
+
+export function sum(values: readonly number[]): number {
+  return values.reduce((total, value) => total + value, 0);
+}

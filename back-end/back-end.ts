@@ -1,0 +1,127 @@
+import type { AddressInfo } from 'node:net';
+import { createAdaptorServer, type HttpBindings } from '@hono/node-server';
+import { Hono } from 'hono';
+import { cors } from 'hono/cors';
+import { HTTPException } from 'hono/http-exception';
+import { appFileRoutes } from './app-files';
+import { layoutRoutes } from './catalogue/layout-routes';
+import { productRoutes } from './catalogue/product-routes';
+import { syncRoutes } from './catalogue/sync-routes';
+import { documentStoreRoutes } from './cloud/document-store';
+import { Announcements, eventRoutes } from './cloud/events';
+import { featureFlagRoutes } from './cloud/feature-flags';
+import { pushRoutes } from './cloud/push';
+import { remoteConfigurationRoutes } from './cloud/remote-configuration';
+import { userPoolRoutes } from './cloud/user-pool';
+import { chatWebhookRoutes, webPlatformRoutes } from './cloud/web-platform';
+import { customerRoutes, downloadRoutes } from './customers';
+import { demoState } from './demo-merchant';
+import { devSwitchRoutes } from './dev-switches';
+import { IdentityTokens } from './identity-tokens';
+import { networkConditions } from './network-conditions';
+import { pictureRoutes } from './pictures';
+import { registerRoutes } from './registers';
+import { RequestLog } from './request-log';
+import type { Identified } from './request';
+import { settingsRoutes } from './settings';
+import { identify, signInRoutes } from './sign-in';
+import { defaultSwitches, type BackEnd } from './state';
+
+export interface RunningBackEnd {
+  readonly port: number;
+  readonly address: string;
+  close(): Promise<void>;
+}
+
+/** Starts everything the app talks to, and the app itself, on one port of this machine. Port 0 picks a free one. */
+export async function startBackEnd(options: { port: number; appFolder: string }): Promise<RunningBackEnd> {
+  const server = createAdaptorServer({ fetch: (request, env) => app.fetch(request, env) });
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject);
+    server.listen(options.port, '127.0.0.1', resolve);
+  });
+  // A server that listens on a port has an address of this kind.
+  const { port } = server.address() as AddressInfo;
+  const address = `http://localhost:${port}`;
+  // Only now, since pictures in the demo data need their full address.
+  const app = createApp(address, options.appFolder);
+
+  return {
+    port,
+    address,
+    close: () =>
+      new Promise((resolve, reject) => {
+        server.close((error) => (error ? reject(error) : resolve()));
+        // Pages keep their event stream open for ever.
+        if ('closeAllConnections' in server) server.closeAllConnections();
+      }),
+  };
+}
+
+function createApp(address: string, appFolder: string): Hono<{ Bindings: HttpBindings }> {
+  const backEnd: BackEnd = {
+    state: demoState(address),
+    switches: defaultSwitches(),
+    tokens: new IdentityTokens(),
+    announcements: new Announcements(),
+    log: new RequestLog(),
+  };
+
+  const api = new Hono<Identified>()
+    .use(identify(backEnd))
+    .route('/', signInRoutes(backEnd))
+    .route('/', settingsRoutes())
+    .route('/', registerRoutes(backEnd))
+    .route('/', layoutRoutes())
+    .route('/', productRoutes())
+    .route('/', syncRoutes(backEnd))
+    .route('/', customerRoutes(backEnd));
+
+  const cloud = new Hono()
+    .route('/user-pool', userPoolRoutes(backEnd))
+    .route('/remote-configuration', remoteConfigurationRoutes(backEnd))
+    .route('/flags', featureFlagRoutes(backEnd))
+    .route('/documents', documentStoreRoutes(backEnd))
+    .route('/push', pushRoutes(backEnd))
+    .route('/webhook', chatWebhookRoutes());
+
+  const app = new Hono<{ Bindings: HttpBindings }>();
+  app
+    .use(
+      cors({
+        origin: allowedOrigin,
+        allowMethods: ['GET', 'POST', 'PUT', 'DELETE'],
+        exposeHeaders: ['X-Content-Encoding', 'X-Content-Unzip-Type'],
+        maxAge: 600,
+      }),
+    )
+    .route(
+      '/api/dev',
+      devSwitchRoutes(backEnd, () => demoState(address)),
+    )
+    .route('/cloud/events', eventRoutes(backEnd.announcements))
+    .use('/api/*', networkConditions(backEnd))
+    .use('/cloud/*', networkConditions(backEnd))
+    .use('/files/*', networkConditions(backEnd))
+    .route('/api', api)
+    .route('/cloud', cloud)
+    .route('/files', downloadRoutes(backEnd))
+    .route('/platform', webPlatformRoutes())
+    .route('/pictures', pictureRoutes())
+    .all('/api/*', (c) => c.json({ message: 'Unknown address.' }, 404))
+    .all('/cloud/*', (c) => c.json({ message: 'Unknown address.' }, 404))
+    .route('/', appFileRoutes(appFolder));
+
+  app.onError((error, c) => {
+    if (error instanceof HTTPException) return c.json({ message: error.message }, error.status);
+    console.error(`${c.req.method} ${c.req.path} failed:`, error);
+    return c.json({ message: 'Something went wrong in the local back end; its log says what.' }, 500);
+  });
+  return app;
+}
+
+/** Other sites must not steer a developer's back end; pages and devices of this machine may. */
+function allowedOrigin(origin: string): string | null {
+  const host = URL.canParse(origin) ? new URL(origin).hostname : '';
+  return ['localhost', '127.0.0.1', '[::1]'].includes(host) ? origin : null;
+}

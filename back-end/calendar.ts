@@ -1,0 +1,33 @@
+const dayMs = 24 * 60 * 60 * 1000;
+
+/** The first moment of a day as the shop sees it: 0 is today, -1 yesterday. */
+export function startOfDay(daysFromToday: number, timezone: string, now = new Date()): Date {
+  const midday = new Date(startOfLocalDay(now, timezone).getTime() + (daysFromToday + 0.5) * dayMs);
+  return startOfLocalDay(midday, timezone);
+}
+
+export function startOfMonth(monthsFromNow: number, timezone: string, now = new Date()): Date {
+  const local = new Date(now.getTime() + offsetMs(now, timezone));
+  const guess = Date.UTC(local.getUTCFullYear(), local.getUTCMonth() + monthsFromNow, 1, 12);
+  return startOfLocalDay(new Date(guess - offsetMs(now, timezone)), timezone);
+}
+
+/** Local date and time, as printed on reports: "2024-03-06 21:05". */
+export function localTimeText(date: Date, timezone: string): string {
+  const local = new Date(date.getTime() + offsetMs(date, timezone)).toISOString();
+  return `${local.slice(0, 10)} ${local.slice(11, 16)}`;
+}
+
+function startOfLocalDay(date: Date, timezone: string): Date {
+  const offset = offsetMs(date, timezone);
+  return new Date(Math.floor((date.getTime() + offset) / dayMs) * dayMs - offset);
+}
+
+function offsetMs(date: Date, timezone: string): number {
+  const name = new Intl.DateTimeFormat('en', { timeZone: timezone, timeZoneName: 'longOffset' })
+    .formatToParts(date)
+    .find((part) => part.type === 'timeZoneName')?.value;
+  const [, sign, hours, minutes] = /GMT(?:([+-])(\d\d):(\d\d))?/.exec(name ?? '') ?? [];
+  const size = (Number(hours ?? 0) * 60 + Number(minutes ?? 0)) * 60_000;
+  return sign === '-' ? -size : size;
+}

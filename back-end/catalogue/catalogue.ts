@@ -1,0 +1,319 @@
+import { round, sum } from '../amounts';
+import { ChangeLog, type ChangeAction } from '../change-log';
+import type { Tax } from '../state';
+import { firstGeneratedId, generatedProduct, generatedTexts, generatedVariant } from './generated-products';
+
+export interface Product {
+  readonly id: number;
+  readonly name: string;
+  readonly type: 'simple' | 'variable' | 'composite' | 'ecard' | 'eproduct';
+  readonly categoryId: number | null;
+  readonly options: readonly {
+    readonly id: number;
+    readonly option: string;
+    readonly values: readonly string[];
+  }[];
+  /** What one composite holds. */
+  readonly parts: readonly { readonly id: number; readonly variantId: number; readonly rate: number }[];
+  readonly pictureUrl: string | null;
+  /** Units before their packs. */
+  readonly variantIds: readonly number[];
+}
+
+/** What is sold and scanned. Its stock rows name the locations that carry it. */
+export interface Variant {
+  readonly id: number;
+  readonly productId: number;
+  readonly name: string;
+  readonly sku: string;
+  readonly barCode: string | null;
+  readonly type: 'child' | 'package' | 'composite';
+  readonly trackType: 'serial' | 'batch' | null;
+  readonly isSellable: boolean;
+  readonly isWeightedScale: boolean;
+  /** False: stock isn't counted. */
+  readonly manageStockLevel: boolean;
+  readonly attributes: readonly {
+    readonly optionId: number;
+    readonly option: string;
+    readonly value: string;
+  }[];
+  readonly pictureUrl: string | null;
+  readonly createdAt: string;
+  updatedAt: string;
+  readonly stock: readonly StockRow[];
+  /** For packs: the unit inside and how many of it. */
+  readonly pack?: { readonly id: number; readonly unitId: number; readonly rate: number };
+  readonly extras: readonly OfferedExtra[];
+  readonly eCards: { readonly id: number; readonly code: string; isSold: boolean }[];
+}
+
+/** All prices and costs without tax. */
+export interface StockRow {
+  readonly locationId: number;
+  /** Counted by hand only for plain goods: tracks, codes, packs and composites are counted from what they hold. */
+  quantity: number;
+  readonly initialQuantity: number;
+  retailPrice: number;
+  wholesalePrice: number;
+  cost: number;
+  readonly taxId: number;
+  readonly tracks: Track[];
+}
+
+/** A serial number (1 in stock, 0 sold) or a batch. */
+export interface Track {
+  readonly id: number;
+  readonly trackNo: string;
+  quantity: number;
+  readonly issueDate: string | null;
+  readonly expiryDate: string | null;
+}
+
+export interface Extra {
+  readonly id: number;
+  readonly name: string;
+  /** Units of its own product that one extra uses. */
+  readonly rate: number;
+  readonly variantId: number | null;
+}
+
+export interface OfferedExtra {
+  readonly id: number;
+  readonly extraId: number;
+  readonly locationId: number;
+  /** Without tax. */
+  readonly price: number;
+}
+
+export interface Category {
+  readonly id: number;
+  readonly name: string;
+  readonly parentId: number | null;
+}
+
+export interface Layout {
+  readonly id: number;
+  readonly type: 'Customized' | 'Classic';
+  readonly hasSearchBox: boolean;
+  readonly tiles: readonly Tile[];
+}
+
+export interface Tile {
+  readonly id: number;
+  readonly name: string;
+  readonly seq: number;
+  readonly categoryId?: number;
+  readonly parentCategoryId?: number;
+  readonly productIds: readonly number[];
+}
+
+/** The fields that devices read, under their names, and the locations where it holds (none named: everywhere). */
+export interface Promotion {
+  readonly id: number;
+  readonly name: string;
+  readonly type: 'simple' | 'conditional';
+  readonly discountType: 'fixed' | 'percentage' | 'free_product';
+  readonly amount: number;
+  readonly quantity: number;
+  readonly y?: {
+    readonly quantity: number;
+    readonly isAll: 0 | 1;
+    readonly itemType: 'product' | 'category';
+    readonly itemIds: readonly number[];
+  };
+  readonly itemType: 'product' | 'category';
+  readonly itemIds: readonly number[];
+  readonly isAll: 0 | 1;
+  readonly startDate: string;
+  readonly endDate: string | null;
+  readonly locationIds: readonly number[];
+}
+
+export interface CatalogueSeed {
+  readonly products: readonly Product[];
+  readonly variants: readonly Variant[];
+  readonly extras: readonly Extra[];
+  readonly categories: readonly Category[];
+  readonly layouts: readonly Layout[];
+  readonly promotions: readonly Promotion[];
+}
+
+/**
+ * A merchant's goods. Beside the seeded ones it can hold any number of generated products: those are made when
+ * somebody asks for them and kept only once they change, so a huge catalogue costs nothing.
+ */
+export class Catalogue {
+  readonly extras: ReadonlyMap<number, Extra>;
+  readonly categories: readonly Category[];
+  readonly layouts: readonly Layout[];
+  readonly promotions: Map<number, Promotion>;
+  readonly variantChanges = new ChangeLog();
+  readonly promotionChanges = new ChangeLog();
+
+  private readonly products: Map<number, Product>;
+  private readonly variants: Map<number, Variant>;
+  private readonly deleted = new Set<number>();
+  private generatedCount = 0;
+  /** One record is built from several looks at its variant. */
+  private lastGenerated?: Variant;
+
+  constructor(
+    seed: CatalogueSeed,
+    readonly taxes: readonly Tax[],
+    /** Where generated products are in stock. */
+    private readonly locationIds: readonly number[],
+  ) {
+    this.products = byId(seed.products);
+    this.variants = byId(seed.variants);
+    this.extras = byId(seed.extras);
+    this.promotions = byId(seed.promotions);
+    this.categories = seed.categories;
+    this.layouts = seed.layouts;
+  }
+
+  variant(id: number): Variant | undefined {
+    const known = this.variants.get(id);
+    if (known || !this.isGenerated(id)) return known;
+    if (this.lastGenerated?.id !== id) this.lastGenerated = generatedVariant(id, this.locationIds);
+    return this.lastGenerated;
+  }
+
+  product(id: number): Product | undefined {
+    return this.products.get(id) ?? (this.isGenerated(id) ? generatedProduct(id) : undefined);
+  }
+
+  variantsOf(product: Product): readonly Variant[] {
+    return product.variantIds.flatMap((id) => this.variant(id) ?? []);
+  }
+
+  /** The packs that hold a unit. */
+  packsOf({ id, productId }: Variant): readonly Variant[] {
+    const product = this.product(productId);
+    return product ? this.variantsOf(product).filter(({ pack }) => pack?.unitId === id) : [];
+  }
+
+  taxOf({ taxId }: StockRow): Tax {
+    const tax = this.taxes.find(({ id }) => id === taxId);
+    if (!tax) throw new Error(`Tax ${taxId} does not exist.`);
+    return tax;
+  }
+
+  /** What can be sold at a location, counted from the contents where the goods themselves aren't counted. */
+  quantityAt(variant: Variant, locationId: number): number {
+    const row = variant.stock.find((candidate) => candidate.locationId === locationId);
+    if (!row) return 0;
+    if (variant.pack) return this.wholeUnits(variant.pack.unitId, variant.pack.rate, locationId);
+    if (variant.type === 'composite') {
+      const parts = this.product(variant.productId)?.parts ?? [];
+      // A part that was deleted counts as missing, not as unlimited.
+      const counted = parts.filter((part) => this.variant(part.variantId)?.manageStockLevel !== false);
+      const makeable = counted.map((part) => this.wholeUnits(part.variantId, part.rate, locationId));
+      return makeable.length === 0 ? 0 : Math.min(...makeable);
+    }
+    if (variant.eCards.length > 0) return variant.eCards.filter(({ isSold }) => !isSold).length;
+    return variant.trackType ? sum(row.tracks.map((track) => track.quantity)) : row.quantity;
+  }
+
+  /** Variants with an id above the given one, lowest first. */
+  variantsAfter(id: number, limit: number): readonly Variant[] {
+    const seeded = [...this.variants.keys()].filter((known) => known > id && known < firstGeneratedId);
+    const ids = seeded.sort((a, b) => a - b).slice(0, limit);
+    const end = firstGeneratedId + this.generatedCount;
+    for (let next = Math.max(id + 1, firstGeneratedId); ids.length < limit && next < end; next += 1) {
+      if (!this.deleted.has(next)) ids.push(next);
+    }
+    return ids.flatMap((known) => this.variant(known) ?? []);
+  }
+
+  /** Ids of all variants whose texts pass the test; generated ones are tested without being made. */
+  find(
+    matches: (texts: { name: string; sku: string; barCode: string | null }) => boolean,
+  ): readonly number[] {
+    const found: number[] = [];
+    for (const variant of this.variants.values()) {
+      const productName = this.products.get(variant.productId)?.name ?? '';
+      const { sku, barCode } = variant;
+      if (matches({ name: `${variant.name}\n${productName}`, sku, barCode })) found.push(variant.id);
+    }
+    const end = firstGeneratedId + this.generatedCount;
+    for (let id = firstGeneratedId; id < end; id += 1) {
+      if (!this.variants.has(id) && !this.deleted.has(id) && matches(generatedTexts(id))) found.push(id);
+    }
+    return found;
+  }
+
+  /** Grows or shrinks the catalogue to a number of variants; the seeded ones always stay. */
+  resize(variantCount: number): number {
+    const seeded = [...this.variants.keys()].filter((id) => id < firstGeneratedId).length;
+    this.generatedCount = Math.max(0, variantCount - seeded);
+    return seeded + this.generatedCount;
+  }
+
+  add(product: Product, variants: readonly Variant[]): void {
+    this.products.set(product.id, product);
+    for (const variant of variants) {
+      this.variants.set(variant.id, variant);
+      this.variantChanges.record(variant.id, 'Created');
+    }
+  }
+
+  /** Ids for new products and variants: above the seeded ones, below the generated ones. */
+  nextIds(): { productId: number; variantId: number } {
+    const next = (ids: Iterable<number>) =>
+      Math.max(0, ...[...ids].filter((id) => id < firstGeneratedId)) + 1;
+    return { productId: next(this.products.keys()), variantId: next(this.variants.keys()) };
+  }
+
+  /** Changes a variant in place; devices learn of it and of everything that is counted from it. */
+  change(id: number, edit: (variant: Variant) => void): void {
+    const variant = this.variant(id);
+    if (!variant) return;
+    this.variants.set(id, variant);
+    edit(variant);
+    for (const changed of [variant, ...this.holdersOf(variant)]) this.touch(changed, 'Updated');
+  }
+
+  /** Takes a variant out, and its product with the last one. */
+  delete(id: number): void {
+    const variant = this.variant(id);
+    if (!variant) return;
+    const holders = this.holdersOf(variant);
+    this.variants.delete(id);
+    this.deleted.add(id);
+    const product = this.products.get(variant.productId);
+    if (product && this.variantsOf(product).length === 0) this.products.delete(product.id);
+    this.touch(variant, 'Deleted');
+    for (const holder of holders) this.touch(holder, 'Updated');
+  }
+
+  /** The packs and composites whose stock is counted from a variant, also through a pack inside a composite. */
+  private holdersOf(variant: Variant): readonly Variant[] {
+    const contains = ({ parts }: Product) => parts.some(({ variantId }) => variantId === variant.id);
+    const composites = [...this.products.values()].filter(contains);
+    const direct = [
+      ...this.packsOf(variant),
+      ...composites.flatMap((composite) => this.variantsOf(composite)),
+    ];
+    return [...direct, ...direct.flatMap((holder) => this.holdersOf(holder))];
+  }
+
+  private touch(variant: Variant, action: ChangeAction): void {
+    variant.updatedAt = new Date().toISOString();
+    this.variantChanges.record(variant.id, action);
+  }
+
+  private wholeUnits(variantId: number, rate: number, locationId: number): number {
+    const part = this.variant(variantId);
+    // Rounded first: 0.3 / 0.1 must hold three.
+    return part ? Math.floor(round(this.quantityAt(part, locationId) / rate, 6)) : 0;
+  }
+
+  private isGenerated(id: number): boolean {
+    return id >= firstGeneratedId && id < firstGeneratedId + this.generatedCount && !this.deleted.has(id);
+  }
+}
+
+function byId<T extends { readonly id: number }>(records: readonly T[]): Map<number, T> {
+  return new Map(records.map((record) => [record.id, record]));
+}

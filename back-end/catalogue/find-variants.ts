@@ -1,0 +1,64 @@
+import type { Merchant, WeighedGoods } from '../state';
+import type { Catalogue, Variant } from './catalogue';
+
+/**
+ * The first variants stocked at a location that fit a typed text. An exact SKU leads, then an exact barcode:
+ * payment asks with a SKU and sells the first answer.
+ */
+export function findVariants(
+  catalogue: Catalogue,
+  query: string,
+  locationId: number,
+  count: number,
+): readonly Variant[] {
+  const text = query.toLowerCase();
+  const [bySku, byBarCode, others]: [number[], number[], number[]] = [[], [], []];
+  catalogue
+    .find(({ name, sku, barCode }) => {
+      const [code, bars] = [sku.toLowerCase(), barCode?.toLowerCase() ?? ''];
+      return code.includes(text) || bars.includes(text) || name.toLowerCase().includes(text);
+    })
+    .forEach((id) => {
+      const variant = catalogue.variant(id);
+      if (variant?.sku.toLowerCase() === text) bySku.push(id);
+      else if (variant?.barCode?.toLowerCase() === text) byBarCode.push(id);
+      else others.push(id);
+    });
+
+  const found: Variant[] = [];
+  for (const id of [...bySku, ...byBarCode, ...others]) {
+    if (found.length >= count) break;
+    const variant = catalogue.variant(id);
+    if (variant?.stock.some((row) => row.locationId === locationId)) found.push(variant);
+  }
+  if (found.length > 0) return found;
+  // Some screens encode the text twice.
+  const decoded = decode(query);
+  return decoded === query ? [] : findVariants(catalogue, decoded, locationId, count);
+}
+
+/** The variant behind a scanned code, stocked at the location. */
+export function scanVariant(merchant: Merchant, scanned: string, locationId: number): Variant | undefined {
+  const { catalogue, weighedGoods } = merchant;
+  const code = itemCodeOf(scanned, weighedGoods);
+  const ids = catalogue.find(({ sku, barCode }) => sku === code || barCode === code);
+  const found = ids.flatMap((id) => catalogue.variant(id) ?? []);
+  const stocked = found.filter(({ stock }) => stock.some((row) => row.locationId === locationId));
+  return stocked.find(({ barCode }) => barCode === code) ?? stocked[0];
+}
+
+/** The scale prints starter, item code, weight or price, and perhaps a check digit into one barcode. */
+function itemCodeOf(scanned: string, goods: WeighedGoods): string {
+  if (goods.starter === '' || !scanned.startsWith(goods.starter)) return scanned;
+  const valueDigits = (goods.lastDigits === 'Price' ? 3 : 2) + goods.decimalNumberDigits;
+  const end = scanned.length - valueDigits - (goods.hasCheckDigit ? 1 : 0);
+  return end > goods.starter.length ? scanned.slice(goods.starter.length, end) : scanned;
+}
+
+function decode(text: string): string {
+  try {
+    return decodeURIComponent(text);
+  } catch {
+    return text;
+  }
+}

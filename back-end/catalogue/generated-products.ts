@@ -1,0 +1,82 @@
+import type { Product, Variant } from './catalogue';
+
+/** A generated product and its only variant share one id, from here on. */
+export const firstGeneratedId = 1_000_000;
+
+const groceries = 5;
+const adjectives = [
+  'Fresh',
+  'Golden',
+  'Organic',
+  'Family',
+  'Classic',
+  'Light',
+  'Royal',
+  'طازج',
+  'ذهبي',
+  'فاخر',
+];
+const things = [
+  'rice',
+  'dates',
+  'juice',
+  'biscuits',
+  'flour',
+  'lentils',
+  'honey',
+  'soap',
+  'تمر',
+  'عصير',
+  'أرز',
+];
+const listedAt = new Date(Date.now() - 30 * 24 * 60 * 60 * 1000).toISOString();
+
+export function generatedTexts(id: number): { name: string; sku: string; barCode: string } {
+  const n = id - firstGeneratedId;
+  const adjective = adjectives[n % adjectives.length] ?? '';
+  const thing = things[Math.floor(n / adjectives.length) % things.length] ?? '';
+  return { name: `${adjective} ${thing} ${n + 1}`, sku: `G${n + 1}`, barCode: String(6_290_000_000_000 + n) };
+}
+
+export function generatedProduct(id: number): Product {
+  return {
+    id,
+    name: generatedTexts(id).name,
+    type: 'simple',
+    categoryId: groceries,
+    options: [],
+    parts: [],
+    pictureUrl: null,
+    variantIds: [id],
+  };
+}
+
+export function generatedVariant(id: number, locationIds: readonly number[]): Variant {
+  const price = 1 + (id % 97);
+  return {
+    id,
+    productId: id,
+    ...generatedTexts(id),
+    type: 'child',
+    trackType: null,
+    isSellable: true,
+    isWeightedScale: false,
+    manageStockLevel: true,
+    attributes: [],
+    pictureUrl: null,
+    createdAt: listedAt,
+    updatedAt: listedAt,
+    stock: locationIds.map((locationId) => ({
+      locationId,
+      quantity: 100,
+      initialQuantity: 100,
+      retailPrice: price,
+      wholesalePrice: price * 0.8,
+      cost: price * 0.4,
+      taxId: 1,
+      tracks: [],
+    })),
+    extras: [],
+    eCards: [],
+  };
+}

@@ -1,0 +1,239 @@
+import type { Merchant, Taxation } from '../state';
+import type { Catalogue, Product, Promotion, StockRow, Variant } from './catalogue';
+import { categoryPath } from './category-path';
+import { asEntered } from './prices';
+
+/** How an answer shows the goods: with whose prices, and with the stock of which locations. */
+export interface View {
+  readonly merchant: Merchant;
+  readonly sellTaxation: Taxation;
+  readonly costTaxation: Taxation;
+  /** Only this location's stock and extras. */
+  readonly onlyLocationId?: number;
+  /** Every location's stock, this one's first: the app often reads just the first row. */
+  readonly firstLocationId?: number;
+}
+
+export function viewAsSold(
+  merchant: Merchant,
+  locations: Pick<View, 'onlyLocationId' | 'firstLocationId'> = {},
+): View {
+  const { sellTaxation, costTaxation } = merchant.prices;
+  return { merchant, sellTaxation, costTaxation, ...locations };
+}
+
+export function viewWithoutTax(merchant: Merchant, locations: Pick<View, 'onlyLocationId'> = {}): View {
+  return { merchant, sellTaxation: 'Exclusive', costTaxation: 'Exclusive', ...locations };
+}
+
+export function productRecord(view: View, product: Product) {
+  const { catalogue } = view.merchant;
+  return {
+    ...productWithoutVariants(view, product),
+    ProductVariants: catalogue.variantsOf(product).map((variant) => variantRecord(view, variant)),
+  };
+}
+
+export function variantRecord(view: View, variant: Variant) {
+  const { catalogue } = view.merchant;
+  const product = catalogue.product(variant.productId);
+  const extras = extraRecords(view, variant);
+  return {
+    ...plainVariant(view, variant),
+    Product: product && productWithoutVariants(view, product),
+    VariantExtraLocations: extras,
+    Extras: [...new Set(extras.map(({ extraId }) => extraId))].map((extraId) => {
+      const offers = extras.filter((extra) => extra.extraId === extraId);
+      return {
+        ...offers[0]?.Extra,
+        VariantExtraLocations: offers.map(({ stockLocationId, productVariantId, price }) => ({
+          stockLocationId,
+          productVariantId,
+          price,
+        })),
+      };
+    }),
+    VariantToPackages: packLinks(catalogue, variant).map((link) => {
+      const unit = catalogue.variant(link.productVariantId);
+      return { ...link, ProductVariant: unit && partRecord(view, unit) };
+    }),
+    Ecards: variant.eCards,
+    Files: pictures(variant),
+    promotions: activePromotionsOf(catalogue, variant).map(({ locationIds, ...promotion }) => ({
+      ...promotion,
+      isAllLocations: locationIds.length === 0,
+      PromotionStockLocations: locationIds.map((stockLocationId) => ({ stockLocationId })),
+    })),
+  };
+}
+
+/** The link between a pack and its unit. It stands on both: on the unit once for each of its packs. */
+export function packLinks(catalogue: Catalogue, variant: Variant) {
+  const packs = variant.pack ? [variant] : catalogue.packsOf(variant);
+  return packs.flatMap(({ id, pack }) =>
+    pack ? { id: pack.id, packageVariantId: id, productVariantId: pack.unitId, rate: pack.rate } : [],
+  );
+}
+
+export function pictures({ pictureUrl }: Product | Variant): { link: string }[] {
+  return pictureUrl === null ? [] : [{ link: pictureUrl }];
+}
+
+function productWithoutVariants(view: View, product: Product) {
+  const { catalogue } = view.merchant;
+  const { id, name, type, categoryId, options, parts } = product;
+  return {
+    id,
+    name,
+    type,
+    description: null,
+    categoryId,
+    brandId: null,
+    supplierId: null,
+    productStatusId: 1,
+    ProductStatus: { id: 1 },
+    batchTracked: catalogue.variantsOf(product).some(({ trackType }) => trackType === 'batch'),
+    isWeightedScale: catalogue.variantsOf(product).some(({ isWeightedScale }) => isWeightedScale),
+    price: catalogue.variantsOf(product).map((variant) => shownPrice(view, variant))[0],
+    ...(product.pictureUrl === null ? {} : { image: product.pictureUrl }),
+    Files: pictures(product),
+    VariantOptions: options,
+    VariantToComposites: parts.map((part) => {
+      const variant = catalogue.variant(part.variantId);
+      return {
+        id: part.id,
+        productId: id,
+        productVariantId: part.variantId,
+        rate: part.rate,
+        ProductVariant: variant && partRecord(view, variant),
+      };
+    }),
+  };
+}
+
+/** A variant inside an extra, a pack or a composite: with its stock, without anything nested deeper. */
+function partRecord(view: View, variant: Variant) {
+  const { catalogue } = view.merchant;
+  const product = catalogue.product(variant.productId);
+  return {
+    ...plainVariant(view, variant),
+    Product: product && {
+      id: product.id,
+      name: product.name,
+      type: product.type,
+      categoryId: product.categoryId,
+    },
+    VariantToPackages: packLinks(catalogue, variant),
+  };
+}
+
+function plainVariant(view: View, variant: Variant) {
+  return {
+    id: variant.id,
+    productId: variant.productId,
+    name: variant.name,
+    sku: variant.sku,
+    barCode: variant.barCode,
+    mediaUrl: variant.pictureUrl,
+    price: shownPrice(view, variant),
+    type: variant.type,
+    trackType: variant.trackType,
+    ...switchesOf(variant),
+    variantAttributes: JSON.stringify(variant.attributes),
+    createdAt: variant.createdAt,
+    updatedAt: variant.updatedAt,
+    ProductVariantToStockLocations: rowsOf(view, variant).map((row) => stockRecord(view, variant, row)),
+  };
+}
+
+export function switchesOf({ isSellable, isWeightedScale, manageStockLevel, type }: Variant) {
+  return {
+    isSellable,
+    isPurchasable: true,
+    isTaxable: true,
+    isPackgable: type === 'child',
+    isWeightedScale,
+    manageStockLevel,
+  };
+}
+
+function rowsOf({ onlyLocationId, firstLocationId }: View, { stock }: Variant): readonly StockRow[] {
+  if (onlyLocationId !== undefined) return stock.filter(({ locationId }) => locationId === onlyLocationId);
+  const first = stock.filter(({ locationId }) => locationId === firstLocationId);
+  return [...first, ...stock.filter(({ locationId }) => locationId !== firstLocationId)];
+}
+
+function shownPrice(view: View, variant: Variant): number {
+  const [row] = rowsOf(view, variant);
+  return row ? asEntered(row.retailPrice, view.sellTaxation, view.merchant.catalogue.taxOf(row).rate) : 0;
+}
+
+/** Unique, since a variant has one row per location. */
+export function stockRowId(variant: Variant, row: StockRow): number {
+  return variant.id * 1000 + row.locationId;
+}
+
+function stockRecord(view: View, variant: Variant, row: StockRow) {
+  const { catalogue, locations } = view.merchant;
+  const tax = catalogue.taxOf(row);
+  const cost = asEntered(row.cost, view.costTaxation, tax.rate);
+  return {
+    id: stockRowId(variant, row),
+    productVariantId: variant.id,
+    stockLocationId: row.locationId,
+    StockLocation: { id: row.locationId, name: locations.find(({ id }) => id === row.locationId)?.name },
+    quantity: catalogue.quantityAt(variant, row.locationId),
+    initialQuantity: row.initialQuantity,
+    retailPrice: asEntered(row.retailPrice, view.sellTaxation, tax.rate),
+    wholeSalePrice: asEntered(row.wholesalePrice, view.sellTaxation, tax.rate),
+    buyPrice: cost,
+    cost,
+    initialCost: cost,
+    taxId: row.taxId,
+    Tax: tax,
+    VariantToTracks: row.tracks,
+  };
+}
+
+function extraRecords(view: View, variant: Variant) {
+  const { catalogue } = view.merchant;
+  return variant.extras
+    .filter(({ locationId }) => view.onlyLocationId === undefined || locationId === view.onlyLocationId)
+    .flatMap(({ id, extraId, locationId, price }) => {
+      const extra = catalogue.extras.get(extraId);
+      const row = variant.stock.find((candidate) => candidate.locationId === locationId);
+      if (!extra || !row) return [];
+      const own = extra.variantId === null ? undefined : catalogue.variant(extra.variantId);
+      return {
+        id,
+        extraId,
+        productVariantId: variant.id,
+        stockLocationId: locationId,
+        price: asEntered(price, view.sellTaxation, catalogue.taxOf(row).rate),
+        Extra: {
+          id: extra.id,
+          name: extra.name,
+          rate: extra.rate,
+          fileId: null,
+          File: null,
+          hasOtherProduct: extra.variantId !== null,
+          hasSameLocationPrice: false,
+          productVariantId: extra.variantId,
+          ...(own ? { ProductVariant: partRecord(view, own) } : {}),
+        },
+      };
+    });
+}
+
+function activePromotionsOf(catalogue: Catalogue, variant: Variant): readonly Promotion[] {
+  const now = new Date().toISOString();
+  const categoryIds = categoryPath(
+    catalogue.categories,
+    catalogue.product(variant.productId)?.categoryId ?? null,
+  );
+  return [...catalogue.promotions.values()].filter(({ isAll, itemType, itemIds, startDate, endDate }) => {
+    const ids = itemType === 'product' ? [variant.id] : categoryIds;
+    const applies = isAll === 1 || ids.some((id) => itemIds.includes(id));
+    return applies && startDate <= now && (endDate === null || endDate > now);
+  });
+}

@@ -1,0 +1,187 @@
+import { round } from '../amounts';
+import type { Tax, Taxation } from '../state';
+import type { CatalogueSeed, Extra, Product, StockRow, Track, Variant } from './catalogue';
+import { withoutTax } from './prices';
+
+/** A product as a person would write it down: prices as on the shelf, parts and packs by SKU. */
+export interface ProductSeed {
+  readonly name: string;
+  readonly type?: Product['type'];
+  readonly categoryId?: number;
+  readonly variants: readonly VariantSeed[];
+  /** For composites: SKU and how much of it one holds. */
+  readonly parts?: readonly (readonly [sku: string, rate: number])[];
+  readonly hasPicture?: boolean;
+}
+
+export interface VariantSeed {
+  readonly sku: string;
+  readonly price: number;
+  readonly cost?: number;
+  /** Per location, in the order of the merchant's locations; null where it isn't carried. */
+  readonly stock: readonly (number | null)[];
+  readonly tracks?: readonly (readonly TrackSeed[])[];
+  readonly barCode?: string;
+  readonly taxId?: number;
+  /** Attribute values by option name. */
+  readonly attributes?: Readonly<Record<string, string>>;
+  /** SKU of the unit and how many of it the pack holds. */
+  readonly packOf?: readonly [sku: string, rate: number];
+  readonly trackType?: 'serial' | 'batch';
+  readonly isSellable?: boolean;
+  readonly isWeightedScale?: boolean;
+  readonly isCounted?: boolean;
+  /** Codes and whether they are sold. */
+  readonly eCards?: readonly (readonly [code: string, isSold: boolean])[];
+  readonly extras?: readonly ExtraSeed[];
+}
+
+export type TrackSeed = Omit<Track, 'id'>;
+
+export interface ExtraSeed {
+  readonly name: string;
+  /** Per location, null where it isn't offered. */
+  readonly prices: readonly (number | null)[];
+  readonly ownSku?: string;
+}
+
+export interface SeedSettings {
+  readonly taxes: readonly Tax[];
+  readonly taxation: Taxation;
+  readonly locationIds: readonly number[];
+  /** What each location charges, as a share of the written price. */
+  readonly priceLevels: readonly number[];
+  readonly pictureAddress: string;
+  readonly firstProductId: number;
+  readonly firstVariantId: number;
+}
+
+/** Gives everything its id and links it up. Product and variant ids lie apart, so that a mix-up shows. */
+export function buildProducts(
+  seeds: readonly ProductSeed[],
+  settings: SeedSettings,
+): Pick<CatalogueSeed, 'products' | 'variants' | 'extras'> {
+  const variantIds = new Map<string, number>();
+  for (const { sku } of seeds.flatMap(({ variants }) => variants)) {
+    if (variantIds.has(sku)) throw new Error(`SKU ${sku} is there twice.`);
+    variantIds.set(sku, settings.firstVariantId + variantIds.size);
+  }
+  const idOf = (sku: string): number => {
+    const id = variantIds.get(sku);
+    if (id === undefined) throw new Error(`SKU ${sku} does not exist.`);
+    return id;
+  };
+  const extras: Extra[] = [];
+  const listedAt = new Date(Date.now() - 60 * 24 * 60 * 60 * 1000).toISOString();
+
+  const products = seeds.map((seed, index): Product => {
+    const names = [...new Set(seed.variants.flatMap(({ attributes = {} }) => Object.keys(attributes)))];
+    const id = settings.firstProductId + index;
+    return {
+      id,
+      name: seed.name,
+      type: seed.type ?? 'simple',
+      categoryId: seed.categoryId ?? null,
+      options: names.map((option, position) => ({
+        id: id * 10 + position,
+        option,
+        values: [...new Set(seed.variants.flatMap(({ attributes }) => attributes?.[option] ?? []))],
+      })),
+      parts: (seed.parts ?? []).map(([sku, rate], position) => ({
+        id: id * 10 + position,
+        variantId: idOf(sku),
+        rate,
+      })),
+      pictureUrl: pictureOf(seed, settings),
+      variantIds: seed.variants.map(({ sku }) => idOf(sku)),
+    };
+  });
+
+  const variants = seeds.flatMap((seed, index) =>
+    seed.variants.map((variant) => build(seed, variant, products[index])),
+  );
+  return { products, variants, extras };
+
+  function build(seed: ProductSeed, variant: VariantSeed, product: Product | undefined): Variant {
+    if (!product) throw new Error(`${seed.name} has no product.`);
+    const id = idOf(variant.sku);
+    const values = Object.entries(variant.attributes ?? {});
+    const detail = [
+      ...values.map(([, value]) => value),
+      ...(variant.packOf ? [`× ${variant.packOf[1]}`] : []),
+    ];
+    return {
+      id,
+      productId: product.id,
+      name: [seed.name, ...detail].join(' '),
+      sku: variant.sku,
+      barCode: variant.barCode ?? String(6_280_000_000_000 + id),
+      type: seed.type === 'composite' ? 'composite' : variant.packOf ? 'package' : 'child',
+      trackType: variant.trackType ?? null,
+      isSellable: variant.isSellable ?? true,
+      isWeightedScale: variant.isWeightedScale ?? false,
+      manageStockLevel: variant.isCounted ?? true,
+      attributes: values.map(([option, value]) => ({
+        optionId: product.options.find((candidate) => candidate.option === option)?.id ?? 0,
+        option,
+        value,
+      })),
+      pictureUrl: pictureOf(seed, settings),
+      createdAt: listedAt,
+      updatedAt: listedAt,
+      stock: settings.locationIds.flatMap((locationId, position) =>
+        stockRow(variant, id, locationId, position),
+      ),
+      ...(variant.packOf && { pack: { id, unitId: idOf(variant.packOf[0]), rate: variant.packOf[1] } }),
+      extras: (variant.extras ?? []).flatMap((extra) => offer(extra, variant)),
+      eCards: (variant.eCards ?? []).map(([code, isSold], position) => ({
+        id: id * 100 + position,
+        code,
+        isSold,
+      })),
+    };
+  }
+
+  function stockRow(variant: VariantSeed, id: number, locationId: number, position: number): StockRow | [] {
+    const quantity = variant.stock[position];
+    if (quantity === null || quantity === undefined) return [];
+    const price = round(variant.price * (settings.priceLevels[position] ?? 1));
+    const net = (amount: number) => withoutTax(amount, settings.taxation, taxRate(variant));
+    return {
+      locationId,
+      quantity,
+      initialQuantity: quantity,
+      retailPrice: net(price),
+      wholesalePrice: net(round(price * 0.8)),
+      cost: net(variant.cost ?? round(price * 0.4)),
+      taxId: variant.taxId ?? 1,
+      tracks: (variant.tracks?.[position] ?? []).map((track, n) => ({
+        id: id * 1000 + position * 100 + n,
+        ...track,
+      })),
+    };
+  }
+
+  function offer({ name, prices, ownSku }: ExtraSeed, variant: VariantSeed): Variant['extras'] {
+    const extraId = extras.length + 1;
+    extras.push({ id: extraId, name, rate: 1, variantId: ownSku === undefined ? null : idOf(ownSku) });
+    return settings.locationIds.flatMap((locationId, position) => {
+      const price = prices[position];
+      if (price === null || price === undefined) return [];
+      const net = withoutTax(price, settings.taxation, taxRate(variant));
+      return { id: extraId * 100 + position, extraId, locationId, price: net };
+    });
+  }
+
+  function taxRate({ taxId = 1 }: VariantSeed): number {
+    return settings.taxes.find(({ id }) => id === taxId)?.rate ?? 0;
+  }
+}
+
+function pictureOf(
+  { name, hasPicture = true }: ProductSeed,
+  { pictureAddress }: SeedSettings,
+): string | null {
+  const words = name.toLowerCase().match(/[a-z]+/g);
+  return hasPicture && words ? `${pictureAddress}/${words.slice(0, 3).join('-')}.svg` : null;
+}

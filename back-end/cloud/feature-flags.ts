@@ -1,0 +1,18 @@
+import { Hono } from 'hono';
+import type { BackEnd } from '../state';
+
+const defaults = {
+  'pos-reborn-mobile': false,
+  'promotion-revamp-enabled': false,
+  'velmopay-onboarding': false,
+};
+
+/** Flags by user key; the anonymous user gets the defaults. */
+export function featureFlagRoutes(backEnd: BackEnd): Hono {
+  const routes = new Hono();
+  routes.get('/', (c) => {
+    const user = backEnd.state.users.find((candidate) => candidate.email === c.req.query('key'));
+    return c.json({ ...defaults, ...user?.flags });
+  });
+  return routes;
+}

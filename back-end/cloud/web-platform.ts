@@ -1,0 +1,33 @@
+import { Hono } from 'hono';
+import { html } from 'hono/html';
+import { bodyOf, textOf } from '../request';
+
+/** The merchant's web platform: plain pages, the first one also answers the app's connection check. */
+export function webPlatformRoutes(): Hono {
+  const page = (title: string, text: string) =>
+    html`<!doctype html>
+      <html lang="en">
+        <meta charset="utf-8" />
+        <meta name="viewport" content="width=device-width" />
+        <title>${title}</title>
+        <h1>${title}</h1>
+        <p>${text}</p>
+      </html>`;
+  const routes = new Hono();
+  routes
+    .get('/', (c) => c.html(page('Web platform', 'Products, purchases and reports are kept here.')))
+    .get('/register', (c) => c.html(page('Register', 'New merchants sign up here.')))
+    .get('/reset-password', (c) => c.html(page('Reset password', 'A new password is chosen here.')));
+  return routes;
+}
+
+/** The support team's chat channel: what the app reports is written to the log. */
+export function chatWebhookRoutes(): Hono {
+  const routes = new Hono();
+  routes.post('/', async (c) => {
+    const { text } = await bodyOf(c);
+    console.log(`Chat message: ${textOf(text) ?? '(no text)'}`);
+    return c.text('ok');
+  });
+  return routes;
+}

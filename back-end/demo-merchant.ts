@@ -1,0 +1,377 @@
+import packageJson from '../package.json' with { type: 'json' };
+import { CustomerBook } from './customer-book';
+import { categoryIds, demoCatalogue, smallCatalogue } from './demo-catalogue';
+import { demoCustomer } from './demo-customers';
+import { demoDocuments } from './demo-notifications';
+import {
+  demoRegisters,
+  listLayoutId,
+  paymentMethods,
+  register,
+  renamedCash,
+  shiftsOf,
+} from './demo-registers';
+import { demoStaff, demoUsers } from './demo-users';
+import type { Merchant, PrintTemplate, State, StockLocation, Tax } from './state';
+
+/** The whole seed. Every date is counted from now, so the demo never ages. */
+export function demoState(address: string): State {
+  const merchants = [
+    demoMerchant(address),
+    ...neighbours.map((neighbour) => smallMerchant(address, neighbour)),
+  ];
+  return {
+    users: demoUsers(),
+    merchants: new Map(merchants.map((merchant) => [merchant.schemaName, merchant])),
+    documents: demoDocuments(),
+    remoteConfiguration: remoteConfiguration(address),
+    pushes: [],
+  };
+}
+
+const vat: Tax = {
+  id: 1,
+  name: 'VAT',
+  code: 'VAT',
+  rate: 15,
+  subtotal: 15,
+  TaxLines: [{ id: 1, name: 'VAT', rate: 15, taxId: 1 }],
+  coumpoundTaxLineId: null,
+  CoumpoundTax: null,
+};
+const zeroRate: Tax = {
+  id: 2,
+  name: 'Zero rate',
+  code: 'NONE',
+  rate: 0,
+  subtotal: 0,
+  TaxLines: [{ id: 2, name: 'Zero rate', rate: 0, taxId: 2 }],
+  coumpoundTaxLineId: null,
+  CoumpoundTax: null,
+};
+const compound: Tax = {
+  id: 3,
+  name: 'Excise and levy',
+  code: 'COMPOUND',
+  rate: 17.3,
+  subtotal: 15,
+  TaxLines: [
+    { id: 3, name: 'Municipal levy', rate: 5, taxId: 3 },
+    { id: 4, name: 'Excise', rate: 10, taxId: 3 },
+  ],
+  coumpoundTaxLineId: 5,
+  CoumpoundTax: { id: 5, name: 'Surcharge', rate: 2 },
+};
+
+function demoMerchant(address: string): Merchant {
+  const taxes = [vat, zeroRate, compound];
+  const locations = [
+    location(1, 'Riyadh Main', ['7421', 'King Fahd Road', 'Al Olaya', 'Riyadh', '12212'], true),
+    location(2, 'Olaya, Riyadh', ['3055', 'Olaya Street', 'Al Worood', 'Riyadh', '12251']),
+    location(3, 'Jeddah', ['8120', 'Tahlia Street', 'Al Andalus', 'Jeddah', '23326']),
+  ];
+  return {
+    schemaName: 'demo',
+    company: {
+      companyName: 'مؤسسة "الواحة" للتجارة',
+      companyAddress: '7421 King Fahd Road, Al Olaya, Riyadh 12212',
+      commercialRegisterNumber: '1010123456',
+      vatNumber: '300000000000003',
+      taxNumber: '300000000000003',
+      timezone: 'Asia/Riyadh',
+      logoUrl: `${address}/pictures/al-waha.svg`,
+    },
+    terminalMerchantId: 'terminal-merchant-1',
+    subscribedApps: ['new POS', 'expenses', 'promotion management', 'salla', 'zid'],
+    locations,
+    staff: demoStaff,
+    paymentMethods: [...Object.values(paymentMethods), renamedCash],
+    taxes,
+    prices: { taxId: vat.id, sellTaxation: 'Inclusive', costTaxation: 'Inclusive' },
+    settings: pointOfSaleSettings(),
+    weighedGoods: {
+      unit: 'kg',
+      starter: '21',
+      hasCheckDigit: true,
+      lastDigits: 'Weight',
+      decimalNumberDigits: 3,
+    },
+    templates: [
+      saleReceipt(address),
+      kitchenTicket(7, 'Kitchen: drinks', {}, [categoryIds.drinks]),
+      kitchenTicket(8, 'Kitchen: everything', { forAllCategories: true }),
+      kitchenTicket(9, 'Kitchen: the rest', { forUnCategorisedProducts: true }),
+    ],
+    devices: new Map(),
+    ...demoRegisters(),
+    catalogue: demoCatalogue(address, taxes, locations),
+    customers: new CustomerBook(260, demoCustomer),
+  };
+}
+
+interface Neighbour {
+  readonly schemaName: string;
+  readonly companyName: string;
+  readonly city: string;
+  readonly ownerId: number;
+  readonly owner: string;
+  /** Ids of its places and registers begin here, so that a mix-up with another shop shows. */
+  readonly firstId: number;
+}
+
+const neighbours: readonly Neighbour[] = [
+  {
+    schemaName: 'north',
+    companyName: 'North Trading',
+    city: 'Tabuk',
+    ownerId: 8,
+    owner: 'Faisal',
+    firstId: 101,
+  },
+  {
+    schemaName: 'south',
+    companyName: 'South Trading',
+    city: 'Abha',
+    ownerId: 9,
+    owner: 'Reem',
+    firstId: 201,
+  },
+];
+
+/** A shop that sells without tax in its prices and has no card terminals yet. */
+function smallMerchant(address: string, neighbour: Neighbour): Merchant {
+  const { schemaName, companyName, city, firstId } = neighbour;
+  const methods = [paymentMethods.cash, paymentMethods.mada];
+  const registers = [
+    { ...register(firstId, 'Till', firstId, listLayoutId, neighbour.ownerId), paymentMethods: methods },
+  ];
+  return {
+    schemaName,
+    company: {
+      companyName,
+      companyAddress: `1 Market Street, ${city}`,
+      commercialRegisterNumber: `40${firstId}00000`,
+      vatNumber: `3${firstId}00000000003`,
+      taxNumber: `3${firstId}00000000003`,
+      timezone: 'Asia/Riyadh',
+      logoUrl: `${address}/pictures/${schemaName}.svg`,
+    },
+    subscribedApps: ['new POS'],
+    locations: [location(firstId, city, ['1', 'Market Street', 'Centre', city, '40000'], true)],
+    staff: [{ id: neighbour.ownerId, name: neighbour.owner, status: 'Active' }],
+    paymentMethods: methods,
+    taxes: [vat],
+    prices: { taxId: vat.id, sellTaxation: 'Exclusive', costTaxation: 'Exclusive' },
+    settings: pointOfSaleSettings(),
+    weighedGoods: {
+      unit: 'kg',
+      starter: '21',
+      hasCheckDigit: true,
+      lastDigits: 'Weight',
+      decimalNumberDigits: 3,
+    },
+    templates: [saleReceipt(address)],
+    devices: new Map(),
+    registers,
+    shifts: shiftsOf(registers),
+    catalogue: smallCatalogue([vat], firstId),
+    customers: new CustomerBook(5, (id) => ({ id, code: `${firstId}${id}`, name: `${city} customer ${id}` })),
+  };
+}
+
+function location(
+  id: number,
+  name: string,
+  [buildingNo, streetName, districtName, city, zipCode]: [string, string, string, string, string],
+  isDefault = false,
+): StockLocation {
+  const country = { countryKey: 'SA', country: 'Saudi Arabia' };
+  return { id, name, isDefault, buildingNo, streetName, districtName, city, zipCode, ...country };
+}
+
+function pointOfSaleSettings(): Map<string, string> {
+  const receiptSwitches = [
+    'companyLogo',
+    'salesNote',
+    'customerPhoneNumber',
+    'customerLocation',
+    'customerVATNumber',
+    'skuBarcode',
+    'tax',
+    'taxPercentage',
+    'discount',
+    'promotion',
+    'compositeChilds',
+    'serialNumber',
+    'batchNumberBatchQty',
+    'packRateMainProduct',
+    'weightUnit',
+    'totalItems',
+    'qrCode',
+    'invoiceBarcode',
+    'salesmanReceipt',
+    'displaySellInvoiceNumberInReturnReceipt',
+    'showComment',
+  ];
+  const off = [
+    'hideNaDiscount',
+    'hideNaDiscountFooter',
+    'hideNaPromotionFooter',
+    'showCommentImage',
+    'thanksYouImg',
+    'termsOfService',
+  ];
+  return new Map([
+    ['sell.on.quantity.lt.zero', '0'],
+    ['sell.on.price.lt.cost', '0'],
+    ['sell.on.b2b', '0'],
+    ['sell.on.surepay', '1'],
+    ['sell.on.date.of.supply', '1'],
+    ['pos.on.quotation', '1'],
+    ['pos.on.multiTemplateEnabled', '1'],
+    ['pos.on.salesmanInvoice', '1'],
+    ['pos.inv.printLayout', 'Thermal'],
+    ['pos.inv.printLanguage', 'ar'],
+    ['pos.inv.textSize', '13'],
+    ['pos.inv.orderNumberEnabled', '1'],
+    ['pos.inv.orderNumberStart', '1'],
+    ['pos.inv.maxOrders', '100'],
+    ['pos.inv.comment', receiptComment],
+    ['pos.inv.commentImage', ''],
+    ...receiptSwitches.map((name): [string, string] => [`pos.inv.${name}`, '1']),
+    ...off.map((name): [string, string] => [`pos.inv.${name}`, '0']),
+  ]);
+}
+
+const receiptComment = 'شكراً لزيارتكم. الاستبدال خلال سبعة أيام مع الفاتورة';
+
+/** The default sale receipt: the app looks for it by its id. */
+function saleReceipt(address: string): PrintTemplate {
+  const on = [
+    'companyLogo',
+    'address',
+    'commercialNumber',
+    'qrCode',
+    'invoiceBarcode',
+    'orderNumberEnabled',
+    'dateOfSupply',
+    'displaySellInvoiceNumberInReturnReceipt',
+    'customerName',
+    'customerPhoneNumber',
+    'customerVATNumber',
+    'customerLocation',
+    'customerAdditionalIdentifier',
+    'salesmanInvoice',
+    'salesmanReceipt',
+    'skuBarcode',
+    'includePrice',
+    'tax',
+    'taxPercentage',
+    'totalTaxExclusive',
+    'totalTaxInclusive',
+    'includeTotal',
+    'discount',
+    'promotion',
+    'weightUnit',
+    'packRateMainProduct',
+    'compositeChilds',
+    'serialNumber',
+    'batchNumberBatchQty',
+    'displaySectionC',
+    'totalItems',
+    'salesNote',
+    'showComment',
+    'showCommentImage',
+    'thanksYouImg',
+    'termsOfService',
+  ];
+  return {
+    id: 3,
+    name: 'Sale receipt',
+    typeId: 1,
+    versionNumber: 2,
+    settings: {
+      printLayout: 'Thermal',
+      printLanguage: 'ar',
+      textSize: 13,
+      orderNumberStart: 1,
+      customerIdentifierType: 'customerCommercialNumber',
+      lineItemTaxVisibilityType: 'AmountAndRate',
+      comment: receiptComment,
+      commentImage: `${address}/pictures/thank-you.svg`,
+      sellOnB2B: false,
+      hideNaPromotionFooter: false,
+      hideNaDiscountFooter: false,
+      ...Object.fromEntries(on.map((name) => [name, true])),
+    },
+    TemplateCategories: [],
+  };
+}
+
+function kitchenTicket(
+  id: number,
+  name: string,
+  takes: { forAllCategories?: boolean; forUnCategorisedProducts?: boolean },
+  categoryIds: readonly number[] = [],
+): PrintTemplate {
+  return {
+    id,
+    name,
+    typeId: 2,
+    versionNumber: 2,
+    settings: {
+      printLayout: 'Thermal',
+      printLanguage: 'ar',
+      textSize: 16,
+      orderNumberEnabled: true,
+      salesNote: true,
+      ...takes,
+    },
+    TemplateCategories: categoryIds.map((categoryId) => ({ categoryId })),
+  };
+}
+
+function remoteConfiguration(address: string): State['remoteConfiguration'] {
+  const versionCode = Number(packageJson.version.replaceAll('.', ''));
+  const announcement = {
+    isActive: true,
+    platform: 'android ios',
+    expireDate: `31-12-${new Date().getFullYear() + 1}`,
+    intervalType: 'day',
+    intervalCount: 1,
+    buttonName: 'Read more',
+    actionUrl: `${address}/platform/`,
+  };
+  return {
+    userPoolId: 'local_Demo00001',
+    clientId: 'local-till',
+    updateDetails: JSON.stringify({
+      versionCodeIos: versionCode,
+      versionCodeAndroid: versionCode,
+      isForceUpdate: 0,
+      updatetitleMajor_en: 'Update needed',
+      updateMsgMajor_en: 'This version no longer works with the back end. Please update.',
+      updatetitleMinor_en: 'New version',
+      updateMsgMinor_en: 'A new version of the till is ready.',
+      updatetitleMajor_ar: 'التحديث مطلوب',
+      updateMsgMajor_ar: 'هذا الإصدار لم يعد مدعوماً. يرجى التحديث.',
+      updatetitleMinor_ar: 'إصدار جديد',
+      updateMsgMinor_ar: 'يتوفر إصدار جديد من نقطة البيع.',
+    }),
+    marketingPopupMobile: JSON.stringify([
+      {
+        ...announcement,
+        id: 'ramadan',
+        popupType: 'image',
+        imageUrl: `${address}/pictures/new-offers.svg`,
+      },
+      {
+        ...announcement,
+        id: 'reports',
+        popupType: 'simple',
+        title: 'New reports',
+        description: 'See your best products of the week on the dashboard.',
+      },
+    ]),
+  };
+}

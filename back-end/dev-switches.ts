@@ -1,0 +1,195 @@
+import { Hono } from 'hono';
+import { withoutTax } from './catalogue/prices';
+import { addDocument, timestamp } from './cloud/document-store';
+import { sendPush } from './cloud/push';
+import { bodyOf, isFields, numberOf, refuse, textOf, type Fields } from './request';
+import { moveSellingSession } from './registers';
+import { defaultSwitches, type BackEnd, type Merchant, type State, type User } from './state';
+
+/** Steers the back end while it runs. Development only: whoever reaches this port may use them. */
+export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
+  const userIn = (body: Fields): User =>
+    backEnd.state.users.find((user) => user.email === (body.email ?? 'manager@example.com')) ??
+    refuse(404, 'Unknown user.');
+  const merchantIn = (body: Fields): Merchant =>
+    backEnd.state.merchants.get(textOf(body.merchant) ?? 'demo') ?? refuse(404, 'Unknown merchant.');
+  const done = { done: true };
+
+  const routes = new Hono();
+  routes
+    .post('/reset', (c) => {
+      backEnd.state = seed();
+      backEnd.switches = defaultSwitches();
+      backEnd.log.clear();
+      for (const topic of ['flags', 'documents/notifications', 'documents/users']) {
+        backEnd.announcements.announce(topic);
+      }
+      return c.json(done);
+    })
+    .get('/log', (c) => c.json(backEnd.log.list(c.req.query('method'), c.req.query('path'))))
+    .delete('/log', (c) => {
+      backEnd.log.clear();
+      return c.json(done);
+    })
+
+    .post('/slow', async (c) => {
+      backEnd.switches.delayMs = numberOf((await bodyOf(c)).ms) ?? 0;
+      return c.json(done);
+    })
+    .post('/fail', async (c) => {
+      const { next, status } = await bodyOf(c);
+      backEnd.switches.failures = { remaining: numberOf(next) ?? 1, status: numberOf(status) ?? 503 };
+      return c.json(done);
+    })
+    .post('/status', async (c) => {
+      const { path, status } = await bodyOf(c);
+      const prefix = textOf(path) ?? refuse(400, 'path is missing.');
+      const forced = numberOf(status);
+      if (forced === undefined) backEnd.switches.forcedStatuses.delete(prefix);
+      else backEnd.switches.forcedStatuses.set(prefix, forced);
+      return c.json(done);
+    })
+    .post('/gzip', async (c) => {
+      backEnd.switches.gzip = (await bodyOf(c)).on !== false;
+      return c.json(done);
+    })
+
+    .post('/user-pool', async (c) => {
+      backEnd.switches.userPoolDown = (await bodyOf(c)).down === true;
+      return c.json(done);
+    })
+    .post('/token-lifetime', async (c) => {
+      const { tokenLifetimeSeconds } = defaultSwitches();
+      backEnd.switches.tokenLifetimeSeconds = numberOf((await bodyOf(c)).seconds) ?? tokenLifetimeSeconds;
+      return c.json(done);
+    })
+    .post('/expire-token', async (c) => {
+      backEnd.tokens.expire(String(userIn(await bodyOf(c)).id));
+      return c.json(done);
+    })
+
+    .post('/flag', async (c) => {
+      const body = await bodyOf(c);
+      const flag = textOf(body.flag) ?? refuse(400, 'flag is missing.');
+      userIn(body).flags[flag] = body.on === true;
+      backEnd.announcements.announce('flags');
+      return c.json(done);
+    })
+    .post('/remote-configuration', async (c) => {
+      const { remoteConfiguration } = backEnd.state;
+      const changes = Object.entries(await bodyOf(c));
+      for (const [key, value] of changes) {
+        if (!isKeyOf(remoteConfiguration, key)) refuse(400, `Unknown key ${key}.`);
+        remoteConfiguration[key] = textOf(value) ?? JSON.stringify(value);
+      }
+      return c.json(remoteConfiguration);
+    })
+    .post('/notification', async (c) => {
+      const { data, ...fields } = await bodyOf(c);
+      const id = addDocument(backEnd, 'notifications', {
+        s: false,
+        create: timestamp(new Date()),
+        oid: ['demo'],
+        src: 'Inventory',
+        t: 'Out of Stock',
+        m: { d: { name: 'Umbrella', stockLocationName: 'Riyadh Main', ...(isFields(data) ? data : {}) } },
+        ...fields,
+      });
+      return c.json({ id });
+    })
+    .post('/push', async (c) => {
+      const sample = { type: 'message', title: 'Hello', summaryText: 'A message from the back office.' };
+      return c.json({ n: sendPush(backEnd, { ...sample, ...(await bodyOf(c)) }) });
+    })
+
+    .post('/take-register', async (c) => {
+      const body = await bodyOf(c);
+      const merchant = merchantIn(body);
+      const id = numberOf(body.registerId);
+      const register = merchant.registers.find((candidate) => candidate.id === id);
+      if (!register) refuse(404, 'Unknown register.');
+      const session = { token: `another-device-${Date.now()}`, userId: userIn(body).id };
+      moveSellingSession(backEnd, merchant, register, session);
+      return c.json(session);
+    })
+    .post('/catalogue', async (c) => {
+      const body = await bodyOf(c);
+      const { catalogue } = merchantIn(body);
+      backEnd.switches.pageRows = numberOf(body.pageRows) ?? backEnd.switches.pageRows;
+      const variants = numberOf(body.variants);
+      return c.json({ variants: variants === undefined ? undefined : catalogue.resize(variants) });
+    })
+    .post('/product', async (c) => {
+      const body = await bodyOf(c);
+      const merchant = merchantIn(body);
+      const [id] = merchant.catalogue.find(({ sku }) => sku === body.sku);
+      if (id === undefined) refuse(404, 'Unknown SKU.');
+      if (body.deleted === true) merchant.catalogue.delete(id);
+      else editProduct(merchant, id, body);
+      return c.json(done);
+    })
+    .post('/promotion', async (c) => {
+      const { merchant, id: given, deleted, ...changes } = await bodyOf(c);
+      const { promotions, promotionChanges } = merchantIn({ merchant }).catalogue;
+      const id = numberOf(given) ?? refuse(400, 'id is missing.');
+      const promotion = promotions.get(id) ?? refuse(404, 'Unknown promotion.');
+      if (deleted === true) promotions.delete(id);
+      else promotions.set(id, { ...promotion, ...changes });
+      promotionChanges.record(id, deleted === true ? 'Deleted' : 'Updated');
+      return c.json(done);
+    })
+    .post('/customers', async (c) => {
+      const body = await bodyOf(c);
+      const { customers } = merchantIn(body);
+      const [count, changed, deleted] = [body.count, body.change, body.delete].map(numberOf);
+      if (count !== undefined) customers.resize(count);
+      const ids = customers.all().map(({ id }) => id);
+      // The last ones go, the first ones change: journeys know most of those in between.
+      for (const id of ids.slice(0, changed ?? 0))
+        customers.change(id, { notes: `Changed ${new Date().toISOString()}` });
+      for (const id of ids.slice(ids.length - (deleted ?? 0))) customers.delete(id);
+      return c.json({ customers: customers.all().length });
+    })
+    .post('/prices', async (c) => {
+      const body = await bodyOf(c);
+      const { prices } = merchantIn(body);
+      prices.sellTaxation = prices.costTaxation = body.withTax === false ? 'Exclusive' : 'Inclusive';
+      return c.json(prices);
+    })
+    .post('/settings', async (c) => {
+      const { merchant, ...values } = await bodyOf(c);
+      const { settings } = merchantIn({ merchant });
+      for (const [name, value] of Object.entries(values)) settings.set(name, String(value));
+      return c.json(done);
+    })
+    .post('/receipt', async (c) => {
+      const body = await bodyOf(c);
+      const merchant = merchantIn(body);
+      for (const name of ['printLayout', 'printLanguage']) {
+        const value = textOf(body[name]);
+        if (value === undefined) continue;
+        merchant.settings.set(`pos.inv.${name}`, value);
+        for (const { typeId, settings } of merchant.templates) if (typeId === 1) settings[name] = value;
+      }
+      return c.json(done);
+    });
+  return routes;
+}
+
+/** Price as the merchant sells, and stock, at one location or at all of them. */
+function editProduct({ catalogue, prices }: Merchant, id: number, body: Fields): void {
+  const [price, quantity, locationId] = [body.price, body.quantity, body.locationId].map(numberOf);
+  catalogue.change(id, ({ stock }) => {
+    for (const row of stock) {
+      if (locationId !== undefined && row.locationId !== locationId) continue;
+      if (quantity !== undefined) row.quantity = quantity;
+      if (price !== undefined) {
+        row.retailPrice = withoutTax(price, prices.sellTaxation, catalogue.taxOf(row).rate);
+      }
+    }
+  });
+}
+
+function isKeyOf<T extends object>(record: T, key: string): key is Extract<keyof T, string> {
+  return Object.hasOwn(record, key);
+}

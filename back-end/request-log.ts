@@ -1,0 +1,46 @@
+export interface LoggedRequest {
+  readonly at: string;
+  readonly method: string;
+  readonly path: string;
+  readonly query: Readonly<Record<string, string | undefined>>;
+  readonly authorized: boolean;
+  /** JSON bodies only, passwords and tokens masked. */
+  readonly body?: unknown;
+  readonly status: number;
+}
+
+/** The latest requests of the app, for journeys that check what was really sent. */
+export class RequestLog {
+  private entries: LoggedRequest[] = [];
+
+  constructor(private readonly capacity = 1000) {}
+
+  add(entry: LoggedRequest): void {
+    this.entries.push(entry);
+    if (this.entries.length > this.capacity) this.entries.shift();
+  }
+
+  list(method?: string, pathPrefix = ''): readonly LoggedRequest[] {
+    return this.entries.filter(
+      (entry) => entry.path.startsWith(pathPrefix) && (!method || entry.method === method.toUpperCase()),
+    );
+  }
+
+  clear(): void {
+    this.entries = [];
+  }
+}
+
+const secretNames = /password|token$/i;
+
+/** A body as it may be kept: texts under names of secrets are replaced, at any depth. */
+export function maskSecrets(text: string): unknown {
+  if (text === '') return undefined;
+  try {
+    return JSON.parse(text, (name, value: unknown) =>
+      secretNames.test(name) && typeof value === 'string' && value !== '' ? '***' : value,
+    );
+  } catch {
+    return '(not JSON)';
+  }
+}

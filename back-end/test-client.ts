@@ -1,0 +1,57 @@
+import { startBackEnd, type RunningBackEnd } from './back-end';
+import { isFields, type Fields } from './request';
+
+/** A running back end and one signed-in user, for tests that speak to it as the app does. */
+export interface TestClient {
+  readonly backEnd: RunningBackEnd;
+  /** The parsed answer with its status; a body makes the request carry JSON. */
+  send(method: string, path: string, body?: unknown): Promise<{ status: number; body: unknown }>;
+  /** The same for answers that must succeed and be a record. */
+  ask(method: string, path: string, body?: unknown): Promise<Fields>;
+  /** Another user of the same back end. */
+  as(email: string): Promise<TestClient>;
+}
+
+export async function startTestBackEnd(email = 'manager@example.com'): Promise<TestClient> {
+  return signIn(await startBackEnd({ port: 0, appFolder: 'dist/none' }), email);
+}
+
+export async function signIn(backEnd: RunningBackEnd, email: string): Promise<TestClient> {
+  const signedIn = await fetch(`${backEnd.address}/cloud/user-pool`, {
+    method: 'POST',
+    headers: { 'X-Amz-Target': 'AWSCognitoIdentityProviderService.InitiateAuth' },
+    body: JSON.stringify({
+      AuthFlow: 'USER_PASSWORD_AUTH',
+      ClientId: 'local-till',
+      AuthParameters: { USERNAME: email, PASSWORD: 'Demo-1234' },
+    }),
+  });
+  const result: unknown = await signedIn.json();
+  const tokens = isFields(result) ? result.AuthenticationResult : undefined;
+  if (!isFields(tokens)) throw new Error(`${email} could not sign in: ${JSON.stringify(result)}`);
+
+  const client: TestClient = {
+    backEnd,
+    as: (other) => signIn(backEnd, other),
+    async send(method, path, body) {
+      const response = await fetch(`${backEnd.address}${path}`, {
+        method,
+        headers: { Authorization: `Bearer ${String(tokens.IdToken)}`, 'Content-Type': 'application/json' },
+        ...(body === undefined ? {} : { body: JSON.stringify(body) }),
+      });
+      const zipped = response.headers.get('X-Content-Encoding') === 'gzip' && response.body;
+      const text = zipped
+        ? await new Response(zipped.pipeThrough(new DecompressionStream('gzip'))).text()
+        : await response.text();
+      return { status: response.status, body: text === '' ? undefined : JSON.parse(text) };
+    },
+    async ask(method, path, body) {
+      const answer = await client.send(method, path, body);
+      if (answer.status !== 200 || !isFields(answer.body)) {
+        throw new Error(`${method} ${path} answered ${answer.status}: ${JSON.stringify(answer.body)}`);
+      }
+      return answer.body;
+    },
+  };
+  return client;
+}
