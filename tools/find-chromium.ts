@@ -20,7 +20,9 @@ export function ensureChromium(): string {
   if (found) return found;
 
   console.log('No Chromium on this machine yet; installing one.');
-  spawnSync('npx', ['playwright', 'install', '--with-deps', 'chromium-headless-shell', 'chromium'], { stdio: 'inherit' });
+  spawnSync('npx', ['playwright', 'install', '--with-deps', 'chromium-headless-shell', 'chromium'], {
+    stdio: 'inherit',
+  });
   const playwrights = findChromium();
   if (playwrights) return playwrights;
 

@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
-import { type AlertButton, AlertController } from '@ionic/angular';
+import type { AlertButton } from '@ionic/angular';
+import { AlertController } from '@ionic/angular/alert-controller';
 import { addIcons } from 'ionicons';
 import { closeOutline } from 'ionicons/icons';
 import { Subject } from 'rxjs';
@@ -35,7 +36,12 @@ export class AlertService {
       (closeMode === 'logoutOnCancel'
         ? '<ion-icon id="close-and-logout" name="close-outline" role="button"></ion-icon>'
         : '');
-    const alert = await this.alerts.create({ ...texts, message: message + closeControls, backdropDismiss, mode: 'md' });
+    const alert = await this.alerts.create({
+      ...texts,
+      message: message + closeControls,
+      backdropDismiss,
+      mode: 'md',
+    });
     await alert.present();
 
     alert.querySelector('#close-alert')?.addEventListener('click', () => void this.alerts.dismiss());

@@ -1,8 +1,11 @@
 import { inject, Service } from '@angular/core';
-import { ModalController, PopoverController, type ToastButton, ToastController } from '@ionic/angular';
+import type { ToastButton } from '@ionic/angular';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { PopoverController } from '@ionic/angular/popover-controller';
+import { ToastController } from '@ionic/angular/toast-controller';
 import { checkmarkCircle, close } from 'ionicons/icons';
 import { BehaviorSubject } from 'rxjs';
-import type { MarketingPopupEntry } from '../app/marketing-popup-entry';
+import type { MarketingPopupEntry } from '../app/marketing/marketing-popup-entry';
 import { environment } from '../environments/environment';
 import { Device } from '../platform/device';
 import { InAppBrowser } from '../platform/in-app-browser';
@@ -64,7 +67,10 @@ export class CommonService {
   private normalToast: HTMLIonToastElement | undefined;
 
   async successMessage(message: string, duration?: number, dark = false): Promise<void> {
-    await this.toast('toast-success', message, duration, { cssClass: 'text-center', color: dark ? 'dark' : 'primary' });
+    await this.toast('toast-success', message, duration, {
+      cssClass: 'text-center',
+      color: dark ? 'dark' : 'primary',
+    });
   }
 
   async returnMessage(message: string, duration?: number): Promise<void> {
@@ -93,7 +99,12 @@ export class CommonService {
   }
 
   /** Replaces whatever toast is showing. */
-  async normalMessage(message: string, withClose = false, duration?: number, closeOnly = false): Promise<void> {
+  async normalMessage(
+    message: string,
+    withClose = false,
+    duration?: number,
+    closeOnly = false,
+  ): Promise<void> {
     await (await this.toasts.getTop())?.dismiss();
     const buttons: ToastButton[] = [];
     if (withClose) {
@@ -126,7 +137,10 @@ export class CommonService {
   async checkOfflineInfo(): Promise<void> {
     if (this.storage.getItem(LocalKey.visitedOfflineInfo)) return;
     const { OfflineInfoComponent } = await import('../app/offline-info-component');
-    const modal = await this.modals.create({ component: OfflineInfoComponent, cssClass: 'full-screen-modal' });
+    const modal = await this.modals.create({
+      component: OfflineInfoComponent,
+      cssClass: 'full-screen-modal',
+    });
     await modal.present();
   }
 
@@ -147,7 +161,10 @@ export class CommonService {
     if (type) this.logEvent(eventName, { type });
   }
 
-  sendAddEventByClick(product: { readonly type?: string; readonly ProductVariants?: readonly AddedVariant[] }): void {
+  sendAddEventByClick(product: {
+    readonly type?: string;
+    readonly ProductVariants?: readonly AddedVariant[];
+  }): void {
     const trackType = product.ProductVariants?.find((variant) => variant.trackType)?.trackType;
     const type = trackType
       ? trackType === TrackType.BATCH
@@ -160,13 +177,19 @@ export class CommonService {
   /** Points out, beside the tapped element, that several printers can be connected. */
   async userTour(event: Event): Promise<void> {
     const { PrinterHintComponent } = await import('../app/printer-hint-component');
-    const hint = await this.popovers.create({ component: PrinterHintComponent, event, mode: 'ios', translucent: false });
+    const hint = await this.popovers.create({
+      component: PrinterHintComponent,
+      event,
+      mode: 'ios',
+      translucent: false,
+    });
     await hint.present();
   }
 
   /** Position of a saved printer by its address, or -1. */
   checkExistPrinter(address: string): number {
-    const printers = parseJson<{ printerAddress?: string }[]>(this.storage.getItem(LocalKey.savedPrinters)) ?? [];
+    const printers =
+      parseJson<{ printerAddress?: string }[]>(this.storage.getItem(LocalKey.savedPrinters)) ?? [];
     return printers.findIndex((printer) => printer.printerAddress === address);
   }
 
@@ -194,7 +217,7 @@ export class CommonService {
       this.isNfcAvailable = true;
       return true;
     } catch (reason) {
-      if (reason === 'NO_NFC') this.isNfcAvailable = false;
+      if (reason instanceof Error && reason.message === 'NO_NFC') this.isNfcAvailable = false;
       return false;
     }
   }

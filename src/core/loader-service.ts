@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { LoadingController } from '@ionic/angular';
+import { LoadingController } from '@ionic/angular/loading-controller';
 import { OnlineOfflineService } from '../offline/online-offline-service';
 import { htmlEntities } from './html-entities';
 

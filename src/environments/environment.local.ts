@@ -24,6 +24,7 @@ export const environment: Environment = {
   hosts: [{ prefix: '/api', target: '/api' }],
   vostaneUrl: '/api/vostane',
   nearPayBaseUrl: `${here}/terminals/`,
+  supportWebhookUrl: `${here}/cloud/webhook`,
   offline_intervals: { product: 3_600_000, customer: 3_600_000 },
   offline_config: { invoice_limit: { android: 250, others: 300 } },
   webPlatformUrl: `${here}/platform`,

@@ -29,6 +29,7 @@ export const environment: Environment = {
   hosts: [{ prefix: '/api', target: 'https://back-end.example/api' }],
   vostaneUrl: '/api/vostane',
   nearPayBaseUrl: 'https://terminals.example/',
+  supportWebhookUrl: 'https://chat.example/webhook',
   offline_intervals: { product: 3_600_000, customer: 3_600_000 },
   offline_config: { invoice_limit: { android: 250, others: 300 } },
   webPlatformUrl: 'https://platform.example',

@@ -37,6 +37,8 @@ export interface Environment {
   readonly vostaneUrl: string;
   /** Base address of the card-terminal vendor's API, ending with "/". */
   readonly nearPayBaseUrl: string;
+  /** Incoming webhook of the support team's chat, told about failed card-terminal steps. */
+  readonly supportWebhookUrl: string;
   /** Milliseconds between offline syncs. */
   readonly offline_intervals: { readonly product: number; readonly customer: number };
   /** How many offline sales a device may hold before it has to upload them. */

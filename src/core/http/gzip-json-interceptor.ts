@@ -1,4 +1,9 @@
-import { HttpErrorResponse, type HttpEvent, type HttpInterceptorFn, HttpResponse } from '@angular/common/http';
+import {
+  HttpErrorResponse,
+  type HttpEvent,
+  type HttpInterceptorFn,
+  HttpResponse,
+} from '@angular/common/http';
 import { catchError, concatMap, of, throwError } from 'rxjs';
 import { unzipText } from '../unzip-text';
 import { TO_BACK_END } from './back-end-request';

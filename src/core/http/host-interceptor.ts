@@ -11,7 +11,9 @@ export const HostInterceptor: HttpInterceptorFn = (request, next) => {
   const prefix = pathPrefix(request.url);
   const target = targets.get(prefix);
   if (target === undefined) {
-    return next(request.clone({ setHeaders: { 'Content-Type': 'application/json', Accept: 'application/json' } }));
+    return next(
+      request.clone({ setHeaders: { 'Content-Type': 'application/json', Accept: 'application/json' } }),
+    );
   }
   const path = request.url.replace(prefix, '').replace(/^\//, '');
   request.context.set(TO_BACK_END, true);

@@ -12,5 +12,7 @@ export const ResponseMessageInterceptor: HttpInterceptorFn = (request, next) =>
   );
 
 function hasMessage(body: unknown): body is { responseMessage: unknown } {
-  return typeof body === 'object' && body !== null && 'responseMessage' in body && Boolean(body.responseMessage);
+  return (
+    typeof body === 'object' && body !== null && 'responseMessage' in body && Boolean(body.responseMessage)
+  );
 }

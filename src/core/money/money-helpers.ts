@@ -11,7 +11,10 @@ export function roundAmount(value: number, digits = 2): number {
 export function formatAmount(value: number, digits = 2): string {
   let formatter = formatters.get(digits);
   if (!formatter) {
-    formatter = new Intl.NumberFormat('en-US', { minimumFractionDigits: digits, maximumFractionDigits: digits });
+    formatter = new Intl.NumberFormat('en-US', {
+      minimumFractionDigits: digits,
+      maximumFractionDigits: digits,
+    });
     formatters.set(digits, formatter);
   }
   return formatter.format(value);

@@ -15,7 +15,11 @@ describe('PrecisionMath', () => {
   });
 
   const simple: StoredTax = { rate: 15 };
-  const compound: StoredTax = { coumpoundTaxLineId: 4, CoumpoundTax: { rate: 2 }, TaxLines: [{ rate: 5 }, { rate: 10 }] };
+  const compound: StoredTax = {
+    coumpoundTaxLineId: 4,
+    CoumpoundTax: { rate: 2 },
+    TaxLines: [{ rate: 5 }, { rate: 10 }],
+  };
   it.each([
     [100, simple, 115],
     [10.006, simple, 11.51],
@@ -40,5 +44,10 @@ it('shows amounts as short as they can be read', () => {
 
 it('knows the names of the phone’s own card terminal', () => {
   const pipe = new PaymentMethodPipe();
-  expect([' SoftPOS ', 'Velmo Pay', 'Card', undefined].map((name) => pipe.transform(name))).toEqual([true, true, false, false]);
+  expect([' SoftPOS ', 'Velmo Pay', 'Card', undefined].map((name) => pipe.transform(name))).toEqual([
+    true,
+    true,
+    false,
+    false,
+  ]);
 });

@@ -12,6 +12,13 @@ export interface PosSetting {
 export interface WeightedProductConfiguration {
   /** unit shown for weighed products */
   readonly unit?: string;
+  /** how a scale's barcode begins */
+  readonly starter?: string | number | null;
+  readonly hasCheckDigit?: boolean;
+  /** "Price" when the code ends with a price, otherwise with a weight */
+  readonly lastDigits?: string | null;
+  /** decimals of that value */
+  readonly decimalNumberDigits?: number | null;
 }
 
 @Service()

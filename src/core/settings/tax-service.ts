@@ -10,7 +10,15 @@ export interface Tax {
   readonly code?: string;
   /** of a compound tax the effective total, more than its lines' rates add up to */
   readonly rate: number;
-  readonly TaxLines?: readonly { readonly id?: number; readonly name?: string; readonly rate: number }[];
+  readonly TaxLines?: readonly {
+    readonly id?: number;
+    readonly name?: string;
+    readonly rate: number;
+    readonly taxId?: number;
+  }[];
+  /** the tax that is charged on top of the lines, and its id */
+  readonly coumpoundTaxLineId?: number | null;
+  readonly CoumpoundTax?: { readonly id?: number; readonly name?: string; readonly rate: number } | null;
 }
 
 /** Fields are missing until the merchant has set up taxes. */

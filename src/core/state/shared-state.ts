@@ -7,8 +7,17 @@ import type { PrintTemplate } from '../../printing/print-template';
 import { RegisterService } from '../../registers/register-service';
 import type { Register } from '../../registers/register-types';
 import { AppService, type SubscribedApp } from '../settings/app-service';
-import { type PosSetting, PosSettingsService, type WeightedProductConfiguration } from '../settings/pos-settings-service';
-import { type PriceConfiguration, type Tax, type TaxConfiguration, TaxService } from '../settings/tax-service';
+import {
+  type PosSetting,
+  PosSettingsService,
+  type WeightedProductConfiguration,
+} from '../settings/pos-settings-service';
+import {
+  type PriceConfiguration,
+  type Tax,
+  type TaxConfiguration,
+  TaxService,
+} from '../settings/tax-service';
 import {
   ResetSharedState,
   SetPosSettings,
@@ -141,7 +150,8 @@ export class SharedState {
     key: Key,
     answer: Observable<SharedStateModel[Key]>,
   ): Observable<unknown> {
-    const replace = (value: SharedStateModel[Key]) => context.setState({ ...context.getState(), [key]: value });
+    const replace = (value: SharedStateModel[Key]) =>
+      context.setState({ ...context.getState(), [key]: value });
     return answer.pipe(
       takeUntil(this.signedOut),
       tap(replace),

@@ -1,0 +1,67 @@
+import { test as base, type BrowserContext, expect, type Page } from '@playwright/test';
+import { type RunningBackEnd, startBackEnd } from '../back-end/back-end';
+
+export { expect };
+
+const PASSWORD = 'Demo-1234';
+
+interface TillOptions {
+  /** The language the device already speaks; null for a new device, which asks. */
+  readonly language?: 'en' | 'ar' | null;
+  /** Another device; the test's own one when missing. */
+  readonly context?: BrowserContext;
+  readonly path?: string;
+}
+
+interface TillFixtures {
+  /** Steers the local back end: `await backEnd('slow', {ms: 800})`. */
+  backEnd: <Answer>(devSwitch: string, body?: unknown) => Promise<Answer>;
+  openTill: (options?: TillOptions) => Promise<Page>;
+}
+
+/** Each worker has a back end of its own; each test starts from the same demo shops. */
+export const test = base.extend<TillFixtures, { server: RunningBackEnd }>({
+  server: [
+    async ({}, use) => {
+      const server = await startBackEnd({ port: 0, appFolder: process.env.APP ?? 'dist/local' });
+      await use(server);
+      await server.close();
+    },
+    { scope: 'worker' },
+  ],
+
+  baseURL: ({ server }, use) => use(server.address),
+
+  backEnd: async ({ server, request }, use) => {
+    const call = async <Answer>(devSwitch: string, body?: unknown) => {
+      const address = `${server.address}/api/dev/${devSwitch}`;
+      const answer = await (devSwitch === 'log' ? request.get(address) : request.post(address, { data: body ?? {} }));
+      expect(answer.ok(), `${devSwitch}: ${await answer.text()}`).toBe(true);
+      return (answer.headers()['content-type']?.includes('json') ? await answer.json() : undefined) as Answer;
+    };
+    await call('reset');
+    await use(call);
+  },
+
+  openTill: async ({ backEnd: _, context: own, server }, use) => {
+    const problems: string[] = [];
+    await use(async ({ language = 'en', context = own, path = '/' } = {}) => {
+      const page = await context.newPage();
+      page.on('pageerror', (error) => problems.push(String(error)));
+      if (language) {
+        await page.addInitScript((chosen) => {
+          if (!localStorage.getItem('language')) localStorage.setItem('language', chosen);
+        }, language);
+      }
+      await page.goto(server.address + path);
+      return page;
+    });
+    expect(problems, 'errors that nobody caught').toEqual([]);
+  },
+});
+
+export async function signIn(page: Page, email: string, password = PASSWORD): Promise<void> {
+  await page.locator('#email-input input').fill(email);
+  await page.locator('#password-input input').fill(password);
+  await page.locator('#login-btn').click();
+}

@@ -1,0 +1,127 @@
+import type { Page } from '@playwright/test';
+import { expect, signIn, test } from './fixtures';
+
+const chooseRegister = /select-location-register/;
+const signInPage = /auth\/login/;
+
+/** Starts the app again on the same device, as if it had been closed. */
+async function restart(page: Page, path = '/'): Promise<void> {
+  await page.goto(new URL(path, page.url()).href);
+}
+
+test('a new device asks for its language and then speaks it', async ({ openTill }) => {
+  const page = await openTill({ language: null });
+  await page.locator('#language2').click();
+
+  await expect(page.getByRole('heading', { name: 'مرحبًا بعودتك' })).toBeVisible();
+  await expect(page.locator('html')).toHaveAttribute('dir', 'rtl');
+  await page.locator('#select-lang').click();
+  await page.locator('#language1').click();
+  await expect(page.getByRole('heading', { name: 'Welcome Back' })).toBeVisible();
+});
+
+test('after a wrong password only the password is typed again', async ({ openTill }) => {
+  const page = await openTill();
+  await page.locator('#login-btn').click();
+  await expect(page.getByText('Required field')).toHaveCount(2);
+
+  await signIn(page, 'Cashier@example.com', 'wrong');
+  await expect(page.locator('#lp-error-msg')).toContainText('Wrong Email or Password');
+  await page.locator('#password-input input').fill('Demo-1234');
+  await page.keyboard.press('Enter');
+  await expect(page).toHaveURL(chooseRegister);
+});
+
+test('whoever may not sell is told so and signed out', async ({ openTill }) => {
+  const page = await openTill();
+  await signIn(page, 'noaccess@example.com');
+  await expect(page.locator('ion-alert')).toContainText('No Permission');
+  await page.locator('#cancel-button').click();
+  await expect(page).toHaveURL(signInPage);
+
+  await restart(page);
+  await expect(page.locator('#login-btn')).toBeVisible();
+});
+
+test('an account that was switched off ends the sign-in at the next start', async ({ openTill }) => {
+  const page = await openTill();
+  await signIn(page, 'cashier@example.com');
+  await expect(page).toHaveURL(chooseRegister);
+
+  const refusal = { __type: 'NotAuthorizedException', message: 'User is disabled.' };
+  await page.route('**/cloud/user-pool', (route) => route.fulfill({ status: 400, json: refusal }));
+  await restart(page);
+  await expect(page.getByText('User is disabled.')).toBeVisible();
+  await expect(page).toHaveURL(signInPage);
+  expect(await page.evaluate(() => localStorage.getItem('userSchema'))).toBeNull();
+});
+
+test('an expired token is renewed at start, on the page where the user was', async ({ backEnd, openTill }) => {
+  const page = await openTill();
+  await signIn(page, 'cashier@example.com');
+  await expect(page).toHaveURL(chooseRegister);
+  await backEnd('expire-token', { email: 'cashier@example.com' });
+
+  await restart(page, '/select-location-register?navPage=Invoices');
+  await page.getByRole('button', { name: 'Choose Location' }).click();
+  await expect(page.getByText('Riyadh Main')).toBeVisible();
+  await expect(page).toHaveURL(/select-location-register\?navPage=Invoices/);
+});
+
+test('without a network the till opens on what the last sign-in stored', async ({ openTill }) => {
+  const page = await openTill();
+  await signIn(page, 'cashier@example.com');
+  await expect(page).toHaveURL(chooseRegister);
+
+  // The app's own files lie on the device; everything else is out of reach.
+  await page.route(/\/(api|cloud)\//, (route) => route.abort());
+  await page.addInitScript(() => Object.defineProperty(navigator, 'onLine', { get: () => false }));
+  await restart(page);
+  await expect(page).toHaveURL(chooseRegister);
+  await expect(page.getByText('Internet Connection Disconnected')).toBeVisible();
+});
+
+test('a till opens while side services are down', async ({ backEnd, openTill }) => {
+  await backEnd('status', { path: '/cloud/remote-configuration', status: 503 });
+  await backEnd('status', { path: '/cloud/flags', status: 503 });
+  await backEnd('status', { path: '/api/stock-location', status: 500 });
+  const page = await openTill();
+  await signIn(page, 'cashier@example.com');
+  await expect(page).toHaveURL(chooseRegister);
+
+  await backEnd('user-pool', { down: true });
+  await restart(page);
+  await expect(page).toHaveURL(chooseRegister);
+});
+
+test('a sign-out leaves nothing of the merchant on the device', async ({ backEnd, openTill }) => {
+  const page = await openTill({ language: 'ar' });
+  await signIn(page, 'cashier@example.com');
+  await expect(page).toHaveURL(chooseRegister);
+  expect(await storedSecrets(page)).toBeGreaterThan(0);
+  await page.evaluate(() => localStorage.setItem('visitedOfflineInfo', 'true'));
+
+  await page.getByRole('button', { name: 'تسجيل الخروج' }).click();
+  await expect(page).toHaveURL(signInPage);
+  await expect.poll(() => storedSecrets(page)).toBe(0);
+  const kept = await page.evaluate(() => Object.keys(localStorage));
+  // The flag client keeps what it knows of the anonymous user.
+  expect(kept.filter((key) => key !== 'featureFlags').sort()).toEqual(['language', 'visitedOfflineInfo']);
+
+  const later = await backEnd<{ path: string; authorized: boolean }[]>('log');
+  expect(later.filter(({ path, authorized }) => path.startsWith('/api') && !authorized)).toEqual([]);
+});
+
+function storedSecrets(page: Page): Promise<number> {
+  return page.evaluate(
+    () =>
+      new Promise<number>((resolve, reject) => {
+        const opening = indexedDB.open('secure-store');
+        opening.onerror = () => reject(new Error('No secure store.'));
+        opening.onsuccess = () => {
+          const counting = opening.result.transaction('values').objectStore('values').count();
+          counting.onsuccess = () => resolve(counting.result);
+        };
+      }),
+  );
+}

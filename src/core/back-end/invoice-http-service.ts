@@ -1,0 +1,132 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Service } from '@angular/core';
+import type { Observable } from 'rxjs';
+import { environment } from '../../environments/environment';
+import type { LegacyPosInvoice } from '../../invoices/legacy-pos-invoice';
+import { AppName, type PaymentMethodType } from '../app-constants';
+import { address } from '../http/address';
+
+/** Filter of the invoice list. What is absent doesn't filter. */
+export interface InvoiceQuery {
+  readonly invoiceNumber?: string;
+  readonly customer?: string;
+  readonly searchVariant?: string;
+  readonly serialNumber?: string;
+  /** UTC date texts: the start of the first day, and of the day after the last */
+  readonly fromDate?: string;
+  readonly toDate?: string;
+  /** ids of payment methods, joined by "|" */
+  readonly payment?: string;
+  readonly locationIds?: readonly (number | string)[];
+  readonly sellType?: string;
+  readonly offset?: number | string;
+  readonly limit?: number | string;
+}
+
+export interface PaymentMethodRecord {
+  readonly id: number;
+  readonly name: string;
+  readonly type: PaymentMethodType;
+}
+
+/** An invoice as the older back end lists it. */
+export type LegacyInvoiceRow = Pick<
+  LegacyPosInvoice,
+  'id' | 'type' | 'invoiceNumber' | 'createdAt' | 'totalTaxInclusive' | 'Customer'
+> & {
+  readonly PayableInvoice: LegacyPosInvoice['PayableInvoice'] & {
+    readonly PaymentToPayableInvoices?: readonly {
+      /** the part of the debit that returns have settled */
+      readonly returnInvoicePaidAmount?: number;
+      readonly Payment: { readonly paymentMethod: string; readonly receiptId?: string };
+    }[];
+  };
+};
+
+/** An invoice as the newer back end lists it. */
+export interface InvoiceRow {
+  readonly id: number;
+  readonly invoiceNumber: number | string;
+  readonly createdAt: string;
+  readonly total: number;
+  readonly isReturn: boolean;
+  readonly customerId?: number | null;
+  /** "Debit" is the unpaid share */
+  readonly invoicePayments: readonly {
+    readonly paymentMethodType: PaymentMethodType;
+    readonly type: 'Credit' | 'Debit';
+    readonly amount: number;
+  }[];
+}
+
+/** Invoices of both back ends. */
+@Service()
+export class InvoiceHttpService {
+  private readonly http = inject(HttpClient);
+
+  getQueryInvoicesList(query: InvoiceQuery): Observable<{ result: LegacyInvoiceRow[]; total: number }> {
+    const params = {
+      ...searchOf(query),
+      payment: query.payment ?? '',
+      sellType: query.sellType ?? 'SELL',
+      app: AppName.INTERNAL_POS,
+      offset: query.offset ?? '0',
+      limit: query.limit ?? '10',
+    };
+    return this.http.get<{ result: LegacyInvoiceRow[]; total: number }>('/api/orders/invoices', { params });
+  }
+
+  getQueryInvoicesListVostane(
+    query: InvoiceQuery,
+  ): Observable<{ data: InvoiceRow[]; meta: { total: number } }> {
+    const params = {
+      ...searchOf(query),
+      paymentIds: query.payment ?? '',
+      locationIds: query.locationIds?.join(',') ?? '',
+      type: query.sellType ?? '',
+      source: 'POS',
+      offset: query.offset ?? 0,
+      limit: query.limit ?? 10,
+    };
+    return this.http.get<{ data: InvoiceRow[]; meta: { total: number } }>(
+      `${environment.vostaneUrl}/invoices`,
+      { params },
+    );
+  }
+
+  getAllPaymentMethods(): Observable<PaymentMethodRecord[]> {
+    return this.http.get<PaymentMethodRecord[]>('/api/payment-methods/list');
+  }
+
+  getPosInvoiceById(id: number): Observable<LegacyPosInvoice> {
+    return this.http.get<LegacyPosInvoice>(address`/api/pos/invoices/${id}`);
+  }
+
+  getReturnInvoicesBySaleInvoiceId(id: number): Observable<LegacyPosInvoice[]> {
+    return this.http.get<LegacyPosInvoice[]>(address`/api/pos/invoices/return/${id}`);
+  }
+
+  /** A sale and its returns in the newer back end's form. */
+  getSellAndReturnInvoicesByInvoiceId(id: number): Observable<unknown> {
+    return this.http.get(`${environment.vostaneUrl}/invoices/return`, { params: { invoiceId: id } });
+  }
+
+  /** Collects what customers still owe. */
+  receiveDebit(body: object, newApi: boolean): Observable<unknown> {
+    const url = newApi
+      ? `${environment.vostaneUrl}/customers/receive-debit`
+      : '/api/payments/receive-debit-from-customer';
+    return this.http.post(url, body);
+  }
+}
+
+function searchOf(query: InvoiceQuery) {
+  return {
+    invoiceNumber: query.invoiceNumber ?? '',
+    customer: query.customer ?? '',
+    searchVariant: query.searchVariant ?? '',
+    serialNumber: query.serialNumber ?? '',
+    fromDate: query.fromDate ?? '',
+    toDate: query.toDate ?? '',
+  };
+}

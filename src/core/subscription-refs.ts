@@ -1,0 +1,26 @@
+import { Subscription } from 'rxjs';
+
+type ScreenClass = abstract new (...args: never[]) => object;
+
+/**
+ * Class decorator for screens: every subscription assigned to `subscriptionRefs` ends when the screen is
+ * destroyed. The class declares the property: `declare subscriptionRefs: Subscription;`
+ */
+export function SubscriptionRefs(screenClass: ScreenClass): void {
+  const collected = new WeakMap<object, Subscription>();
+  const screen = screenClass.prototype as { ngOnDestroy?: (...args: unknown[]) => void };
+  const ownHook = screen.ngOnDestroy;
+
+  Object.defineProperty(screen, 'subscriptionRefs', {
+    set(this: object, subscription: Subscription) {
+      const refs = collected.get(this) ?? new Subscription();
+      collected.set(this, refs);
+      refs.add(subscription);
+    },
+  });
+  screen.ngOnDestroy = function (this: object, ...args) {
+    collected.get(this)?.unsubscribe();
+    collected.delete(this);
+    ownHook?.apply(this, args);
+  };
+}

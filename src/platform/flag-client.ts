@@ -1,0 +1,179 @@
+import { inject } from '@angular/core';
+import type { LDClient } from 'launchdarkly-js-client-sdk';
+import { askLocalCloud } from './local-cloud';
+import { LocalCloudEvents } from './local-cloud-events';
+
+export interface FlagUser {
+  readonly key: string;
+  readonly anonymous: boolean;
+  readonly email?: string;
+  readonly custom?: { readonly clientSchemaName: string };
+}
+
+/** The feature-flag vendor's client, evaluating flags for one user at a time. */
+export abstract class FlagClient {
+  /** Starts from the values that earlier runs cached; live updates stay off until `setStreaming`. */
+  abstract start(clientSideId: string, user: FlagUser): void;
+  /** Settles with the first answer of the service; rejects when it can't be reached. */
+  abstract whenReady(): Promise<void>;
+  abstract setStreaming(on: boolean): void;
+  /** Evaluates for another user from now on. */
+  abstract identify(user: FlagUser): Promise<void>;
+  abstract value(flag: string, defaultValue: boolean): boolean;
+  abstract allValues(): Readonly<Record<string, boolean>>;
+  abstract onChange(flag: string, listener: (value: boolean) => void): () => void;
+}
+
+type Flags = Readonly<Record<string, boolean>>;
+
+const cacheKey = 'featureFlags';
+
+/**
+ * The flags last known for one user. They are kept in local storage, so that a start without the service,
+ * and every call before its first answer, decides as the run before.
+ */
+class KnownFlags {
+  private userKey = '';
+  private flags: Flags = {};
+  private readonly listeners = new Map<string, Set<(value: boolean) => void>>();
+
+  get all(): Flags {
+    return this.flags;
+  }
+
+  switchTo({ key }: FlagUser): void {
+    this.userKey = key;
+    const cached = JSON.parse(localStorage.getItem(cacheKey) ?? 'null') as {
+      user: string;
+      flags: Flags;
+    } | null;
+    this.replace(cached?.user === key ? cached.flags : {});
+  }
+
+  /** What the service answered for `key`; an answer for an earlier user comes too late to count. */
+  learn({ key }: FlagUser, flags: Flags): void {
+    if (key !== this.userKey) return;
+    localStorage.setItem(cacheKey, JSON.stringify({ user: key, flags }));
+    this.replace(flags);
+  }
+
+  onChange(flag: string, listener: (value: boolean) => void): () => void {
+    const listeners = this.listeners.get(flag) ?? new Set();
+    this.listeners.set(flag, listeners.add(listener));
+    return () => listeners.delete(listener);
+  }
+
+  private replace(flags: Flags): void {
+    const before = this.flags;
+    this.flags = flags;
+    for (const [flag, listeners] of this.listeners) {
+      const value = flags[flag] ?? false;
+      if (value !== (before[flag] ?? false)) listeners.forEach((tell) => tell(value));
+    }
+  }
+}
+
+export class LaunchDarklyFlagClient extends FlagClient {
+  private readonly known = new KnownFlags();
+  private client?: Promise<LDClient>;
+  private user?: FlagUser;
+  private reporter?: LDClient;
+
+  start(clientSideId: string, user: FlagUser): void {
+    this.user = user;
+    this.known.switchTo(user);
+    this.client = import('launchdarkly-js-client-sdk').then(({ initialize }) => {
+      const client = initialize(clientSideId, { ...user }, { streaming: false });
+      client.on('change', () => this.learnFrom(client));
+      return client;
+    });
+  }
+
+  async whenReady(): Promise<void> {
+    const client = await this.started();
+    await client.waitForInitialization();
+    this.reporter = client;
+    this.learnFrom(client);
+  }
+
+  setStreaming(on: boolean): void {
+    void this.started().then((client) => client.setStreaming(on));
+  }
+
+  async identify(user: FlagUser): Promise<void> {
+    this.user = user;
+    this.known.switchTo(user);
+    const client = await this.started();
+    await client.identify({ ...user });
+    this.learnFrom(client);
+  }
+
+  value(flag: string, defaultValue: boolean): boolean {
+    // The service shows which flags are still in use by the evaluations that its client reports.
+    this.reporter?.variation(flag, defaultValue);
+    return this.known.all[flag] ?? defaultValue;
+  }
+
+  allValues(): Flags {
+    return this.known.all;
+  }
+
+  onChange(flag: string, listener: (value: boolean) => void): () => void {
+    return this.known.onChange(flag, listener);
+  }
+
+  private started(): Promise<LDClient> {
+    return this.client ?? Promise.reject(new Error('The flag client was not started.'));
+  }
+
+  private learnFrom(client: LDClient): void {
+    const flags = Object.entries(client.allFlags()).filter(([, value]) => typeof value === 'boolean');
+    if (this.user) this.known.learn(this.user, Object.fromEntries(flags));
+  }
+}
+
+export class LocalFlagClient extends FlagClient {
+  private readonly events = inject(LocalCloudEvents);
+  private readonly known = new KnownFlags();
+  private user?: FlagUser;
+  private firstAnswer?: Promise<void>;
+  private stopStreaming?: () => void;
+
+  start(_clientSideId: string, user: FlagUser): void {
+    this.user = user;
+    this.known.switchTo(user);
+  }
+
+  whenReady(): Promise<void> {
+    return (this.firstAnswer ??= this.ask());
+  }
+
+  setStreaming(on: boolean): void {
+    this.stopStreaming?.();
+    this.stopStreaming = on ? this.events.on('flags', () => void this.ask()) : undefined;
+  }
+
+  async identify(user: FlagUser): Promise<void> {
+    this.user = user;
+    this.known.switchTo(user);
+    await this.ask();
+  }
+
+  value(flag: string, defaultValue: boolean): boolean {
+    return this.known.all[flag] ?? defaultValue;
+  }
+
+  allValues(): Flags {
+    return this.known.all;
+  }
+
+  onChange(flag: string, listener: (value: boolean) => void): () => void {
+    return this.known.onChange(flag, listener);
+  }
+
+  private async ask(): Promise<void> {
+    const { user } = this;
+    if (!user) throw new Error('The flag client was not started.');
+    this.known.learn(user, await askLocalCloud<Flags>(`flags?key=${encodeURIComponent(user.key)}`));
+  }
+}

@@ -1,0 +1,29 @@
+import { Capacitor } from '@capacitor/core';
+
+/** Shows a web page on top of the app. */
+export abstract class InAppBrowser {
+  /** `mirrored` puts the browser's buttons where a right-to-left reader expects them. */
+  abstract open(url: string, options: { mirrored: boolean }): Promise<void>;
+}
+
+/** A view of its own on phones and tablets, a new tab in a desktop browser. */
+export class CapacitorInAppBrowser extends InAppBrowser {
+  async open(url: string, { mirrored }: { mirrored: boolean }): Promise<void> {
+    if (!Capacitor.isNativePlatform()) {
+      window.open(url, '_blank', 'noopener');
+      return;
+    }
+    const {
+      DefaultSystemBrowserOptions,
+      DefaultWebViewOptions,
+      InAppBrowser: plugin,
+    } = await import('@capacitor/inappbrowser');
+    if (Capacitor.getPlatform() === 'ios') {
+      const iOS = { ...DefaultSystemBrowserOptions.iOS, enableReadersMode: true };
+      await plugin.openInSystemBrowser({ url, options: { ...DefaultSystemBrowserOptions, iOS } });
+    } else {
+      const options = { ...DefaultWebViewOptions, showURL: false, leftToRight: mirrored };
+      await plugin.openInWebView({ url, options });
+    }
+  }
+}

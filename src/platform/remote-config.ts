@@ -1,0 +1,42 @@
+import { inject } from '@angular/core';
+import { FirebaseProject } from './firebase-project';
+import { askLocalCloud } from './local-cloud';
+
+/** Texts that the maker can change without a new release. */
+export abstract class RemoteConfig {
+  abstract fetchAndActivate(minimumFetchIntervalMs: number): Promise<void>;
+  /** The empty text for a key that isn't there. */
+  abstract text(key: string): string;
+}
+
+export class FirebaseRemoteConfig extends RemoteConfig {
+  private readonly project = inject(FirebaseProject);
+  private read = (_key: string) => '';
+
+  async fetchAndActivate(minimumFetchIntervalMs: number): Promise<void> {
+    const [{ fetchAndActivate, getRemoteConfig, getString }, app] = await Promise.all([
+      import('firebase/remote-config'),
+      this.project.app(),
+    ]);
+    const config = getRemoteConfig(app);
+    config.settings.minimumFetchIntervalMillis = minimumFetchIntervalMs;
+    await fetchAndActivate(config);
+    this.read = (key) => getString(config, key);
+  }
+
+  text(key: string): string {
+    return this.read(key);
+  }
+}
+
+export class LocalRemoteConfig extends RemoteConfig {
+  private texts: Readonly<Record<string, string>> = {};
+
+  async fetchAndActivate(): Promise<void> {
+    this.texts = await askLocalCloud('remote-configuration');
+  }
+
+  text(key: string): string {
+    return this.texts[key] ?? '';
+  }
+}

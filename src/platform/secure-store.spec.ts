@@ -1,0 +1,63 @@
+import { beforeEach, expect, it } from 'vitest';
+import { EncryptedStore } from './secure-store';
+
+const secret = 'كلمة السر: correct horse';
+
+beforeEach(() => new EncryptedStore().clear());
+
+it('gives back what was stored, also after a restart, and keeps no plain text', async () => {
+  await new EncryptedStore().set('creds', secret);
+
+  const restarted = new EncryptedStore();
+  expect(await restarted.get('creds')).toBe(secret);
+  expect(await restarted.get('idToken')).toBeNull();
+
+  const [key, value] = [await storedIn('keys', 'key'), await storedIn('values', 'creds')];
+  expect(key).toMatchObject({ extractable: false });
+  const { text } = value as { text: ArrayBuffer };
+  expect(new TextDecoder().decode(text)).not.toContain('horse');
+});
+
+it('removes one value or all of them', async () => {
+  const store = new EncryptedStore();
+  await Promise.all(['user', 'creds', 'idToken'].map((key) => store.set(key, secret)));
+  await store.remove('user');
+  expect(await Promise.all([store.get('user'), store.get('creds')])).toEqual([null, secret]);
+  await store.clear();
+  expect(await Promise.all([store.get('creds'), store.get('idToken')])).toEqual([null, null]);
+});
+
+it('answers in the order in which it was asked', async () => {
+  const store = new EncryptedStore();
+  void store.set('user', secret);
+  const read = store.get('user');
+  void store.clear();
+  expect([await read, await store.get('user')]).toEqual([secret, null]);
+});
+
+it('lets tabs that start together read each other’s values', async () => {
+  await deleteKey();
+  const tabs = [new EncryptedStore(), new EncryptedStore(), new EncryptedStore()];
+  await Promise.all(tabs.map((tab, index) => tab.set(`tab${index}`, secret)));
+  const read = await Promise.all(tabs.map((tab, index) => tab.get(`tab${(index + 1) % tabs.length}`)));
+  expect(read).toEqual([secret, secret, secret]);
+});
+
+async function storedIn(store: string, key: string): Promise<unknown> {
+  return settled((await database()).transaction(store).objectStore(store).get(key));
+}
+
+async function deleteKey(): Promise<void> {
+  await settled((await database()).transaction('keys', 'readwrite').objectStore('keys').delete('key'));
+}
+
+function database(): Promise<IDBDatabase> {
+  return settled(indexedDB.open('secure-store'));
+}
+
+function settled<T>(request: IDBRequest<T>): Promise<T> {
+  return new Promise((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result);
+    request.onerror = () => reject(request.error ?? new Error('The request failed.'));
+  });
+}

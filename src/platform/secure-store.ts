@@ -1,0 +1,142 @@
+/** Key-value store for secrets, encrypted on the device. Answers in the order in which it was asked. */
+export abstract class SecureStore {
+  abstract set(key: string, value: string): Promise<void>;
+  abstract get(key: string): Promise<string | null>;
+  abstract remove(key: string): Promise<void>;
+  abstract clear(): Promise<void>;
+}
+
+interface EncryptedValue {
+  readonly iv: Uint8Array<ArrayBuffer>;
+  readonly text: ArrayBuffer;
+}
+
+const databaseName = 'secure-store';
+const keyId = 'key';
+
+/**
+ * Values encrypted with a key that the browser keeps and uses, but never shows to a script. Several tabs
+ * share one key and one set of values.
+ */
+export class EncryptedStore extends SecureStore {
+  private database?: Promise<IDBDatabase>;
+  private key?: Promise<CryptoKey>;
+  private lastTask: Promise<unknown> = Promise.resolve();
+
+  set(key: string, value: string): Promise<void> {
+    return this.inOrder(async () => {
+      const iv = crypto.getRandomValues(new Uint8Array(12));
+      const text = await crypto.subtle.encrypt(cipher(key, iv), await this.encryptionKey(), bytes(value));
+      await this.write('values', (values) => values.put({ iv, text } satisfies EncryptedValue, key));
+    });
+  }
+
+  get(key: string): Promise<string | null> {
+    return this.inOrder(async () => {
+      const value = await this.read<EncryptedValue>('values', key);
+      if (!value) return null;
+      const text = await crypto.subtle.decrypt(cipher(key, value.iv), await this.encryptionKey(), value.text);
+      return new TextDecoder().decode(text);
+    });
+  }
+
+  remove(key: string): Promise<void> {
+    return this.inOrder(() => this.write('values', (values) => values.delete(key)));
+  }
+
+  clear(): Promise<void> {
+    return this.inOrder(() => this.write('values', (values) => values.clear()));
+  }
+
+  /**
+   * One after the other: else a read could miss the value stored just before it, and an older value that
+   * took longer to encrypt could overwrite a newer one.
+   */
+  private inOrder<T>(task: () => Promise<T>): Promise<T> {
+    const done = this.lastTask.then(task);
+    // Whoever asked learns of the failure; the next one still gets its turn.
+    this.lastTask = done.catch(() => undefined);
+    return done;
+  }
+
+  private encryptionKey(): Promise<CryptoKey> {
+    return (this.key ??= this.loadKey().catch((error: unknown) => {
+      this.key = undefined;
+      throw error;
+    }));
+  }
+
+  private async loadKey(): Promise<CryptoKey> {
+    const stored = await this.read<CryptoKey>('keys', keyId);
+    if (stored) return stored;
+    const fresh = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
+      'encrypt',
+      'decrypt',
+    ]);
+    // Another tab may have stored its key meanwhile: `add` leaves that one in place.
+    await this.write('keys', (keys) => {
+      const added = keys.add(fresh, keyId);
+      added.onerror = (event) => {
+        if (added.error?.name === 'ConstraintError') event.preventDefault();
+      };
+    });
+    return this.loadKey();
+  }
+
+  private async read<T>(storeName: string, key: string): Promise<T | undefined> {
+    const transaction = await this.begin(storeName, 'readonly');
+    return new Promise((resolve, reject) => {
+      const request = transaction.objectStore(storeName).get(key);
+      request.onsuccess = () => resolve(request.result as T | undefined);
+      request.onerror = () => reject(request.error ?? new Error('Reading failed.'));
+    });
+  }
+
+  private async write(storeName: string, change: (store: IDBObjectStore) => void): Promise<void> {
+    const transaction = await this.begin(storeName, 'readwrite');
+    return new Promise((resolve, reject) => {
+      transaction.oncomplete = () => resolve();
+      transaction.onabort = () => reject(transaction.error ?? new Error('Writing was aborted.'));
+      change(transaction.objectStore(storeName));
+    });
+  }
+
+  /** Web views close the database when the system takes memory from an app in the background. */
+  private async begin(storeName: string, mode: IDBTransactionMode): Promise<IDBTransaction> {
+    try {
+      return (await this.open()).transaction(storeName, mode);
+    } catch (error) {
+      if (!(error instanceof DOMException && error.name === 'InvalidStateError')) throw error;
+      this.database = undefined;
+      return (await this.open()).transaction(storeName, mode);
+    }
+  }
+
+  private open(): Promise<IDBDatabase> {
+    return (this.database ??= new Promise<IDBDatabase>((resolve, reject) => {
+      const request = indexedDB.open(databaseName, 1);
+      request.onupgradeneeded = () => {
+        request.result.createObjectStore('keys');
+        request.result.createObjectStore('values');
+      };
+      request.onsuccess = () => {
+        const database = request.result;
+        database.onversionchange = () => database.close();
+        resolve(database);
+      };
+      request.onerror = () => reject(request.error ?? new Error('The secure store does not open.'));
+    }).catch((error: unknown) => {
+      this.database = undefined;
+      throw error;
+    }));
+  }
+}
+
+/** The name belongs to the value: a text moved under another name doesn't decrypt. */
+function cipher(name: string, iv: Uint8Array<ArrayBuffer>): AesGcmParams {
+  return { name: 'AES-GCM', iv, additionalData: bytes(name) };
+}
+
+function bytes(text: string): Uint8Array<ArrayBuffer> {
+  return new TextEncoder().encode(text);
+}

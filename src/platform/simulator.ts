@@ -1,0 +1,173 @@
+import { Subject } from 'rxjs';
+
+/** The device that the app believes to run on. */
+export interface SimulatedDevice {
+  readonly platform: 'ios' | 'android' | 'desktop';
+  readonly model: string;
+  readonly manufacturer: string;
+  /** Compared with the store's version; a desktop browser has none. */
+  readonly versionCode: string;
+}
+
+export interface SimulatedUsbPrinter {
+  readonly deviceName: string;
+  readonly vid: number;
+  readonly pid: number;
+}
+
+interface SimulatedState {
+  readonly device: SimulatedDevice;
+  readonly nfc: 'on' | 'off' | 'missing';
+  readonly bluetooth: 'on' | 'off' | 'missing';
+  /** The user's answer when the app asks for permission to send pushes. */
+  readonly pushAllowed: boolean;
+  /** "prompt": the user is asked and refuses. */
+  readonly cameraPermission: 'granted' | 'denied' | 'prompt';
+  readonly usbPrinters: readonly SimulatedUsbPrinter[];
+  readonly phoneTerminal: 'working' | 'broken';
+}
+
+/** Something the app asked of the device or a cloud that a browser can't show. */
+export interface SimulatedCall {
+  readonly name: string;
+  readonly details: unknown;
+}
+
+const storageKey = 'simulator';
+const keptCalls = 500;
+
+const desktopBrowser: SimulatedState = {
+  device: { platform: 'desktop', model: '', manufacturer: '', versionCode: '' },
+  nfc: 'on',
+  bluetooth: 'on',
+  pushAllowed: true,
+  cameraPermission: 'granted',
+  usbPrinters: [],
+  phoneTerminal: 'working',
+};
+
+const simulatedDevices: Record<SimulatedDevice['platform'], SimulatedDevice> = {
+  desktop: desktopBrowser.device,
+  android: { platform: 'android', model: 'SM-A546E', manufacturer: 'samsung', versionCode: '251' },
+  ios: { platform: 'ios', model: 'iPhone15,2', manufacturer: 'Apple', versionCode: '251' },
+};
+
+/**
+ * Steers the local device and cloud services from the browser's console and from journeys, as
+ * `window.simulator`. Its state outlives a reload and ends with the tab.
+ */
+export class Simulator {
+  /** What the app asked for, oldest first. */
+  readonly calls: SimulatedCall[] = [];
+
+  readonly printerPlugged = new Subject<SimulatedUsbPrinter>();
+  readonly printerUnplugged = new Subject<SimulatedUsbPrinter>();
+  readonly codeScanned = new Subject<string>();
+  readonly pushReceived = new Subject<Readonly<Record<string, unknown>>>();
+  readonly pushTapped = new Subject<Readonly<Record<string, unknown>>>();
+
+  private current = readState();
+
+  get state(): SimulatedState {
+    return this.current;
+  }
+
+  /** Be another device: `device({ platform: 'android' })`. Reload to start the app as that device. */
+  device(device: Pick<SimulatedDevice, 'platform'> & Partial<SimulatedDevice>): void {
+    this.set({ device: { ...simulatedDevices[device.platform], ...device } });
+  }
+
+  set(changes: Partial<SimulatedState>): void {
+    this.current = { ...this.current, ...changes };
+    sessionStorage.setItem(storageKey, JSON.stringify(this.current));
+  }
+
+  pressBack(): void {
+    document.dispatchEvent(new Event('backbutton'));
+  }
+
+  toBackground(): void {
+    this.setHidden(true);
+  }
+
+  toForeground(): void {
+    this.setHidden(false);
+  }
+
+  /** What the device reports about its network; requests still go out. */
+  loseNetwork(): void {
+    this.setOnline(false);
+  }
+
+  regainNetwork(): void {
+    this.setOnline(true);
+  }
+
+  plugPrinter(
+    printer: SimulatedUsbPrinter = { deviceName: 'USB Thermal Printer', vid: 1155, pid: 22339 },
+  ): void {
+    this.set({ usbPrinters: [...this.withoutPrinter(printer.deviceName), printer] });
+    this.printerPlugged.next(printer);
+  }
+
+  unplugPrinter(deviceName = 'USB Thermal Printer'): void {
+    const printer = this.state.usbPrinters.find((plugged) => plugged.deviceName === deviceName);
+    if (!printer) throw new Error(`No USB printer "${deviceName}" is plugged in.`);
+    this.set({ usbPrinters: this.withoutPrinter(deviceName) });
+    this.printerUnplugged.next(printer);
+  }
+
+  /** Holds a code in front of the running scanner. */
+  scan(code: string): void {
+    this.codeScanned.next(code);
+  }
+
+  /** A push that arrives while the app is open. */
+  receivePush(data: Readonly<Record<string, unknown>>): void {
+    this.pushReceived.next(data);
+  }
+
+  /** A push in the system's notification list that the user taps. */
+  tapPush(data: Readonly<Record<string, unknown>>): void {
+    this.pushTapped.next(data);
+  }
+
+  record(name: string, details?: unknown): void {
+    this.calls.push({ name, details });
+    if (this.calls.length > keptCalls) this.calls.shift();
+  }
+
+  private withoutPrinter(deviceName: string): readonly SimulatedUsbPrinter[] {
+    return this.state.usbPrinters.filter((plugged) => plugged.deviceName !== deviceName);
+  }
+
+  private setHidden(hidden: boolean): void {
+    override(document, 'hidden', hidden);
+    override(document, 'visibilityState', hidden ? 'hidden' : 'visible');
+    document.dispatchEvent(new Event('visibilitychange'));
+  }
+
+  private setOnline(online: boolean): void {
+    override(navigator, 'onLine', online);
+    window.dispatchEvent(new Event(online ? 'online' : 'offline'));
+  }
+}
+
+function readState(): SimulatedState {
+  const kept = sessionStorage.getItem(storageKey);
+  return kept === null
+    ? desktopBrowser
+    : { ...desktopBrowser, ...(JSON.parse(kept) as Partial<SimulatedState>) };
+}
+
+/** Hides a read-only property of the browser behind a value of ours. */
+function override<T extends object, K extends keyof T>(target: T, property: K, value: T[K]): void {
+  Object.defineProperty(target, property, { configurable: true, get: () => value });
+}
+
+declare global {
+  interface Window {
+    /** Only in builds that run without a real device and its clouds. */
+    simulator?: Simulator;
+  }
+}
