@@ -1,0 +1,22 @@
+import { run as runCommand } from '../tools/run';
+import { measureCarts } from './calc/cart-bench';
+import { measureStart } from './start-bench';
+
+export interface Figure {
+  readonly name: string;
+  readonly value: string;
+}
+
+/** `npm run bench`: how fast the till is. Names of parts run these alone, such as `npm run bench start`. */
+const parts: Record<string, () => Promise<readonly Figure[]> | readonly Figure[]> = {
+  start: measureStart,
+  calc: measureCarts,
+};
+
+const wanted = process.argv.slice(2);
+await runCommand('ng', ['build', '--configuration', 'local']);
+for (const [name, measure] of Object.entries(parts)) {
+  if (wanted.length > 0 && !wanted.includes(name)) continue;
+  console.log(`\n── ${name}`);
+  for (const { name: what, value } of await measure()) console.log(`${what.padEnd(64)} ${value}`);
+}

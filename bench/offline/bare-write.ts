@@ -1,0 +1,29 @@
+import { Dexie } from 'dexie';
+import { DATABASE_SCHEMA, DATABASE_VERSION } from '../../src/offline/database-schema';
+
+/* A worker that copies a table to an empty database, and says how long the writing took. */
+
+addEventListener('message', ({ data: { from, table } }: MessageEvent<{ from: string; table: string }>) => {
+  void copy(from, table).then((ms) => postMessage(ms));
+});
+
+async function copy(from: string, table: string): Promise<number> {
+  const [source, target] = [from, 'bare-write'].map((name) => {
+    const database = new Dexie(name);
+    database.version(DATABASE_VERSION).stores(DATABASE_SCHEMA);
+    return database.table<{ id: number }, number>(table);
+  });
+  if (!source || !target) return NaN;
+  await target.clear();
+
+  let ms = 0;
+  let last = -Infinity;
+  for (;;) {
+    const rows = await source.where(':id').above(last).limit(1000).toArray();
+    const start = performance.now();
+    await target.bulkPut(rows);
+    ms += performance.now() - start;
+    if (rows.length < 1000) return ms;
+    last = rows.at(-1)?.id ?? Infinity;
+  }
+}

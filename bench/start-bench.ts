@@ -1,0 +1,37 @@
+import { chromium } from 'playwright';
+import { startBackEnd } from '../back-end/back-end';
+import { ensureChromium } from '../tools/find-chromium';
+import type { Figure } from './bench';
+
+const ROUNDS = 5;
+
+/** What a cashier on a new device waits for: the bytes of the first load, and a sign-in page that takes typing. */
+export async function measureStart(): Promise<readonly Figure[]> {
+  const server = await startBackEnd({ port: 0, appFolder: 'dist/local' });
+  const browser = await chromium.launch({ executablePath: ensureChromium() });
+  const times: number[] = [];
+  let bytes = 0;
+  for (let round = 0; round < ROUNDS; round++) {
+    const context = await browser.newContext({ viewport: { width: 390, height: 844 } });
+    await context.addInitScript(() => localStorage.setItem('language', 'ar'));
+    const page = await context.newPage();
+    const network = await context.newCDPSession(page);
+    await network.send('Network.enable');
+    bytes = 0;
+    network.on('Network.loadingFinished', ({ encodedDataLength }) => (bytes += encodedDataLength));
+
+    const started = performance.now();
+    await page.goto(server.address, { waitUntil: 'commit' });
+    await page.locator('#email-input input').fill('a');
+    times.push(performance.now() - started);
+    await page.waitForLoadState('networkidle').catch(() => undefined);
+    await context.close();
+  }
+  await browser.close();
+  await server.close();
+  times.sort((a, b) => a - b);
+  return [
+    { name: 'First load over the wire, fonts included', value: `${Math.round(bytes / 1000)} kB` },
+    { name: 'Sign-in page takes typing after (median)', value: `${Math.round(times[ROUNDS >> 1] ?? NaN)} ms` },
+  ];
+}

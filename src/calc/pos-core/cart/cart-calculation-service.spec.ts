@@ -1,0 +1,233 @@
+import { describe, expect, it } from 'vitest';
+import { emptyCart, extraOf, promotionOf, variantOf } from './cart-test-data';
+import type { Cart, CartVariant, TrackDetail } from './cart-types';
+import { returnCartService } from './return-cart-service';
+import { sellCartService as carts } from './sell-cart-service';
+
+const first = { index: 0 };
+
+function tracksOf(available: Record<string, number>): TrackDetail[] {
+  return Object.entries(available).map(([trackNo, availableQuantity], i) => ({
+    id: i + 1,
+    trackNo,
+    availableQuantity,
+    quantity: 0,
+  }));
+}
+const serials: Partial<CartVariant> = { trackType: 'serial', trackDetails: tracksOf({ A: 1, B: 1, C: 1 }) };
+const batches: Partial<CartVariant> = { trackType: 'batch', trackDetails: tracksOf({ X: 3, Y: 2, Z: 5 }) };
+
+const takenOf = (cart: Cart) => cart.lineItems[0]?.trackDetails.map(({ quantity }) => quantity);
+
+describe('adding', () => {
+  it('puts a new line first and adds to a line of the same goods', () => {
+    let cart = carts.addSellLineItem(emptyCart(), variantOf(10, 1), 2);
+    cart = carts.addSellLineItem(cart, variantOf(20, 2));
+    const id = cart.lineItems[1]?.id;
+    cart = carts.addSellLineItem(cart, variantOf(10, 1));
+
+    expect(cart.lineItems).toMatchObject([{ variantId: 2 }, { variantId: 1, id, quantity: 3 }]);
+  });
+
+  it('starts a line from the list price of the price mode', () => {
+    const variant = variantOf(10, 1, { wholesalePrice: 8 });
+    const cart = carts.addSellLineItem(emptyCart({ priceMode: 'Wholesale' }), variant);
+    const prices = { base: 8, final: 8, retail: 10, wholesale: 8 };
+    expect(cart.lineItems[0]?.priceTaxExclusive).toMatchObject(prices);
+
+    const retail = carts.updatePriceMode(cart, 'Retail');
+    expect(retail).toMatchObject({ priceMode: 'Retail', amountSummary: { subtotal: 10 } });
+  });
+
+  it('gives goods with extras a line of their own', () => {
+    const variant = variantOf(10, 1, { extras: [extraOf(5, 7), { ...extraOf(5, 8), variantId: 80 }] });
+    const cart = carts.addSellLineItem(carts.addSellLineItem(emptyCart(), variant, 1), variant, 2);
+
+    expect(cart.lineItems.map(({ quantity }) => quantity)).toEqual([2, 1]);
+    expect(cart.lineItems[0]?.id).not.toBe(cart.lineItems[1]?.id);
+    expect(cart.lineItems[0]?.extras).toMatchObject([
+      { id: 7, variantId: 7, quantity: 0 },
+      { id: 8, variantId: 80, quantity: 0 },
+    ]);
+  });
+
+  it('refuses goods that are out of stock, where that is not allowed', () => {
+    const cart = emptyCart({
+      validationSettings: {
+        allowInsufficientStock: false,
+        allowCostGreaterThanPrice: true,
+        discountLimit: 1,
+      },
+    });
+    const soldOut = variantOf(10, 1, { availableQuantity: 0 });
+    expect(() => carts.addSellLineItem(cart, soldOut)).toThrow(
+      expect.objectContaining({ code: 'out-of-stock', message: 'Product out of stock', status: 400 }),
+    );
+    const untracked = { ...soldOut, manageStockLevel: false };
+    expect(carts.addSellLineItem(cart, untracked).lineItems).toHaveLength(1);
+  });
+});
+
+describe('serials and batches', () => {
+  it('sell the chosen serials and add later ones to them', () => {
+    let cart = carts.addSellLineItem(emptyCart(), variantOf(10, 1, serials), 1, ['A']);
+    expect(takenOf(cart)).toEqual([1, 0, 0]);
+
+    cart = carts.addSellLineItem(cart, variantOf(10, 1, serials), 1, ['C']);
+    expect(takenOf(cart)).toEqual([1, 0, 1]);
+    expect(cart.lineItems[0]?.quantity).toBe(2);
+
+    cart = carts.updateSerialNumbersForLineItems(cart, ['B'], first);
+    expect(takenOf(cart)).toEqual([0, 1, 0]);
+    expect(cart.lineItems[0]?.quantity).toBe(1);
+
+    expect(() => carts.updateSerialNumbersForLineItems(cart, ['B', 'Z'], first)).toThrow(
+      expect.objectContaining({ code: 'invalid-serial-number', data: { serial: 'Z' } }),
+    );
+  });
+
+  it('fill batches in order, the last one without limit', () => {
+    let cart = carts.addSellLineItem(emptyCart(), variantOf(10, 1, batches), 4);
+    expect(takenOf(cart)).toEqual([3, 1, 0]);
+
+    cart = carts.addSellLineItem(cart, variantOf(10, 1, batches), 3);
+    expect(takenOf(cart)).toEqual([3, 2, 2]);
+
+    cart = carts.updateLineItemQuantity(cart, first, 12);
+    expect(takenOf(cart)).toEqual([3, 2, 7]);
+    expect(cart.lineItems[0]?.quantity).toBe(12);
+  });
+});
+
+describe('prices and discounts', () => {
+  const cart = carts.addSellLineItem(emptyCart(), variantOf(100), 2);
+
+  it('make a price above the list price the price of the line, and a lower one a discount on it', () => {
+    const dearer = carts.updateLineItemPrice(cart, 120, first);
+    expect(dearer.lineItems[0]).toMatchObject({ priceTaxExclusive: { base: 120 }, discounts: [] });
+
+    const cheaper = carts.updateLineItemPrice(dearer, 90, first);
+    expect(cheaper.lineItems[0]).toMatchObject({
+      priceTaxExclusive: { base: 120, final: 90 },
+      discounts: [{ type: 'Product', rate: 0.25 }],
+    });
+  });
+
+  it('take the tax out of a typed price', () => {
+    const withTax = carts.updateLineItemPrice({ ...cart, taxMode: 'Inclusive' }, 92, first);
+    expect(withTax.lineItems[0]).toMatchObject({
+      priceTaxExclusive: { final: 80 },
+      discounts: [{ rate: 0.2 }],
+    });
+  });
+
+  it('hold a discount on lines or on the invoice, never both', () => {
+    const onInvoice = carts.updateInvoiceDiscount(cart, 0.05, 'Percentage');
+    const onLine = carts.updateLineItemDiscount(onInvoice, 10, 'Fixed', first);
+    expect(onLine).toMatchObject({
+      discount: { amountType: 'Fixed', rate: 0, unitAmount: 0, total: 0 },
+      discountSummary: { Invoice: 0, Product: 20 },
+    });
+
+    const again = carts.updateInvoiceDiscount(onLine, 10, 'Fixed');
+    expect(again.discountSummary).toEqual({ Invoice: 10, Product: 0, Promotion: 0 });
+  });
+});
+
+describe('finding a line', () => {
+  const cart = carts.addSellLineItem(carts.addSellLineItem(emptyCart(), variantOf(1, 1)), variantOf(2, 2));
+
+  it('goes by position first, else by any other key', () => {
+    expect(carts.getLineItemIndex(cart.lineItems, { index: 1, sku: 'sku-2' })).toBe(1);
+    expect(carts.getLineItemIndex(cart.lineItems, { sku: 'sku-2' })).toBe(0);
+    expect(carts.getLineItemIndex(cart.lineItems, { id: 'none', variantId: 1 })).toBe(1);
+  });
+
+  it('tells what was looked for in vain', () => {
+    for (const search of [{}, { index: 2 }, { index: -1 }, { sku: '' }]) {
+      expect(() => carts.removeLineItem(cart, search)).toThrow(
+        expect.objectContaining({ code: 'invalid-search-parameters', data: search }),
+      );
+    }
+    expect(() => carts.updateLineItemQuantity(cart, { sku: 'X' }, 0)).toThrow(
+      expect.objectContaining({ code: 'not-found-in-cart', status: 400, data: { sku: 'X' } }),
+    );
+    expect(() => carts.updateLineItemExtraQuantity(cart, first, first, 1)).toThrow(
+      expect.objectContaining({ code: 'not-found-in-cart', data: first }),
+    );
+  });
+
+  it('removes a line whose quantity becomes 0', () => {
+    expect(carts.updateLineItemQuantity(cart, { sku: 'sku-2' }, 0).lineItems).toMatchObject([
+      { sku: 'sku-1' },
+    ]);
+  });
+});
+
+it('resets a cart to its settings', () => {
+  const cart = carts.addSellLineItem(
+    emptyCart({ taxMode: 'Inclusive', categories: [{ id: 1 }] }),
+    variantOf(1),
+  );
+  const { id, ...reset } = carts.resetCart(cart, { note: 'Next' });
+
+  expect(id).not.toBe(cart.id);
+  expect({ ...reset, id: '' }).toEqual(
+    emptyCart({ id: '', taxMode: 'Inclusive', categories: [{ id: 1 }], note: 'Next' }),
+  );
+});
+
+// A screen keeps showing the old cart until it has the new one.
+it('never changes or reuses any part of the cart that it is given', () => {
+  const promotions = [
+    promotionOf({
+      type: 'conditional',
+      quantity: 1,
+      itemIds: [1],
+      y: { quantity: 1, isAll: 1, itemType: 'product', itemIds: [] },
+    }),
+  ];
+  const variant = deepFreeze(variantOf(10, 1, { ...serials, promotions }));
+  const other = deepFreeze(variantOf(10, 2, { ...batches, promotions, extras: [extraOf(5)] }));
+  let cart = carts.addSellLineItem(emptyCart({ categories: [{ id: 1 }] }), variant, 1, ['A', 'B']);
+  cart = carts.addSellLineItem(cart, other, 4);
+  cart = deepFreeze(carts.updateInvoiceDiscount(cart, 5, 'Fixed'));
+  const parts = partsOf(cart);
+
+  const results = [
+    carts.addSellLineItem(cart, variant, 1, ['C']),
+    carts.addSellLineItem(cart, other, 1),
+    carts.removeLineItem(cart, first),
+    carts.updateLineItemQuantity(cart, first, 9),
+    carts.updateLineItemExtraQuantity(cart, first, first, 2),
+    carts.updateSerialNumbersForLineItems(cart, ['C'], { index: 1 }),
+    carts.updateLineItemDiscount(cart, 0.1, 'Percentage', first),
+    carts.updateLineItemPrice(cart, 20, first),
+    carts.updateInvoiceDiscount(cart, 0.1, 'Percentage'),
+    carts.updatePriceMode(cart, 'Wholesale'),
+    carts.updateNote(cart, 'Gift'),
+    carts.resetCart(cart),
+    carts.getLineItem(cart, first),
+    carts.getLineItems(cart),
+    carts.getSerials(cart, first),
+    returnCartService.getMergedLineItems(cart),
+  ];
+  for (const [operation, result] of results.entries()) {
+    const shared = [...partsOf(result)].filter((part) => parts.has(part));
+    expect({ operation, shared }).toEqual({ operation, shared: [] });
+  }
+});
+
+/** The record itself and every record and list within it. */
+function partsOf(record: unknown, parts = new Set<object>()): Set<object> {
+  if (typeof record === 'object' && record !== null) {
+    parts.add(record);
+    Object.values(record).forEach((part) => partsOf(part, parts));
+  }
+  return parts;
+}
+
+function deepFreeze<T>(record: T): T {
+  partsOf(record).forEach((part) => Object.freeze(part));
+  return record;
+}

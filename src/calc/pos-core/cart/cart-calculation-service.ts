@@ -1,0 +1,350 @@
+import { TrackTypeConstant } from '../../shared-types/product-enums';
+import { TaxTypeConstant } from '../../shared-types/tax-type-constant';
+import { copyRecord } from '../copy-record';
+import { DiscountTypeConstant } from '../enums/cart-enums';
+import { AmountTypeConstant, SaleTypeConstant } from '../enums/common-enums';
+import {
+  InvalidSearchParameters,
+  InvalidSerialNumberError,
+  OutOfStockError,
+  ProductNotFoundInCart,
+} from '../errors/cart-errors';
+import type {
+  Cart,
+  CartDiscount,
+  CartLineItem,
+  CartLineItemExtra,
+  LineItemSearch,
+  LinePrices,
+  PriceMode,
+  TaxMode,
+  TrackDetail,
+  ValidationSettings,
+} from './cart-types';
+import { CartTotalsService } from './cart-totals-service';
+import { cartValidationService } from './cart-validation-service';
+import { newCart, noInvoiceDiscount, resetCart } from './new-cart';
+
+/**
+ * What can be done to a cart. Every operation leaves the given cart as it is and returns a new one
+ * with all its figures made afresh; an operation that throws has changed nothing.
+ */
+export class CartCalculationService extends CartTotalsService {
+  getNewCart(
+    priceMode: PriceMode,
+    taxMode: TaxMode,
+    categories: readonly unknown[],
+    validationSettings: ValidationSettings,
+  ): Cart {
+    return newCart(priceMode, taxMode, categories, validationSettings);
+  }
+
+  /** An empty cart with the settings of this one, and copies of the overrides laid over it. */
+  resetCart(cart: Cart, overrides: Partial<Cart> = {}): Cart {
+    return resetCart(cart, overrides);
+  }
+
+  /**
+   * Puts a line first in the cart, or adds it to the first line with the same `sku`. A line that is
+   * added to keeps its prices and discounts.
+   */
+  addLineItem(
+    cart: Cart,
+    line: CartLineItem,
+    quantity = 1,
+    merge = true,
+    serials: readonly string[] = [],
+  ): Cart {
+    if (!cart.validationSettings.allowInsufficientStock && !cartValidationService.isItemInStock(line)) {
+      throw new OutOfStockError();
+    }
+    const position = cart.lineItems.findIndex(({ sku }) => sku === line.sku);
+    const merged = merge ? cart.lineItems[position] : undefined;
+
+    let newQuantity = quantity + (merged?.quantity ?? 0);
+    let trackDetails = line.trackDetails;
+    if (line.trackType && trackDetails.length > 0) {
+      const tracks = (merged ?? line).trackDetails;
+      trackDetails =
+        line.trackType === TrackTypeConstant.Batch
+          ? this.getBatchTrackDetails(tracks, quantity, merged?.quantity)
+          : this.getSerialTrackDetails(tracks, serials, merge);
+      newQuantity = countUnits(trackDetails);
+    }
+
+    return merged
+      ? this.updateLineItem(cart, position, { quantity: newQuantity, trackDetails })
+      : this.calculateCart({ ...cart, lineItems: [{ ...line, trackDetails }, ...cart.lineItems] });
+  }
+
+  removeLineItem(cart: Cart, search: LineItemSearch): Cart {
+    const { position } = findBySearch(cart.lineItems, search);
+    return this.calculateCart({ ...cart, lineItems: cart.lineItems.filter((_, i) => i !== position) });
+  }
+
+  /** A quantity of 0 removes the line. */
+  updateLineItemQuantity(cart: Cart, search: LineItemSearch, quantity: number): Cart {
+    const { item: line, position } = findBySearch(cart.lineItems, search);
+    if (quantity === 0) return this.removeLineItem(cart, { index: position });
+
+    const trackDetails =
+      line.trackType === TrackTypeConstant.Batch
+        ? this.getBatchTrackDetails(line.trackDetails, quantity)
+        : line.trackDetails;
+    return this.updateLineItem(cart, position, { quantity, trackDetails });
+  }
+
+  /** Sets how many of an extra each unit of the line has. */
+  updateLineItemExtraQuantity(
+    cart: Cart,
+    search: LineItemSearch,
+    extraSearch: LineItemSearch,
+    quantity: number,
+  ): Cart {
+    const { item: line, position } = findBySearch(cart.lineItems, search);
+    if (line.extras.length === 0) throw new ProductNotFoundInCart(search);
+
+    const { item: chosen } = findBySearch(line.extras, extraSearch);
+    const extras = line.extras.map((extra) => (extra === chosen ? { ...extra, quantity } : extra));
+    return this.updateLineItem(cart, position, { extras });
+  }
+
+  /** Sells exactly these serial numbers of the line's variant. */
+  updateSerialNumbersForLineItems(cart: Cart, serials: readonly string[], search: LineItemSearch): Cart {
+    const { item: line, position } = findBySearch(cart.lineItems, search);
+    const trackDetails = this.getSerialTrackDetails(line.trackDetails, serials);
+    return this.updateLineItem(cart, position, { trackDetails, quantity: countUnits(trackDetails) });
+  }
+
+  /** A discount on a line takes the place of the invoice discount. */
+  updateLineItemDiscount(
+    cart: Cart,
+    amount: number,
+    amountType: AmountTypeConstant,
+    search: LineItemSearch,
+  ): Cart {
+    const { item: line, position } = findBySearch(cart.lineItems, search);
+    const unitAmount = this.removeTax(cart, line, amount);
+    const discount: CartDiscount = {
+      name: '',
+      rate: amount,
+      amountType,
+      type: DiscountTypeConstant.Product,
+      unitAmount,
+      total: unitAmount,
+    };
+    const discounts = line.discounts.filter(({ type }) => type === DiscountTypeConstant.Promotion);
+    return this.updateLineItem({ ...cart, discount: noInvoiceDiscount(AmountTypeConstant.Fixed) }, position, {
+      discounts: [...discounts, discount],
+    });
+  }
+
+  /** A price above the list price becomes the line's own price; a lower one is given as a discount. */
+  updateLineItemPrice(cart: Cart, price: number, search: LineItemSearch): Cart {
+    const { item: line, position } = findBySearch(cart.lineItems, search);
+    const { priceTaxExclusive: prices } = line;
+    const newPrice = this.removeTax(cart, line, price);
+    const listPrice = cart.priceMode === SaleTypeConstant.Retail ? prices.retail : prices.wholesale;
+
+    if (newPrice > listPrice) {
+      return this.updateLineItem(cart, position, {
+        priceTaxExclusive: { ...prices, base: newPrice },
+        discounts: withoutProductDiscounts(line.discounts),
+      });
+    }
+    const rate = prices.base === 0 ? 0 : this.subtract(1, this.divide(newPrice, prices.base));
+    return this.updateLineItemDiscount(cart, rate, AmountTypeConstant.Percentage, { index: position });
+  }
+
+  /** A discount on the invoice takes the place of the discounts on lines. */
+  updateInvoiceDiscount(cart: Cart, amount: number, amountType: AmountTypeConstant): Cart {
+    const { subtotal, subtotalWithTax } = cart.amountSummary;
+    const isExclusive = cart.taxMode === TaxTypeConstant.Exclusive;
+    // An empty cart makes this rate infinite; the calculation then finds nothing to discount.
+    const rate =
+      amountType === AmountTypeConstant.Fixed
+        ? this.divide(amount, isExclusive ? subtotal : subtotalWithTax)
+        : amount;
+    const unitAmount = isExclusive ? amount : this.multiply(rate, subtotal);
+
+    return this.calculateCart({
+      ...cart,
+      discount: {
+        rate,
+        unitAmount,
+        total: unitAmount,
+        name: '',
+        amountType,
+        type: DiscountTypeConstant.Invoice,
+      },
+      lineItems: cart.lineItems.map((line) => ({
+        ...line,
+        discounts: withoutProductDiscounts(line.discounts),
+      })),
+    });
+  }
+
+  /** Every line goes back to its list price in the new mode; discounts stay. */
+  updatePriceMode(cart: Cart, priceMode: PriceMode): Cart {
+    const lineItems = cart.lineItems.map((line) => {
+      const { retail, wholesale } = line.priceTaxExclusive;
+      const base = priceMode === SaleTypeConstant.Wholesale ? wholesale : retail;
+      return { ...line, priceTaxExclusive: { base, retail, wholesale, final: 0, extrasTotal: 0 } };
+    });
+    return this.calculateCart({ ...cart, priceMode, lineItems });
+  }
+
+  updateNote(cart: Cart, note: string): Cart {
+    return copyRecord({ ...cart, note });
+  }
+
+  updateLineItem(cart: Cart, position: number, changes: Partial<CartLineItem>): Cart {
+    const lineItems = cart.lineItems.map((line, i) => (i === position ? { ...line, ...changes } : line));
+    return this.calculateCart({ ...cart, lineItems });
+  }
+
+  getLineItem(cart: Cart, search: LineItemSearch): CartLineItem {
+    return copyRecord(findBySearch(cart.lineItems, search).item);
+  }
+
+  getLineItems(cart: Cart): readonly CartLineItem[] {
+    return copyRecord(cart.lineItems);
+  }
+
+  getSerials(cart: Cart, search: LineItemSearch): readonly TrackDetail[] {
+    return this.getLineItem(cart, search).trackDetails;
+  }
+
+  getLineItemIndex(lines: readonly Searchable[], search: LineItemSearch): number {
+    return findBySearch(lines, search).position;
+  }
+
+  /** Chooses these serial numbers, and keeps those already chosen when asked to. */
+  getSerialTrackDetails(
+    trackDetails: readonly TrackDetail[],
+    serials: readonly string[],
+    keepChosen = false,
+  ): TrackDetail[] {
+    const chosen = keepChosen ? trackDetails.filter(({ quantity }) => quantity > 0) : [];
+    const wanted = new Set([...serials, ...chosen.map(({ trackNo }) => trackNo)]);
+
+    const known = new Set(trackDetails.map(({ trackNo }) => trackNo));
+    for (const serial of wanted) {
+      if (!known.has(serial)) throw new InvalidSerialNumberError(serial);
+    }
+    return trackDetails.map((track) => ({ ...track, quantity: wanted.has(track.trackNo) ? 1 : 0 }));
+  }
+
+  /** Takes what each batch has, in order. The last one takes all that remains, stocked or not. */
+  getBatchTrackDetails(batches: readonly TrackDetail[], quantity: number, extraQuantity = 0): TrackDetail[] {
+    let remaining = quantity + extraQuantity;
+    return batches.map((batch, position) => {
+      const isLast = position === batches.length - 1;
+      const taken = isLast ? remaining : Math.min(batch.availableQuantity, remaining);
+      remaining -= taken;
+      return { ...batch, quantity: taken };
+    });
+  }
+
+  /**
+   * The lines as a return records them: those that came from one sold line are one line again, with
+   * their amounts added up. What isn't an amount is taken from the first of them.
+   */
+  getMergedLineItems(cart: Cart): CartLineItem[] {
+    const byId = new Map<string, CartLineItem>();
+    for (const line of this.getLineItems(cart)) {
+      const first = byId.get(line.id);
+      byId.set(line.id, first ? this.mergeLineItems(first, line) : line);
+    }
+    // In the order of an object's keys: ids that are whole numbers first, in rising order.
+    return Object.values(Object.fromEntries(byId));
+  }
+
+  private mergeLineItems(first: CartLineItem, later: CartLineItem): CartLineItem {
+    let merged = this.mergeLineItemBasicQuantities(first, later);
+    merged = this.mergeTaxLines(merged, later);
+    merged = this.mergeTrackDetails(merged, later);
+    return this.mergeDiscounts(merged, later);
+  }
+
+  mergeLineItemBasicQuantities(first: CartLineItem, later: CartLineItem): CartLineItem {
+    return {
+      ...first,
+      quantity: this.add(first.quantity, later.quantity),
+      total: this.add(first.total, later.total),
+      subtotal: this.add(first.subtotal, later.subtotal),
+      totalWithoutTax: this.add(first.totalWithoutTax, later.totalWithoutTax),
+      subtotalWithTax: this.add(first.subtotalWithTax, later.subtotalWithTax),
+      totalTax: this.add(first.totalTax, later.totalTax),
+      totalDiscount: this.add(first.totalDiscount, later.totalDiscount),
+      tax: { ...first.tax, total: this.add(first.tax.total, later.tax.total) },
+      priceTaxExclusive: lowerFinalPrice(first.priceTaxExclusive, later.priceTaxExclusive),
+      priceTaxInclusive: lowerFinalPrice(first.priceTaxInclusive, later.priceTaxInclusive),
+    };
+  }
+
+  mergeTaxLines(first: CartLineItem, later: CartLineItem): CartLineItem {
+    const taxLines = first.tax.taxLines.map((taxLine) => {
+      const same = later.tax.taxLines.find(({ id }) => id === taxLine.id);
+      return { ...taxLine, total: this.add(taxLine.total, same?.total) };
+    });
+    return { ...first, tax: { ...first.tax, taxLines } };
+  }
+
+  mergeTrackDetails(first: CartLineItem, later: CartLineItem): CartLineItem {
+    if (later.trackType !== TrackTypeConstant.Serial) return first;
+
+    const trackDetails = first.trackDetails.map((track) => {
+      const same = later.trackDetails.find(({ trackNo }) => trackNo === track.trackNo);
+      return { ...track, quantity: this.add(track.quantity, same?.quantity) };
+    });
+    return { ...first, trackDetails };
+  }
+
+  mergeDiscounts(first: CartLineItem, later: CartLineItem): CartLineItem {
+    const discounts = first.discounts.map((discount) => {
+      const same = later.discounts.find(({ type }) => type === discount.type);
+      return { ...discount, total: this.add(discount.total, same?.total) };
+    });
+    return { ...first, discounts };
+  }
+
+  /** An amount that a user typed, as the cart stores it. */
+  private removeTax(cart: Cart, line: CartLineItem, amount: number): number {
+    return cart.taxMode === TaxTypeConstant.Exclusive
+      ? amount
+      : this.calculateTaxExclusiveFromTaxInclusive(amount, line.tax.rate);
+  }
+}
+
+type Searchable = Pick<CartLineItem | CartLineItemExtra, 'id' | 'variantId' | 'sku'>;
+
+/** The item at the given position, else the first that matches any of the other keys. */
+function findBySearch<T extends Searchable>(
+  items: readonly T[],
+  search: LineItemSearch,
+): { item: T; position: number } {
+  const { index = -1, id, variantId, sku } = search;
+  const indexed = items[index];
+  if (indexed) return { item: indexed, position: index };
+  if (!id && !variantId && !sku) throw new InvalidSearchParameters(search);
+
+  for (const [position, item] of items.entries()) {
+    if ((id && item.id === id) || (variantId && item.variantId === variantId) || (sku && item.sku === sku)) {
+      return { item, position };
+    }
+  }
+  throw new ProductNotFoundInCart(search);
+}
+
+function withoutProductDiscounts(discounts: readonly CartDiscount[]): CartDiscount[] {
+  return discounts.filter(({ type }) => type !== DiscountTypeConstant.Product);
+}
+
+function countUnits(trackDetails: readonly TrackDetail[]): number {
+  return trackDetails.reduce((sum, { quantity }) => sum + quantity, 0);
+}
+
+function lowerFinalPrice(first: LinePrices, later: LinePrices): LinePrices {
+  return { ...first, final: Math.min(first.final, later.final) };
+}

@@ -1,0 +1,229 @@
+import { copyRecord } from '../copy-record';
+import { DiscountTypeConstant } from '../enums/cart-enums';
+import { AmountTypeConstant } from '../enums/common-enums';
+import { PromotionTypeConstant } from '../enums/offline-pos-enums';
+import { promotionEngineService } from '../promotion/promotion-engine-service';
+import { promotionService } from '../promotion/promotion-service';
+import type { PromotionGroup, PromotionLineItem } from '../promotion/promotion-types';
+import type {
+  AmountSummary,
+  Cart,
+  CartDiscount,
+  CartLineItem,
+  DiscountSummary,
+  TaxSummaryEntry,
+} from './cart-types';
+import { cartValidationService } from './cart-validation-service';
+import { LineCalculationService } from './line-calculation-service';
+import { resetCart } from './new-cart';
+
+interface CartSummaries {
+  readonly amountSummary: AmountSummary;
+  readonly discountSummary: DiscountSummary;
+  readonly taxSummary: readonly TaxSummaryEntry[];
+  readonly promotionSummary: readonly CartDiscount[];
+}
+
+/** How a cart becomes a total. */
+export class CartTotalsService extends LineCalculationService {
+  /**
+   * Makes every figure of a cart from its prices, quantities and discounts. Promotions come first,
+   * since they change what the lines cost; the invoice discount comes off the sums at the end.
+   */
+  calculateCart(cart: Cart): Cart {
+    const copy = resetCart(cart, cart);
+    const promoted = this.applyPromotionsToLineItems(copy.lineItems);
+    const lineItems = this.calculateLineItems(
+      promoted.lineItems.map((line) => this.updateExtrasTotal(line)),
+      copy.discount,
+      copy.priceMode,
+    );
+    const discount = this.calculateDiscount(copy.discount, this.calculateCartSubtotal(lineItems));
+
+    const calculated: Cart = {
+      ...copy,
+      promotionGroups: promoted.promotionGroups,
+      lineItems,
+      discount,
+      ...this.calculateSummaries(lineItems, discount),
+    };
+    return { ...calculated, validationErrors: cartValidationService.validateCart(calculated) };
+  }
+
+  /** Notes on each line the promotion that applies to it, and to how many of its units. */
+  applyPromotionsToLineItems(lines: readonly CartLineItem[]): {
+    lineItems: CartLineItem[];
+    promotionGroups: PromotionGroup[];
+  } {
+    const { lineItemPromotions, promotionGroups, promotions } =
+      promotionEngineService.applyPromotionsToLineItems(
+        promotionService.getUniqueLineItems(
+          lines.map((line, position) => this.mapCartLineItemToPromotionLineItem(line, position)),
+        ),
+      );
+    const promotionById = firstByKey(promotions, ({ id }) => id);
+    const appliedById = firstByKey(lineItemPromotions, ({ promotionDetails }) => promotionDetails.id);
+    const appliedByVariant = firstByKey(lineItemPromotions, ({ lineItem }) => lineItem.variantId);
+    const groupsOfLines = findGroupsOfLines(promotionGroups);
+
+    const lineItems = lines.map((line, position): CartLineItem => {
+      const groups = groupsOfLines.get(position) ?? [];
+      const getPromotion = groups[0] && promotionById.get(groups[0].promotionId);
+      const applied =
+        (getPromotion && appliedById.get(getPromotion.id)) ?? appliedByVariant.get(line.variantId);
+
+      // Units that were only bought towards a conditional promotion get no discount. A simple one
+      // covers the whole line, and no more than that when other lines hold the same variant.
+      const cheaperUnits = promotionEngineService.getYPromotionQuantity(position, groups);
+      const isSimple = applied?.promotionDetails.type === PromotionTypeConstant.Simple;
+      const promotionDetails =
+        applied && (cheaperUnits !== 0 || isSimple)
+          ? [{ ...copyRecord(applied.promotionDetails), applicableQuantity: cheaperUnits || line.quantity }]
+          : [];
+      return { ...line, promotionType: getPromotion?.type, promotionDetails };
+    });
+    return { lineItems, promotionGroups };
+  }
+
+  mapCartLineItemToPromotionLineItem(line: CartLineItem, position: number): PromotionLineItem {
+    return {
+      lineItemId: position,
+      categoryIds: line.categoryIds,
+      price: line.priceTaxInclusive.base,
+      priceExclusive: line.priceTaxExclusive.base,
+      promotion: line.promotions[0],
+      quantity: line.quantity,
+      taxType: 'Exclusive',
+      variantId: line.variantId,
+    };
+  }
+
+  calculateSummaries(lines: readonly CartLineItem[], invoiceDiscount: CartDiscount): CartSummaries {
+    const afterInvoiceDiscount = (amount: number): number =>
+      this.calculateDiscountedPrice(amount, invoiceDiscount.rate, AmountTypeConstant.Percentage);
+    const sumOf = (amounts: readonly number[]): number =>
+      amounts.reduce((sum, amount) => this.add(sum, amount), 0);
+
+    const taxSummary = this.sumTaxes(lines).map((tax) => ({
+      ...tax,
+      total: afterInvoiceDiscount(tax.total),
+      taxLines: tax.taxLines.map((taxLine) => ({ ...taxLine, total: afterInvoiceDiscount(taxLine.total) })),
+    }));
+    const discountSummary = this.sumDiscounts(lines);
+
+    return {
+      amountSummary: {
+        total: afterInvoiceDiscount(sumOf(lines.map((line) => line.total))),
+        subtotal: sumOf(lines.map((line) => line.subtotal)),
+        totalTax: sumOf(taxSummary.map((tax) => tax.total)),
+        totalDiscounts: discountSummary.Invoice + discountSummary.Product + discountSummary.Promotion,
+        totalWithoutTax: afterInvoiceDiscount(sumOf(lines.map((line) => line.totalWithoutTax))),
+        subtotalWithTax: sumOf(lines.map((line) => line.subtotalWithTax)),
+      },
+      discountSummary,
+      taxSummary,
+      promotionSummary: this.sumPromotions(lines),
+    };
+  }
+
+  /**
+   * An extra may have come or gone since the last calculation. The invoice discount is spread over
+   * prices and extras, so the new sum has to be known before the lines are calculated.
+   */
+  private updateExtrasTotal(line: CartLineItem): CartLineItem {
+    const extrasTotal = line.extras.reduce(
+      (sum, extra) => sum + this.multiply(extra.quantity, extra.priceTaxExclusive.base),
+      0,
+    );
+    return { ...line, priceTaxExclusive: { ...line.priceTaxExclusive, extrasTotal } };
+  }
+
+  /** One entry for each tax, in the order in which the lines bring them. */
+  private sumTaxes(lines: readonly CartLineItem[]): TaxSummaryEntry[] {
+    const entries = new Map<number | undefined, TaxSummaryEntry>();
+    for (const { tax, totalWithoutTax } of lines) {
+      const entry = entries.get(tax.id);
+      entries.set(
+        tax.id,
+        entry
+          ? {
+              ...entry,
+              total: this.add(entry.total, tax.total),
+              taxableAmount: this.add(entry.taxableAmount, totalWithoutTax),
+              taxLines: entry.taxLines.map((taxLine, position) => ({
+                ...taxLine,
+                total: this.add(taxLine.total, tax.taxLines[position]?.total),
+              })),
+            }
+          : {
+              total: tax.total,
+              id: tax.id,
+              name: tax.name,
+              rate: tax.rate,
+              code: tax.code,
+              taxableAmount: totalWithoutTax,
+              taxLines: tax.taxLines.map(({ total, id, name, rate, taxId, type }) => ({
+                total,
+                id,
+                name,
+                rate,
+                taxId,
+                type,
+              })),
+            },
+      );
+    }
+    return [...entries.values()];
+  }
+
+  private sumDiscounts(lines: readonly CartLineItem[]): DiscountSummary {
+    const summary = { Invoice: 0, Product: 0, Promotion: 0 };
+    for (const { type, total } of lines.flatMap((line) => line.discounts)) {
+      summary[type] = this.add(summary[type], total);
+    }
+    return summary;
+  }
+
+  /** One entry for each promotion; its rate is what the promotion takes off all it applies to. */
+  private sumPromotions(lines: readonly CartLineItem[]): CartDiscount[] {
+    const entries = new Map<number | undefined, CartDiscount>();
+    for (const discount of lines.flatMap((line) => line.discounts)) {
+      if (discount.type !== DiscountTypeConstant.Promotion) continue;
+
+      const entry = entries.get(discount.id);
+      if (!entry) {
+        entries.set(discount.id, { ...discount });
+        continue;
+      }
+      const discountedPrices = this.add(
+        this.divideOrZero(entry.total, entry.rate),
+        this.divideOrZero(discount.total, discount.rate),
+      );
+      const total = this.add(entry.total, discount.total);
+      entries.set(discount.id, { ...entry, total, rate: this.divideOrZero(total, discountedPrices) });
+    }
+    return [...entries.values()];
+  }
+}
+
+/** The promotion groups in which units of a line became cheaper, by the line's position. */
+function findGroupsOfLines(groups: readonly PromotionGroup[]): Map<number, PromotionGroup[]> {
+  const groupsOfLines = new Map<number, PromotionGroup[]>();
+  for (const group of groups) {
+    for (const { lineItemId } of group.yLineItemQuantities) {
+      const groupsOfLine = groupsOfLines.get(lineItemId);
+      if (groupsOfLine) groupsOfLine.push(group);
+      else groupsOfLines.set(lineItemId, [group]);
+    }
+  }
+  return groupsOfLines;
+}
+
+function firstByKey<K, V>(values: readonly V[], keyOf: (value: V) => K): Map<K, V> {
+  const first = new Map<K, V>();
+  for (const value of values) {
+    const key = keyOf(value);
+    if (!first.has(key)) first.set(key, value);
+  }
+  return first;
+}

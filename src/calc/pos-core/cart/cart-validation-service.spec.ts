@@ -1,0 +1,147 @@
+import { describe, expect, it } from 'vitest';
+import { emptyCart, extraOf, variantOf } from './cart-test-data';
+import type { Cart, CartPack, CartVariant, ValidationSettings } from './cart-types';
+import { cartValidationService } from './cart-validation-service';
+import { sellCartService as carts } from './sell-cart-service';
+
+const checks = { allowInsufficientStock: true, allowCostGreaterThanPrice: true, discountLimit: 1 };
+
+/** Sells these variants; the first one ends up first in the cart. */
+function cartOf(settings: Partial<ValidationSettings>, ...items: [CartVariant, number][]): Cart {
+  const cart = items.reduceRight(
+    (sum, [variant, quantity]) => carts.addSellLineItem(sum, variant, quantity),
+    emptyCart(),
+  );
+  return carts.calculateCart({ ...cart, validationSettings: { ...checks, ...settings } });
+}
+
+describe('the discount limit', () => {
+  const items: [CartVariant, number][] = [
+    [variantOf(100, 1), 1],
+    [variantOf(100, 2), 1],
+  ];
+  const cart = cartOf({ discountLimit: 0.2 }, ...items);
+  const tooHigh = { discount: 0.3, discountLimit: 0.2 };
+
+  it('is reported for the cart, or for a line, and for both when it is the first line', () => {
+    expect(carts.updateInvoiceDiscount(cart, 0.3, 'Percentage').validationErrors).toEqual({
+      lineItemErrors: [{}, {}],
+      DiscountLimitExceeded: tooHigh,
+    });
+    expect(carts.updateLineItemDiscount(cart, 0.3, 'Percentage', { index: 0 }).validationErrors).toEqual({
+      lineItemErrors: [{ DiscountLimitExceeded: tooHigh }, {}],
+      DiscountLimitExceeded: tooHigh,
+    });
+    expect(carts.updateLineItemDiscount(cart, 30, 'Fixed', { index: 1 }).validationErrors).toEqual({
+      lineItemErrors: [{}, { DiscountLimitExceeded: tooHigh }],
+    });
+  });
+
+  it('of 1 allows everything', () => {
+    const free = carts.updateInvoiceDiscount(cartOf({}, ...items), 1, 'Percentage');
+    expect(free.validationErrors).toEqual({ lineItemErrors: [{}, {}] });
+  });
+});
+
+it('compares the cost with the price after every discount', () => {
+  const cart = cartOf(
+    { allowCostGreaterThanPrice: false },
+    [variantOf(100, 1, { cost: 95 }), 1],
+    [variantOf(100, 2), 1],
+  );
+  expect(cart.validationErrors.lineItemErrors).toEqual([{}, {}]);
+  expect(carts.updateInvoiceDiscount(cart, 0.1, 'Percentage').validationErrors.lineItemErrors).toEqual([
+    { CostGreaterThanPrice: { cost: 95, price: 90 } },
+    {},
+  ]);
+});
+
+describe('the stock check', () => {
+  const stock = (availableQuantity: number, changes: Partial<CartVariant> = {}) =>
+    variantOf(10, 1, { availableQuantity, ...changes });
+  const contained = (id: number, rate: number): CartPack => ({
+    id,
+    productId: 1,
+    variantId: 1,
+    availableQuantity: 15,
+    name: '',
+    rate,
+    sku: '',
+    type: 'simple',
+  });
+  const extra = { ...extraOf(5), variantId: 1, isPartOfOtherProduct: true, availableQuantity: 15 };
+
+  it.each<[string, [CartVariant, number][], object[]]>([
+    [
+      'all lines of a variant',
+      [
+        [stock(5, { extras: [extraOf(1)] }), 3],
+        [stock(5, { extras: [extraOf(1)] }), 4],
+      ],
+      [
+        { quantity: 7, availableQuantity: 5 },
+        { quantity: 7, availableQuantity: 5 },
+      ],
+    ],
+    [
+      'what packages contain',
+      [
+        [variantOf(50, 2, { type: 'package', packs: [contained(30, 6)] }), 2],
+        [stock(15), 5],
+      ],
+      [{}, { quantity: 17, availableQuantity: 15 }],
+    ],
+    [
+      'packages within composites',
+      [
+        [
+          variantOf(50, 2, {
+            composites: [{ ...contained(40, 2), variantId: 30 }],
+            packs: [contained(30, 4)],
+          }),
+          1,
+        ],
+        [stock(15), 4],
+      ],
+      [{}, { quantity: 16, availableQuantity: 15 }],
+    ],
+    [
+      'variants whose stock is not tracked',
+      [[stock(0, { manageStockLevel: false }), 1]],
+      [{ quantity: 1, availableQuantity: 0 }],
+    ],
+    [
+      'the codes of an e-card',
+      [[stock(100, { productType: 'ecard', eCards: [{ id: 1, code: 'A' }] }), 2]],
+      [{ quantity: 2, availableQuantity: 1 }],
+    ],
+  ])('counts %s', (_, items, expected) => {
+    const { lineItemErrors } = cartOf({ allowInsufficientStock: false }, ...items).validationErrors;
+    expect(lineItemErrors.map((errors) => errors.InsufficientStock ?? {})).toEqual(expected);
+  });
+
+  it('counts extras on every unit of their line', () => {
+    const cart = cartOf(
+      { allowInsufficientStock: false },
+      [variantOf(50, 2, { extras: [extra] }), 4],
+      [stock(15), 5],
+    );
+    const withExtras = carts.updateLineItemExtraQuantity(cart, { index: 0 }, { index: 0 }, 3);
+    expect(withExtras.validationErrors.lineItemErrors).toEqual([
+      {},
+      { InsufficientStock: { quantity: 17, availableQuantity: 15 } },
+    ]);
+  });
+});
+
+it.each<[boolean, Partial<CartVariant>]>([
+  [true, {}],
+  [false, { isSellable: false }],
+  [true, { extras: [extraOf(1)] }],
+  [
+    false,
+    { extras: [extraOf(1)], trackDetails: [{ id: 1, trackNo: 'A', availableQuantity: 1, quantity: 0 }] },
+  ],
+])('sells a variant: %s for %o', (expected, changes) => {
+  expect(cartValidationService.isSellable(variantOf(1, 1, { isSellable: true, ...changes }))).toBe(expected);
+});

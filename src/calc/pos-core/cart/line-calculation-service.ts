@@ -1,0 +1,266 @@
+import { CommonCalculationService } from '../calculation/common-calculation-service';
+import { DiscountTypeConstant, TaxMethodConstant } from '../enums/cart-enums';
+import { AmountTypeConstant, SaleTypeConstant } from '../enums/common-enums';
+import { PromotionDiscountTypeConstant } from '../enums/offline-pos-enums';
+import type { PromotionDetails } from '../promotion/promotion-types';
+import type {
+  CartDiscount,
+  CartLineItem,
+  CartLineItemExtra,
+  LineItemTax,
+  LinePrices,
+  PriceMode,
+  Tax,
+  TaxLine,
+} from './cart-types';
+
+/** The amounts of a cart's lines: what each costs, what comes off it and what tax it carries. */
+export class LineCalculationService extends CommonCalculationService {
+  calculateLineItems(
+    lines: readonly CartLineItem[],
+    invoiceDiscount: CartDiscount,
+    priceMode: PriceMode,
+  ): CartLineItem[] {
+    const cartSubtotal = this.calculateCartSubtotal(lines);
+    return lines.map((line) => this.calculateLineItem(line, invoiceDiscount, cartSubtotal, priceMode));
+  }
+
+  private calculateLineItem(
+    line: CartLineItem,
+    invoiceDiscount: CartDiscount,
+    cartSubtotal: number,
+    priceMode: PriceMode,
+  ): CartLineItem {
+    const { quantity } = line;
+    const { base } = line.priceTaxExclusive;
+
+    const promotions = this.calculatePromotionDiscounts(line, priceMode);
+    const productDiscounts = line.discounts
+      .filter((discount) => discount.type === DiscountTypeConstant.Product)
+      .map((discount) => this.calculateDiscount(discount, base, quantity));
+    const promotionTotal = this.sumOfTotals(promotions);
+    const productTotal = this.sumOfTotals(productDiscounts);
+    // Each discount is measured against the base price, so together they may exceed it.
+    const final = [...promotions, ...productDiscounts].reduce(
+      (price, discount) => this.subtract(price, discount.unitAmount),
+      base,
+    );
+
+    const extras = this.calculateExtras(line.extras, invoiceDiscount, cartSubtotal);
+    const extrasUnit = extras.reduce((sum, extra) => sum + extra.subtotal, 0);
+    const extrasUnitWithTax = extras.reduce((sum, extra) => sum + extra.subtotalWithTax, 0);
+
+    // The invoice discount is only noted on the line. It comes off the cart's totals.
+    const discountedUnit = this.add(final, extrasUnit);
+    const invoiceShare = this.calculateInvoiceShare(invoiceDiscount, cartSubtotal, discountedUnit, quantity);
+
+    const priceTaxExclusive = { ...line.priceTaxExclusive, final, extrasTotal: extrasUnit };
+    const totalWithoutTax = this.calculateTotalWithoutTax(
+      priceTaxExclusive,
+      quantity,
+      promotionTotal,
+      productTotal,
+    );
+    const tax = this.calculateLineItemTax(line.tax, discountedUnit, totalWithoutTax);
+
+    const gross = this.multiply(quantity, base);
+    const grossWithTax = this.calculateTaxInclusivePrice(gross, line.tax.rate);
+
+    return {
+      ...line,
+      priceTaxExclusive,
+      priceTaxInclusive: this.addTaxToPrices(tax, priceTaxExclusive, extrasUnitWithTax),
+      discounts: [...promotions, ...productDiscounts, ...invoiceShare],
+      tax,
+      totalTax: tax.total,
+      subtotal: this.add(gross, this.multiply(extrasUnit, quantity)),
+      subtotalWithTax: this.add(grossWithTax, this.multiply(extrasUnitWithTax, quantity)),
+      totalWithoutTax,
+      total: this.add(totalWithoutTax, tax.total),
+      totalDiscount: this.add(productTotal, promotionTotal),
+      extras,
+    };
+  }
+
+  /** An extra's amounts are for one unit of its line; the line multiplies them by its quantity. */
+  calculateExtras(
+    extras: readonly CartLineItemExtra[],
+    invoiceDiscount: CartDiscount,
+    cartSubtotal: number,
+  ): CartLineItemExtra[] {
+    return extras.map((extra) => {
+      const { quantity } = extra;
+      const price = extra.priceTaxExclusive.base;
+      const discounts = this.calculateInvoiceShare(invoiceDiscount, cartSubtotal, price, quantity);
+
+      const priceTaxExclusive = { ...extra.priceTaxExclusive, final: price };
+      const totalWithoutTax = this.calculateTotalWithoutTax(
+        priceTaxExclusive,
+        quantity,
+        0,
+        discounts[0]?.total ?? 0,
+      );
+      const tax = this.calculateLineItemTax(extra.tax, price, totalWithoutTax);
+
+      return {
+        ...extra,
+        priceTaxExclusive,
+        priceTaxInclusive: this.addTaxToPrices(tax, priceTaxExclusive, 0),
+        discounts,
+        tax,
+        totalDiscount: 0,
+        totalTax: tax.total,
+        subtotal: this.multiply(quantity, price),
+        subtotalWithTax: this.calculateTaxInclusivePrice(price, extra.tax.rate, quantity),
+        totalWithoutTax,
+        total: this.add(totalWithoutTax, tax.total),
+      };
+    });
+  }
+
+  /** A compound tax is charged on the base plus all simple taxes, wherever it stands in the list. */
+  calculateLineItemTax(tax: Tax, unitBase: number, totalBase: number): LineItemTax {
+    let unitAmount = 0;
+    let total = 0;
+    let compoundPosition = -1;
+
+    const taxLines = tax.taxLines.map((taxLine, position): TaxLine => {
+      if (taxLine.type !== TaxMethodConstant.Simple) {
+        compoundPosition = position;
+        return { unitAmount: 0, total: 0, ...taxLine };
+      }
+      const charged = {
+        ...taxLine,
+        unitAmount: this.multiply(unitBase, taxLine.rate),
+        total: this.multiply(totalBase, taxLine.rate),
+      };
+      unitAmount = this.add(charged.unitAmount, unitAmount);
+      total = this.add(total, charged.total);
+      return charged;
+    });
+
+    const compound = taxLines[compoundPosition];
+    if (compound) {
+      const charged = {
+        ...compound,
+        unitAmount: this.multiply(this.add(unitAmount, unitBase), compound.rate),
+        total: this.multiply(this.add(total, totalBase), compound.rate),
+      };
+      taxLines[compoundPosition] = charged;
+      unitAmount = this.add(charged.unitAmount, unitAmount);
+      total = this.add(charged.total, total);
+    }
+    return { ...tax, taxLines, unitAmount, total };
+  }
+
+  /** What a discount takes off `quantity` units of this price: never more than the price itself. */
+  calculateDiscount(discount: CartDiscount, price: number, quantity = 1): CartDiscount {
+    const isPercentage = discount.amountType === AmountTypeConstant.Percentage;
+    const amount = this.calculateDiscountAmount(
+      price,
+      isPercentage ? discount.rate : discount.unitAmount,
+      discount.amountType,
+    );
+    const unitAmount = Math.max(0, Math.min(amount, price));
+    return {
+      ...discount,
+      // A fixed amount above the price shows as a rate above 1.
+      rate: isPercentage ? discount.rate : this.divideOrZero(discount.unitAmount, price),
+      unitAmount,
+      total: this.multiply(unitAmount, quantity),
+    };
+  }
+
+  calculateCartSubtotal(lines: readonly CartLineItem[]): number {
+    return lines.reduce(
+      (subtotal, { priceTaxExclusive: { base, extrasTotal }, quantity }) =>
+        this.add(subtotal, this.multiply(this.add(base, extrasTotal), quantity)),
+      0,
+    );
+  }
+
+  calculateTotalWithoutTax(
+    prices: LinePrices,
+    quantity: number,
+    promotionTotal: number,
+    productDiscountTotal: number,
+  ): number {
+    const subtotal = this.multiply(this.add(prices.base, prices.extrasTotal), quantity);
+    return this.subtract(this.subtract(subtotal, promotionTotal), productDiscountTotal);
+  }
+
+  getTaxInclusivePrice(tax: Tax, price: number): number {
+    return this.calculateTaxInclusivePrice(price, tax.rate);
+  }
+
+  /** The tax of a line that is being made; the calculation of the cart then settles its amounts. */
+  mapTaxToLineItemTax(tax: Tax, price: number): LineItemTax {
+    return this.calculateLineItemTax(tax, price, price);
+  }
+
+  protected divideOrZero(dividend: number, divisor: number): number {
+    return divisor === 0 ? 0 : this.divide(dividend, divisor);
+  }
+
+  /**
+   * A promotion's unit amount lowers the final price in full, while its total counts only the units
+   * that it applies to.
+   */
+  private calculatePromotionDiscounts(line: CartLineItem, priceMode: PriceMode): CartDiscount[] {
+    if (priceMode !== SaleTypeConstant.Retail) return [];
+
+    let applicableQuantity = 0;
+    return line.promotionDetails.map((promotion) => {
+      applicableQuantity += promotion.applicableQuantity;
+      return this.calculateDiscount(
+        this.mapPromotionToDiscount(promotion),
+        line.priceTaxExclusive.base,
+        applicableQuantity,
+      );
+    });
+  }
+
+  private mapPromotionToDiscount(promotion: PromotionDetails): CartDiscount {
+    const isFixed = promotion.discountType === PromotionDiscountTypeConstant.Fixed;
+    return {
+      id: promotion.id,
+      name: promotion.name,
+      rate: isFixed ? 1 : this.divide(promotion.amount, 100),
+      amountType: isFixed ? AmountTypeConstant.Fixed : AmountTypeConstant.Percentage,
+      type: DiscountTypeConstant.Promotion,
+      unitAmount: promotion.amount,
+      total: 0,
+    };
+  }
+
+  /** The invoice discount's part of this price, as the only entry of a list; empty without one. */
+  private calculateInvoiceShare(
+    invoiceDiscount: CartDiscount,
+    cartSubtotal: number,
+    price: number,
+    quantity: number,
+  ): CartDiscount[] {
+    const isFixed =
+      invoiceDiscount.type === DiscountTypeConstant.Invoice &&
+      invoiceDiscount.amountType === AmountTypeConstant.Fixed;
+    const rate = isFixed ? this.divideOrZero(invoiceDiscount.unitAmount, cartSubtotal) : invoiceDiscount.rate;
+    if (!(rate > 0)) return [];
+
+    const share = { ...invoiceDiscount, rate, amountType: AmountTypeConstant.Percentage };
+    return [this.calculateDiscount(share, price, quantity)];
+  }
+
+  private addTaxToPrices(tax: Tax, prices: LinePrices, extrasTotal: number): LinePrices {
+    return {
+      base: this.getTaxInclusivePrice(tax, prices.base),
+      retail: this.getTaxInclusivePrice(tax, prices.retail),
+      wholesale: this.getTaxInclusivePrice(tax, prices.wholesale),
+      final: this.getTaxInclusivePrice(tax, prices.final),
+      extrasTotal,
+    };
+  }
+
+  private sumOfTotals(discounts: readonly CartDiscount[]): number {
+    return discounts.reduce((sum, discount) => this.add(discount.total, sum), 0);
+  }
+}

@@ -1,0 +1,95 @@
+import { randomUuid } from '../random-uuid';
+import { CartCalculationService } from './cart-calculation-service';
+import type {
+  Cart,
+  CartDiscount,
+  CartLineItem,
+  InvoiceVariant,
+  InvoiceVariantDiscount,
+  LinePrices,
+} from './cart-types';
+
+/** The cart of a return: its lines come from a sold invoice. */
+export class ReturnCartService extends CartCalculationService {
+  /** With `lineId`, the id of the sold line, several return lines can stand for one sold line. */
+  addReturnLineItem(
+    cart: Cart,
+    invoiceVariant: InvoiceVariant,
+    quantity = 1,
+    merge = true,
+    lineId = '',
+    serials: readonly string[] = [],
+  ): Cart {
+    const existing = cart.lineItems.find(({ sku }) => sku === invoiceVariant.sku);
+    const merged = merge && !invoiceVariant.meta.extras?.length ? existing : undefined;
+    const line = this.mapInvoiceVariantToLineItem(
+      invoiceVariant,
+      lineId || (merged?.id ?? randomUuid()),
+      quantity + (merged?.quantity ?? 0),
+    );
+    return this.addLineItem(cart, line, quantity, merged !== undefined, serials);
+  }
+
+  /**
+   * A return has no promotions: a price that a promotion had lowered comes in as `sellPrice`. The
+   * calculation of the cart makes the amounts.
+   */
+  mapInvoiceVariantToLineItem(invoiceVariant: InvoiceVariant, id: string, quantity: number): CartLineItem {
+    const { name, sku, variantId, taxConfig, sellPrice, cost, manageStockLevel, meta } = invoiceVariant;
+    const prices: LinePrices = {
+      base: sellPrice,
+      retail: sellPrice,
+      wholesale: sellPrice,
+      final: sellPrice,
+      extrasTotal: 0,
+    };
+    return {
+      discounts: this.mapInvoiceVariantDiscountToDiscount(invoiceVariant.discounts),
+      imageUrl: '',
+      promotionDetails: [],
+      quantity,
+      totalTax: 0,
+      subtotal: 0,
+      subtotalWithTax: 0,
+      totalWithoutTax: 0,
+      total: 0,
+      totalDiscount: 0,
+      variantId,
+      productId: meta.productId,
+      type: meta.type,
+      id,
+      name,
+      productName: name,
+      sku,
+      tax: this.mapTaxToLineItemTax(taxConfig, 0),
+      priceTaxExclusive: prices,
+      priceTaxInclusive: prices,
+      cost,
+      availableQuantity: invoiceVariant.quantity,
+      productType: 'simple',
+      trackType: meta.trackType,
+      trackDetails: meta.trackDetails ?? [],
+      composites: meta.composites ?? [],
+      packs: meta.packs ?? [],
+      extras: meta.extras ?? [],
+      eCards: [],
+      unit: meta.unit ?? '',
+      categoryIds: [],
+      promotions: [],
+      manageStockLevel,
+    };
+  }
+
+  mapInvoiceVariantDiscountToDiscount(discounts: readonly InvoiceVariantDiscount[] = []): CartDiscount[] {
+    return discounts.map(({ name, rate, amountType, type, unitAmount, total }) => ({
+      name,
+      rate: Number(rate),
+      amountType,
+      type,
+      unitAmount: Number(unitAmount),
+      total: Number(total),
+    }));
+  }
+}
+
+export const returnCartService = new ReturnCartService();

@@ -1,0 +1,21 @@
+export const DiscountTypeConstant = {
+  Invoice: 'Invoice',
+  Product: 'Product',
+  Promotion: 'Promotion',
+} as const;
+export type DiscountTypeConstant = (typeof DiscountTypeConstant)[keyof typeof DiscountTypeConstant];
+
+/** A simple tax is charged on the price, a compound one on the price plus all simple taxes. */
+export const TaxMethodConstant = {
+  Simple: 'Simple',
+  Compound: 'Compound',
+} as const;
+export type TaxMethodConstant = (typeof TaxMethodConstant)[keyof typeof TaxMethodConstant];
+
+/** Keys of the findings in a cart's `validationErrors`. */
+export const ErrorCodes = {
+  DiscountLimitExceeded: 'DiscountLimitExceeded',
+  CostGreaterThanPrice: 'CostGreaterThanPrice',
+  InsufficientStock: 'InsufficientStock',
+} as const;
+export type ErrorCodes = (typeof ErrorCodes)[keyof typeof ErrorCodes];

@@ -1,0 +1,21 @@
+/** Where an invoice comes from: the till or one of the connected online shops. */
+export const SourceConstant = {
+  POS: 'POS',
+  Zid: 'Zid',
+  Salla: 'Salla',
+  WooCommerce: 'WooCommerce',
+} as const;
+export type SourceConstant = (typeof SourceConstant)[keyof typeof SourceConstant];
+
+export const SaleTypeConstant = {
+  Retail: 'Retail',
+  Wholesale: 'Wholesale',
+} as const;
+export type SaleTypeConstant = (typeof SaleTypeConstant)[keyof typeof SaleTypeConstant];
+
+/** Whether a discount amount is money or a fraction of the price. */
+export const AmountTypeConstant = {
+  Fixed: 'Fixed',
+  Percentage: 'Percentage',
+} as const;
+export type AmountTypeConstant = (typeof AmountTypeConstant)[keyof typeof AmountTypeConstant];

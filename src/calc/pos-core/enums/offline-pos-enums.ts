@@ -1,0 +1,54 @@
+export const VariantTypesConstant = {
+  Child: 'child',
+  Package: 'package',
+  Composite: 'composite',
+  Simple: 'simple',
+} as const;
+export type VariantTypesConstant = (typeof VariantTypesConstant)[keyof typeof VariantTypesConstant];
+
+export const ProductTypesConstant = {
+  Variable: 'variable',
+  Digital: 'digital',
+  Composite: 'composite',
+  Simple: 'simple',
+} as const;
+export type ProductTypesConstant = (typeof ProductTypesConstant)[keyof typeof ProductTypesConstant];
+
+/** What happened to a product since the last synchronisation. */
+export const ProductChangeTypeConstant = {
+  Updated: 'Updated',
+  Created: 'Created',
+  Deleted: 'Deleted',
+} as const;
+export type ProductChangeTypeConstant =
+  (typeof ProductChangeTypeConstant)[keyof typeof ProductChangeTypeConstant];
+
+/** What happened to a promotion since the last synchronisation. */
+export const PromotionChangeTypeConstant = {
+  Updated: 'Updated',
+  Created: 'Created',
+  Deleted: 'Deleted',
+} as const;
+export type PromotionChangeTypeConstant =
+  (typeof PromotionChangeTypeConstant)[keyof typeof PromotionChangeTypeConstant];
+
+/** Simple: a discount on every unit. Conditional: buy some units, get others cheaper. */
+export const PromotionTypeConstant = {
+  Simple: 'simple',
+  Conditional: 'conditional',
+} as const;
+export type PromotionTypeConstant = (typeof PromotionTypeConstant)[keyof typeof PromotionTypeConstant];
+
+export const PromotionDiscountTypeConstant = {
+  Fixed: 'fixed',
+  Percentage: 'percentage',
+} as const;
+export type PromotionDiscountTypeConstant =
+  (typeof PromotionDiscountTypeConstant)[keyof typeof PromotionDiscountTypeConstant];
+
+export const PromotionItemTypeConstant = {
+  Category: 'category',
+  Variant: 'product',
+} as const;
+export type PromotionItemTypeConstant =
+  (typeof PromotionItemTypeConstant)[keyof typeof PromotionItemTypeConstant];

@@ -1,0 +1,8 @@
+/** Up to 6 hexadecimal digits that tell texts apart at a glance; not for anything secret. */
+export function generateShortHash(text: string): string {
+  let hash = 0;
+  for (let index = 0; index < text.length; index++) {
+    hash = (Math.imul(31, hash) + text.charCodeAt(index)) | 0;
+  }
+  return Math.abs(hash).toString(16).slice(0, 6);
+}

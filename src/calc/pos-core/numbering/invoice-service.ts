@@ -1,0 +1,61 @@
+import { randomUuid } from '../random-uuid';
+import { addNumberPadding } from './add-number-padding';
+import { generateShortHash } from './generate-short-hash';
+import type { DocumentNumberRequest } from './invoice-types';
+
+/** Makes the numbers that customers and shopkeepers know a document by. */
+export class InvoiceService {
+  /** S20240306-15, or S20240306-5E812A-16 when the sale was made offline. */
+  getInvoiceNumber(request: DocumentNumberRequest & { invoiceNumber: number }): string {
+    const prefix = request.isReturn ? 'R' : 'S';
+    const origin = request.isOffline ? [randomOrigin(request)] : [];
+    return [prefix + datePart(request), ...origin, request.invoiceNumber].join('-');
+  }
+
+  /** PayS20240306-41, or PayS20240306-12-3-41 when the payment was taken offline. */
+  getPaymentNumber(request: DocumentNumberRequest & { paymentNumber: number }): string {
+    const prefix = request.isReturn ? 'PayR' : 'PayS';
+    const origin = request.isOffline ? [request.stockLocationId, request.registerId ?? 0] : [];
+    return [prefix + datePart(request), ...origin, request.paymentNumber].join('-');
+  }
+}
+
+export const invoiceService = new InvoiceService();
+
+/** Two devices that sell offline count from the same number: this keeps their invoices apart. */
+function randomOrigin({ stockLocationId, registerId }: DocumentNumberRequest): string {
+  return generateShortHash(`${stockLocationId}-${registerId ?? 0}-${randomUuid()}`).toUpperCase();
+}
+
+function datePart({ completionDate, timezone }: DocumentNumberRequest): string {
+  const { year, month, day } = timezone
+    ? dateInZone(completionDate, timezone)
+    : {
+        year: completionDate.getFullYear(),
+        month: completionDate.getMonth() + 1,
+        day: completionDate.getDate(),
+      };
+  return `${year}${addNumberPadding(month)}${addNumberPadding(day)}`;
+}
+
+/** Formatters by zone: building one takes longer than everything else here. */
+const calendars = new Map<string, Intl.DateTimeFormat>();
+
+function dateInZone(instant: Date, timeZone: string): Record<'year' | 'month' | 'day', number> {
+  let calendar = calendars.get(timeZone);
+  if (!calendar) {
+    calendar = new Intl.DateTimeFormat('en-US', {
+      timeZone,
+      calendar: 'gregory',
+      numberingSystem: 'latn',
+      year: 'numeric',
+      month: 'numeric',
+      day: 'numeric',
+    });
+    calendars.set(timeZone, calendar);
+  }
+  const parts = calendar.formatToParts(instant);
+  const read = (type: Intl.DateTimeFormatPartTypes) =>
+    Number(parts.find((part) => part.type === type)?.value);
+  return { year: read('year'), month: read('month'), day: read('day') };
+}

@@ -1,0 +1,99 @@
+import type { CartLineItem } from '../cart/cart-types';
+import { VariantTypesConstant } from '../enums/offline-pos-enums';
+import type { StockECard, StockQuantityUpdate, StockTrack, StockVariantDetail } from './offline-stock-types';
+import { withSoldECards } from './sold-e-cards';
+
+/** Says what a sale takes from the stock that the device keeps while it is offline. */
+export class OfflineStockService {
+  /** For each line the updates of its extras, then its own. */
+  getQuantityUpdatesForStockLocation(
+    lines: readonly CartLineItem[],
+    stockLocationId: number,
+  ): StockQuantityUpdate[] {
+    return withSoldECards(lines).flatMap((line) => [
+      ...extraUpdates(line, stockLocationId),
+      {
+        productVariantId: line.variantId,
+        quantityChanged: line.quantity,
+        stockLocationId,
+        variantType: line.type,
+        variantToInvoiceId: line.variantId,
+        variantDetails: variantDetails(line),
+        ecards: this.mapEcardsForUpdateStocks(line),
+        variantToTracks: this.mapVariantToTrackForUpdateStocks(line),
+      },
+    ]);
+  }
+
+  mapVariantToTrackForUpdateStocks(line: CartLineItem, absolute = false): StockTrack[] {
+    const now = new Date();
+    return line.trackDetails.map(({ id, trackNo, quantity }) => ({
+      id,
+      expiryDate: now,
+      issueDate: now,
+      quantity: absolute ? Math.abs(quantity) : quantity,
+      supplierId: 0,
+      trackNo,
+      variantToInvoiceTrackId: id,
+    }));
+  }
+
+  mapEcardsForUpdateStocks(line: CartLineItem, unsold = false): StockECard[] {
+    return withSoldECards([line]).flatMap(({ eCards, variantId }) =>
+      eCards.map(({ id, code }) => ({
+        id,
+        code,
+        productVariantId: variantId,
+        variantToInvoiceEcardId: id,
+        isSold: unsold ? false : undefined,
+      })),
+    );
+  }
+}
+
+export const offlineStockService = new OfflineStockService();
+
+/** An extra's quantity counts add-ons per unit of its line. */
+function extraUpdates(line: CartLineItem, stockLocationId: number): StockQuantityUpdate[] {
+  return line.extras
+    .filter((extra) => extra.variantId)
+    .map((extra) => ({
+      productVariantId: extra.variantId,
+      quantityChanged: extra.rate * extra.quantity * line.quantity,
+      stockLocationId,
+      variantType: VariantTypesConstant.Child,
+      variantToInvoiceId: line.variantId,
+    }));
+}
+
+function variantDetails(line: CartLineItem): StockVariantDetail[] {
+  switch (line.type) {
+    case VariantTypesConstant.Package:
+      return line.packs.slice(0, 1).map(({ variantId, rate }) => ({ productVariantId: variantId, rate }));
+    case VariantTypesConstant.Composite:
+      return compositeDetails(line);
+    default:
+      return [];
+  }
+}
+
+/**
+ * A part that is itself a package is the `id` of the pack that names its content. Without its pack
+ * nothing is known of what it takes from stock.
+ */
+function compositeDetails({ composites, packs }: CartLineItem): StockVariantDetail[] {
+  return composites.flatMap((part) => {
+    const detail = { productVariantId: part.variantId, rate: part.rate };
+    const productVariant = { id: part.variantId, type: part.type };
+    if (packs.length === 0 || part.type !== VariantTypesConstant.Package) {
+      return [{ ...detail, productVariant }];
+    }
+    return packs
+      .filter((pack) => pack.id === part.variantId)
+      .slice(0, 1)
+      .map(({ variantId, rate }) => ({
+        ...detail,
+        productVariant: { ...productVariant, productVariantId: variantId, rate },
+      }));
+  });
+}

@@ -1,0 +1,15 @@
+import type { CartLineItem } from '../cart/cart-types';
+
+/**
+ * The lines with the e-card codes that they sell, one for each unit. A line comes with every unsold
+ * code of its variant, and lines of one variant come with the same codes: each takes the first that
+ * the lines before it have left.
+ */
+export function withSoldECards(lines: readonly CartLineItem[]): CartLineItem[] {
+  const taken = new Set<string>();
+  return lines.map((line) => {
+    const eCards = line.eCards.filter(({ code }) => !taken.has(code)).slice(0, Math.max(0, line.quantity));
+    eCards.forEach(({ code }) => taken.add(code));
+    return { ...line, eCards };
+  });
+}

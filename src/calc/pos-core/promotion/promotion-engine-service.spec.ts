@@ -1,0 +1,184 @@
+import { describe, expect, it } from 'vitest';
+import { promotionOf } from '../cart/cart-test-data';
+import { promotionEngineService as engine } from './promotion-engine-service';
+import { promotionService } from './promotion-service';
+import type { LineItemQuantity, Promotion, PromotionLineItem, PromotionYSide } from './promotion-types';
+
+/** Lines are numbered from 0; line n sells variant n. */
+type Line = Pick<PromotionLineItem, 'quantity' | 'price'> & Partial<PromotionLineItem>;
+
+/** Buy x, get y of these variants or categories. */
+function offer(
+  x: number,
+  y: number,
+  ySide: Partial<PromotionYSide>,
+  changes: Partial<Promotion> = {},
+): Promotion {
+  const side = { quantity: y, isAll: 0, itemType: 'product', itemIds: [], ...ySide } as const;
+  return promotionOf({ type: 'conditional', quantity: x, y: side, ...changes });
+}
+
+const unitsByLine = (entries: readonly LineItemQuantity[]): Record<number, number> =>
+  Object.fromEntries(entries.map(({ lineItemId, quantity }) => [lineItemId, quantity]));
+
+/** The units that get a discount, by line, and the units of each group as [bought, cheaper]. */
+function run(lines: readonly Line[]) {
+  const lineItems = lines.map((line, i) => ({ lineItemId: i, variantId: i, categoryIds: [], ...line }));
+  const result = engine.applyPromotionsToLineItems(promotionService.getUniqueLineItems(lineItems));
+  return {
+    applied: Object.fromEntries(
+      result.lineItemPromotions.map(({ lineItem, promotionDetails }) => [
+        lineItem.lineItemId,
+        promotionDetails.applicableQuantity,
+      ]),
+    ),
+    groups: result.promotionGroups.map((group) => [
+      unitsByLine(group.xLineItemQuantities),
+      unitsByLine(group.yLineItemQuantities),
+    ]),
+  };
+}
+
+describe('PromotionEngineService', () => {
+  const own = offer(2, 1, { itemIds: [0] });
+  const category = { itemType: 'category', itemIds: [9] } as const;
+  const shared = offer(2, 1, category, category);
+  const inCategory = { categoryIds: [9], promotion: shared };
+  const halfOffSecond = offer(1, 1, { itemIds: [1] }, { amount: 50 });
+  const simple = (amount: number): Promotion => promotionOf({ id: 2, amount });
+
+  it.each<[string, Line[], ReturnType<typeof run>]>([
+    ['nothing without promotions', [{ quantity: 3, price: 10 }], { applied: {}, groups: [] }],
+    [
+      'buy 2 get 1 on three units',
+      [{ quantity: 3, price: 10, promotion: own }],
+      { applied: { 0: 1 }, groups: [[{ 0: 2 }, { 0: 1 }]] },
+    ],
+    [
+      'buy 2 get 1 on five units',
+      [{ quantity: 5, price: 10, promotion: own }],
+      { applied: { 0: 1 }, groups: [[{ 0: 2 }, { 0: 1 }]] },
+    ],
+    [
+      'buy 2 get 1 on seven units',
+      [{ quantity: 7, price: 10, promotion: own }],
+      {
+        applied: { 0: 2 },
+        groups: [
+          [{ 0: 2 }, { 0: 1 }],
+          [{ 0: 2 }, { 0: 1 }],
+        ],
+      },
+    ],
+    [
+      'more cheaper units than bought ones pay for',
+      [
+        { quantity: 6, price: 10, categoryIds: [9], promotion: offer(2, 1, category) },
+        { quantity: 1, price: 4, categoryIds: [9] },
+      ],
+      {
+        applied: { 1: 1, 0: 2 },
+        groups: [
+          [{ 0: 2 }, { 1: 1 }],
+          [{ 0: 2 }, { 0: 1 }],
+          [{ 0: 1 }, {}],
+        ],
+      },
+    ],
+    [
+      'more to get than to buy, cheapest first',
+      [
+        { quantity: 4, price: 10, promotion: offer(2, 3, { itemIds: [1, 2] }) },
+        { quantity: 3, price: 7 },
+        { quantity: 6, price: 5 },
+      ],
+      {
+        applied: { 2: 6 },
+        groups: [
+          [{ 0: 2 }, { 2: 3 }],
+          [{ 0: 2 }, { 2: 3 }],
+        ],
+      },
+    ],
+    [
+      'the dearest units of a category are bought, the cheapest get the discount',
+      [
+        { quantity: 1, price: 30, ...inCategory },
+        { quantity: 2, price: 20, ...inCategory },
+        { quantity: 3, price: 10, ...inCategory },
+      ],
+      {
+        applied: { 0: 2 },
+        groups: [
+          [{ 0: 1, 1: 1 }, { 2: 1 }],
+          [{ 1: 1, 2: 1 }, { 2: 1 }],
+        ],
+      },
+    ],
+    [
+      'an offer takes the place of a weaker simple promotion',
+      [
+        { quantity: 4, price: 10, promotion: halfOffSecond },
+        { quantity: 3, price: 20, promotion: simple(10) },
+      ],
+      {
+        applied: { 1: 3 },
+        groups: [
+          [{ 0: 1 }, { 1: 1 }],
+          [{ 0: 1 }, { 1: 1 }],
+          [{ 0: 1 }, { 1: 1 }],
+        ],
+      },
+    ],
+    [
+      'a stronger simple promotion stays',
+      [
+        { quantity: 4, price: 10, promotion: halfOffSecond },
+        { quantity: 3, price: 20, promotion: simple(60) },
+      ],
+      { applied: { 1: 3 }, groups: [] },
+    ],
+    [
+      'a simple promotion on more units comes first',
+      [
+        { quantity: 2, price: 10, promotion: halfOffSecond },
+        { quantity: 3, price: 20, promotion: simple(10) },
+      ],
+      { applied: { 1: 3 }, groups: [] },
+    ],
+    [
+      'an offer of fixed amounts leaves a third unit without any discount',
+      [
+        {
+          quantity: 4,
+          price: 10,
+          promotion: offer(2, 1, { itemIds: [1] }, { discountType: 'fixed', amount: 5 }),
+        },
+        { quantity: 3, price: 20, promotion: promotionOf({ id: 2, discountType: 'fixed', amount: 3 }) },
+      ],
+      {
+        applied: { 1: 2 },
+        groups: [
+          [{ 0: 2 }, { 1: 1 }],
+          [{ 0: 2 }, { 1: 1 }],
+        ],
+      },
+    ],
+    [
+      'an offer without anything to buy is none',
+      [{ quantity: 3, price: 10, promotion: offer(0, 1, { itemIds: [0] }) }],
+      { applied: {}, groups: [] },
+    ],
+  ])('%s', (_, lines, expected) => {
+    expect(run(lines)).toEqual(expected);
+  });
+
+  it('adds up what a line bought and got over all groups', () => {
+    const lineItem = { lineItemId: 4, variantId: 0, categoryIds: [], price: 10, quantity: 6, promotion: own };
+    const { promotionGroups } = engine.applyPromotionsToLineItems([lineItem]);
+
+    expect(engine.getXPromotionQuantity(4, promotionGroups)).toBe(4);
+    expect(engine.getYPromotionQuantity(4, promotionGroups)).toBe(2);
+    expect(engine.getTotalPromotionQuantity(4, promotionGroups)).toBe(6);
+  });
+});

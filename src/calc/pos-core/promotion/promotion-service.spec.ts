@@ -1,0 +1,40 @@
+import { describe, expect, it } from 'vitest';
+import { promotionOf } from '../cart/cart-test-data';
+import { promotionService } from './promotion-service';
+import type { ActivePromotions, Promotion } from './promotion-types';
+
+describe('the promotion of a variant', () => {
+  const own = promotionOf({ id: 1, itemIds: [5] });
+  const ofCategory = promotionOf({ id: 2, itemType: 'category', itemIds: [8, 9] });
+  const ofAll = promotionOf({ id: 3, isAll: 1 });
+  const active: ActivePromotions = {
+    productSpecific: [own],
+    categorySpecific: [ofCategory],
+    forAllProducts: [ofAll],
+  };
+
+  it.each<[string, number, number[], ActivePromotions, Promotion | undefined]>([
+    ['its own first', 5, [9], active, own],
+    ['then that of a category', 6, [7, 9], active, ofCategory],
+    ['then the one for everything', 6, [], active, ofAll],
+    ['else none', 6, [], { ...active, forAllProducts: [] }, undefined],
+  ])('is %s', (_, id, categoryIds, answer, expected) => {
+    const variant = { id, promotion: promotionOf({ id: 99 }) };
+    expect(promotionService.mapPromotionToVariant(categoryIds, variant, answer)).toBe(variant);
+    expect(variant.promotion).toBe(expected);
+  });
+
+  it('comes from the older store as a simple one', () => {
+    const { id, name, startDate, endDate, discountType, amount } = promotionOf({ id: 4 });
+    const type = 'simple' as const;
+    const row = { id, name, startDate, endDate, type, discountType, amount, promotionVariants: [5] };
+
+    const variant = promotionService.mapSimplePromotionToVariant({ id: 5 }, { variantSpecific: [row] });
+    expect(variant).toEqual({ id: 5, promotion: promotionOf({ id: 4, itemIds: [5] }) });
+
+    // Without an answer the variant keeps what it had.
+    const other = { id: 6, promotion: own };
+    promotionService.mapSimplePromotionToVariant(other, { variantSpecific: [row], forAllProducts: null });
+    expect(other.promotion).toBe(own);
+  });
+});

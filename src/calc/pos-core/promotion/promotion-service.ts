@@ -1,0 +1,95 @@
+import { PromotionItemTypeConstant, PromotionTypeConstant } from '../enums/offline-pos-enums';
+import type {
+  ActivePromotions,
+  ActiveSimplePromotions,
+  LineItemQuantity,
+  Promotion,
+  PromotionLineItem,
+} from './promotion-types';
+
+/** A variant as the catalogue loads it; its promotion is written into it. */
+export interface VariantWithPromotion {
+  readonly id: number;
+  promotion?: Promotion | null;
+}
+
+/** Finds the promotion of each variant, and the cart lines that count towards one promotion. */
+export class PromotionService {
+  /**
+   * Groups cart lines that are bought together: those of one variant, and those of one
+   * buy-X-get-Y promotion on categories or on everything. The first line of a group takes the
+   * units of the others and remembers whose they are.
+   */
+  getUniqueLineItems(lines: readonly PromotionLineItem[]): PromotionLineItem[] {
+    const groups: PromotionLineItem[] = [];
+    const groupOfVariant = new Map<number, number>();
+    const groupOfPromotion = new Map<number, number>();
+
+    for (const line of lines) {
+      const { lineItemId, variantId, quantity, price, promotion } = line;
+      const share: LineItemQuantity = { lineItemId, variantId, quantity, price };
+
+      const none = groups.length;
+      const byVariant = groupOfVariant.get(variantId) ?? none;
+      const byPromotion =
+        promotion && isSharedByVariants(promotion) ? (groupOfPromotion.get(promotion.id) ?? none) : none;
+      const group = groups[Math.min(byVariant, byPromotion)];
+
+      if (group) {
+        group.quantity += quantity;
+        group.xLineItemQuantities?.push(share);
+      } else {
+        line.xLineItemQuantities = [share];
+        groups.push(line);
+        if (byVariant === none) groupOfVariant.set(variantId, none);
+        if (promotion?.id && !groupOfPromotion.has(promotion.id)) groupOfPromotion.set(promotion.id, none);
+      }
+    }
+    return groups;
+  }
+
+  /** Attaches the promotion that the older store holds for the variant, if there is one. */
+  mapSimplePromotionToVariant<V extends VariantWithPromotion>(variant: V, active: ActiveSimplePromotions): V {
+    const row =
+      active.variantSpecific.find((specific) => specific.promotionVariants?.includes(variant.id)) ??
+      active.forAllProducts;
+    if (!row) return variant;
+
+    variant.promotion = {
+      id: row.id,
+      name: row.name,
+      startDate: row.startDate,
+      endDate: row.endDate,
+      type: row.type,
+      discountType: row.discountType,
+      amount: row.amount,
+      isAll: row.isAllProducts ?? 0,
+      itemIds: row.promotionVariants ?? [],
+      itemType: PromotionItemTypeConstant.Variant,
+      quantity: 0,
+    };
+    return variant;
+  }
+
+  /** The promotion closest to the variant wins: its own, then its categories', then everyone's. */
+  mapPromotionToVariant<V extends VariantWithPromotion>(
+    categoryIds: readonly number[],
+    variant: V,
+    active: ActivePromotions,
+  ): V {
+    variant.promotion =
+      active.productSpecific.find(({ itemIds }) => itemIds.includes(variant.id)) ??
+      active.categorySpecific.find(({ itemIds }) => itemIds.some((id) => categoryIds.includes(id))) ??
+      active.forAllProducts[0];
+    return variant;
+  }
+}
+
+export const promotionService = new PromotionService();
+
+function isSharedByVariants({ type, itemType, isAll }: Promotion): boolean {
+  return (
+    type === PromotionTypeConstant.Conditional &&
+    (itemType === PromotionItemTypeConstant.Category || Boolean(isAll))
+  );
+}

@@ -1,0 +1,5 @@
+/** The promotions of the sell screens; the payment page's cart has an engine of its own. */
+
+export { PromotionEngineService, promotionEngineService } from './promotion-engine-service';
+export { PromotionService, promotionService } from './promotion-service';
+export type * as PromotionTypes from '../pos-core/promotion/promotion-types';

@@ -1,0 +1,76 @@
+import { describe, expect, it } from 'vitest';
+import { promotionOf } from '../pos-core/cart/cart-test-data';
+import type { PromotionGroup } from '../pos-core/promotion/promotion-types';
+import { promotionEngineService } from './promotion-engine-service';
+
+/** Buy 2, get 1 cheaper, within category 7. */
+const offer = promotionOf({
+  type: 'conditional',
+  quantity: 2,
+  itemType: 'category',
+  itemIds: [7],
+  y: { quantity: 1, isAll: 0, itemType: 'category', itemIds: [7] },
+});
+
+/** The line that a sell screen makes of cart lines 0, 1 and 2 when they share the offer. */
+function grouped(...quantities: number[]) {
+  return {
+    lineItemId: 0,
+    variantId: 100,
+    categoryIds: [7],
+    price: 30,
+    promotion: offer,
+    quantity: quantities.reduce((sum, quantity) => sum + quantity, 0),
+    xLineItemQuantities: quantities.map((quantity, line) => ({
+      lineItemId: line,
+      variantId: 100 + line,
+      quantity,
+    })),
+  };
+}
+
+/** Units by cart line, such as {x: {0: 2}, y: {1: 1}}. */
+function unitsOf({ xLineItemQuantities, yLineItemQuantities }: PromotionGroup) {
+  const byLine = (entries: PromotionGroup['xLineItemQuantities']) =>
+    Object.fromEntries(entries.map(({ lineItemId, quantity }) => [lineItemId, quantity]));
+  return { x: byLine(xLineItemQuantities), y: byLine(yLineItemQuantities) };
+}
+
+describe('PromotionEngineService of the sell screens', () => {
+  it.each([
+    {
+      quantities: [1, 2, 3],
+      groups: [
+        { x: { 2: 2 }, y: { 1: 1 } },
+        { x: { 1: 1, 2: 1 }, y: { 0: 1 } },
+      ],
+    },
+    {
+      quantities: [2, 2, 2],
+      groups: [
+        { x: { 0: 2 }, y: { 1: 1 } },
+        { x: { 2: 2 }, y: { 1: 1 } },
+      ],
+    },
+  ])('takes units from the largest of the lines with $quantities', ({ quantities, groups }) => {
+    const result = promotionEngineService.applyPromotionsToLineItems([grouped(...quantities)]);
+
+    expect(result.promotionGroups.map(unitsOf)).toEqual(groups);
+    expect(result.promotionGroups[0]?.yLineItemQuantities).toStrictEqual([
+      { lineItemId: 1, variantId: 101, quantity: 1 },
+    ]);
+    expect(result.lineItemPromotions.map((line) => line.promotionDetails.applicableQuantity)).toEqual([2]);
+  });
+
+  it('ends a group short when all units are used up', () => {
+    const other = { ...grouped(1), lineItemId: 9, variantId: 900, price: 4, promotion: undefined };
+    const shares = [{ lineItemId: 9, variantId: 900, quantity: 1 }];
+    const lines = [grouped(6), { ...other, xLineItemQuantities: shares }];
+
+    expect(promotionEngineService.applyPromotionsToLineItems(lines).promotionGroups.map(unitsOf)).toEqual([
+      { x: { 0: 2 }, y: { 9: 1 } },
+      { x: { 0: 2 }, y: { 0: 1 } },
+      { x: { 0: 1 }, y: {} },
+    ]);
+  });
+});
