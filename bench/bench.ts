@@ -1,5 +1,6 @@
 import { run as runCommand } from '../tools/run';
 import { measureCarts } from './calc/cart-bench';
+import { measureOffline } from './offline/offline-bench';
 import { measureStart } from './start-bench';
 
 export interface Figure {
@@ -11,6 +12,7 @@ export interface Figure {
 const parts: Record<string, () => Promise<readonly Figure[]> | readonly Figure[]> = {
   start: measureStart,
   calc: measureCarts,
+  offline: measureOffline,
 };
 
 const wanted = process.argv.slice(2);

@@ -32,6 +32,9 @@ export async function measureStart(): Promise<readonly Figure[]> {
   times.sort((a, b) => a - b);
   return [
     { name: 'First load over the wire, fonts included', value: `${Math.round(bytes / 1000)} kB` },
-    { name: 'Sign-in page takes typing after (median)', value: `${Math.round(times[ROUNDS >> 1] ?? NaN)} ms` },
+    {
+      name: 'Sign-in page takes typing after (median)',
+      value: `${Math.round(times[ROUNDS >> 1] ?? NaN)} ms`,
+    },
   ];
 }

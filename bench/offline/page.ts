@@ -1,10 +1,7 @@
-import '@angular/compiler';
 import { provideHttpClient, withInterceptors } from '@angular/common/http';
-import { createEnvironmentInjector, type EnvironmentInjector } from '@angular/core';
 import { createApplication } from '@angular/platform-browser';
 import { provideRouter } from '@angular/router';
-import { provideIonicAngular } from '@ionic/angular';
-import { provideTranslateService } from '@ngx-translate/core';
+import { provideIonicAngular } from '@ionic/angular/provide';
 import { AuthTokenInterceptor } from '../../src/core/http/auth-token-interceptor';
 import { GzipJsonInterceptor } from '../../src/core/http/gzip-json-interceptor';
 import { HostInterceptor } from '../../src/core/http/host-interceptor';
@@ -14,161 +11,185 @@ import { CustomerCacheService } from '../../src/offline/customer-cache-service';
 import { LocalDatabase } from '../../src/offline/local-database';
 import { ProductVariantStoreService } from '../../src/offline/product-variant-store-service';
 import { VariantCacheService } from '../../src/offline/variant-cache-service';
-import { providePlatform } from '../../src/platform/platform.local';
+import { EncryptedStore, SecureStore } from '../../src/platform/secure-store';
 
-/* Runs in the browser, with the app's real services; the measuring side calls it by name. */
+/* What is measured, in the browser and with the app's real services. `offline-bench.ts` calls it. */
 
-const LOCATION_ID = 1;
-
-const app = await createApplication({
+const { injector } = await createApplication({
   providers: [
     provideRouter([]),
     provideIonicAngular({}),
-    provideTranslateService(),
-    providePlatform(),
+    { provide: SecureStore, useClass: EncryptedStore },
     provideHttpClient(withInterceptors([HostInterceptor, AuthTokenInterceptor, GzipJsonInterceptor])),
   ],
 });
-const { injector } = app;
+const variants = injector.get(ProductVariantStoreService);
+const variantCache = injector.get(VariantCacheService);
+const customerCache = injector.get(CustomerCacheService);
 
-/** Signs in on a device that knows nothing yet. */
-async function signIn(email: string): Promise<void> {
-  const answer = await fetch('/cloud/user-pool', {
-    method: 'POST',
-    headers: { 'X-Amz-Target': 'AWSCognitoIdentityProviderService.InitiateAuth' },
-    body: JSON.stringify({
-      AuthFlow: 'USER_PASSWORD_AUTH',
-      ClientId: 'local-till',
-      AuthParameters: { USERNAME: email, PASSWORD: 'Demo-1234' },
-    }),
-  });
-  const { AuthenticationResult: tokens } = (await answer.json()) as { AuthenticationResult: { IdToken: string } };
-  await injector.get(SecureStorageService).setItem(SecureKey.idToken, tokens.IdToken);
-  const headers = { Authorization: `Bearer ${tokens.IdToken}` };
-  const merchant = await fetch(`/api/merchants?email=${email}`, { headers });
-  const { schemaName } = (await merchant.json()) as { schemaName: string };
-  localStorage.setItem(LocalKey.userSchema, JSON.stringify(schemaName));
+export interface Load {
+  readonly milliseconds: number;
+  /** the longest time for which the page could do nothing else */
+  readonly longestBlock: number;
+  /** time within which 95 of 100 product look-ups were answered meanwhile */
+  readonly lookUpMeanwhile: number;
 }
 
-/** How long the work took, and for how long at most it kept the page from doing anything else. */
-async function timed(work: () => Promise<unknown>): Promise<{ ms: number; longestBlock: number }> {
+export interface Comparison {
+  readonly app: number;
+  readonly bare: number;
+}
+
+const bench = {
+  async signIn(token: string, schemaName: string): Promise<void> {
+    await injector.get(SecureStorageService).setItem(SecureKey.idToken, token);
+    localStorage.setItem(LocalKey.userSchema, JSON.stringify(schemaName));
+  },
+
+  loadProducts(): Promise<Load> {
+    return load(async () => {
+      variantCache.loadProductVariants();
+      await until(() => variantCache.isLoadingProducts);
+      await until(() => !variantCache.isLoadingProducts);
+    });
+  },
+
+  async loadCustomers(): Promise<Load> {
+    const { config } = await LocalDatabase.getDB();
+    return load(async () => {
+      customerCache.fetchCustomersOnInterval();
+      await until(() => config.get('customerLastTime'));
+    });
+  },
+
+  /** Writes the rows of a table once more, in a worker that does nothing else; gives the milliseconds. */
+  async writeBare(table: string): Promise<number> {
+    const { name } = await LocalDatabase.getDB();
+    const worker = new Worker(new URL('./bare-write.worker', import.meta.url), { type: 'module' });
+    const answer = new Promise<number>((resolve) => {
+      worker.addEventListener('message', ({ data }: MessageEvent<number>) => resolve(data));
+    });
+    worker.postMessage({ from: name, table });
+    const milliseconds = await answer;
+    worker.terminate();
+    return milliseconds;
+  },
+
+  /** Look-ups by the app's services against the browser's own read from the same index. */
+  async lookUps(): Promise<Record<string, Comparison>> {
+    const database = await LocalDatabase.getDB();
+    const ids = await database.offlineProductVariants.toCollection().primaryKeys();
+    const sample = (await database.offlineProductVariants.bulkGet(spread(ids, 300))).flatMap(
+      (row) => row ?? [],
+    );
+    const table = () => {
+      const name = database.offlineProductVariants.name;
+      return database.backendDB().transaction(name).objectStore(name);
+    };
+    const withBarcode = sample.filter(({ barCode }) => barCode);
+    return {
+      id: await compare(
+        sample,
+        ({ id }) => variants.findById(id),
+        ({ id }) => table().get(id),
+      ),
+      SKU: await compare(
+        sample,
+        ({ sku }) => variants.findBySkus([sku]),
+        ({ sku }) => table().index('sku').get(sku),
+      ),
+      barcode: await compare(
+        withBarcode,
+        ({ barCode }) => variants.findBySkuOrBarcode(barCode ?? ''),
+        ({ barCode }) =>
+          table()
+            .index('barCode')
+            .get(barCode ?? ''),
+      ),
+    };
+  },
+
+  /** Milliseconds from the typed text to rows that a screen can show. */
+  searchProducts: (text: string) => medianTime(15, () => variantCache.searchVariants(1, text, [])),
+
+  searchCustomers: (text: string) => medianTime(7, () => customerCache.searchCustomers(text)),
+
+  async megabytesUsed(): Promise<number> {
+    // Not yet in the compiler's library.
+    const { measureUserAgentSpecificMemory: measure } = performance as unknown as {
+      measureUserAgentSpecificMemory: () => Promise<{ bytes: number }>;
+    };
+    return (await measure.call(performance)).bytes / 1e6;
+  },
+};
+export type Bench = typeof bench;
+Object.assign(globalThis, { bench });
+
+async function load(work: () => Promise<void>): Promise<Load> {
+  const { offlineProductVariants: table } = await LocalDatabase.getDB();
+  const lookUps: number[] = [];
   let longestBlock = 0;
-  let last = performance.now();
-  const beat = setInterval(() => {
-    const now = performance.now();
-    longestBlock = Math.max(longestBlock, now - last - 4);
-    last = now;
+  let lastBeat = performance.now();
+  const start = lastBeat;
+  const heart = setInterval(() => {
+    longestBlock = Math.max(longestBlock, performance.now() - lastBeat);
+    lastBeat = performance.now();
   }, 4);
+  const cashier = setInterval(() => {
+    const asked = performance.now();
+    void table.get(1).then(() => lookUps.push(performance.now() - asked));
+  }, 100);
+  await work();
+  clearInterval(heart);
+  clearInterval(cashier);
+  const milliseconds = performance.now() - start;
+  const lookUpMeanwhile = lookUps.sort((a, b) => a - b)[Math.floor(lookUps.length * 0.95)] ?? NaN;
+  return { milliseconds, longestBlock, lookUpMeanwhile };
+}
+
+async function until(isSo: () => unknown): Promise<void> {
+  while (!(await isSo())) await new Promise((resolve) => setTimeout(resolve, 10));
+}
+
+/** Both take turns, so that whatever else the machine does hits both. */
+async function compare<Row>(
+  rows: readonly Row[],
+  app: (row: Row) => Promise<unknown>,
+  bare: (row: Row) => IDBRequest,
+): Promise<Comparison> {
+  const times: Record<keyof Comparison, number[]> = { app: [], bare: [] };
+  for (const row of [...rows, ...rows]) {
+    times.app.push(await time(() => app(row)));
+    times.bare.push(await time(() => settled(bare(row))));
+  }
+  return { app: mean(times.app), bare: mean(times.bare) };
+}
+
+/** The browser's clock is too coarse for the median of such short times; the slowest tenth is left out. */
+function mean(times: number[]): number {
+  const usual = times.sort((a, b) => a - b).slice(0, Math.ceil(times.length * 0.9));
+  return usual.reduce((sum, one) => sum + one, 0) / usual.length;
+}
+
+async function medianTime(rounds: number, work: () => Promise<unknown>): Promise<number> {
+  const times: number[] = [];
+  for (let round = 0; round < rounds; round++) times.push(await time(work));
+  return times.sort((a, b) => a - b)[rounds >> 1] ?? NaN;
+}
+
+async function time(work: () => Promise<unknown>): Promise<number> {
   const start = performance.now();
   await work();
-  const ms = performance.now() - start;
-  clearInterval(beat);
-  return { ms, longestBlock };
+  return performance.now() - start;
 }
 
-async function until(isDone: () => unknown): Promise<void> {
-  while (!(await isDone())) await new Promise((resolve) => setTimeout(resolve, 20));
-}
-
-const marker = async (key: string) => (await (await LocalDatabase.getDB()).config.get(key))?.value;
-
-function loadProducts() {
-  const cache = injector.get(VariantCacheService);
-  return timed(async () => {
-    cache.loadProductVariants();
-    await until(() => cache.isLoadingProducts);
-    await until(() => !cache.isLoadingProducts);
-  });
-}
-
-function loadCustomers() {
-  return timed(async () => {
-    injector.get(CustomerCacheService).fetchCustomersOnInterval();
-    await until(() => marker('customerLastTime'));
-  });
-}
-
-/** Writes the same rows once more, in a worker that does nothing else. */
-async function writeBare(table: string): Promise<number> {
-  const { name } = await LocalDatabase.getDB();
-  const worker = new Worker('bare-write.js', { type: 'module' });
-  const answer = new Promise<number>((resolve) => (worker.onmessage = ({ data }) => resolve(data as number)));
-  worker.postMessage({ from: name, table });
-  const ms = await answer;
-  worker.terminate();
-  return ms;
-}
-
-function settled<T>(request: IDBRequest<T>): Promise<T> {
+function settled(request: IDBRequest): Promise<void> {
   return new Promise((resolve, reject) => {
-    request.onsuccess = () => resolve(request.result);
+    request.onsuccess = () => resolve();
     request.onerror = () => reject(request.error ?? new Error('The request failed.'));
   });
 }
 
-async function median(times: number, work: (turn: number) => Promise<unknown>): Promise<number> {
-  const durations: number[] = [];
-  for (let turn = 0; turn < times; turn++) {
-    const start = performance.now();
-    await work(turn);
-    durations.push(performance.now() - start);
-  }
-  return durations.sort((a, b) => a - b)[times >> 1] ?? NaN;
+function spread<T>(list: readonly T[], count: number): T[] {
+  return list.filter((_, index) => index % Math.ceil(list.length / count) === 0);
 }
-
-async function lookUps(): Promise<Record<string, { app: number; bare: number }>> {
-  const database = await LocalDatabase.getDB();
-  const store = injector.get(ProductVariantStoreService);
-  const ids = await database.offlineProductVariants.toCollection().primaryKeys();
-  const sample = await database.offlineProductVariants.bulkGet(
-    Array.from({ length: 200 }, (_, index) => ids[Math.floor((index * ids.length) / 200)] ?? 0),
-  );
-  const name = 'offlineProductVariants';
-  const table = () => database.backendDB().transaction(name).objectStore(name);
-  const row = (turn: number) => sample[(turn * 37) % sample.length];
-  const kinds = {
-    id: {
-      app: (turn: number) => store.findById(row(turn)?.id ?? 0),
-      bare: (turn: number) => settled(table().get(row(turn)?.id ?? 0)),
-    },
-    SKU: {
-      app: (turn: number) => store.findBySkus([row(turn)?.sku ?? '']),
-      bare: (turn: number) => settled(table().index('sku').get(row(turn)?.sku ?? '')),
-    },
-    barcode: {
-      app: (turn: number) => store.findBySkuOrBarcode(row(turn)?.barCode ?? ''),
-      bare: (turn: number) => settled(table().index('barCode').get(row(turn)?.barCode ?? '')),
-    },
-  };
-  const figures: Record<string, { app: number; bare: number }> = {};
-  for (const [kind, { app, bare }] of Object.entries(kinds)) {
-    await median(100, app);
-    await median(100, bare);
-    figures[kind] = { app: await median(400, app), bare: await median(400, bare) };
-  }
-  return figures;
-}
-
-async function search(texts: readonly string[]) {
-  const cache = injector.get(VariantCacheService);
-  const store = injector.get(ProductVariantStoreService);
-  const out: Record<string, unknown> = {};
-  for (const text of texts) {
-    const found = await cache.searchVariants(LOCATION_ID, text, []);
-    out[text] = {
-      found: found?.length,
-      store: await median(15, () => store.search(text)),
-      all: await median(15, () => cache.searchVariants(LOCATION_ID, text, [])),
-    };
-  }
-  return out;
-}
-
-async function searchCustomers(text: string) {
-  const cache = injector.get(CustomerCacheService);
-  return median(9, () => cache.searchCustomers(text));
-}
-
-Object.assign(globalThis, {
-  bench: { signIn, loadProducts, loadCustomers, writeBare, lookUps, search, searchCustomers },
-});

@@ -1,15 +1,13 @@
 import { Component, inject } from '@angular/core';
-import {
-  IonButton,
-  IonButtons,
-  IonContent,
-  IonFooter,
-  IonHeader,
-  IonIcon,
-  IonTitle,
-  IonToolbar,
-  ModalController,
-} from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { closeOutline, informationCircleOutline } from 'ionicons/icons';
 
@@ -43,7 +41,10 @@ export class LearnMoreComponent {
     { title: 'Post Pay Method', texts: ["Post Pay Method won't be available in the offline mode"] },
     {
       title: 'Tracking information',
-      texts: ["Tracking information won't be included in the invoice", "Tracking information won't be accurate"],
+      texts: [
+        "Tracking information won't be included in the invoice",
+        "Tracking information won't be accurate",
+      ],
     },
     { title: 'Products Quantity', texts: ['Products with quantity less than or equal to 0 may be sold'] },
     { title: 'Product cost', texts: ["Products cost which affect your profit won't be accurate"] },

@@ -1,0 +1,143 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Browser, chromium, type Page } from 'playwright';
+import { type RunningBackEnd, startBackEnd } from '../../back-end/back-end';
+import { ensureChromium } from '../../tools/find-chromium';
+import { run as runCommand } from '../../tools/run';
+import type { Figure } from '../bench';
+import type { Bench, Comparison } from './page';
+
+/** Begins of SKUs and names, some of many products, one of none. */
+const typedTexts = ['g1', 'G77', 'cola', 'فاخر', 'ط', 'nothing'];
+
+/** How the device copes with a big shop, as ratios to what the browser's database does with the same rows. */
+export async function measureOffline(): Promise<readonly Figure[]> {
+  const folder = await mkdtemp(join(tmpdir(), 'till-bench-'));
+  const page = ['--browser', 'bench/offline/page.ts', '--ts-config', 'bench/offline/tsconfig.json'];
+  await runCommand('ng', [
+    'build',
+    '--configuration',
+    'local',
+    ...page,
+    '--output-path',
+    folder,
+    '--progress',
+    'false',
+  ]);
+  const server = await startBackEnd({ port: 0, appFolder: join(folder, 'browser') });
+  const browser = await chromium.launch({
+    executablePath: ensureChromium(),
+    args: ['--enable-blink-features=ForceEagerMeasureMemory'],
+  });
+  try {
+    const small = await measureShop(browser, server, 10_000, 5_000);
+    const big = await measureShop(browser, server, 100_000, 50_000);
+    return figures(small, big);
+  } finally {
+    await browser.close();
+    await server.close();
+    await rm(folder, { recursive: true });
+  }
+}
+
+type Shop = Awaited<ReturnType<typeof measureShop>>;
+
+/** A device that has never seen the shop, from its first load on. */
+async function measureShop(browser: Browser, server: RunningBackEnd, variants: number, customers: number) {
+  const page = await openPage(browser, server);
+  await steer(server, 'catalogue', { variants });
+  await steer(server, 'customers', { count: customers });
+
+  const products = await page.evaluate(() => bench.loadProducts());
+  const megabytes = await page.evaluate(() => bench.megabytesUsed());
+  const bareProducts = await page.evaluate(() => bench.writeBare('offlineProductVariants'));
+  const lookUps = await page.evaluate(() => bench.lookUps());
+  const searches: number[] = [];
+  for (const text of typedTexts)
+    searches.push(await page.evaluate((typed) => bench.searchProducts(typed), text));
+
+  const people = await page.evaluate(() => bench.loadCustomers());
+  const barePeople = await page.evaluate(() => bench.writeBare('customers'));
+  const searchPeople = await page.evaluate(() => bench.searchCustomers('nobody is called that'));
+  await page.context().close();
+  return { products, bareProducts, megabytes, lookUps, searches, people, barePeople, searchPeople };
+}
+
+function figures(small: Shop, big: Shop): Figure[] {
+  const search = { app: Math.max(...big.searches), bare: Math.max(...small.searches) };
+  const longestBlock = Math.max(big.products.longestBlock, big.people.longestBlock);
+  return [
+    ...Object.entries(big.lookUps).map(([key, times]) => ({
+      name: `Look-up by ${key} / bare indexed read`,
+      value: ratio(times),
+    })),
+    { name: 'Slowest search as typed, 100,000 variants / 10,000', value: ratio(search) },
+    {
+      name: 'First load of 100,000 variants / bare write',
+      value: ratio({ app: big.products.milliseconds, bare: big.bareProducts }),
+    },
+    {
+      name: 'First load of 50,000 customers / bare write',
+      value: ratio({ app: big.people.milliseconds, bare: big.barePeople }),
+    },
+    { name: 'Longest block of the main thread meanwhile', value: `${longestBlock.toFixed(0)} ms` },
+    { name: 'Product look-up meanwhile (95 of 100)', value: `${big.products.lookUpMeanwhile.toFixed(0)} ms` },
+    {
+      name: 'Memory after the first load, 100,000 variants / 10,000',
+      value: `${(big.megabytes / small.megabytes).toFixed(2)}  (${big.megabytes.toFixed(1)} MB)`,
+    },
+    { name: 'Search through 50,000 customers in vain', value: `${big.searchPeople.toFixed(0)} ms` },
+  ];
+}
+
+function ratio({ app, bare }: Comparison): string {
+  return `${(app / bare).toFixed(2)}  (${app.toFixed(app < 100 ? 2 : 0)} / ${bare.toFixed(bare < 100 ? 2 : 0)} ms)`;
+}
+
+async function openPage(browser: Browser, server: RunningBackEnd): Promise<Page> {
+  const context = await browser.newContext();
+  // Only an isolated page may measure its memory.
+  await context.route(/(\/|\.js)$/, async (route) => {
+    const response = await route.fetch();
+    const isolated = {
+      'Cross-Origin-Opener-Policy': 'same-origin',
+      'Cross-Origin-Embedder-Policy': 'require-corp',
+    };
+    await route.fulfill({ response, headers: { ...response.headers(), ...isolated } });
+  });
+  const page = await context.newPage();
+  await page.goto(server.address);
+  await page.waitForFunction(() => 'bench' in globalThis);
+  await page.evaluate((token) => bench.signIn(token, 'demo'), await identityToken(server));
+  return page;
+}
+
+async function identityToken({ address }: RunningBackEnd): Promise<string> {
+  const answer = await fetch(`${address}/cloud/user-pool`, {
+    method: 'POST',
+    headers: { 'X-Amz-Target': 'AWSCognitoIdentityProviderService.InitiateAuth' },
+    body: JSON.stringify({
+      AuthFlow: 'USER_PASSWORD_AUTH',
+      ClientId: 'local-till',
+      AuthParameters: { USERNAME: 'manager@example.com', PASSWORD: 'Demo-1234' },
+    }),
+  });
+  const { AuthenticationResult: tokens } = (await answer.json()) as {
+    AuthenticationResult: { IdToken: string };
+  };
+  return tokens.IdToken;
+}
+
+async function steer({ address }: RunningBackEnd, devSwitch: string, body: object): Promise<void> {
+  const answer = await fetch(`${address}/api/dev/${devSwitch}`, {
+    method: 'POST',
+    body: JSON.stringify(body),
+  });
+  if (!answer.ok) throw new Error(await answer.text());
+}
+
+declare global {
+  /** Of the page that is measured. */
+  const bench: Bench;
+}

@@ -1,0 +1,59 @@
+import { Dexie, type Table } from 'dexie';
+
+/**
+ * Rows whose indexed text begins with another one in any case, in the order of the index. Each spelling
+ * that occurs is looked up by itself: stepping through the index from one to the next, as a cursor does,
+ * takes longer the more rows lie between them.
+ */
+export async function findByBeginning<Row>(
+  table: Table<Row, number>,
+  index: string,
+  text: string,
+  most: number,
+): Promise<Row[]> {
+  const found: Row[] = [];
+  let spelling: string | undefined = firstSpelling(text);
+  while (spelling !== undefined && found.length < most) {
+    const next = await table.where(index).aboveOrEqual(spelling).first();
+    if (!next) break;
+    const value: unknown = Dexie.getByKeyPath(next, index);
+    // Lists and dates come after all texts.
+    if (typeof value !== 'string') break;
+    const beginning = value.slice(0, text.length);
+    spelling = nextSpelling(text, beginning);
+    if (spelling !== beginning) continue;
+    found.push(
+      ...(await table
+        .where(index)
+        .startsWith(beginning)
+        .limit(most - found.length)
+        .toArray()),
+    );
+    spelling = nextSpelling(text, `${beginning}\uffff`);
+  }
+  return found;
+}
+
+/** The first of a text's spellings, in upper and lower case letters, that doesn't come before `bound`. */
+function nextSpelling(text: string, bound: string): string | undefined {
+  let next: string | undefined;
+  let common = '';
+  for (let position = 0; position < text.length; position++) {
+    const letters = spellings(text.charAt(position));
+    const limit = bound.charAt(position);
+    const higher = letters.find((letter) => letter > limit);
+    if (higher !== undefined) next = common + higher + firstSpelling(text.slice(position + 1));
+    if (!letters.includes(limit)) return next;
+    common += limit;
+  }
+  return bound.length > text.length ? next : common;
+}
+
+function firstSpelling(text: string): string {
+  return Array.from({ length: text.length }, (_, position) => spellings(text.charAt(position))[0]).join('');
+}
+
+/** A letter in both cases, in the order of an index. */
+function spellings(letter: string): string[] {
+  return [letter.toUpperCase(), letter.toLowerCase()].filter((spelling) => spelling.length === 1).sort();
+}

@@ -1,0 +1,73 @@
+import type { OfflineProductVariant } from './variant-types';
+
+/** Variants that a variant is made of or sold with: those of extras, units in packs, parts of composites. */
+export function relatedIds({
+  product,
+  variantExtraLocations,
+  variantToPackages,
+}: OfflineProductVariant): number[] {
+  return [
+    ...variantExtraLocations.flatMap(({ extra }) => extra.productVariantId ?? []),
+    ...variantToPackages.map(({ productVariantId }) => productVariantId),
+    ...product.variantToComposites.map(({ productVariantId }) => productVariantId),
+  ];
+}
+
+/**
+ * The variant with its relatives in it, and theirs in them. Variants may refer to each other in a circle,
+ * and units in packs refer to themselves: one that was met before appears as a plain row, where it ends.
+ */
+export function linkVariants(
+  top: OfflineProductVariant,
+  variants: ReadonlyMap<number, OfflineProductVariant>,
+): OfflineProductVariant {
+  const distances = new Map([[top.id, 0]]);
+  const nearestFirst = [top];
+  for (const row of nearestFirst) {
+    const distance = (distances.get(row.id) ?? 0) + 1;
+    for (const id of relatedIds(row)) {
+      const related = variants.get(id);
+      if (!related || distances.has(id)) continue;
+      distances.set(id, distance);
+      nearestFirst.push(related);
+    }
+  }
+
+  const linked = new Map<number, OfflineProductVariant>();
+  for (const row of nearestFirst.toReversed()) {
+    linked.set(
+      row.id,
+      withRelatives(row, (id, plain) => {
+        const isFurther = (distances.get(id) ?? 0) > (distances.get(row.id) ?? 0);
+        const related = variants.get(id);
+        return isFurther ? linked.get(id) : related && { ...related, ...plain };
+      }),
+    );
+  }
+  return linked.get(top.id) ?? top;
+}
+
+function withRelatives(
+  row: OfflineProductVariant,
+  relative: (id: number, plain?: Partial<OfflineProductVariant>) => OfflineProductVariant | undefined,
+): OfflineProductVariant {
+  return {
+    ...row,
+    variantExtraLocations: row.variantExtraLocations.map((location) => {
+      const { productVariantId: id } = location.extra;
+      const productVariant = id ? relative(id, { variantExtraLocations: [] }) : undefined;
+      return { ...location, extra: { ...location.extra, productVariant } };
+    }),
+    variantToPackages: row.variantToPackages.map((link) => ({
+      ...link,
+      productVariant: relative(link.productVariantId, { variantToPackages: [] }),
+    })),
+    product: {
+      ...row.product,
+      variantToComposites: row.product.variantToComposites.map((part) => ({
+        ...part,
+        productVariant: relative(part.productVariantId),
+      })),
+    },
+  };
+}

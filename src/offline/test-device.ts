@@ -1,0 +1,111 @@
+import { type HttpInterceptorFn, provideHttpClient, withInterceptors } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { provideIonicAngular } from '@ionic/angular/provide';
+import { provideTranslateService } from '@ngx-translate/core';
+import { provideStore } from '@ngxs/store';
+import { defer, of, switchMap } from 'rxjs';
+import { vi } from 'vitest';
+import { commands } from 'vitest/browser';
+import { FeatureFlagService } from '../core/feature-flag-service';
+import { AuthTokenInterceptor } from '../core/http/auth-token-interceptor';
+import { GzipJsonInterceptor } from '../core/http/gzip-json-interceptor';
+import { HostInterceptor } from '../core/http/host-interceptor';
+import { UnauthorizedInterceptor } from '../core/http/unauthorized-interceptor';
+import { SecureStorageService } from '../core/secure-storage-service';
+import { SharedState } from '../core/state/shared-state';
+import { LocalKey, SecureKey } from '../core/storage-keys';
+import { providePlatform } from '../platform/platform';
+import { LocalDatabase } from './local-database';
+
+declare module 'vitest/internal/browser' {
+  interface BrowserCommands {
+    openBackEnd(): Promise<string>;
+    closeBackEnd(address: string): Promise<void>;
+  }
+}
+
+/** For tests: a new device with the app's real services, and a local back end of its own. */
+export class TestDevice {
+  /** The paths that the device has asked for. */
+  readonly requests: string[] = [];
+  /** Called before a request leaves; may fail it. */
+  beforeRequest: (path: string) => Promise<void> | void = () => undefined;
+
+  private readonly databases = new Set<LocalDatabase>();
+
+  private constructor(private readonly address: string) {}
+
+  static async open(): Promise<TestDevice> {
+    localStorage.clear();
+    const device = new TestDevice(await commands.openBackEnd());
+    const chain = [HostInterceptor, AuthTokenInterceptor, UnauthorizedInterceptor, GzipJsonInterceptor];
+    TestBed.configureTestingModule({
+      providers: [
+        provideRouter([]),
+        provideIonicAngular({}),
+        provideTranslateService(),
+        provideStore([SharedState]),
+        providePlatform(),
+        { provide: FeatureFlagService, useValue: { isEnabled: () => of(true) } },
+        provideHttpClient(withInterceptors([...chain, device.toBackEnd])),
+      ],
+    });
+    return device;
+  }
+
+  /** Waits for something that happens in the background. */
+  async until(check: () => unknown): Promise<void> {
+    await vi.waitFor(check, 10_000);
+  }
+
+  async close(): Promise<void> {
+    await commands.closeBackEnd(this.address);
+    const tables = [...this.databases].flatMap((database) => database.tables);
+    await Promise.all(tables.map((table) => table.clear()));
+  }
+
+  /** Steers the back end; see its list of switches. */
+  async dev(devSwitch: string, body: object): Promise<void> {
+    const answer = await fetch(`${this.address}/api/dev/${devSwitch}`, {
+      method: 'POST',
+      body: JSON.stringify(body),
+    });
+    if (!answer.ok) throw new Error(await answer.text());
+  }
+
+  /** Signs in as the app does, without a sign-out before: the token first, the merchant after it. */
+  async signIn(email: string): Promise<LocalDatabase> {
+    const answer = await fetch(`${this.address}/cloud/user-pool`, {
+      method: 'POST',
+      headers: { 'X-Amz-Target': 'AWSCognitoIdentityProviderService.InitiateAuth' },
+      body: JSON.stringify({
+        AuthFlow: 'USER_PASSWORD_AUTH',
+        ClientId: 'local-till',
+        AuthParameters: { USERNAME: email, PASSWORD: 'Demo-1234' },
+      }),
+    });
+    const { AuthenticationResult: tokens } = (await answer.json()) as {
+      AuthenticationResult: { IdToken: string };
+    };
+    await TestBed.inject(SecureStorageService).setItem(SecureKey.idToken, tokens.IdToken);
+
+    const merchant = await fetch(`${this.address}/api/merchants?email=${email}`, {
+      headers: { Authorization: `Bearer ${tokens.IdToken}` },
+    });
+    const { schemaName } = (await merchant.json()) as { schemaName: string };
+    localStorage.setItem(LocalKey.userSchema, JSON.stringify(schemaName));
+    const database = await LocalDatabase.getDB();
+    this.databases.add(database);
+    return database;
+  }
+
+  private readonly toBackEnd: HttpInterceptorFn = (request, next) => {
+    const sent = request.clone({ url: new URL(request.url, this.address).href });
+    return defer(async () => {
+      const { pathname, search } = new URL(sent.urlWithParams);
+      this.requests.push(pathname + search);
+      await this.beforeRequest(pathname);
+    }).pipe(switchMap(() => next(sent)));
+  };
+}

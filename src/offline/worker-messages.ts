@@ -1,0 +1,56 @@
+import type { DATABASE_SCHEMA } from './database-schema';
+import type { SearchedRows } from './search-tables';
+import type { AnswerKind } from './server-answers';
+
+/* What the page and the database worker tell each other: data only. */
+
+export const DATABASE_WORKER_ACTION = { INITIALISE: 'INITIALISE' } as const;
+
+/** The first message to a worker: which database to open. */
+export interface WorkerInitMessage {
+  readonly message: typeof DATABASE_WORKER_ACTION.INITIALISE;
+  readonly schemaName: string;
+  readonly schema: typeof DATABASE_SCHEMA;
+  readonly version: number;
+}
+
+/** One call in a chain such as `where('isAll').equals(1).toArray()`. */
+export interface QueuedOperation {
+  readonly propertyName: string;
+  readonly parameters: readonly unknown[];
+}
+
+/** A chain of table operations; the answer is the result of the last one. */
+export interface WorkerRequest {
+  readonly operations: readonly QueuedOperation[];
+  readonly requestId: string;
+  readonly tableName: string;
+}
+
+/** An answer of the back end, as it came, to be read and stored. */
+export interface WorkerStoreRequest {
+  readonly answer: ArrayBuffer;
+  readonly kind: AnswerKind;
+  /** one of several pages: it is stored after those before it, and not at all when one of them failed */
+  readonly pass?: string;
+  /** answered with the token of the next page as soon as this one is read */
+  readonly requestId: string;
+  /** answered once everything is stored */
+  readonly storedId: string;
+}
+
+/** A text to be looked for in every row of a table. */
+export interface WorkerSearchRequest {
+  readonly query: string;
+  readonly requestId: string;
+  readonly tableName: keyof SearchedRows;
+}
+
+export type WorkerMessage = WorkerInitMessage | WorkerRequest | WorkerStoreRequest | WorkerSearchRequest;
+
+export interface WorkerResponse {
+  readonly requestId: string;
+  readonly response?: unknown;
+  /** An error itself loses its name on the way. */
+  readonly error?: { readonly name: string; readonly message: string };
+}

@@ -1,0 +1,129 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { provideIonicAngular } from '@ionic/angular/provide';
+import { provideTranslateService } from '@ngx-translate/core';
+import { provideStore } from '@ngxs/store';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { TrackType } from '../core/app-constants';
+import { ProductType } from '../core/app-enums';
+import { CommonService } from '../core/common-service';
+import { SharedState } from '../core/state/shared-state';
+import { LocalKey } from '../core/storage-keys';
+import { LocalDatabase } from '../offline/local-database';
+import {
+  compositeVariant,
+  HERE,
+  offlineVariant,
+  part,
+  productVariant,
+  vat,
+} from '../offline/variant-test-data';
+import type { ProductVariant } from '../offline/variant-types';
+import { providePlatform } from '../platform/platform';
+import { SellService } from './sell-service';
+
+describe('SellService', () => {
+  let service: SellService;
+  let server: HttpTestingController;
+
+  beforeEach(() => {
+    localStorage.clear();
+    TestBed.configureTestingModule({
+      providers: [
+        provideHttpClient(),
+        provideHttpClientTesting(),
+        provideStore([SharedState]),
+        provideTranslateService(),
+        provideIonicAngular(),
+        providePlatform(),
+      ],
+    });
+    service = TestBed.inject(SellService);
+    server = TestBed.inject(HttpTestingController);
+  });
+
+  it('gives the settings loaded now, or those known when there is no network', async () => {
+    expect(await service.setTaxData(true)).toEqual([]);
+
+    const loaded = service.setTaxData(false);
+    server.expectOne('/api/taxes').flush([vat]);
+    expect(await loaded).toEqual([vat]);
+
+    const unreachable = service.setTaxData(false);
+    server.expectOne('/api/taxes').error(new ProgressEvent('error'));
+    expect(await unreachable).toEqual([vat]);
+
+    const refused = service.setTaxData(false);
+    server.expectOne('/api/taxes').flush(null, { status: 500, statusText: 'No' });
+    expect(await refused).toEqual([]);
+  });
+
+  it('loads the register that was chosen', async () => {
+    localStorage.setItem(LocalKey.registerId, '7');
+    const loaded = service.setRegisterById(false);
+    server.expectOne('/api/pos/registers/7').flush({ id: 7 });
+    expect(await loaded).toEqual({ id: 7 });
+  });
+
+  const serial = { name: 'Phone', trackType: TrackType.SERIAL };
+  it.each([
+    ['online', serial, false, false, null],
+    ['offline, untracked', { name: 'Tea' }, true, true, null],
+    ['offline, tracked', serial, true, true, 'Phone not_supported_offline'],
+    [
+      'offline, tracked product',
+      { name: 'Phones', ProductVariants: [serial] },
+      true,
+      true,
+      'Phones not_supported_offline',
+    ],
+    ['offline mode off', { name: 'Tea' }, true, false, 'unable_to_use'],
+  ])('%s: tells what can’t be added', async (_, added, isOffline, isOfflineMode, message) => {
+    const common = TestBed.inject(CommonService);
+    const told: string[] = [];
+    const tell = (text: string) => Promise.resolve(void told.push(text));
+    vi.spyOn(common, 'errorMessage').mockImplementation(tell);
+    vi.spyOn(common, 'warningMessage').mockImplementation(tell);
+
+    expect(await service.prioritizedValidators(added, isOffline, isOfflineMode)).toBe(message !== null);
+    expect(told).toEqual(message === null ? [] : [message]);
+  });
+
+  const cheese = { extraId: 1, productVariantId: 1, stockLocationId: HERE, price: 1 };
+  const trackedWith = (fields: Partial<ProductVariant>) =>
+    productVariant(1, { trackType: TrackType.SERIAL, ...fields });
+  it.each([
+    ['a tracked variant', trackedWith({}), true],
+    ['a tracked variant with extras', trackedWith({ VariantExtraLocations: [cheese] }), false],
+    ['a composite of plain parts', compositeVariant(1, [part(1), part(1)]), true],
+    [
+      'a composite with a tracked part',
+      compositeVariant(1, [part(1), part(1, 1, { trackType: TrackType.BATCH })]),
+      false,
+    ],
+    ['an e-card', productVariant(1, { Product: { id: 1, name: '', type: ProductType.ECARD } }), false],
+  ])('sells by scan or not: %s', async (_, variant, expected) => {
+    expect(await service.isScanSpportedProduct(variant, true)).toBe(expected);
+  });
+
+  it('finds scanned codes and composites’ parts on the device', async () => {
+    localStorage.setItem(LocalKey.userSchema, JSON.stringify('sell-service'));
+    const { offlineProductVariants: variants } = await LocalDatabase.getDB();
+    await variants.clear();
+    await variants.bulkPut([offlineVariant(112), offlineVariant(12), offlineVariant(3, { barCode: '628' })]);
+    const skusOf = async (code: string) =>
+      (await service.fetchSearchedVariant(HERE, code, {}))?.map(({ sku }) => sku);
+
+    expect([await skusOf('12'), await skusOf('628'), await skusOf('1')]).toEqual([['12'], ['3'], []]);
+
+    const parts = [12, 3].map((productVariantId) => ({ productVariantId, rate: 1 }));
+    expect(await service.mapProductVariantInComposite(parts)).toMatchObject([
+      { ProductVariant: { id: 12 } },
+      { ProductVariant: { id: 3 } },
+    ]);
+    await expect(service.mapProductVariantInComposite([{ productVariantId: 99, rate: 1 }])).rejects.toThrow(
+      '99',
+    );
+  });
+});

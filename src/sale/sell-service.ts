@@ -1,0 +1,166 @@
+import { inject, Service } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { Store } from '@ngxs/store';
+import { firstValueFrom } from 'rxjs';
+import { copyRecord } from '../calc/pos-core/copy-record';
+import { ProductType } from '../core/app-enums';
+import { CommonService } from '../core/common-service';
+import { parseJson } from '../core/parse-json';
+import type { PosSetting } from '../core/settings/pos-settings-service';
+import type { PriceConfiguration, Tax, TaxConfiguration } from '../core/settings/tax-service';
+import { SharedState } from '../core/state/shared-state';
+import {
+  SetPosSettings,
+  SetRegisterSettings,
+  SetTaxes,
+  SetTemplateSettings,
+  SetUserPriceConfig,
+  SetUserTaxation,
+  SetWeightedConfiguration,
+} from '../core/state/shared-state-actions';
+import { LocalKey } from '../core/storage-keys';
+import { StorageService } from '../core/storage-service';
+import { CustomerCacheService } from '../offline/customer-cache-service';
+import { DashboardService } from '../offline/dashboard-service';
+import { ProductVariantStoreService } from '../offline/product-variant-store-service';
+import { VariantCacheService } from '../offline/variant-cache-service';
+import type { CompositePart, ProductVariant } from '../offline/variant-types';
+import type { PrintTemplate } from '../printing/print-template';
+import type { Register } from '../registers/register-types';
+
+/** A product or a variant on its way into the cart. */
+interface AddedRecord {
+  readonly name: string;
+  readonly trackType?: string | null;
+  readonly ProductVariants?: readonly { readonly trackType?: string | null }[];
+}
+
+/** What the sell screens, their dialogs and the payment page share about a sale. */
+@Service()
+export class SellService {
+  private readonly store = inject(Store);
+  private readonly storage = inject(StorageService);
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+  private readonly dashboard = inject(DashboardService);
+  private readonly variantStore = inject(ProductVariantStoreService);
+  private readonly variantCache = inject(VariantCacheService);
+  private readonly customerCache = inject(CustomerCacheService);
+
+  /*
+   * The merchant's settings, loaded anew or, offline, as the shared state still holds them. A load that
+   * the back end refuses gives the empty value, one that finds no way to it gives what was known before.
+   */
+
+  async setUserPriceConfig(fromStore: boolean): Promise<PriceConfiguration> {
+    if (!fromStore) await this.load(new SetUserPriceConfig());
+    return this.store.selectSnapshot(SharedState.getUserPriceConfig);
+  }
+
+  async setTaxData(fromStore: boolean): Promise<readonly Tax[]> {
+    if (!fromStore) await this.load(new SetTaxes());
+    return this.store.selectSnapshot(SharedState.getTaxes);
+  }
+
+  async setRegisterById(fromStore: boolean): Promise<Partial<Register>> {
+    const registerId = parseJson<number>(this.storage.getItem(LocalKey.registerId));
+    if (!fromStore && registerId !== null) await this.load(new SetRegisterSettings(registerId));
+    return this.store.selectSnapshot(SharedState.getRegisterDetails);
+  }
+
+  async setTaxationData(fromStore: boolean): Promise<TaxConfiguration> {
+    if (!fromStore) await this.load(new SetUserTaxation());
+    return this.store.selectSnapshot(SharedState.getUserTaxation);
+  }
+
+  async setPosSettings(): Promise<readonly PosSetting[]> {
+    await this.load(new SetPosSettings());
+    return this.store.selectSnapshot(SharedState.getPosSettings);
+  }
+
+  async setTemplateSettings(): Promise<readonly PrintTemplate[]> {
+    await this.load(new SetTemplateSettings());
+    return this.store.selectSnapshot(SharedState.getTemplateSettings);
+  }
+
+  /** Loads what selling by weight needs, without being waited for. */
+  setRequiredPaymentState(): void {
+    this.store.dispatch(new SetWeightedConfiguration());
+  }
+
+  /** Says why a product can't be added without a network; true stops the add. */
+  async prioritizedValidators(
+    added: AddedRecord,
+    isOffline: boolean,
+    isOfflineMode: boolean,
+  ): Promise<boolean> {
+    if (!isOffline) return false;
+    if (!isOfflineMode) {
+      await this.common.warningMessage(this.translate.instant('unable_to_use') as string);
+      return true;
+    }
+    if (!added.trackType && !added.ProductVariants?.[0]?.trackType) return false;
+    await this.common.errorMessage(`${added.name} ${this.translate.instant('not_supported_offline')}`);
+    return true;
+  }
+
+  /** Whether a variant can go from a search or scan into the cart; `isLocal` asks no back end. */
+  async isScanSpportedProduct(variant: ProductVariant, isLocal = false): Promise<boolean> {
+    switch (variant.Product?.type) {
+      case undefined:
+        return true;
+      case ProductType.SIMPLE:
+      case ProductType.VARIANT:
+        return !variant.trackType || !variant.VariantExtraLocations?.length;
+      case ProductType.COMPOSITE:
+        return this.isScanContainsSupport(variant, isLocal);
+      default:
+        return false;
+    }
+  }
+
+  async isScanContainsSupport(variant: ProductVariant, isLocal = false): Promise<boolean> {
+    const product = isLocal
+      ? variant.Product
+      : await firstValueFrom(this.dashboard.getProductById(variant.productId));
+    return this.isContainsSupported(product?.VariantToComposites);
+  }
+
+  /** Nobody could say which serial number or batch of a component is sold. */
+  isContainsSupported(components: readonly CompositePart[] = []): boolean {
+    return components.every(({ ProductVariant: component }) => !component?.trackType);
+  }
+
+  /** The components with their variants as the device holds them. */
+  mapProductVariantInComposite(components: readonly CompositePart[]): Promise<CompositePart[]> {
+    return Promise.all(
+      components.map(async (component) => {
+        const ProductVariant = await this.variantStore.findById(component.productVariantId);
+        if (!ProductVariant) throw new Error(`Variant ${component.productVariantId} is not on this device.`);
+        return { ...copyRecord(component), ProductVariant };
+      }),
+    );
+  }
+
+  /** Looks a scanned code up on the device: the variant with this barcode or SKU, and no other. */
+  async fetchSearchedVariant(
+    locationId: number,
+    code: string,
+    priceConfiguration: PriceConfiguration,
+  ): Promise<ProductVariant[] | undefined> {
+    const variant = await this.variantStore.findBySkuOrBarcode(code);
+    if (!variant) return [];
+    const taxes = await this.setTaxData(true);
+    return this.variantCache.searchVariants(locationId, '', [variant.sku], priceConfiguration, taxes);
+  }
+
+  /** Brings the device's products and customers up to date in the background. */
+  syncOfflineData(): void {
+    this.variantCache.loadProductVariants();
+    this.customerCache.fetchCustomersOnInterval();
+  }
+
+  private async load(action: object): Promise<void> {
+    await firstValueFrom(this.store.dispatch(action), { defaultValue: undefined });
+  }
+}

@@ -1,0 +1,19 @@
+import type { CategoryModel, CategoryRecord } from '../registers/category-model';
+
+/** Fills the categories above a category, nearest first. A loop in the tree ends where it closes. */
+export function setCategoryParents(categories: readonly CategoryRecord[], category: CategoryModel): void {
+  const parents: CategoryRecord[] = [];
+  let parent = parentOf(category, categories);
+  while (parent && parent.id !== category.id && !parents.includes(parent)) {
+    parents.push(parent);
+    parent = parentOf(parent, categories);
+  }
+  category.parents = parents;
+}
+
+function parentOf(
+  { parentId }: CategoryRecord,
+  categories: readonly CategoryRecord[],
+): CategoryRecord | undefined {
+  return categories.find(({ id }) => id === parentId);
+}
