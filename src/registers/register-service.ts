@@ -1,29 +1,170 @@
-import { HttpClient } from '@angular/common/http';
+import { HttpClient, HttpContext } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
-import type { Observable } from 'rxjs';
+import { BehaviorSubject, filter, map, type Observable, takeUntil, tap } from 'rxjs';
+import type { InvoiceSnapshot } from '../calc/pos-core/snapshot/invoice-snapshot-types';
+import type { ProductImage } from '../core/back-end/api-service';
+import { address } from '../core/http/address';
+import { IN_BACKGROUND } from '../core/http/back-end-request';
 import type { MerchantRecord } from '../core/merchant-record';
 import { parseJson } from '../core/parse-json';
 import { SecureStorageService } from '../core/secure-storage-service';
+import { SessionEvents } from '../core/session-events';
 import { SecureKey } from '../core/storage-keys';
-import type { Register } from './register-types';
+import type { LegacyPosInvoice } from '../invoices/legacy-pos-invoice';
+import { PosRebornApiService } from '../offline/pos-reborn-api-service';
+import type { Product, ProductVariant } from '../offline/variant-types';
+import { CategoryModel, type CategoryRecord } from './category-model';
+import type {
+  EnteredAmount,
+  LayoutCategoryProducts,
+  Register,
+  RegisterCloseRequest,
+  RegisterLayout,
+  RegisterReport,
+  SellingSessionBooking,
+} from './register-types';
 
+type Id = number | string;
+
+/** What either back end's sale has in common for the one who posts it. */
+export interface SaleBody {
+  completionDate?: unknown;
+  timezoneOffset?: string;
+}
+
+/** The newer back end's answer to a sale. */
+export interface SoldInvoice {
+  readonly data: { readonly invoiceSnapshot: InvoiceSnapshot };
+}
+
+/** The back end's calls about registers: their shifts, their layout, and what is sold on them. */
 @Service()
 export class RegisterService {
   private readonly http = inject(HttpClient);
   private readonly secureStorage = inject(SecureStorageService);
+  private readonly newerBackEnd = inject(PosRebornApiService);
+  private readonly session = inject(SessionEvents);
+  private readonly categories$ = new BehaviorSubject<CategoryModel[] | undefined>(undefined);
 
   userData: MerchantRecord | null = null;
 
   constructor() {
     void this.updateUserData();
+    this.session.signedOut.subscribe(() => {
+      this.userData = null;
+      this.categories$.next(undefined);
+    });
   }
 
   async updateUserData(): Promise<void> {
     this.userData = parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
   }
 
-  getRegister(registerId: number | string): Observable<Register> {
+  /** Whether this device now holds the right to sell on the register. */
+  bookRegisterSellingSession({ registerId, ...booking }: SellingSessionBooking): Observable<unknown> {
+    return this.http.put(address`/api/pos-service/registers/${registerId}/selling-session`, booking, {
+      context: new HttpContext().set(IN_BACKGROUND, true),
+    });
+  }
+
+  unRegisterSellingSession(userId: number, registerId: Id): Observable<unknown> {
+    return this.http.delete(address`/api/pos-service/registers/${registerId}/selling-session`, {
+      body: { userId },
+    });
+  }
+
+  openRegister(
+    registerId: Id,
+    { userId, amount }: { userId: number; amount: EnteredAmount },
+  ): Observable<Register> {
+    const body = { userId, openingAmount: amount };
+    return this.http.put<Register>(address`/api/pos/registers/${registerId}/open`, body);
+  }
+
+  closeRegister(registerId: Id, request: RegisterCloseRequest): Observable<RegisterReport> {
+    return this.http.put<RegisterReport>(address`/api/pos/registers/${registerId}/close`, request);
+  }
+
+  /** The phone's own card terminal is among the payment methods only for a merchant who has one. */
+  getRegister(registerId: Id): Observable<Register> {
     const query = this.userData?.nearpayMerchantId ? '?showSoftPos=true' : '';
-    return this.http.get<Register>(`/api/pos/registers/${registerId}${query}`);
+    return this.http.get<Register>(address`/api/pos/registers/${registerId}` + query);
+  }
+
+  /** The variant with this barcode at a stock location. An answer without `sku`: there is none. */
+  getVariantByScannerCode(code: string, locationId: Id): Observable<Partial<ProductVariant>> {
+    return this.http.get<Partial<ProductVariant>>(address`/api/pos/locations/${locationId}/scanner/${code}`);
+  }
+
+  getLayouts(layoutId: Id): Observable<RegisterLayout> {
+    return this.http.get<RegisterLayout>(address`/api/pos/layouts/${layoutId}`);
+  }
+
+  getLayoutCategoryProducts(
+    categoryId: Id,
+    locationId: Id,
+    offset: Id,
+    limit: Id,
+  ): Observable<LayoutCategoryProducts> {
+    return this.http.get<LayoutCategoryProducts>(
+      address`/api/pos/layouts/category/${categoryId}/${locationId}/products?offset=${offset}&limit=${limit}`,
+    );
+  }
+
+  /** Posts a sale, once, to the older or the newer back end. Adds the device's time zone to the body. */
+  sell(
+    registerId: Id,
+    invoice: SaleBody,
+    toNewerBackEnd = false,
+  ): Observable<LegacyPosInvoice | SoldInvoice> {
+    invoice.timezoneOffset = String(new Date().getTimezoneOffset());
+    if (!toNewerBackEnd) {
+      return this.http.post<LegacyPosInvoice>(address`/api/pos/registers/${registerId}/sell`, invoice);
+    }
+    // The newer back end dates its sales itself.
+    delete invoice.completionDate;
+    return this.http.post<SoldInvoice>(`${this.newerBackEnd.vostaneUrl}/pos/sell`, invoice);
+  }
+
+  returnOrder(registerId: Id, body: object): Observable<LegacyPosInvoice> {
+    return this.http.post<LegacyPosInvoice>(address`/api/pos/registers/${registerId}/return`, body);
+  }
+
+  /** The merchant's categories, fetched once per sign-in. All callers share one list. */
+  getCategories(): Observable<readonly CategoryModel[]> {
+    if (this.categoriesLoaded()) return this.getCategoriesObs();
+    return this.http.get<CategoryRecord[]>('/api/categories').pipe(
+      takeUntil(this.session.signedOut),
+      map((records) => records.map((record) => new CategoryModel(record))),
+      tap((categories) => this.categories$.next(categories)),
+    );
+  }
+
+  categoriesLoaded(): boolean {
+    return this.categories$.value !== undefined;
+  }
+
+  getCategoriesObs(): Observable<readonly CategoryModel[]> {
+    return this.categories$.pipe(filter((categories) => categories !== undefined));
+  }
+
+  getProduct(productId: Id): Observable<Product> {
+    return this.http.get<Product>(address`/api/products/${productId}`);
+  }
+
+  getProductImages(productId: Id): Observable<ProductImage[]> {
+    return this.http.get<ProductImage[]>(address`/api/products/${productId}/images`);
+  }
+
+  searchVariants(search: {
+    query: string;
+    limit: number;
+    offset: number;
+    location: Id;
+  }): Observable<unknown> {
+    const { query, limit, offset, location } = search;
+    return this.http.get(
+      address`/api/pos/locations/${location}/variants?query=${query}&limit=${limit}&offset=${offset}`,
+    );
   }
 }

@@ -1,0 +1,157 @@
+import type { Page } from '@playwright/test';
+import { signIn as signInClient } from '../back-end/test-client';
+import { expect, signIn, test } from './fixtures';
+
+const cashier = 'cashier@example.com';
+const inactiveTab = 'app-inactive-tab';
+
+interface LoggedRequest {
+  readonly method: string;
+  readonly path: string;
+  readonly body?: unknown;
+}
+
+async function choose(page: Page, location: string, register: string): Promise<void> {
+  await page.locator('#choose-location').click();
+  await page.getByRole('button', { name: location }).click();
+  await page.locator('#choose-register').click();
+  await page.locator('app-register-row', { hasText: register }).getByRole('button').first().click();
+}
+
+/** Takes a register that the cashier has opened before. */
+async function enterOwnRegister(page: Page): Promise<void> {
+  await signIn(page, cashier);
+  await choose(page, 'Riyadh Main', 'Express');
+  await page.locator('#open-register').click();
+  await page.waitForURL('**/classic-sell');
+}
+
+function restart(page: Page, path = '/'): Promise<unknown> {
+  return page.goto(new URL(path, page.url()).href);
+}
+
+for (const { language, register, sellPage } of [
+  { language: 'en', register: 'Back', sellPage: '**/classic-sell' },
+  { language: 'ar', register: 'Kiosk', sellPage: '**/custom-sell' },
+] as const) {
+  test(`a cashier counts the float and opens a register (${language})`, async ({ backEnd, openTill }) => {
+    const page = await openTill({ language });
+    await signIn(page, cashier);
+    await choose(page, 'Riyadh Main', register);
+    await page.locator('#open-register').click();
+
+    const amount = page.locator('#opening-amount');
+    await amount.fill('80x.5');
+    await expect(amount).toHaveValue('80.5');
+    await page.locator('[id="500 SAR"]').fill('1a');
+    await expect(amount).toHaveValue('500');
+    const hundreds = page.locator('.row', { has: page.locator('[id="100 SAR"]') });
+    await hundreds.getByRole('button').last().dblclick();
+    await page.locator('[id="quarters"]').fill('3');
+    await page.locator('#cc-close0').click();
+    await expect(amount).toHaveValue('200.75');
+
+    await page.locator('#open-register-btn').dblclick();
+    await page.waitForURL(sellPage);
+    await expect(page.locator('#register-name')).toHaveText(register);
+    const opened = (await backEnd<LoggedRequest[]>('log')).filter(({ path }) => path.endsWith('/open'));
+    expect(opened.map(({ body }) => body)).toEqual([{ userId: 3, openingAmount: 200.75 }]);
+  });
+}
+
+test('a register opened by somebody else is refused, in the list and at the button', async ({
+  openTill,
+  server,
+}) => {
+  const page = await openTill();
+  await signIn(page, cashier);
+  await page.evaluate(() => localStorage.setItem('cartData', '[]'));
+  await choose(page, 'Riyadh Main', 'Counter 2');
+  const refusal = page.getByText('Register is already opened by another user');
+  await expect(refusal).toBeVisible();
+  await page.locator('app-register-row').getByRole('button', { name: 'Close', exact: true }).click();
+  await expect(refusal).toBeHidden();
+
+  // The list still says "Closed".
+  const noura = await signInClient(server, 'noura@example.com');
+  await noura.ask('PUT', '/api/pos/registers/3/open', { openingAmount: 0 });
+  await page.locator('#register-3').click();
+  await page.locator('#open-register').click();
+  await expect(refusal).toBeVisible();
+  expect(await page.evaluate(() => localStorage.getItem('cartData'))).toBe('[]');
+});
+
+test('a register sells on one of two devices, and moves there and back', async ({ browser, openTill }) => {
+  const first = await openTill();
+  await enterOwnRegister(first);
+  const second = await openTill({ context: await browser.newContext() });
+  await enterOwnRegister(second);
+
+  for (const [taker, loser] of [
+    [second, first],
+    [first, second],
+  ] as const) {
+    await taker.locator('#it-inactivate-other').click();
+    await expect(loser.locator(inactiveTab)).toBeVisible({ timeout: 1_000 });
+    await expect(taker.locator('#register-name')).toHaveText('Express');
+  }
+
+  // Signing out gives the register back.
+  await restart(first, '/select-location-register');
+  await first.locator('#log-out').click();
+  await first.waitForURL('**/auth/login');
+  await restart(second);
+  await expect(second.locator('#register-name')).toHaveText('Express');
+  await expect(second.locator(inactiveTab)).toBeHidden();
+});
+
+test('a register outlives restarts, with an expired sign-in and without a network', async ({
+  backEnd,
+  openTill,
+}) => {
+  const page = await openTill();
+  await enterOwnRegister(page);
+  await backEnd('expire-token', { email: cashier });
+  const answers: number[] = [];
+  page.on('response', (response) => {
+    if (response.url().endsWith('/selling-session')) answers.push(response.status());
+  });
+  // The register is booked before the sign-in is renewed.
+  await page.route('**/cloud/user-pool', async (route) => {
+    await expect.poll(() => answers).toEqual([401]);
+    await route.continue();
+  });
+  await page.reload();
+  await expect.poll(() => answers).toEqual([401, 200]);
+  await expect(page.locator('#register-name')).toHaveText('Express');
+
+  await page.route(/\/(api|cloud)\//, (route) => route.abort());
+  await page.addInitScript(() => Object.defineProperty(navigator, 'onLine', { get: () => false }));
+  await restart(page);
+  await expect(page.locator('#register-name')).toHaveText('Express');
+  await expect(page.locator(inactiveTab)).toBeHidden();
+});
+
+test('a cashier moves on to another location and back', async ({ openTill }) => {
+  const page = await openTill();
+  await enterOwnRegister(page);
+  await restart(page, '/switch-location');
+  await expect(page.locator('app-register-row', { hasText: 'Your Register' })).toContainText('Express');
+  await page.getByRole('button', { name: 'Olaya, Riyadh' }).click();
+  await page.locator('#register-10').click();
+
+  // The answer to the opening gets lost; the register is open all the same.
+  await page.route('**/registers/10/open', async (route) => {
+    await route.fetch();
+    await route.abort();
+  });
+  await page.locator('#open-register-btn').click();
+  await expect(page.locator('#register-name')).toHaveText('Olaya 3');
+
+  await page.evaluate(() => localStorage.setItem('cartData', '[]'));
+  await restart(page, '/switch-location');
+  await page.getByRole('button', { name: 'Riyadh Main' }).click();
+  await page.locator('#register-6').click();
+  await expect(page.locator('#register-name')).toHaveText('Express');
+  expect(await page.evaluate(() => localStorage.getItem('cartData'))).toBeNull();
+});

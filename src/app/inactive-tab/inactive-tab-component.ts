@@ -1,0 +1,52 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { NavController } from '@ionic/angular/nav-controller';
+import { PopoverController } from '@ionic/angular/popover-controller';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { chevronBackOutline, warningOutline } from 'ionicons/icons';
+import { CommonService } from '../../core/common-service';
+import { InactiveTabService } from './inactive-tab-service';
+
+/** Stands in place of the sell screens while their register sells on another device. */
+@Component({
+  selector: 'app-inactive-tab',
+  templateUrl: './inactive-tab-component.html',
+  styleUrl: './inactive-tab-component.css',
+  imports: [IonButton, IonButtons, IonContent, IonHeader, IonIcon, IonToolbar, TranslatePipe],
+})
+export class InactiveTabComponent {
+  private readonly session = inject(InactiveTabService);
+  private readonly navigation = inject(NavController);
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+
+  protected readonly icons = { back: chevronBackOutline, warning: warningOutline };
+
+  constructor() {
+    // What the removed page had opened would lie above this one.
+    for (const overlays of [inject(PopoverController), inject(ModalController)]) {
+      void overlays.getTop().then((top) => top?.dismiss());
+    }
+  }
+
+  /** Takes the register back, unless it was closed meanwhile. */
+  async inactivateOther(): Promise<void> {
+    const booking = this.session.bookRegisterSession(true, true);
+    void this.session.checkRegisterStatus();
+    await booking;
+    if (this.session.isScreenInUse()) {
+      await this.common.errorMessage(this.translate.instant('Something Went Wrong') as string);
+    }
+  }
+
+  async switcRegister(): Promise<void> {
+    void this.session.bookRegisterSession(true, false);
+    await this.navigation.navigateRoot('/switch-location');
+  }
+}

@@ -1,0 +1,101 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import type { MerchantRecord } from '../../core/merchant-record';
+import { SessionEvents } from '../../core/session-events';
+import {
+  type DocumentQuery,
+  DocumentStore,
+  type LiveAnswer,
+  type StoredDocument,
+} from '../../platform/document-store';
+import { FirebaseService } from './firebase-service';
+import { InventoryNotificationService } from './inventory-notification-service';
+
+/** Live queries answer when the test says so. */
+class TestStore {
+  readonly live = new Map<string, (answer: LiveAnswer) => void>();
+  readonly added: unknown[] = [];
+  readonly signOut = vi.fn(() => Promise.resolve());
+  signIn = (_token: string) => Promise.resolve();
+  get = vi.fn((_query: DocumentQuery) => Promise.resolve([notification('older', 10)]));
+  add = (_collection: string, data: unknown) => Promise.resolve(String(this.added.push(data)));
+
+  bind(): Partial<DocumentStore> {
+    return {
+      signIn: (token) => this.signIn(token),
+      signOut: this.signOut,
+      enableOfflinePersistence: () => Promise.reject(new Error('Not in this browser.')),
+      get: this.get,
+      add: this.add,
+      live: ({ collection, where }, listener) => {
+        const name = where[0]?.value === true ? 'silent' : collection;
+        this.live.set(name, listener);
+        return () => this.live.delete(name);
+      },
+    };
+  }
+
+  answer(name: string, ...documents: StoredDocument[]): void {
+    this.live.get(name)?.({ documents, added: documents });
+  }
+}
+
+const minutesAgo = (minutes: number) => new Date(Date.now() - minutes * 60_000);
+const notification = (id: string, age: number): StoredDocument => ({
+  id,
+  data: { s: false, src: 'Inventory', t: 'Expiry', create: minutesAgo(age) },
+});
+const merchant = { id: 3, schemaName: 'demo', 'custom:firebase_token': 'token' } as MerchantRecord;
+
+describe('the notification store', () => {
+  let cloud: TestStore;
+  let service: FirebaseService;
+  let kept: string[];
+  let unread: number;
+
+  beforeEach(() => {
+    cloud = new TestStore();
+    TestBed.configureTestingModule({ providers: [{ provide: DocumentStore, useValue: cloud.bind() }] });
+    service = TestBed.inject(FirebaseService);
+    const notifications = TestBed.inject(InventoryNotificationService);
+    notifications.getNotifications({ silent: false }).subscribe((list) => (kept = list.map(({ id }) => id)));
+    notifications.getNewNotificationsCount().subscribe((count) => (unread = count));
+  });
+
+  it('collects what arrives, counts what is new to the user, and pages back', async () => {
+    await service.authenicateUser(merchant);
+    cloud.answer('users');
+    expect(cloud.added).toEqual([{ uid: '3', mid: 'demo', n_last_read: expect.any(Date) as Date }]);
+    const marker = { uid: '3', mid: 'demo', n_last_read: minutesAgo(3) };
+    cloud.answer('users', { id: 'marker', data: marker });
+
+    const old = notification('b', 5);
+    cloud.answer('notifications', notification('a', 1), old);
+    expect([kept, unread]).toEqual([['a', 'b'], 1]);
+    cloud.answer('notifications', notification('b', 0));
+    expect([kept, unread]).toEqual([['b', 'a'], 2]);
+
+    await service.loadNextNotifications({ id: 'marker', ...marker });
+    expect(cloud.get.mock.lastCall?.[0].startAfter?.id).toBe('b');
+    expect(kept).toEqual(['older', 'b', 'a']);
+  });
+
+  it('keeps nothing of a merchant who signed out', async () => {
+    await service.authenicateUser(merchant);
+    cloud.answer('notifications', notification('a', 1));
+    TestBed.inject(SessionEvents).signedOut.next();
+    expect([kept, unread, cloud.live.size, service.getFirebaseUserInfo()]).toEqual([[], 0, 0, undefined]);
+    expect(cloud.signOut).toHaveBeenCalledOnce();
+  });
+
+  it('doesn’t listen for somebody who left while the store was signing in', async () => {
+    let signedIn = () => {};
+    cloud.signIn = () => new Promise((resolve) => (signedIn = resolve));
+    const starting = service.authenicateUser(merchant);
+    await vi.waitFor(() => expect(signedIn.length).toBe(1));
+    TestBed.inject(SessionEvents).signedOut.next();
+    signedIn();
+    await starting;
+    expect([cloud.live.size, cloud.signOut.mock.calls.length]).toEqual([0, 1]);
+  });
+});

@@ -1,0 +1,218 @@
+import { inject, Service } from '@angular/core';
+import { combineLatest } from 'rxjs';
+import type { MerchantRecord } from '../../core/merchant-record';
+import { SessionEvents } from '../../core/session-events';
+import { type DocumentQuery, DocumentStore, type StoredDocument } from '../../platform/document-store';
+import { InventoryNotificationService } from './inventory-notification-service';
+import type { FirebaseUserMarker, NotificationRecord } from './notification-types';
+
+/** Notifications in a page, and in the first answer of the live query. */
+const limit = 20;
+const silentLimit = 5;
+const windowDays = 30;
+
+const persistenceRefusals: Readonly<Record<string, string>> = {
+  'failed-precondition': 'Silent error: Open in multiple tabs',
+  unimplemented: 'Silent error: Firestore persistence is not available on this browser.',
+};
+
+/**
+ * Connects the signed-in user with the cloud's document store: notifications, the note of when they were
+ * last read, and whether the merchant's card payments are active. Its failures are logged and never shown.
+ */
+@Service()
+export class FirebaseService {
+  private readonly store = inject(DocumentStore);
+  private readonly notifications = inject(InventoryNotificationService);
+
+  private persistence: Promise<void> | undefined;
+  /** Whom the running queries belong to. */
+  private signedIn: MerchantRecord | undefined;
+  private stopQueries: (() => void)[] = [];
+  private firebaseUser: FirebaseUserMarker | undefined;
+  /** The document formatted last: the next page begins behind it. */
+  private cursor: StoredDocument | undefined;
+
+  constructor() {
+    inject(SessionEvents).signedOut.subscribe(() => this.unregisterListener());
+    combineLatest([this.notifications.getNotifications({}), this.notifications.getFirebaseUser()]).subscribe(
+      ([received]) => this.countNewNotifications(received),
+    );
+  }
+
+  async authenicateUser(record: MerchantRecord | undefined): Promise<void> {
+    if (!record) return;
+    this.beginFor(record);
+    await (this.persistence ??= this.keepDocuments());
+    try {
+      const token = record['custom:firebase_token'];
+      if (!token) throw new Error('The merchant record has no token for the document store.');
+      await this.store.signIn(token);
+      if (this.signedIn !== record) {
+        // Signed out while the store was still signing in.
+        if (!this.signedIn) await this.store.signOut();
+        return;
+      }
+      this.initUserDataFromFirestore(record.id, record.schemaName);
+      this.initializeNotificationsListener(record);
+      this.initializeSilentNotificationsListener(record);
+    } catch (error) {
+      console.error('firebase err', error);
+    }
+  }
+
+  /** Ends what `authenicateUser` started. */
+  unregisterListener(): void {
+    const wasListening = this.stopQueries.length > 0;
+    this.endQueries();
+    this.signedIn = undefined;
+    this.firebaseUser = undefined;
+    this.cursor = undefined;
+    if (wasListening) this.store.signOut().catch((error: unknown) => console.error('firebase err', error));
+  }
+
+  getFirebaseUserInfo(): FirebaseUserMarker | undefined {
+    return this.firebaseUser;
+  }
+
+  /** Follows the user's read marker; a user without one gets it. */
+  initUserDataFromFirestore(userId: number, schemaName: string): void {
+    const owner = { uid: String(userId), mid: schemaName };
+    const fail = (error: unknown) => console.error('FIREBASE DOC snapshot err', error);
+    let isAdded = false;
+    const query: DocumentQuery = {
+      collection: 'users',
+      where: [
+        { field: 'mid', op: '==', value: owner.mid },
+        { field: 'uid', op: '==', value: owner.uid },
+      ],
+      limit: 1,
+    };
+    this.listen(query, fail, (documents) => {
+      const [marker] = documents;
+      if (marker) {
+        this.firebaseUser = { id: marker.id, ...marker.data } as FirebaseUserMarker;
+        this.notifications.setFirebaseUser(this.firebaseUser);
+      } else if (!isAdded) {
+        isAdded = true;
+        this.store.add('users', { n_last_read: new Date(), ...owner }).catch(fail);
+      }
+    });
+  }
+
+  initializeNotificationsListener({ schemaName, id }: MerchantRecord): void {
+    this.listen(notificationQuery(false, schemaName, id, limit), logFailure, (_, added) =>
+      this.notifications.setNotifications(added.map((document) => this.formatNotification(document))),
+    );
+  }
+
+  initializeSilentNotificationsListener({ schemaName, id }: MerchantRecord): void {
+    this.listen(notificationQuery(true, schemaName, id, silentLimit), logFailure, (_, added) =>
+      this.notifications.setSilentNotifications(added.map((document) => this.formatNotification(document))),
+    );
+  }
+
+  formatNotification(document: StoredDocument): NotificationRecord {
+    this.cursor = document;
+    return { ...document.data, id: document.id } as NotificationRecord;
+  }
+
+  /** Fetches the page behind the notification formatted last. */
+  async loadNextNotifications({ mid, uid }: FirebaseUserMarker): Promise<void> {
+    const { signedIn, cursor } = this;
+    try {
+      if (!cursor) throw new Error('There is no notification to continue after.');
+      const page = await this.store.get({ ...notificationQuery(false, mid, uid, limit), startAfter: cursor });
+      if (this.signedIn !== signedIn) return;
+      this.notifications.setNotifications(page.map((document) => this.formatNotification(document)));
+    } catch (error) {
+      logFailure(error);
+    }
+  }
+
+  /** Publishes how many of them the user hasn't read. */
+  countNewNotifications(list: readonly NotificationRecord[]): void {
+    const lastRead = this.firebaseUser?.n_last_read;
+    const unread = lastRead ? list.filter(({ create }) => create && create >= lastRead) : [];
+    this.notifications.setNewNotificationsCount(unread.length);
+  }
+
+  /** The user looks at the notifications now. */
+  async updateNotificationRead(): Promise<void> {
+    if (!this.firebaseUser) return;
+    try {
+      await this.store.update('users', this.firebaseUser.id, { n_last_read: new Date() });
+      this.notifications.setNewNotificationsCount(0);
+    } catch (error) {
+      console.error('FIREBASE DOC update err', error);
+    }
+  }
+
+  /** Notes that the merchant's card payments were activated from the app. */
+  async addNearpayActivation(schemaName: string): Promise<void> {
+    await this.store.add('velmoPayActive', { isVelmoPayActive: true, mid: schemaName });
+  }
+
+  async getNearpayActivation(schemaName: string): Promise<boolean> {
+    const found = await this.store.get({
+      collection: 'velmoPayActive',
+      where: [{ field: 'mid', op: '==', value: schemaName }],
+      limit: 1,
+    });
+    return found.length > 0;
+  }
+
+  private beginFor(record: MerchantRecord): void {
+    this.endQueries();
+    this.signedIn = record;
+  }
+
+  private async keepDocuments(): Promise<void> {
+    try {
+      await this.store.enableOfflinePersistence();
+    } catch (error) {
+      const message = persistenceRefusals[(error as { code?: string }).code ?? ''];
+      if (message) console.log(message);
+    }
+  }
+
+  private listen(
+    query: DocumentQuery,
+    onError: (error: unknown) => void,
+    onAnswer: (documents: readonly StoredDocument[], added: readonly StoredDocument[]) => void,
+  ): void {
+    this.stopQueries.push(
+      this.store.live(query, ({ documents, added }) => onAnswer(documents, added), onError),
+    );
+  }
+
+  private endQueries(): void {
+    for (const stop of this.stopQueries) stop();
+    this.stopQueries = [];
+  }
+}
+
+/** The newest notifications of the last 30 days that are addressed to a user. */
+function notificationQuery(
+  silent: boolean,
+  tenant: string,
+  userId: number | string,
+  count: number,
+): DocumentQuery {
+  const from = new Date();
+  from.setDate(from.getDate() - windowDays);
+  return {
+    collection: 'notifications',
+    where: [
+      { field: 's', op: '==', value: silent },
+      { field: 'create', op: '>=', value: from },
+      { field: 'oid', op: 'array-contains-any', value: [`${tenant}-${userId}`, tenant, 'null'] },
+    ],
+    orderBy: { field: 'create', direction: 'desc' },
+    limit: count,
+  };
+}
+
+function logFailure(error: unknown): void {
+  console.error('FIREBASE ERROR', { error });
+}

@@ -1,0 +1,128 @@
+import { Component, inject, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { IonBackButton } from '@ionic/angular/ion-back-button';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { closeCircle } from 'ionicons/icons';
+import { InactiveTabService } from '../app/inactive-tab/inactive-tab-service';
+import { RegisterStatus } from '../core/app-enums';
+import { CommonService } from '../core/common-service';
+import { answerOf } from '../core/http/answer-of';
+import { LocalKey } from '../core/storage-keys';
+import { StorageService } from '../core/storage-service';
+import { calculateValue, type DenominationForm } from './cash-count';
+import { CashCountComponent } from './cash-count-component';
+import { type OpenRegisterNavigationState, RegisterEntryService } from './register-entry-service';
+import { RegisterService } from './register-service';
+import type { EnteredAmount, Register } from './register-types';
+
+/** Begins a shift: counts the cash in the till and opens the register with it. */
+@Component({
+  selector: 'app-open-register',
+  templateUrl: './open-register-page.html',
+  styleUrl: './open-register-page.css',
+  imports: [
+    CashCountComponent,
+    IonBackButton,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonFooter,
+    IonHeader,
+    IonIcon,
+    IonSpinner,
+    IonTitle,
+    IonToolbar,
+    TranslatePipe,
+  ],
+})
+export class OpenRegisterPage {
+  private readonly navigation = inject(NavController);
+  private readonly translate = inject(TranslateService);
+  private readonly common = inject(CommonService);
+  private readonly storage = inject(StorageService);
+  private readonly registers = inject(RegisterService);
+  private readonly entry = inject(RegisterEntryService);
+  private readonly session = inject(InactiveTabService);
+
+  protected readonly icons = { clear: closeCircle };
+
+  private readonly registerUserData = inject(Router).currentNavigation()?.extras.state as
+    OpenRegisterNavigationState | undefined;
+  readonly registerData = this.registerUserData?.registerData;
+
+  /** The sum of the counts, or what was typed since. */
+  readonly openAmount = signal<EnteredAmount>(0);
+  readonly form = signal<DenominationForm>({});
+  readonly opening = signal(false);
+
+  constructor() {
+    this.common.setCurrentScreen('OpenRegister');
+    if (!this.registerUserData) void this.leave();
+  }
+
+  count(form: DenominationForm): void {
+    this.form.set(form);
+    this.openAmount.set(calculateValue(form));
+  }
+
+  typeAmount(event: Event): void {
+    const field = event.target as HTMLInputElement;
+    // What belongs to no amount never appears, even where the amount stays the same.
+    field.value = field.value.replace(/[^\d.]/g, '');
+    this.openAmount.set(field.value);
+  }
+
+  clearAmount(): void {
+    this.openAmount.set(null);
+  }
+
+  /** A typed amount stands for itself: the counts no longer explain it. */
+  resetOpenLogDenominationForm(): void {
+    this.form.set({});
+    this.openAmount.update((amount) => amount || 0);
+  }
+
+  async onSubmit(): Promise<void> {
+    if (!this.registerUserData || this.opening()) return;
+    const { registerData, userData, layoutType, activePage } = this.registerUserData;
+    this.opening.set(true);
+    try {
+      const register = await this.open(registerData, userData.id);
+      this.entry.enter(register, layoutType);
+      await this.entry.openPage(activePage);
+      await this.session.checkInactiveStatus();
+    } catch {
+      void this.common.errorMessage(this.translate.instant('Something Went Wrong') as string);
+    } finally {
+      this.opening.set(false);
+    }
+  }
+
+  /** Reloaded, the page no longer knows its register. It is always reached from one of these two. */
+  private async leave(): Promise<void> {
+    const hasRegister = this.storage.getItem(LocalKey.registerId) !== null;
+    const page = hasRegister ? '/switch-location' : '/select-location-register';
+    await this.navigation.navigateRoot(page, { replaceUrl: true });
+  }
+
+  /** Where the answer got lost on its way, the register may be open all the same. */
+  private async open({ id }: Register, userId: number): Promise<Register> {
+    try {
+      return await answerOf(this.registers.openRegister(id, { userId, amount: this.openAmount() }));
+    } catch (error) {
+      const register = await answerOf(this.registers.getRegister(id));
+      if (register.status === RegisterStatus.OPENED && register.openedByUserId === userId) return register;
+      throw error;
+    }
+  }
+}

@@ -1,0 +1,183 @@
+import { Component, inject, signal } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { IonBackButton } from '@ionic/angular/ion-back-button';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { chevronDownOutline, logOutOutline } from 'ionicons/icons';
+import { InactiveTabService } from '../app/inactive-tab/inactive-tab-service';
+import { AuthService } from '../app/session/auth-service';
+import { type LayoutType, RegisterStatus } from '../core/app-enums';
+import { ApiService } from '../core/back-end/api-service';
+import { CommonService } from '../core/common-service';
+import { answerOf } from '../core/http/answer-of';
+import { userOf } from '../core/user-resolver';
+import {
+  LocationRegisterModalComponent,
+  type LocationRegisterModalResult,
+  ScopeType,
+} from './location-register-modal-component';
+import { LocationService } from './location-service';
+import { type OpenRegisterNavigationState, RegisterEntryService } from './register-entry-service';
+import { RegisterService } from './register-service';
+import { RegisterStatusComponent } from './register-status-component';
+import type { LocationWithRegisters, Register } from './register-types';
+
+/** Where a cashier without a register takes one. */
+@Component({
+  selector: 'app-select-location-register',
+  templateUrl: './select-location-register-page.html',
+  styleUrl: './select-location-register-page.css',
+  imports: [
+    IonBackButton,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonSpinner,
+    IonToolbar,
+    RegisterStatusComponent,
+    TranslatePipe,
+  ],
+})
+export class SelectLocationRegisterPage {
+  private readonly route = inject(ActivatedRoute);
+  private readonly navigation = inject(NavController);
+  private readonly modals = inject(ModalController);
+  private readonly translate = inject(TranslateService);
+  private readonly common = inject(CommonService);
+  private readonly api = inject(ApiService);
+  private readonly auth = inject(AuthService);
+  private readonly locations = inject(LocationService);
+  private readonly registers = inject(RegisterService);
+  private readonly entry = inject(RegisterEntryService);
+  private readonly session = inject(InactiveTabService);
+
+  protected readonly icons = { choose: chevronDownOutline, logOut: logOutOutline };
+  protected readonly scopes = ScopeType;
+
+  /** A second tap opens no second modal. */
+  private choosing = false;
+  private readonly locationList = signal<readonly LocationWithRegisters[] | undefined>(undefined);
+  readonly loading = signal(false);
+
+  readonly locationData = signal<LocationWithRegisters | undefined>(undefined);
+  readonly selectedRegister = signal<Register | undefined>(undefined);
+  private selectedRegisterType: LayoutType | undefined;
+  readonly opening = signal(false);
+
+  constructor() {
+    this.common.setCurrentScreen('SelectLocationRegister');
+    void this.getLocation();
+  }
+
+  /** Each time the page shows, also after a way back, the choice begins anew. */
+  ionViewWillEnter(): void {
+    this.choose(undefined);
+  }
+
+  async getLocation(): Promise<void> {
+    this.loading.set(true);
+    try {
+      this.locationList.set(await answerOf(this.locations.getLocation()));
+    } catch {
+      this.showFailure();
+    } finally {
+      this.loading.set(false);
+    }
+  }
+
+  async openModel(type: ScopeType): Promise<void> {
+    if (this.loading() || this.choosing) return;
+    this.choosing = true;
+    try {
+      // What couldn't be loaded is asked for again when it is needed.
+      if (!this.locationList()) await this.getLocation();
+      const locations = this.locationList();
+      if (locations) await this.showModal(type, locations);
+    } finally {
+      this.choosing = false;
+    }
+  }
+
+  async openRegister(): Promise<void> {
+    const register = this.selectedRegister();
+    const layoutType = this.selectedRegisterType;
+    if (!register || !layoutType || this.opening()) return;
+
+    const activePage = this.route.snapshot.queryParamMap.get('navPage');
+    this.opening.set(true);
+    try {
+      await this.registers.updateUserData();
+      const user = userOf(this.route);
+      if (!user) {
+        this.showFailure();
+      } else if (register.status !== RegisterStatus.OPENED) {
+        const state: OpenRegisterNavigationState = {
+          registerData: register,
+          userData: { id: user.id },
+          layoutType,
+          activePage,
+        };
+        await this.navigation.navigateForward('/open-register', { state });
+      } else if (register.openedByUserId !== user.id) {
+        void this.common.errorMessage(
+          this.translate.instant('Register is already opened by another user') as string,
+        );
+      } else if (await answerOf(this.api.getRegisterAuth(register.id))) {
+        this.entry.enter(register, layoutType);
+        await this.session.checkInactiveStatus();
+        await this.entry.openPage(activePage);
+      } else {
+        this.showFailure();
+      }
+    } catch {
+      this.showFailure();
+    } finally {
+      this.opening.set(false);
+    }
+  }
+
+  logOut(): Promise<void> {
+    return this.auth.logout();
+  }
+
+  private async showModal(type: ScopeType, locationList: readonly LocationWithRegisters[]): Promise<void> {
+    const modal = await this.modals.create({
+      component: LocationRegisterModalComponent,
+      componentProps: { type, locationList, data: this.locationData()?.registers ?? [] },
+      cssClass: 'select-register-modal',
+      ...(isPhone() ? { breakpoints: [0, 1], initialBreakpoint: 1, handle: true } : {}),
+    });
+    await modal.present();
+    const { data: result } = await modal.onWillDismiss<LocationRegisterModalResult | undefined>();
+    if (result?.type === ScopeType.LOCATION) {
+      this.choose(result.data);
+    } else if (result) {
+      this.selectedRegister.set(result.data);
+      this.selectedRegisterType = result.layout;
+    }
+  }
+
+  private choose(location: LocationWithRegisters | undefined): void {
+    this.locationData.set(location);
+    this.selectedRegister.set(undefined);
+  }
+
+  private showFailure(): void {
+    void this.common.errorMessage(this.translate.instant('Something Went Wrong') as string);
+  }
+}
+
+/** On a phone the choice comes up from below, where the thumb is. */
+function isPhone(): boolean {
+  return matchMedia('(max-width: 767px)').matches;
+}
