@@ -12,7 +12,9 @@ function standsAlone(folder, message) {
       'import-x/no-restricted-paths': [
         'error',
         {
-          zones: [{ target: `./src/${folder}`, from: './src', except: [`./${folder}`, './environments'], message }],
+          zones: [
+            { target: `./src/${folder}`, from: './src', except: [`./${folder}`, './environments'], message },
+          ],
         },
       ],
     },
@@ -26,12 +28,19 @@ export default defineConfig(
     extends: [ts.configs.strictTypeChecked, ts.configs.stylisticTypeChecked],
     plugins: { 'import-x': importX },
     languageOptions: { parserOptions: { projectService: true, tsconfigRootDir: import.meta.dirname } },
-    settings: { 'import-x/resolver-next': [createTypeScriptImportResolver({ project: 'tsconfig.*.json', noWarnOnMultipleProjects: true })] },
+    settings: {
+      'import-x/resolver-next': [
+        createTypeScriptImportResolver({ project: 'tsconfig.*.json', noWarnOnMultipleProjects: true }),
+      ],
+    },
     rules: {
       'import-x/no-cycle': ['error', { ignoreExternal: true }],
       '@typescript-eslint/no-confusing-void-expression': ['error', { ignoreArrowShorthand: true }],
       '@typescript-eslint/no-empty-function': 'off',
-      '@typescript-eslint/no-extraneous-class': ['error', { allowStaticOnly: true, allowWithDecorator: true }],
+      '@typescript-eslint/no-extraneous-class': [
+        'error',
+        { allowStaticOnly: true, allowWithDecorator: true },
+      ],
       '@typescript-eslint/no-unnecessary-type-parameters': 'off',
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', varsIgnorePattern: '^_$' }],
       '@typescript-eslint/only-throw-error': [
@@ -39,7 +48,10 @@ export default defineConfig(
         { allow: [{ from: 'package', package: '@angular/common', name: 'HttpErrorResponse' }] },
       ],
       '@typescript-eslint/prefer-nullish-coalescing': ['error', { ignorePrimitives: true }],
-      '@typescript-eslint/restrict-template-expressions': ['error', { allowNumber: true, allowBoolean: true }],
+      '@typescript-eslint/restrict-template-expressions': [
+        'error',
+        { allowNumber: true, allowBoolean: true },
+      ],
       '@typescript-eslint/unbound-method': ['error', { ignoreStatic: true }],
     },
   },
@@ -49,14 +61,30 @@ export default defineConfig(
     processor: angular.processInlineTemplates,
     rules: {
       '@angular-eslint/component-class-suffix': 'off',
-      '@angular-eslint/component-selector': ['error', { type: 'element', prefix: 'app', style: 'kebab-case' }],
+      '@angular-eslint/component-selector': [
+        'error',
+        { type: 'element', prefix: 'app', style: 'kebab-case' },
+      ],
       '@angular-eslint/prefer-signals': 'error',
+      '@typescript-eslint/no-restricted-imports': [
+        'error',
+        {
+          paths: [
+            {
+              name: '@ionic/angular',
+              message:
+                'Import each part from its own path, such as @ionic/angular/ion-button: the first load stays small.',
+              allowTypeImports: true,
+            },
+          ],
+        },
+      ],
       '@angular-eslint/no-uncalled-signals': 'error',
       'no-restricted-syntax': [
         'error',
         {
           selector:
-            'ClassDeclaration:has(> Decorator[expression.callee.name="Component"]) > ClassBody > PropertyDefinition[readonly=false]:not([accessibility="private"])',
+            'ClassDeclaration:has(> Decorator[expression.callee.name="Component"]) > ClassBody > PropertyDefinition[readonly=false]:not([accessibility="private"], [declare=true])',
           message: 'What a template shows is a signal: make this a readonly signal, or private.',
         },
       ],

@@ -5,8 +5,11 @@ import type { BrowserCommand } from 'vitest/node';
 const backEnds = new Map<string, { close(): Promise<void> }>();
 
 /** Lets a test in the browser talk to a local back end of its own; gives its address. */
-const openBackEnd: BrowserCommand<[]> = async () => {
-  const module = (await tsImport('./back-end/back-end.ts', import.meta.url)) as typeof import('./back-end/back-end');
+const openBackEnd: BrowserCommand = async () => {
+  const module = (await tsImport(
+    './back-end/back-end.ts',
+    import.meta.url,
+  )) as typeof import('./back-end/back-end');
   const backEnd = await module.startBackEnd({ port: 0, appFolder: 'src' });
   backEnds.set(backEnd.address, backEnd);
   return backEnd.address;

@@ -35,7 +35,9 @@ export const test = base.extend<TillFixtures, { server: RunningBackEnd }>({
   backEnd: async ({ server, request }, use) => {
     const call = async <Answer>(devSwitch: string, body?: unknown) => {
       const address = `${server.address}/api/dev/${devSwitch}`;
-      const answer = await (devSwitch === 'log' ? request.get(address) : request.post(address, { data: body ?? {} }));
+      const answer = await (devSwitch === 'log'
+        ? request.get(address)
+        : request.post(address, { data: body ?? {} }));
       expect(answer.ok(), `${devSwitch}: ${await answer.text()}`).toBe(true);
       return (answer.headers()['content-type']?.includes('json') ? await answer.json() : undefined) as Answer;
     };

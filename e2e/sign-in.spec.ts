@@ -56,7 +56,10 @@ test('an account that was switched off ends the sign-in at the next start', asyn
   expect(await page.evaluate(() => localStorage.getItem('userSchema'))).toBeNull();
 });
 
-test('an expired token is renewed at start, on the page where the user was', async ({ backEnd, openTill }) => {
+test('an expired token is renewed at start, on the page where the user was', async ({
+  backEnd,
+  openTill,
+}) => {
   const page = await openTill();
   await signIn(page, 'cashier@example.com');
   await expect(page).toHaveURL(chooseRegister);

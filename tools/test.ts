@@ -6,6 +6,10 @@ import { run } from './run';
  * such as `npm test unit journeys`.
  */
 const steps: Record<string, () => Promise<void>> = {
+  types: async () => {
+    for (const part of ['app', 'worker', 'spec', 'tools'])
+      await run('tsc', ['-p', `tsconfig.${part}.json`, '--noEmit']);
+  },
   lint: () => run('eslint', ['.']),
   unit: () => run('ng', ['test'], { CHROME_BIN: ensureChromium() }),
   'back-end': () => run('vitest', ['run', '--config', 'vitest.back-end.config.ts']),

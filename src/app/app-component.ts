@@ -1,9 +1,13 @@
 import { DOCUMENT } from '@angular/common';
 import { Component, DestroyRef, effect, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Router } from '@angular/router';
-import { AlertController, IonApp, IonRouterOutlet, NavController } from '@ionic/angular';
+import { ChildrenOutletContexts, PRIMARY_OUTLET, Router } from '@angular/router';
+import { AlertController } from '@ionic/angular/alert-controller';
+import { IonApp } from '@ionic/angular/ion-app';
+import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
+import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
+import { firstValueFrom, from, timeout } from 'rxjs';
 import { AlertService } from '../core/alert-service';
 import { CommonService, type Direction } from '../core/common-service';
 import { LoaderService } from '../core/loader-service';
@@ -16,12 +20,20 @@ import { BackButton } from '../platform/back-button';
 import { CrashReports } from '../platform/crash-reports';
 import { Device } from '../platform/device';
 import { RemoteConfig } from '../platform/remote-config';
+import { InactiveTabComponent } from './inactive-tab/inactive-tab-component';
+import { InactiveTabService } from './inactive-tab/inactive-tab-service';
+import { MarketingPopupComponent } from './marketing/marketing-popup-component';
+import type { MarketingPopupEntry } from './marketing/marketing-popup-entry';
 import { NetworkService } from './network-service';
+import { type AppUpdateDetails, NotificationService } from './notifications/notification-service';
 import { AuthService } from './session/auth-service';
 import { MerchantService } from './session/merchant-service';
+import { SideMenuComponent } from './side-menu/side-menu-component';
 import { UsbPrinterWatch } from './usb-printer-watch';
 
 const REMOTE_CONFIG_INTERVAL_MS = 3_000;
+/** A till must open even when this service doesn't answer. */
+const REMOTE_CONFIG_LIMIT_MS = 5_000;
 const BACK_PRIORITY = 10;
 
 /** On these pages "back" leaves the app. */
@@ -31,7 +43,7 @@ const topPages = ['/custom-sell', '/classic-sell', '/invoice-list', '/settings',
 @Component({
   selector: 'app-root',
   templateUrl: './app-component.html',
-  imports: [IonApp, IonRouterOutlet],
+  imports: [InactiveTabComponent, IonApp, IonRouterOutlet, MarketingPopupComponent, SideMenuComponent],
 })
 export class AppComponent {
   private readonly router = inject(Router);
@@ -45,6 +57,8 @@ export class AppComponent {
   private readonly connection = inject(OnlineOfflineService);
   private readonly network = inject(NetworkService);
   private readonly merchant = inject(MerchantService);
+  private readonly sellingSession = inject(InactiveTabService);
+  private readonly notifications = inject(NotificationService);
   private readonly usbPrinters = inject(UsbPrinterWatch);
   private readonly device = inject(Device);
   private readonly remoteConfig = inject(RemoteConfig);
@@ -53,7 +67,9 @@ export class AppComponent {
   private readonly page = inject(DOCUMENT).documentElement;
   private readonly destroyRef = inject(DestroyRef);
 
-  readonly langCss = signal<Direction>('ltr');
+  readonly langCss = signal<Direction>(this.storage.getItem(LocalKey.language) === 'ar' ? 'rtl' : 'ltr');
+
+  readonly isSessionPage = this.sellingSession.isSessionPage;
 
   private alertPresented = false;
 
@@ -66,6 +82,12 @@ export class AppComponent {
       this.page.dir = this.langCss();
       this.page.lang = this.langCss() === 'rtl' ? 'ar' : 'en';
     });
+    const outlets = inject(ChildrenOutletContexts);
+    effect(() => {
+      // The page outlet goes without a word to the router, which would go on filling it.
+      if (this.isSessionPage()) outlets.onChildOutletDestroyed(PRIMARY_OUTLET);
+    });
+    this.destroyRef.onDestroy(() => void this.sellingSession.releaseRegisterSession());
     void this.start();
   }
 
@@ -77,6 +99,7 @@ export class AppComponent {
     this.watchNetworkConnection();
     this.watchAppState();
     this.handleBackButtonPriorities();
+    if (!this.device.isDesktop) this.notifications.initPushNotification();
     this.usbPrinters.start();
     void this.common.checkSurepay();
   }
@@ -95,11 +118,14 @@ export class AppComponent {
   async checkIsTokenExpired(): Promise<void> {
     const token = await this.secureStorage.getItem(SecureKey.idToken);
     const language = this.storage.getItem(LocalKey.language);
-    if (!token || !language) await this.loader.dismissSpinner();
+    if (!token || !language) void this.loader.dismissSpinner();
     if (token) {
       await this.merchant.initAutoLogin();
+      await this.sellingSession.checkInactiveStatus();
     } else {
-      await this.navigation.navigateRoot(language ? '/auth/login' : '/auth/select-language');
+      await this.navigation.navigateRoot(language ? '/auth/login' : '/auth/select-language', {
+        replaceUrl: true,
+      });
     }
   }
 
@@ -123,7 +149,8 @@ export class AppComponent {
 
   handleBackButtonPriorities(): void {
     const stop = this.backButton.onPress(BACK_PRIORITY, () => {
-      const isSignInPage = this.router.url === '/auth/login' && this.storage.getItem(LocalKey.language) !== null;
+      const isSignInPage =
+        this.router.url === '/auth/login' && this.storage.getItem(LocalKey.language) !== null;
       if (isSignInPage || topPages.includes(this.router.url)) void this.showExitConfirm();
       else history.back();
     });
@@ -150,7 +177,7 @@ export class AppComponent {
   private async start(): Promise<void> {
     this.router.setUpLocationChangeListener();
     if (this.connection.isOnline) {
-      await this.loader.presentSpinner();
+      void this.loader.presentSpinner();
       if (environment.production) await this.applyRemoteConfig();
     }
     await this.initialliseApp();
@@ -159,11 +186,28 @@ export class AppComponent {
   /** Without its remote configuration the app opens on the values that it was built with. */
   private async applyRemoteConfig(): Promise<void> {
     try {
-      await this.remoteConfig.fetchAndActivate(REMOTE_CONFIG_INTERVAL_MS);
+      await firstValueFrom(
+        from(this.remoteConfig.fetchAndActivate(REMOTE_CONFIG_INTERVAL_MS)).pipe(
+          timeout(REMOTE_CONFIG_LIMIT_MS),
+        ),
+      );
       environment.userPoolId = this.remoteConfig.text('userPoolId') || environment.userPoolId;
       environment.clientId = this.remoteConfig.text('clientId') || environment.clientId;
     } catch (error) {
       void this.common.errorMessage(error instanceof Error ? error.message : String(error));
+      return;
+    }
+    this.common.showMarketingImagePopup(this.remoteRecord<MarketingPopupEntry[]>('marketingPopupMobile'));
+    const update = this.remoteRecord<AppUpdateDetails>('updateDetails');
+    if (update) void this.notifications.checkAppUpdate(update);
+  }
+
+  private remoteRecord<T>(key: string): T | null {
+    try {
+      return JSON.parse(this.remoteConfig.text(key)) as T;
+    } catch (error) {
+      void this.common.errorMessage(`${key}: ${String(error)}`);
+      return null;
     }
   }
 }

@@ -1,4 +1,13 @@
-import type { Routes } from '@angular/router';
+import type { Route, Routes } from '@angular/router';
+import { lazyProvider } from '@ngxs/store';
+import { UserResolver } from '../core/user-resolver';
+import { devRoutes } from './dev/dev-routes';
+
+/** The device's products come with the first sell screen: nobody waits for them at sign-in. */
+const sellPage: Route = {
+  canActivate: [lazyProvider(() => import('../offline/dashboard-state-provider'))],
+  loadComponent: () => import('../sell-pages/empty-sell-page').then((file) => file.EmptySellPage),
+};
 
 export const routes: Routes = [
   {
@@ -12,4 +21,22 @@ export const routes: Routes = [
       },
     ],
   },
+  {
+    path: 'select-location-register',
+    resolve: { user: UserResolver },
+    loadComponent: () =>
+      import('../registers/select-location-register-page').then((file) => file.SelectLocationRegisterPage),
+  },
+  {
+    path: 'switch-location',
+    resolve: { user: UserResolver },
+    loadComponent: () => import('../registers/switch-location-page').then((file) => file.SwitchLocationPage),
+  },
+  {
+    path: 'open-register',
+    loadComponent: () => import('../registers/open-register-page').then((file) => file.OpenRegisterPage),
+  },
+  { path: 'custom-sell', ...sellPage },
+  { path: 'classic-sell', ...sellPage },
+  ...devRoutes,
 ];

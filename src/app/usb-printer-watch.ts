@@ -14,8 +14,12 @@ export class UsbPrinterWatch {
   private readonly storage = inject(StorageService);
 
   start(): void {
-    this.printers.checkPrinterConnect().subscribe((event) => this.update((saved) => withAttached(saved, event)));
-    this.printers.checkPrinterDisconnect().subscribe((event) => this.update((saved) => withDetached(saved, event)));
+    this.printers
+      .checkPrinterConnect()
+      .subscribe((event) => this.update((saved) => withAttached(saved, event)));
+    this.printers
+      .checkPrinterDisconnect()
+      .subscribe((event) => this.update((saved) => withDetached(saved, event)));
   }
 
   private update(change: (saved: readonly SavedPrinter[]) => readonly SavedPrinter[]): void {

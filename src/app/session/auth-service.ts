@@ -1,6 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
-import { NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
 import { Store } from '@ngxs/store';
 import { defer, type Observable } from 'rxjs';
 import { MonitoringConfig } from '../../core/app-constants';
@@ -17,6 +17,7 @@ import { Device } from '../../platform/device';
 import { Monitoring } from '../../platform/monitoring';
 import { SupportChat } from '../../platform/support-chat';
 import { type PoolUser, UserPool, type UserPoolSettings } from '../../platform/user-pool';
+import { InactiveTabService } from '../inactive-tab/inactive-tab-service';
 
 /** The sign-in form as typed. Kept encrypted, for the automatic sign-in at the next start. */
 export interface LoginCredentials {
@@ -43,6 +44,7 @@ export class AuthService {
   private readonly secureStorage = inject(SecureStorageService);
   private readonly session = inject(SessionEvents);
   private readonly flags = inject(FeatureFlagService);
+  private readonly sellingSession = inject(InactiveTabService);
   private readonly device = inject(Device);
   private readonly userPool = inject(UserPool);
   private readonly monitoring = inject(Monitoring);
@@ -65,6 +67,7 @@ export class AuthService {
   async logout(): Promise<void> {
     const user = parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
     this.forgetPushToken(user);
+    await this.sellingSession.releaseRegisterSession();
     await this.signOutOfClouds();
     // The requests above take the token from the secure store, which answers in order: once this
     // read is through, so are theirs.

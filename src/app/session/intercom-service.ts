@@ -24,7 +24,10 @@ export class IntercomService {
     });
   }
 
-  private async identify({ appId, apiKeyIOS, apiKeyAndroid }: SupportChatKeys, record: MerchantRecord): Promise<void> {
+  private async identify(
+    { appId, apiKeyIOS, apiKeyAndroid }: SupportChatKeys,
+    record: MerchantRecord,
+  ): Promise<void> {
     await this.chat.load({ appId, apiKeyIOS, apiKeyAndroid });
     if (record.intercomUserHash) await this.chat.setUserHash(record.intercomUserHash);
     await this.chat.registerUser({ userId: String(record.id), email: record.email });

@@ -2,7 +2,12 @@ import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { email, form, FormField, required } from '@angular/forms/signals';
 import { ActivatedRoute } from '@angular/router';
-import { IonButton, IonContent, IonIcon, IonInput, MenuController, NavController } from '@ionic/angular';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { MenuController } from '@ionic/angular/menu-controller';
+import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import {
   alertCircleOutline,
@@ -15,6 +20,7 @@ import {
 import { firstValueFrom, type Subscription, timeout } from 'rxjs';
 import { ConnectionStatus } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
+import { ANSWER_LIMIT_MS } from '../../core/http/answer-of';
 import { LoaderService } from '../../core/loader-service';
 import type { MerchantRecord } from '../../core/merchant-record';
 import { SecureStorageService } from '../../core/secure-storage-service';
@@ -25,7 +31,7 @@ import { Analytics, type PerformanceTrace } from '../../platform/analytics';
 import { Device } from '../../platform/device';
 import { NetworkService } from '../network-service';
 import { AuthService, type LoginCredentials } from './auth-service';
-import { ANSWER_LIMIT_MS, MerchantService } from './merchant-service';
+import { MerchantService } from './merchant-service';
 
 const empty: LoginCredentials = { email: '', password: '' };
 
@@ -144,9 +150,10 @@ export class LoginPage {
     } catch {
       trace?.putAttribute('errorMsg', 'Wrong Email or Password');
       trace?.stop();
+      // The closing loader takes the focus: the message that invites to type comes after it.
+      await this.loader.hideLoader();
       this.showError('Wrong Email or Password');
       this.refused.set(credentials);
-      await this.loader.hideLoader();
       return;
     }
     await this.checkAccountStatus(credentials.email.toLowerCase(), trace);
@@ -164,8 +171,8 @@ export class LoginPage {
       if (await this.merchant.requirePosPermission(record)) await this.merchant.getAllSubscribedApps();
     } catch (error) {
       console.error('The merchant can’t be loaded.', error);
-      this.showError('Something Went Wrong');
       await this.loader.hideLoader();
+      this.showError('Something Went Wrong');
     }
   }
 

@@ -1,16 +1,27 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { Router } from '@angular/router';
-import { NavController } from '@ionic/angular';
+import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
-import { catchError, firstValueFrom, map, type Observable, of, Subject, switchMap, throwError, timeout } from 'rxjs';
+import {
+  catchError,
+  firstValueFrom,
+  map,
+  type Observable,
+  of,
+  Subject,
+  switchMap,
+  throwError,
+  timeout,
+} from 'rxjs';
 import { AlertService } from '../../core/alert-service';
 import { ErrorMessages } from '../../core/app-constants';
 import { LayoutType } from '../../core/app-enums';
 import { CommonService } from '../../core/common-service';
 import { FeatureFlagService } from '../../core/feature-flag-service';
 import { FeatureFlagStoreService } from '../../core/feature-flag-store-service';
+import { ANSWER_LIMIT_MS } from '../../core/http/answer-of';
 import { LoaderService } from '../../core/loader-service';
 import type { MerchantRecord, UserPermissionEntry } from '../../core/merchant-record';
 import { parseJson } from '../../core/parse-json';
@@ -22,18 +33,17 @@ import { SetSubscribedApps } from '../../core/state/shared-state-actions';
 import { LocalKey, SecureKey } from '../../core/storage-keys';
 import { StorageService } from '../../core/storage-service';
 import { environment } from '../../environments/environment';
+import { FirebaseService } from '../../dashboard/notifications/firebase-service';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { Device } from '../../platform/device';
 import { SessionRecording } from '../../platform/session-recording';
 import { RegisterService } from '../../registers/register-service';
+import { InactiveTabService } from '../inactive-tab/inactive-tab-service';
 import { AuthService, type FcmTokenRegistration, type LoginCredentials } from './auth-service';
 import { IntercomService } from './intercom-service';
 
 /** Whoever lacks it has no business at the till. */
 const OPEN_POS = 'pos.sales_screen.open';
-
-/** After this long without an answer a signing-in cashier goes on, or is told. */
-export const ANSWER_LIMIT_MS = 20_000;
 
 /** Signs the merchant's user in from the first answer to the first screen. */
 @Service()
@@ -55,6 +65,8 @@ export class MerchantService {
   private readonly intercom = inject(IntercomService);
   private readonly flags = inject(FeatureFlagService);
   private readonly flagStore = inject(FeatureFlagStoreService);
+  private readonly cloud = inject(FirebaseService);
+  private readonly sellingSession = inject(InactiveTabService);
   private readonly connection = inject(OnlineOfflineService);
   private readonly device = inject(Device);
   private readonly recording = inject(SessionRecording);
@@ -130,8 +142,11 @@ export class MerchantService {
     this.storage.setItem(LocalKey.userSchema, JSON.stringify(record.schemaName));
     await this.secureStorage.setItem(SecureKey.user, JSON.stringify(record));
     this.storage.setItem(LocalKey.userPermissions, JSON.stringify(record.permissions));
+    void this.cloud.authenicateUser(record);
     this.permissions.next(record.permissions ?? []);
     this.intercom.setupIntercom(record);
+    // The booking at start may have gone out with an expired token.
+    void this.sellingSession.checkInactiveStatus();
     void this.navigateTo();
     // The flags of whoever was signed in before must not choose this user's back end.
     await this.flags.identifyUser();
@@ -243,15 +258,21 @@ export class MerchantService {
       return '/app-dashboard';
     }
     if (!this.storage.getItem(LocalKey.registerId)) return '/select-location-register';
-    return this.storage.getItem(LocalKey.layoutType) === LayoutType.CUSTOMIZED ? '/custom-sell' : '/classic-sell';
+    return this.storage.getItem(LocalKey.layoutType) === LayoutType.CUSTOMIZED
+      ? '/custom-sell'
+      : '/classic-sell';
   }
 
-  private isExpenseInstalled(): boolean {
+  isExpenseInstalled(): boolean {
     if (this.isOffline) {
-      const details = parseJson<{ isExpenseInstalled?: boolean }>(this.storage.getItem(LocalKey.dashboardDetails));
+      const details = parseJson<{ isExpenseInstalled?: boolean }>(
+        this.storage.getItem(LocalKey.dashboardDetails),
+      );
       return details?.isExpenseInstalled ?? false;
     }
-    return this.permissionHelper.isExpenseAppInstalled(this.store.selectSnapshot(SharedState.getSubscribedApps));
+    return this.permissionHelper.isExpenseAppInstalled(
+      this.store.selectSnapshot(SharedState.getSubscribedApps),
+    );
   }
 
   /** Tells the services that accompany the user who it is. None of them is waited for. */

@@ -1,4 +1,4 @@
-import { getActionTypeFromInstance, InitState, type NgxsNextPluginFn } from '@ngxs/store/plugins';
+import { InitState, type NgxsNextPluginFn, UpdateState } from '@ngxs/store/plugins';
 import { type Observable, tap } from 'rxjs';
 
 type StoreState = Readonly<Record<string, object>>;
@@ -14,24 +14,38 @@ export function persistState(
   action: unknown,
   next: NgxsNextPluginFn,
 ): Observable<StoreState> {
-  const before = getActionTypeFromInstance(action) === InitState.type ? withStoredCopy(state) : state;
+  const added = addedStates(state, action);
+  const before = added ? { ...state, ...withStoredCopy(added) } : state;
   return (next(before, action) as Observable<StoreState>).pipe(
     tap((after) => {
       if (after === before) return;
-      const copy = JSON.stringify(withoutLookUps(after));
+      // States that a later screen brings are not in the store yet, but in its copy.
+      const copy = JSON.stringify({ ...storedCopy(), ...withoutLookUps(after) });
       if (copy !== localStorage.getItem(KEY)) localStorage.setItem(KEY, copy);
     }),
   );
 }
 
-/** What a search found changes with every word typed, may fill the store, and is never wanted back. */
-function withoutLookUps({ DashboardStateModel: dashboard, ...others }: StoreState): object {
-  return { ...others, DashboardStateModel: { ...dashboard, products: undefined, product: undefined } };
+/** The states, as they begin, that join the store with this action. */
+function addedStates(state: StoreState, action: unknown): StoreState | undefined {
+  if (action instanceof InitState) return state;
+  return action instanceof UpdateState ? (action.addedStates) : undefined;
 }
 
-function withStoredCopy(state: StoreState): StoreState {
-  const stored = JSON.parse(localStorage.getItem(KEY) ?? '{}') as StoreState;
+function withStoredCopy(added: StoreState): StoreState {
+  const stored = storedCopy();
   return Object.fromEntries(
-    Object.entries(state).map(([name, defaults]) => [name, { ...defaults, ...stored[name] }]),
+    Object.entries(added).map(([name, defaults]) => [name, { ...defaults, ...stored[name] }]),
   );
+}
+
+function storedCopy(): StoreState {
+  return JSON.parse(localStorage.getItem(KEY) ?? '{}') as StoreState;
+}
+
+/** What a search found changes with every word typed, may fill the store, and is never wanted back. */
+function withoutLookUps(state: StoreState): object {
+  const { DashboardStateModel: dashboard, ...others } = state;
+  if (!dashboard) return others;
+  return { ...others, DashboardStateModel: { ...dashboard, products: undefined, product: undefined } };
 }

@@ -1,0 +1,204 @@
+import type { Page } from '@playwright/test';
+import type {} from '../src/platform/simulator';
+import { deviceSeeing } from './fake-camera';
+import { expect, signIn, test } from './fixtures';
+
+const chooseRegister = /select-location-register/;
+
+/** Signs the manager in and opens the page on which the shared parts lie side by side. */
+async function openSharedParts(page: Page): Promise<void> {
+  await signIn(page, 'manager@example.com');
+  await expect(page).toHaveURL(chooseRegister);
+  await page.goto(new URL('/dev/shared-parts', page.url()).href);
+  await expect(page.locator('ion-menu-button')).toBeVisible();
+}
+
+/** The next starts of the app find themselves on a phone. */
+async function becomePhone(page: Page): Promise<void> {
+  await page.evaluate(() => window.simulator?.device({ platform: 'android' }));
+  await page.reload();
+}
+
+test('the side menu switches the language, changes sides and leads out', async ({ openTill }) => {
+  const page = await openTill();
+  await openSharedParts(page);
+  await page.locator('ion-menu-button').click();
+  await expect(page.locator('#sideMenu1')).toContainText('Sara');
+  await page.locator('#lang').click();
+  await expect(page.getByText('The language has been changed successfully')).toBeVisible();
+  await expect(page.locator('html')).toHaveAttribute('dir', 'rtl');
+
+  // A swipe from the right edge, where Arabic begins.
+  await expect(page.locator('#sideMenu2')).toBeAttached();
+  await page.mouse.move(385, 400);
+  await page.mouse.down();
+  await page.mouse.move(100, 400, { steps: 8 });
+  await page.mouse.up();
+  await page.locator('#openconnect').click();
+  await expect(page.locator('#i-connect')).toContainText('متصل');
+  await page.locator('app-connection-modal').getByRole('button', { name: 'إغلاق' }).click();
+
+  await page.locator('ion-menu-button').click();
+  await page.locator('#logout').click();
+  await expect(page).toHaveURL(/auth\/login/);
+});
+
+test('the connections tell whether a till has all it needs', async ({ openTill }) => {
+  const page = await openTill();
+  await openSharedParts(page);
+  await page.evaluate(() => {
+    const printer = { connectionType: 'USB', printerVid: 1155, printerPid: '22339', isConnected: false };
+    localStorage.setItem('connected-printer', JSON.stringify(printer));
+    window.simulator?.plugPrinter();
+  });
+  await becomePhone(page);
+  await page.locator('ion-menu-button').click();
+  await page.locator('#openconnect').click();
+  await expect(page.locator('#setup')).toBeVisible();
+  expect(await page.evaluate(() => localStorage.getItem('connected-printer'))).toContain(
+    '"isConnected":true',
+  );
+
+  await page.evaluate(() => window.simulator?.unplugPrinter());
+  await expect(page.locator('#printer')).toContainText('Disconnected');
+  await expect(page.locator('#fix-issue')).toBeVisible();
+});
+
+test('a scan finds the code in front of the camera', async ({ openTill, playwright }, info) => {
+  const device = await deviceSeeing('6281007012348', info, playwright);
+  const page = await openTill({ context: device });
+  await openSharedParts(page);
+  await page.locator('#scan').click();
+  await expect(page.locator('#code')).toHaveText('6281007012348');
+  await expect(page.locator('#scn-boxDiv')).toBeHidden();
+  await device.browser()?.close();
+});
+
+test('a code is typed where there is no camera, and a refused camera is explained', async ({ openTill }) => {
+  const page = await openTill();
+  await openSharedParts(page);
+  await page.locator('#scan').click();
+  await page.locator('#typed-code input').fill('TSHIRT-1');
+  await page.keyboard.press('Enter');
+  await expect(page.locator('#code')).toHaveText('TSHIRT-1');
+
+  await page.evaluate(() => window.simulator?.set({ cameraPermission: 'prompt' }));
+  await page.locator('#scan').click();
+  await expect(page.getByText('permission denied')).toBeVisible();
+  await page.locator('#scan').click();
+  await page.getByRole('button', { name: 'Open Setting' }).click();
+  const calls = await page.evaluate(() => window.simulator?.calls.map(({ name }) => name));
+  expect(calls).toContain('device.openAppSettings');
+});
+
+test('a forced update stays on screen, another can wait', async ({ backEnd, openTill }) => {
+  const page = await openTill();
+  const details = {
+    versionCodeAndroid: '999999',
+    isForceUpdate: 1,
+    updatetitleMajor_en: '<b>Update</b> needed',
+    updateMsgMajor_en: 'Please <b>update</b>.',
+    updatetitleMinor_en: 'New version',
+  };
+  await backEnd('remote-configuration', { updateDetails: JSON.stringify(details) });
+  await becomePhone(page);
+  const prompt = page.locator('ion-alert');
+  await expect(prompt).toContainText('<b>Update</b> needed');
+  await expect(prompt).toContainText('Please <b>update</b>.');
+  await expect(prompt.getByRole('button')).toHaveText(['Update']);
+  await prompt.getByRole('button').click();
+  await expect
+    .poll(() => page.evaluate(() => window.simulator?.calls.map(({ name }) => name)))
+    .toEqual(expect.arrayContaining(['device.openOutside', 'device.exitApp']));
+  await expect(prompt).toBeVisible();
+
+  await backEnd('remote-configuration', { updateDetails: JSON.stringify({ ...details, isForceUpdate: 0 }) });
+  await page.reload();
+  await expect(prompt).toContainText('New version');
+  await prompt.getByRole('button', { name: 'Later' }).click();
+  await expect(prompt).toBeHidden();
+});
+
+test('a push shows its text as it is and opens web pages only', async ({ backEnd, openTill }) => {
+  const page = await openTill();
+  await becomePhone(page);
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('FCMToken'))).toBeTruthy();
+  const prompt = page.locator('ion-alert');
+  const session = { type: 'session', title: '<b>Live</b> now', summaryText: 'Join <img src=x> us' };
+
+  await backEnd('push', { ...session, url: 'javascript:document.title="run"' });
+  await expect(prompt).toContainText('<b>Live</b> now');
+  await expect(prompt).toContainText('Join <img src=x> us');
+  await prompt.getByRole('button', { name: 'Join' }).click();
+  await expect(prompt).toBeHidden();
+  expect(page.context().pages()).toHaveLength(1);
+
+  await backEnd('push', { ...session, url: new URL('/platform/', page.url()).href });
+  const opened = page.context().waitForEvent('page');
+  await prompt.getByRole('button', { name: 'Join' }).click();
+  expect((await opened).url()).toContain('/platform/');
+});
+
+test('announcements show one after another, and not again the same day', async ({ backEnd, openTill }) => {
+  const announcement = (id: number, title: string) => ({
+    id,
+    title,
+    isActive: true,
+    platform: 'android ios',
+    expireDate: '31-12-2999',
+    intervalType: 'day',
+    intervalCount: 1,
+    popupType: 'simple',
+    description: 'Prices with <b>tax</b>',
+    buttonName: 'Got it',
+  });
+  const entries = [announcement(71, 'First'), announcement(72, 'Second')];
+  await backEnd('remote-configuration', { marketingPopupMobile: JSON.stringify(entries) });
+  const page = await openTill();
+  await openSharedParts(page);
+  await page.locator('#announce').click();
+
+  const popup = page.locator('app-marketing-popup').getByRole('dialog');
+  await expect(popup).toContainText('First');
+  await expect(popup).toContainText('<b>tax</b>');
+  await popup.getByRole('button', { name: 'Close' }).click();
+  await expect(popup).toContainText('Second');
+  await popup.getByRole('button', { name: 'Got it' }).click();
+  await expect(popup).toBeHidden();
+
+  await page.reload();
+  await page.locator('#announce').click();
+  await expect(popup).toBeHidden();
+});
+
+for (const { language, forward } of [
+  { language: 'en', forward: 'ArrowRight' },
+  { language: 'ar', forward: 'ArrowLeft' },
+] as const) {
+  test(`days and times are picked by keyboard (${language})`, async ({ openTill }) => {
+    const page = await openTill({ language });
+    await openSharedParts(page);
+    await page.locator('#pick-range').click();
+    const press = async (...keys: string[]) => {
+      for (const key of keys) await page.keyboard.press(key);
+    };
+    // From the second of the month to the tenth of the next one.
+    await page.locator('app-range-calendar [tabindex="0"]').focus();
+    await press(forward, 'Enter', 'PageDown', 'ArrowDown', forward, 'Enter');
+    await page.locator('ion-radio[value=specific]').click();
+    await page.locator('#time-to').click();
+    await page.getByRole('slider').focus();
+    await press('ArrowUp', 'ArrowUp');
+    await page.locator('#clock-minute').click();
+    await page.getByRole('slider').focus();
+    await press('ArrowUp');
+    await page.locator('#clock-pm').click();
+    await page.locator('#clock-ok').click();
+    await page.locator('#apply-picker').click();
+
+    const now = new Date();
+    const [year, month] = [now.getFullYear(), now.getMonth()];
+    const date = { from: new Date(year, month, 2), to: new Date(year, month + 1, 10, 14, 1) };
+    await expect(page.locator('#range')).toContainText(JSON.stringify(date));
+  });
+}

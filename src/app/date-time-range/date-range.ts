@@ -1,0 +1,55 @@
+/** From the first to the last day, both included. */
+export interface DateRange {
+  readonly from: Date;
+  readonly to: Date;
+}
+
+export type DatePreset = keyof typeof datePresets;
+
+/** Days count from a date's year, month and day; those that the calendar lacks run over into the next. */
+type Days = (year: number, month: number, day: number, weekday: number) => readonly [Date, Date];
+
+/** In the order in which they are offered. Weeks run from Sunday to Saturday. */
+export const datePresets = {
+  today: { label: 'Today', days: (y, m, d) => [new Date(y, m, d), new Date(y, m, d)] },
+  yesterday: { label: 'Yesterday', days: (y, m, d) => [new Date(y, m, d - 1), new Date(y, m, d - 1)] },
+  thisWeek: {
+    label: 'This week',
+    days: (y, m, d, weekday) => [new Date(y, m, d - weekday), new Date(y, m, d - weekday + 6)],
+  },
+  lastSevenDays: { label: 'Last 7 days', days: (y, m, d) => [new Date(y, m, d - 7), new Date(y, m, d - 1)] },
+  lastThirtyDays: {
+    label: 'Last 30 days',
+    days: (y, m, d) => [new Date(y, m, d - 30), new Date(y, m, d - 1)],
+  },
+  lastMonth: { label: 'Last month', days: (y, m) => [new Date(y, m - 1, 1), new Date(y, m, 0)] },
+  thisMonth: { label: 'This month', days: (y, m) => [new Date(y, m, 1), new Date(y, m + 1, 0)] },
+} as const satisfies Record<string, { label: string; days: Days }>;
+
+export function presetRange(preset: DatePreset, today: Date): DateRange {
+  const days: Days = datePresets[preset].days;
+  const [from, to] = days(today.getFullYear(), today.getMonth(), today.getDate(), today.getDay());
+  return { from, to };
+}
+
+export function startOfDay(date: Date, milliseconds = 0): Date {
+  return new Date(date.getFullYear(), date.getMonth(), date.getDate(), 0, 0, 0, milliseconds);
+}
+
+export function isSameDay(a: Date, b: Date): boolean {
+  return startOfDay(a).getTime() === startOfDay(b).getTime();
+}
+
+/** Time of day on a 12-hour clock, such as "5:30 PM". */
+export function timeText(date: Date): string {
+  const hour = date.getHours();
+  const minute = String(date.getMinutes()).padStart(2, '0');
+  return `${hour % 12 || 12}:${minute} ${hour < 12 ? 'AM' : 'PM'}`;
+}
+
+/** Milliseconds after midnight of a `timeText`; 0 for any other text. */
+export function timeOfDay(text: string): number {
+  const [, hour, minute, half] = /^(\d{1,2}):(\d{2}) (AM|PM)$/.exec(text) ?? [];
+  if (hour === undefined || Number(hour) > 12 || Number(minute) > 59) return 0;
+  return (((Number(hour) % 12) + (half === 'PM' ? 12 : 0)) * 60 + Number(minute)) * 60_000;
+}

@@ -1,0 +1,126 @@
+import {
+  afterNextRender,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  linkedSignal,
+  output,
+} from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { chevronBackOutline, chevronForwardOutline } from 'ionicons/icons';
+import { type DateRange, isSameDay, startOfDay } from './date-range';
+
+/** One month at a time. The first tap picks a day, the second makes a range of it. */
+@Component({
+  selector: 'app-range-calendar',
+  templateUrl: './range-calendar-component.html',
+  styleUrl: './range-calendar-component.css',
+  imports: [IonButton, IonIcon, TranslatePipe],
+})
+export class RangeCalendarComponent {
+  private readonly element: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly injector = inject(Injector);
+  private readonly locale = `${inject(TranslateService).getCurrentLang() ?? 'en'}-u-ca-gregory-nu-latn`;
+
+  protected readonly icons = { earlier: chevronBackOutline, later: chevronForwardOutline };
+
+  readonly range = input<DateRange>();
+  readonly rangeChange = output<DateRange>();
+
+  /** The day that the arrow keys move; its month is on show. */
+  readonly activeDay = linkedSignal<DateRange | undefined, Date>({
+    source: this.range,
+    computation: (range, previous) => {
+      if (!range) return previous?.value ?? startOfDay(new Date());
+      const wasPicked = previous && [range.from, range.to].some((end) => isSameDay(end, previous.value));
+      return wasPicked ? previous.value : range.from;
+    },
+  });
+
+  readonly title = computed(() =>
+    this.activeDay().toLocaleDateString(this.locale, { month: 'long', year: 'numeric' }),
+  );
+  readonly days = computed(() => {
+    const [year, month] = [this.activeDay().getFullYear(), this.activeDay().getMonth()];
+    const count = new Date(year, month + 1, 0).getDate();
+    return Array.from({ length: count }, (_, index) => this.describe(new Date(year, month, index + 1)));
+  });
+  // The first of August 2027 is a Sunday.
+  protected readonly weekdays = Array.from({ length: 7 }, (_, index) =>
+    new Date(2027, 7, index + 1).toLocaleDateString(this.locale, { weekday: 'short' }),
+  );
+
+  private firstPick: Date | undefined;
+
+  pick(day: Date): void {
+    const first = this.firstPick;
+    const range = this.range();
+    this.activeDay.set(day);
+    if (first && range && isSameDay(range.from, first) && isSameDay(range.to, first)) {
+      this.firstPick = undefined;
+      this.rangeChange.emit(day < first ? { from: day, to: first } : { from: first, to: day });
+    } else {
+      this.firstPick = day;
+      this.rangeChange.emit({ from: day, to: day });
+    }
+  }
+
+  showMonth(step: 1 | -1): void {
+    const day = this.activeDay();
+    const lastOfMonth = new Date(day.getFullYear(), day.getMonth() + step + 1, 0);
+    const sameDay = Math.min(day.getDate(), lastOfMonth.getDate());
+    this.activeDay.set(new Date(lastOfMonth.getFullYear(), lastOfMonth.getMonth(), sameDay));
+  }
+
+  onKey(event: KeyboardEvent): void {
+    const towardsEnd = getComputedStyle(this.element).direction === 'rtl' ? 'ArrowLeft' : 'ArrowRight';
+    const weekday = this.activeDay().getDay();
+    const steps: Readonly<Record<string, number>> = {
+      ArrowLeft: -1,
+      ArrowRight: -1,
+      [towardsEnd]: 1,
+      ArrowUp: -7,
+      ArrowDown: 7,
+      Home: -weekday,
+      End: 6 - weekday,
+    };
+    const step = steps[event.key];
+    if (step !== undefined) {
+      const day = this.activeDay();
+      this.activeDay.set(new Date(day.getFullYear(), day.getMonth(), day.getDate() + step));
+    } else if (event.key === 'PageUp' || event.key === 'PageDown') {
+      this.showMonth(event.key === 'PageUp' ? -1 : 1);
+    } else if (event.key === 'Enter') {
+      // The focus may still be on its way to the day that the last arrow key chose.
+      this.pick(this.activeDay());
+    } else {
+      return;
+    }
+    event.preventDefault();
+    this.focusActiveDay();
+  }
+
+  private describe(date: Date) {
+    const range = this.range();
+    return {
+      date,
+      label: date.toLocaleDateString(this.locale, { dateStyle: 'full' }),
+      isPicked: range !== undefined && date >= startOfDay(range.from) && date <= range.to,
+      isFirst: range !== undefined && isSameDay(date, range.from),
+      isLast: range !== undefined && isSameDay(date, range.to),
+      isToday: isSameDay(date, new Date()),
+      isActive: isSameDay(date, this.activeDay()),
+    };
+  }
+
+  private focusActiveDay(): void {
+    afterNextRender(() => this.element.querySelector<HTMLElement>('[tabindex="0"]')?.focus(), {
+      injector: this.injector,
+    });
+  }
+}

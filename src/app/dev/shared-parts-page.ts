@@ -1,0 +1,98 @@
+import { Component, inject, signal } from '@angular/core';
+import { form } from '@angular/forms/signals';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { CommonService } from '../../core/common-service';
+import { BarcodeScanner } from '../../platform/barcode-scanner';
+import { presetRange } from '../date-time-range/date-range';
+import {
+  type DateFilterForm,
+  type DateTimeRangeResult,
+  DatetimeRangePickerComponent,
+} from '../date-time-range/datetime-range-picker-component';
+import { HeaderComponent } from '../page-header/header-component';
+import { BarcodeService } from '../scanning/barcode-service';
+import { ScanboxComponent } from '../scanning/scanbox-component';
+
+/** For developers: the parts that several screens share, each by itself. */
+@Component({
+  selector: 'app-shared-parts',
+  template: `
+    <app-header title="Shared parts" buttonType="menu" />
+    @if (!scanActive()) {
+      <ion-content>
+        <ion-button id="scan" (click)="scan()">Scan a code</ion-button>
+        <output id="code">{{ code() }}</output>
+        <ion-button id="pick-range" (click)="pickRange()">Pick dates and times</ion-button>
+        <output id="range">{{ rangeText() }}</output>
+        <ion-button id="announce" (click)="announce()">Show announcements</ion-button>
+      </ion-content>
+    }
+    <app-scanbox [scanActive]="scanActive()" (stopScanner)="stopScanner()" (codeTyped)="onCode($event)" />
+  `,
+  styles: `
+    ion-content {
+      --padding-start: var(--till-space-4);
+      --padding-top: var(--till-space-4);
+    }
+    output {
+      display: block;
+      min-block-size: 2.5rem;
+    }
+  `,
+  imports: [HeaderComponent, IonButton, IonContent, ScanboxComponent],
+})
+export class SharedPartsPage {
+  private readonly barcodes = inject(BarcodeService);
+  private readonly scanner = inject(BarcodeScanner);
+  private readonly common = inject(CommonService);
+  private readonly modals = inject(ModalController);
+
+  readonly scanActive = signal(false);
+  readonly code = signal('');
+  readonly rangeText = signal('');
+  private readonly filter: DateFilterForm = form(
+    signal({
+      dateInstance: presetRange('thisMonth', new Date()),
+      dateSelectionType: 'This month',
+      timeSelectionType: true,
+    }),
+  );
+
+  async scan(): Promise<void> {
+    const permission = await this.barcodes.checkPermission();
+    if (permission === 'denied') return this.barcodes.showPermissionAlert();
+    if (permission === 'pending') return this.common.errorMessage('permission denied');
+    this.scanActive.set(true);
+    await this.scanner.start((code) => this.onCode(code));
+  }
+
+  onCode(code: string): void {
+    this.code.set(code);
+    this.stopScanner();
+  }
+
+  stopScanner(): void {
+    this.scanner.stop();
+    this.scanActive.set(false);
+  }
+
+  async pickRange(): Promise<void> {
+    const modal = await this.modals.create({
+      component: DatetimeRangePickerComponent,
+      componentProps: { appliedFilters: this.filter, showThisWeekOpt: true },
+      cssClass: 'datepicker-modal',
+      initialBreakpoint: 1,
+      breakpoints: [0, 0.8, 1],
+      handle: true,
+    });
+    await modal.present();
+    const { data } = await modal.onWillDismiss<DateTimeRangeResult>();
+    if (data) this.rangeText.set(JSON.stringify(data));
+  }
+
+  announce(): void {
+    this.common.isShowMarketingPopup$.next(true);
+  }
+}

@@ -1,0 +1,38 @@
+import { expect, it } from 'vitest';
+import { isDue } from './is-due';
+import type { MarketingPopupEntry } from './marketing-popup-entry';
+
+const entry: MarketingPopupEntry = {
+  id: 7,
+  isActive: true,
+  expireDate: '19-12-2026',
+  intervalType: 'day',
+  intervalCount: '3',
+  popupType: 'simple',
+  buttonName: 'ok',
+};
+
+it('shows an announcement until the day before it expires', () => {
+  expect(isDue(entry, undefined, new Date(2026, 11, 18, 23, 59))).toBe(true);
+  expect(isDue(entry, undefined, new Date(2026, 11, 19))).toBe(false);
+  expect(isDue({ ...entry, expireDate: 'soon' }, undefined, new Date(2026, 1, 1))).toBe(false);
+});
+
+it.each([
+  ['day', 3, [2026, 4, 1, 10], [2026, 4, 4, 9], [2026, 4, 4, 10]],
+  ['week', 1, [2026, 4, 1, 10], [2026, 4, 8, 9], [2026, 4, 8, 10]],
+  ['month', 1, [2026, 4, 5, 10], [2026, 5, 5, 9], [2026, 5, 5, 10]],
+  ['month', 1, [2026, 0, 31, 10], [2026, 1, 28, 9], [2026, 1, 28, 10]],
+  ['month', 13, [2025, 1, 10, 10], [2026, 2, 10, 9], [2026, 2, 10, 10]],
+] as const)('repeats an announcement after %s × %d', (intervalType, intervalCount, shown, early, due) => {
+  const at = (parts: readonly [number, number, number, number]) => new Date(...parts);
+  const repeated = { ...entry, intervalType, intervalCount };
+  expect(isDue(repeated, at(shown), at(early))).toBe(false);
+  expect(isDue(repeated, at(shown), at(due))).toBe(true);
+});
+
+it('shows an announcement of unknown rhythm once', () => {
+  const once = { ...entry, intervalType: 'never' };
+  expect(isDue(once, undefined, new Date(2026, 4, 1))).toBe(true);
+  expect(isDue(once, new Date(2025, 4, 1), new Date(2026, 4, 1))).toBe(false);
+});

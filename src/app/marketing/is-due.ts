@@ -1,0 +1,36 @@
+import type { MarketingPopupEntry } from './marketing-popup-entry';
+
+const DAY_MS = 24 * 60 * 60 * 1000;
+
+/** Whether an announcement that was last shown at `lastShown` may show now. */
+export function isDue(
+  { expireDate, intervalType, intervalCount }: MarketingPopupEntry,
+  lastShown: Date | undefined,
+  now: Date,
+): boolean {
+  const [day, month, year] = expireDate.split('-').map(Number);
+  if (day === undefined || month === undefined || year === undefined) return false;
+  if (!(new Date(year, month - 1, day) > now)) return false;
+  if (!lastShown) return true;
+
+  const days = (now.getTime() - lastShown.getTime()) / DAY_MS;
+  switch (intervalType) {
+    case 'day':
+      return Math.floor(days) >= Number(intervalCount);
+    case 'week':
+      return Math.floor(days / 7) >= Number(intervalCount);
+    case 'month':
+      return wholeMonths(lastShown, now) >= Number(intervalCount);
+    default:
+      return false;
+  }
+}
+
+function wholeMonths(from: Date, to: Date): number {
+  const months = (to.getFullYear() - from.getFullYear()) * 12 + to.getMonth() - from.getMonth();
+  const anniversary = new Date(from);
+  anniversary.setMonth(from.getMonth() + months);
+  // The 31st has no day of its own in a shorter month: its last day counts.
+  if (anniversary.getDate() !== from.getDate()) anniversary.setDate(0);
+  return anniversary > to ? months - 1 : months;
+}

@@ -1,0 +1,67 @@
+import { Component, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { close } from 'ionicons/icons';
+import { first } from 'rxjs';
+import { CommonService } from '../../core/common-service';
+import { StorageService } from '../../core/storage-service';
+import { isWebAddress } from '../../core/web-address';
+import { Device } from '../../platform/device';
+import { isDue } from './is-due';
+import type { MarketingPopupEntry } from './marketing-popup-entry';
+
+/** Shows the announcements that are due one after another, once a first screen has opened. */
+@Component({
+  selector: 'app-marketing-popup',
+  templateUrl: './marketing-popup-component.html',
+  styleUrl: './marketing-popup-component.css',
+  imports: [IonButton, IonIcon, TranslatePipe],
+})
+export class MarketingPopupComponent {
+  private readonly common = inject(CommonService);
+  private readonly storage = inject(StorageService);
+  private readonly device = inject(Device);
+
+  protected readonly icons = { close };
+
+  /** the entry on screen */
+  readonly marketingData = signal<MarketingPopupEntry | undefined>(undefined);
+
+  private marketingModalList: readonly MarketingPopupEntry[] = [];
+
+  constructor() {
+    this.common.isShowMarketingPopup$.pipe(first(Boolean), takeUntilDestroyed()).subscribe(() => {
+      this.marketingModalList = this.common.marketingData$.value;
+      this.getNextMarketingModal(0);
+    });
+  }
+
+  getNextMarketingModal(start: number): void {
+    const next = this.marketingModalList.slice(start).find((entry) => this.checkMarketingPopup(entry));
+    this.marketingData.set(next);
+    if (next) this.storage.setItem(String(next.id), new Date().toISOString());
+  }
+
+  onClosePopup(id: MarketingPopupEntry['id']): void {
+    this.getNextMarketingModal(this.marketingModalList.findIndex((entry) => entry.id === id) + 1);
+  }
+
+  redirectClick({ id, actionUrl }: MarketingPopupEntry): void {
+    if (isWebAddress(actionUrl)) void this.common.openUrl(actionUrl, 'en');
+    else this.onClosePopup(id);
+  }
+
+  private checkMarketingPopup(entry: MarketingPopupEntry): boolean {
+    const platform = this.device.platform === 'android' ? 'android' : 'ios';
+    const isMeantForUs =
+      typeof entry.platform === 'string' && entry.platform.toLowerCase().includes(platform);
+    const lastShown = this.storage.getItem(String(entry.id));
+    return (
+      entry.isActive &&
+      isMeantForUs &&
+      isDue(entry, lastShown === null ? undefined : new Date(lastShown), new Date())
+    );
+  }
+}

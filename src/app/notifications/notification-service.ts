@@ -1,0 +1,164 @@
+import { inject, Service } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { AlertService } from '../../core/alert-service';
+import { SurepayDeviceModels } from '../../core/app-constants';
+import { CommonService } from '../../core/common-service';
+import { htmlEntities } from '../../core/html-entities';
+import { LocalKey } from '../../core/storage-keys';
+import { StorageService } from '../../core/storage-service';
+import { isWebAddress } from '../../core/web-address';
+import { environment } from '../../environments/environment';
+import { Device } from '../../platform/device';
+import { Push, type PushData } from '../../platform/push';
+
+/** What a push tells the app. Whoever sends it is outside the app: nothing of it is certain. */
+export interface PushNotificationData extends PushData {
+  /** "message" and "session" are shown at once */
+  readonly type?: unknown;
+  readonly title?: unknown;
+  readonly summaryText?: unknown;
+  /** where to join a session */
+  readonly url?: unknown;
+}
+
+/** The store's newest version and what to say about it, from remote configuration. */
+export interface AppUpdateDetails {
+  readonly versionCodeIos?: number | string;
+  readonly versionCodeAndroid?: number | string;
+  /** 1 when the app can't be used without the update */
+  readonly isForceUpdate?: number | string;
+  readonly updatetitleMajor_en?: string;
+  readonly updatetitleMajor_ar?: string;
+  readonly updateMsgMajor_en?: string;
+  readonly updateMsgMajor_ar?: string;
+  readonly updatetitleMinor_en?: string;
+  readonly updatetitleMinor_ar?: string;
+  readonly updateMsgMinor_en?: string;
+  readonly updateMsgMinor_ar?: string;
+}
+
+interface UpdatePrompt {
+  /** a major update leaves no way around it */
+  readonly type: 'major' | 'minor';
+  readonly title: string;
+  readonly summary: string;
+}
+
+/** Pushes, and the word that a newer version is in the store. */
+@Service()
+export class NotificationService {
+  private readonly alerts = inject(AlertService);
+  private readonly common = inject(CommonService);
+  private readonly storage = inject(StorageService);
+  private readonly translate = inject(TranslateService);
+  private readonly device = inject(Device);
+  private readonly push = inject(Push);
+
+  initPushNotification(): void {
+    this.push.onToken((token) => this.storage.setItem(LocalKey.FCMToken, token));
+    this.push.onRegistrationError((error) =>
+      console.error(`Error on registration: ${JSON.stringify(error)}`),
+    );
+    this.push.onReceived((data) => void this.show(data));
+    this.push.onTapped((data) => void this.show(data));
+    void this.register();
+  }
+
+  async sessionAlert(data: PushNotificationData): Promise<void> {
+    await this.alerts.showAlert({
+      header: textOf(data.title),
+      message: htmlEntities(textOf(data.summaryText)),
+      buttons: [
+        { text: this.text('Close'), role: 'cancel', id: 'cancel-button' },
+        { text: this.text('Join'), id: 'join-session', handler: () => void this.join(data.url) },
+      ],
+    });
+  }
+
+  async checkAppUpdate(details: AppUpdateDetails): Promise<void> {
+    const { versionCodeIos, versionCodeAndroid } = details;
+    const storeVersion = this.device.platform === 'ios' ? versionCodeIos : versionCodeAndroid;
+    const ownVersion = await this.device.versionCode().catch(() => undefined);
+    if (!(Number(storeVersion) > Number(ownVersion))) return;
+
+    const language = this.storage.getItem(LocalKey.language) === 'ar' ? 'ar' : 'en';
+    const isMajor = Number(details.isForceUpdate) === 1;
+    const size = isMajor ? 'Major' : 'Minor';
+    await this.promptPosUpdate({
+      type: isMajor ? 'major' : 'minor',
+      title: details[`updatetitle${size}_${language}`] ?? '',
+      summary: details[`updateMsg${size}_${language}`] ?? '',
+    });
+  }
+
+  async promptPosUpdate({ type, title, summary }: UpdatePrompt): Promise<void> {
+    const later = { text: this.text('Later'), role: 'cancel', cssClass: 'secondary', id: 'cancel-button' };
+    await this.alerts.showAlert({
+      header: this.text(title),
+      message: htmlEntities(this.text(summary)),
+      cssClass: 'velmo-alert-type-1',
+      buttons: [
+        ...(type === 'minor' ? [later] : []),
+        {
+          text: this.text('Update'),
+          id: 'confirm-button',
+          // The prompt stays: whoever comes back without the update is asked again.
+          handler: () => {
+            void this.update();
+            return false;
+          },
+        },
+      ],
+    });
+  }
+
+  /** Payment devices and some makers' tills come without Google Play. */
+  async hasPlaystore(): Promise<boolean> {
+    const { model } = await this.device.info();
+    if (SurepayDeviceModels.some((known) => known.model === model)) return false;
+    return !(await this.common.isSunmiDevice());
+  }
+
+  private async register(): Promise<void> {
+    if (await this.push.requestPermission()) await this.push.register();
+  }
+
+  private async show(data: PushNotificationData): Promise<void> {
+    if (data.type === 'session') await this.sessionAlert(data);
+    if (data.type !== 'message') return;
+    await this.alerts.showAlert({
+      header: textOf(data.title),
+      message: htmlEntities(textOf(data.summaryText)),
+      buttons: [{ text: 'ok' }],
+    });
+  }
+
+  private async join(url: unknown): Promise<void> {
+    if (isWebAddress(url)) await this.common.openUrl(url, this.storage.getItem(LocalKey.language));
+    else console.warn('This session has no web address.', url);
+  }
+
+  private async update(): Promise<void> {
+    const { platform } = this.device;
+    if (platform === 'ios') {
+      await this.device.openOutside(environment.appStoreUrl);
+      return;
+    }
+    try {
+      if (platform === 'android' && (await this.hasPlaystore())) {
+        await this.device.openOutside(environment.playStoreUrl);
+      }
+    } finally {
+      this.device.exitApp();
+    }
+  }
+
+  /** Announced texts are shown as they are unless the app has them in the user's language. */
+  private text(key: string): string {
+    return key && (this.translate.instant(key) as string);
+  }
+}
+
+function textOf(value: unknown): string {
+  return typeof value === 'string' ? value : '';
+}

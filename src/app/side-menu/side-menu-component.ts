@@ -1,0 +1,297 @@
+import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { NavigationEnd, Router } from '@angular/router';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonItem } from '@ionic/angular/ion-item';
+import { IonLabel } from '@ionic/angular/ion-label';
+import { IonList } from '@ionic/angular/ion-list';
+import { IonMenu } from '@ionic/angular/ion-menu';
+import { MenuController } from '@ionic/angular/menu-controller';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Store } from '@ngxs/store';
+import {
+  analyticsOutline,
+  arrowForwardOutline,
+  cartOutline,
+  documentTextOutline,
+  ellipseOutline,
+  globeOutline,
+  headsetOutline,
+  logOutOutline,
+  openOutline,
+  readerOutline,
+  settingsOutline,
+  statsChartOutline,
+} from 'ionicons/icons';
+import { filter, firstValueFrom, map } from 'rxjs';
+import { PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
+import { LayoutType } from '../../core/app-enums';
+import { CommonService } from '../../core/common-service';
+import { PermissionHelperService } from '../../core/permission-helper-service';
+import { SessionEvents } from '../../core/session-events';
+import type { PosSetting } from '../../core/settings/pos-settings-service';
+import { SharedState } from '../../core/state/shared-state';
+import { SetPosSettings } from '../../core/state/shared-state-actions';
+import { LocalKey } from '../../core/storage-keys';
+import { StorageService } from '../../core/storage-service';
+import { environment } from '../../environments/environment';
+import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { Device } from '../../platform/device';
+import { SupportChat } from '../../platform/support-chat';
+import { RegisterService } from '../../registers/register-service';
+import { AuthService } from '../session/auth-service';
+import { MerchantService } from '../session/merchant-service';
+import { sideMenuId } from './side-menu-id';
+
+/** An entry that opens a page; `title` is also the page's name for the register choice. */
+interface SideMenuPage {
+  readonly title: 'Invoices' | 'Quotations' | 'Setting';
+  readonly url: string;
+  readonly icon: string;
+}
+
+const invoices: SideMenuPage = { title: 'Invoices', url: '/invoice-list', icon: documentTextOutline };
+const quotations: SideMenuPage = { title: 'Quotations', url: '/quotation-list', icon: readerOutline };
+const setting: SideMenuPage = { title: 'Setting', url: '/settings', icon: settingsOutline };
+
+/** Before a register is chosen a swipe would lead past the choice. */
+const REGISTER_CHOICE = '/select-location-register';
+
+/** The navigation drawer, at the start side of the screen. */
+@Component({
+  selector: 'app-side-menu',
+  templateUrl: './side-menu-component.html',
+  styleUrl: './side-menu-component.css',
+  imports: [
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonHeader,
+    IonIcon,
+    IonItem,
+    IonLabel,
+    IonList,
+    IonMenu,
+    TranslatePipe,
+  ],
+})
+export class SideMenuComponent {
+  private readonly router = inject(Router);
+  private readonly navigation = inject(NavController);
+  private readonly menus = inject(MenuController);
+  private readonly modals = inject(ModalController);
+  private readonly store = inject(Store);
+  private readonly translate = inject(TranslateService);
+  private readonly common = inject(CommonService);
+  private readonly storage = inject(StorageService);
+  private readonly connection = inject(OnlineOfflineService);
+  private readonly permissions = inject(PermissionHelperService);
+  private readonly registers = inject(RegisterService);
+  private readonly merchant = inject(MerchantService);
+  private readonly auth = inject(AuthService);
+  private readonly device = inject(Device);
+  private readonly chat = inject(SupportChat);
+
+  protected readonly icons = {
+    connections: analyticsOutline,
+    dashboard: statsChartOutline,
+    hollowCircle: ellipseOutline,
+    language: globeOutline,
+    logout: logOutOutline,
+    open: openOutline,
+    sell: cartOutline,
+    support: headsetOutline,
+    switchRegister: arrowForwardOutline,
+  };
+
+  private readonly direction = toSignal(this.common.setApplicationDirection, { requireSync: true });
+  readonly menuId = computed(() => sideMenuId(this.direction()));
+  readonly isOffline = toSignal(this.connection.connectionChanged.pipe(map((isOnline) => !isOnline)), {
+    requireSync: true,
+  });
+  private readonly url = toSignal(
+    this.router.events.pipe(
+      filter((event) => event instanceof NavigationEnd),
+      map((event) => event.urlAfterRedirects),
+    ),
+    { initialValue: '' },
+  );
+  readonly swipeDisabled = computed(() => this.url().startsWith('/auth/') || this.url() === REGISTER_CHOICE);
+  readonly currentPage = computed(() => this.url().split('?')[0]);
+
+  private readonly posSettings = signal<readonly PosSetting[]>([]);
+  /** What this user, register and app version have to offer; looked up each time the drawer opens. */
+  readonly offer = signal(this.currentOffer());
+  private readonly list = viewChild(IonContent);
+
+  constructor() {
+    this.merchant.permissions.pipe(takeUntilDestroyed()).subscribe(() => void this.getPOSettings());
+    inject(SessionEvents)
+      .signedOut.pipe(takeUntilDestroyed())
+      .subscribe(() => this.posSettings.set([]));
+  }
+
+  async menuOpened(): Promise<void> {
+    void this.list()?.scrollToTop();
+    this.offer.set(this.currentOffer());
+    if (this.posSettings().length > 0) return;
+    await this.getPOSettings();
+    this.offer.set(this.currentOffer());
+  }
+
+  /** Without a network the last known settings hold. */
+  async getPOSettings(): Promise<void> {
+    if (this.isOffline()) return;
+    await firstValueFrom(this.store.dispatch(new SetPosSettings()), { defaultValue: undefined });
+    this.posSettings.set(this.store.selectSnapshot(SharedState.getPosSettings));
+  }
+
+  checkPosPermission(name: PosSettingKey): boolean {
+    return this.posSettings().some(
+      ({ settingName, settingValue }) => settingName === name && settingValue === SETTING_VALUE_ON,
+    );
+  }
+
+  /** Nothing while no register is chosen and none can be. */
+  getSellUrl(): string | undefined {
+    if (!this.checkRegisterId()) return this.isOffline() ? undefined : REGISTER_CHOICE;
+    return this.storage.getItem(LocalKey.layoutType) === LayoutType.CUSTOMIZED
+      ? '/custom-sell'
+      : '/classic-sell';
+  }
+
+  openSell(): void {
+    const url = this.getSellUrl();
+    void this.menus.close();
+    if (url) void this.navigation.navigateRoot(url);
+    else this.sayOffline();
+  }
+
+  openDashboard(): void {
+    void this.menus.close();
+    void this.navigation.navigateRoot('/app-dashboard');
+  }
+
+  /** Invoices and quotations belong to a register; the choice of one continues to them. */
+  openPage({ title, url }: SideMenuPage): void {
+    const needsRegister = url !== setting.url && !this.checkRegisterId();
+    void this.menus.close();
+    void this.navigation.navigateRoot(needsRegister ? REGISTER_CHOICE : url, {
+      queryParams: { navPage: title },
+      replaceUrl: !needsRegister,
+    });
+  }
+
+  switchRegister(): void {
+    this.openRegisterPage('/switch-location');
+  }
+
+  closeRegister(): void {
+    this.openRegisterPage('/close-register');
+  }
+
+  async getSupport(): Promise<void> {
+    void this.menus.close();
+    if (!environment.enableIntercom) return;
+    try {
+      await this.chat.openComposer('');
+    } catch (error) {
+      this.sayFailed(error);
+    }
+  }
+
+  async changeLang(): Promise<void> {
+    // The other direction has its drawer at the other side: this one closes while it is still there.
+    await this.menus.close();
+    const language = this.storage.getItem(LocalKey.language) === 'ar' ? 'en' : 'ar';
+    try {
+      await firstValueFrom(this.translate.use(language));
+    } catch (error) {
+      this.sayFailed(error);
+      return;
+    }
+    this.storage.setItem(LocalKey.language, language);
+    this.common.setApplicationDirection.next(language === 'ar' ? 'rtl' : 'ltr');
+    if (!this.device.isDesktop) {
+      this.merchant.setFCMTokenForNotification(this.registers.userData?.id)?.subscribe({
+        error: (error: unknown) => console.warn('Pushes keep the language they had.', error),
+      });
+    }
+    await this.common.successMessage(this.text('langChangeMessage'), undefined, true);
+  }
+
+  openWebPlatform(): void {
+    void this.common.openUrl(environment.webPlatformUrl, this.storage.getItem(LocalKey.language));
+  }
+
+  async logout(): Promise<void> {
+    await this.menus.close();
+    await this.auth.logout();
+  }
+
+  async openConnections(): Promise<void> {
+    void this.menus.close();
+    const { ConnectionModalComponent } = await import('../connections/connection-modal-component');
+    const modal = await this.modals.create({
+      component: ConnectionModalComponent,
+      cssClass: 'connections-modal',
+      mode: 'ios',
+      showBackdrop: true,
+    });
+    await modal.present();
+  }
+
+  private checkRegisterId(): boolean {
+    return Boolean(this.storage.getItem(LocalKey.registerId));
+  }
+
+  private currentOffer() {
+    const sells = this.common.checkPermission('pos.sales_screen.sell');
+    const returns = this.common.checkPermission('pos.sales_screen.return');
+    const pages = [
+      ...(returns ? [invoices] : []),
+      ...(this.checkPosPermission(PosSettingKey.Quotation) ? [quotations] : []),
+      ...(sells ? [setting] : []),
+    ];
+    return {
+      userName: this.registers.userData?.name,
+      registerName: this.storage.getItem(LocalKey.registerName),
+      canCloseRegister:
+        this.exists('/close-register') && this.common.checkPermission('pos.sales_screen.self_close_opened'),
+      dashboard:
+        this.exists('/app-dashboard') &&
+        this.permissions.checkDashboardPermission(this.merchant.isExpenseInstalled()),
+      sell: sells && this.exists(this.getSellUrl() ?? REGISTER_CHOICE),
+      appPages: pages.filter(({ url }) => this.exists(url)),
+    };
+  }
+
+  private exists(url: string): boolean {
+    return this.router.config.some(({ path }) => `/${path}` === url);
+  }
+
+  private openRegisterPage(url: string): void {
+    void this.menus.close();
+    if (this.isOffline()) this.sayOffline();
+    else void this.navigation.navigateForward(url, { replaceUrl: true });
+  }
+
+  private sayOffline(): void {
+    void this.common.warningMessage(this.text('unable_to_use'));
+  }
+
+  private sayFailed(error: unknown): void {
+    console.warn(error);
+    void this.common.errorMessage(this.text('Something Went Wrong'));
+  }
+
+  private text(key: string): string {
+    return this.translate.instant(key) as string;
+  }
+}

@@ -1,0 +1,17 @@
+import { expect, it, vi } from 'vitest';
+import { debounceCall } from './debounce-call';
+
+it('answers a burst of calls once, as the last one asked', () => {
+  vi.useFakeTimers();
+  const shown: string[] = [];
+  const show = debounceCall((text: string) => shown.push(text), 400);
+  for (const text of ['a', 'b', 'c']) {
+    show(text);
+    vi.advanceTimersByTime(100);
+  }
+  vi.advanceTimersByTime(299);
+  expect(shown).toEqual([]);
+  vi.advanceTimersByTime(1);
+  expect(shown).toEqual(['c']);
+  vi.useRealTimers();
+});
