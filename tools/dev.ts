@@ -1,13 +1,12 @@
 import { startBackEnd } from '../back-end/back-end';
 import { run } from './run';
 
-/** `npm run dev`: like `npm start`, built anew at every change of the source. Reload the page to see it. */
-const { address } = await startBackEnd({
-  port: Number(process.env.PORT ?? 4300),
-  appFolder: 'dist/development',
-});
+const port = process.env.PORT ?? '4300';
+
+/** `npm run dev`: like `npm start`, built anew at every change, which reloads the page. */
+const { address } = await startBackEnd({ port: 0, appFolder: 'src' });
 console.log(`
-The till will run at ${address}
+The till will run at http://localhost:${port}
 Sign in as manager@example.com or cashier@example.com, password Demo-1234.
 `);
-await run('ng', ['build', '--configuration', 'development', '--watch']);
+await run('ng', ['serve', '--port', port], { BACK_END: address });

@@ -1,3 +1,4 @@
+import { checkTexts } from './check-texts';
 import { ensureChromium } from './find-chromium';
 import { run } from './run';
 
@@ -10,7 +11,10 @@ const steps: Record<string, () => Promise<void>> = {
     for (const part of ['app', 'worker', 'spec', 'tools'])
       await run('tsc', ['-p', `tsconfig.${part}.json`, '--noEmit']);
   },
-  lint: () => run('eslint', ['.']),
+  lint: async () => {
+    await run('eslint', ['.']);
+    checkTexts();
+  },
   unit: () => run('ng', ['test'], { CHROME_BIN: ensureChromium() }),
   'back-end': () => run('vitest', ['run', '--config', 'vitest.back-end.config.ts']),
   build: () => run('ng', ['build']),

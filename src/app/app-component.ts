@@ -1,13 +1,14 @@
 import { DOCUMENT } from '@angular/common';
 import { Component, DestroyRef, effect, inject, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { ChildrenOutletContexts, PRIMARY_OUTLET, Router } from '@angular/router';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { ChildrenOutletContexts, NavigationEnd, PRIMARY_OUTLET, Router } from '@angular/router';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
+import { ModalController } from '@ionic/angular/modal-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
-import { firstValueFrom, from, timeout } from 'rxjs';
+import { filter, firstValueFrom, from, map, timeout } from 'rxjs';
 import { AlertService } from '../core/alert-service';
 import { CommonService, type Direction } from '../core/common-service';
 import { LoaderService } from '../core/loader-service';
@@ -49,6 +50,7 @@ export class AppComponent {
   private readonly router = inject(Router);
   private readonly navigation = inject(NavController);
   private readonly alerts = inject(AlertController);
+  private readonly modals = inject(ModalController);
   private readonly translate = inject(TranslateService);
   private readonly common = inject(CommonService);
   private readonly loader = inject(LoaderService);
@@ -70,6 +72,14 @@ export class AppComponent {
   readonly langCss = signal<Direction>(this.storage.getItem(LocalKey.language) === 'ar' ? 'rtl' : 'ltr');
 
   readonly isSessionPage = this.sellingSession.isSessionPage;
+  /** What belongs to signed-in users doesn't hold up the sign-in page. */
+  readonly isPastSignIn = toSignal(
+    this.router.events.pipe(
+      filter((event) => event instanceof NavigationEnd),
+      map(({ urlAfterRedirects }) => !urlAfterRedirects.startsWith('/auth')),
+    ),
+    { initialValue: false },
+  );
 
   private alertPresented = false;
 
@@ -86,6 +96,9 @@ export class AppComponent {
     effect(() => {
       // The page outlet goes without a word to the router, which would go on filling it.
       if (this.isSessionPage()) outlets.onChildOutletDestroyed(PRIMARY_OUTLET);
+    });
+    effect(() => {
+      if (!this.isPastSignIn()) void this.closeModals();
     });
     this.destroyRef.onDestroy(() => void this.sellingSession.releaseRegisterSession());
     void this.start();
@@ -172,6 +185,11 @@ export class AppComponent {
     });
     void alert.onDidDismiss().then(() => (this.alertPresented = false));
     await alert.present();
+  }
+
+  /** An expired sign-in may end in the middle of a choice, which then has no page any more. */
+  private async closeModals(): Promise<void> {
+    while (await (await this.modals.getTop())?.dismiss());
   }
 
   private async start(): Promise<void> {

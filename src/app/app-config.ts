@@ -5,12 +5,21 @@ import {
   provideAppInitializer,
   provideBrowserGlobalErrorListeners,
 } from '@angular/core';
-import { provideRouter, RouteReuseStrategy, withDisabledInitialNavigation } from '@angular/router';
+import {
+  type NavigationError,
+  provideRouter,
+  RouteReuseStrategy,
+  withDisabledInitialNavigation,
+  withNavigationErrorHandler,
+  withPreloading,
+  withRouterConfig,
+} from '@angular/router';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateLoader, provideTranslateService, TranslateService } from '@ngx-translate/core';
 import { provideStore, withNgxsPlugin } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
+import { CommonService } from '../core/common-service';
 import { AuthTokenInterceptor } from '../core/http/auth-token-interceptor';
 import { GzipJsonInterceptor } from '../core/http/gzip-json-interceptor';
 import { HostInterceptor } from '../core/http/host-interceptor';
@@ -23,12 +32,19 @@ import { StorageService } from '../core/storage-service';
 import { TextFileLoader } from '../core/text-file-loader';
 import { providePlatform } from '../platform/platform';
 import { routes } from './app-routes';
+import { PreloadAfterSignIn } from './preload-after-sign-in';
 
 export const appConfig: ApplicationConfig = {
   providers: [
     provideBrowserGlobalErrorListeners(),
     // The first page is chosen by the root once it knows whether somebody is signed in.
-    provideRouter(routes, withDisabledInitialNavigation()),
+    provideRouter(
+      routes,
+      withDisabledInitialNavigation(),
+      withPreloading(PreloadAfterSignIn),
+      withNavigationErrorHandler(sayFailed),
+      withRouterConfig({ resolveNavigationPromiseOnError: true }),
+    ),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     // Alerts and toasts hold icons and paragraphs; texts in them are escaped by the services.
     provideIonicAngular({
@@ -58,4 +74,11 @@ async function loadTexts(): Promise<void> {
   const translate = inject(TranslateService);
   const language = inject(StorageService).getItem(LocalKey.language) ?? 'en';
   await firstValueFrom(translate.use(language));
+}
+
+/** A page that can't be fetched must not leave a tap without an answer. */
+function sayFailed({ error }: NavigationError): void {
+  console.error(error);
+  const text = inject(TranslateService).instant('Something Went Wrong') as string;
+  void inject(CommonService).errorMessage(text);
 }

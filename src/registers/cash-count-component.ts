@@ -4,6 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addOutline, closeCircle, removeOutline } from 'ionicons/icons';
 import { AmountFormatPipe } from '../core/money/amount-format-pipe';
+import { toWesternDigits } from '../core/to-western-digits';
 import {
   calculateValue,
   type CashDenomination,
@@ -38,7 +39,7 @@ export class CashCountComponent {
   type(label: CashDenomination['label'], event: Event): void {
     const field = event.target as HTMLInputElement;
     // What isn't a digit never appears, even where the count stays the same.
-    field.value = field.value.replace(/\D/g, '');
+    field.value = toWesternDigits(field.value).replace(/\D/g, '');
     this.set(label, field.value);
   }
 

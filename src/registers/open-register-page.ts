@@ -19,6 +19,7 @@ import { CommonService } from '../core/common-service';
 import { answerOf } from '../core/http/answer-of';
 import { LocalKey } from '../core/storage-keys';
 import { StorageService } from '../core/storage-service';
+import { toWesternDigits } from '../core/to-western-digits';
 import { calculateValue, type DenominationForm } from './cash-count';
 import { CashCountComponent } from './cash-count-component';
 import { type OpenRegisterNavigationState, RegisterEntryService } from './register-entry-service';
@@ -78,7 +79,7 @@ export class OpenRegisterPage {
   typeAmount(event: Event): void {
     const field = event.target as HTMLInputElement;
     // What belongs to no amount never appears, even where the amount stays the same.
-    field.value = field.value.replace(/[^\d.]/g, '');
+    field.value = toWesternDigits(field.value).replace(/[^\d.]/g, '');
     this.openAmount.set(field.value);
   }
 

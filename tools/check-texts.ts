@@ -1,0 +1,47 @@
+import { globSync, readFileSync } from 'node:fs';
+
+/** The language page speaks before a language is chosen. */
+const shownAsWritten = ['Welcome to Velmo POS', 'Select your language'];
+
+/**
+ * Fails when a text of the app has no Arabic translation: a missing one shows up in English in the
+ * middle of an Arabic screen. Texts that a variable holds are beyond its sight.
+ */
+export function checkTexts(): void {
+  const arabic = JSON.parse(readFileSync('src/assets/i18n/ar.json', 'utf8')) as Record<string, unknown>;
+  const missing = globSync('src/**/*.{ts,html}', { exclude: (path) => path.endsWith('.spec.ts') }).flatMap(
+    (file) =>
+      textsIn(readFileSync(file, 'utf8'))
+        .filter((text) => !has(arabic, text) && !shownAsWritten.includes(text))
+        .map((text) => `${file}: ${text}`),
+  );
+  if (missing.length > 0) throw new Error(`No Arabic for\n  ${[...new Set(missing)].join('\n  ')}`);
+}
+
+/** 'Text' | translate, also at the end of a choice between two, and what the code translates itself. */
+function textsIn(source: string): string[] {
+  const piped = [...source.matchAll(/\{\{([^}]*\| *translate[^}]*)\}\}|"([^"]*\| *translate[^"]*)"/g)];
+  const inPipes = piped.flatMap(([, shown, bound]) =>
+    quoted((shown ?? bound ?? '').split('| translate')[0] ?? ''),
+  );
+  const inCode = [...source.matchAll(/(?<!remoteConfig\.)\b(?:instant|text|say)\(([^()]*)\)/g)].flatMap(
+    ([, args]) => quoted(args ?? ''),
+  );
+  return [...inPipes, ...inCode].filter((text) => /[a-z]/i.test(text));
+}
+
+function quoted(code: string): string[] {
+  return [...code.replace(/=== '[^']*'/g, '').matchAll(/'((?:[^'\\]|\\.)*)'/g)].map(([, text]) =>
+    (text ?? '').replaceAll("\\'", "'"),
+  );
+}
+
+/** Groups of texts are read with dotted keys. */
+function has(texts: Record<string, unknown>, key: string): boolean {
+  const [group = '', ...rest] = key.split('.');
+  const inner = texts[group];
+  return (
+    key in texts ||
+    (rest.length > 0 && typeof inner === 'object' && inner !== null && rest.join('.') in inner)
+  );
+}
