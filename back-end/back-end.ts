@@ -91,7 +91,7 @@ function createApp(address: string, appFolder: string): Hono<{ Bindings: HttpBin
       cors({
         origin: allowedOrigin,
         allowMethods: ['GET', 'POST', 'PUT', 'DELETE'],
-        exposeHeaders: ['X-Content-Encoding', 'X-Content-Unzip-Type'],
+        exposeHeaders: ['Date', 'X-Content-Encoding', 'X-Content-Unzip-Type'],
         maxAge: 600,
       }),
     )

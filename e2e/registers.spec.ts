@@ -22,8 +22,10 @@ async function choose(page: Page, location: string, register: string): Promise<v
 async function enterOwnRegister(page: Page): Promise<void> {
   await signIn(page, cashier);
   await choose(page, 'Riyadh Main', 'Express');
+  const booked = page.waitForResponse('**/selling-session');
   await page.locator('#open-register').click();
   await page.waitForURL('**/classic-sell');
+  await booked;
 }
 
 function restart(page: Page, path = '/'): Promise<unknown> {
@@ -65,6 +67,7 @@ test('a register opened by somebody else is refused, in the list and at the butt
 }) => {
   const page = await openTill();
   await signIn(page, cashier);
+  await page.waitForURL('**/select-location-register');
   await page.evaluate(() => localStorage.setItem('cartData', '[]'));
   await choose(page, 'Riyadh Main', 'Counter 2');
   const refusal = page.getByText('Register is already opened by another user');
@@ -103,6 +106,48 @@ test('a register sells on one of two devices, and moves there and back', async (
   await restart(second);
   await expect(second.locator('#register-name')).toHaveText('Express');
   await expect(second.locator(inactiveTab)).toBeHidden();
+});
+
+test('a user who signs out while a register is being entered leaves none behind', async ({ openTill }) => {
+  const page = await openTill();
+  await signIn(page, cashier);
+  await choose(page, 'Riyadh Main', 'Express');
+  let answer = () => {};
+  await page.route('**/registers/6/auth', async (route) => {
+    await new Promise<void>((resolve) => (answer = resolve));
+    await route.fulfill({ json: true });
+  });
+  const asked = page.waitForRequest('**/registers/6/auth');
+  await page.locator('#open-register').click();
+  await asked;
+  await page.locator('#log-out').click();
+  await page.waitForURL('**/auth/login');
+
+  const answered = page.waitForResponse('**/registers/6/auth');
+  answer();
+  await answered;
+  await expect(page.locator('#login-btn')).toBeVisible();
+  expect(await page.evaluate(() => localStorage.getItem('registerId'))).toBeNull();
+});
+
+test('whoever signs in after an expired sign-in chooses among their own locations', async ({
+  backEnd,
+  openTill,
+}) => {
+  const page = await openTill();
+  await signIn(page, cashier);
+  await choose(page, 'Riyadh Main', 'Express');
+  await expect(page.locator('#choose-register')).toContainText('Express');
+  await backEnd('expire-token', { email: cashier });
+  await page.locator('#open-register').click();
+  await page.waitForURL('**/auth/login');
+
+  await signIn(page, 'owner@north.example.com');
+  await page.waitForURL('**/select-location-register');
+  await page.locator('#choose-location').click();
+  const locations = page.locator('app-location-register-modal .location');
+  await expect(locations).not.toHaveCount(0);
+  await expect(locations.filter({ hasText: 'Riyadh Main' })).toHaveCount(0);
 });
 
 test('a register outlives restarts, with an expired sign-in and without a network', async ({
@@ -148,6 +193,7 @@ test('a cashier moves on to another location and back', async ({ openTill }) => 
   await page.locator('#open-register-btn').click();
   await expect(page.locator('#register-name')).toHaveText('Olaya 3');
 
+  await page.waitForURL('**/select-location-register');
   await page.evaluate(() => localStorage.setItem('cartData', '[]'));
   await restart(page, '/switch-location');
   await page.getByRole('button', { name: 'Riyadh Main' }).click();

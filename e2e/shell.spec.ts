@@ -24,9 +24,11 @@ test('the side menu switches the language, changes sides and leads out', async (
   await openSharedParts(page);
   await page.locator('ion-menu-button').click();
   await expect(page.locator('#sideMenu1')).toContainText('Sara');
-  await page.locator('#lang').click();
+  // A hasty finger taps twice; the page has to answer afterwards all the same.
+  await page.locator('#lang').dblclick();
   await expect(page.getByText('The language has been changed successfully')).toBeVisible();
   await expect(page.locator('html')).toHaveAttribute('dir', 'rtl');
+  await page.locator('ion-menu-button').click({ trial: true });
 
   // A swipe from the right edge, where Arabic begins.
   await expect(page.locator('#sideMenu2')).toBeAttached();

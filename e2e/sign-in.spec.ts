@@ -71,6 +71,34 @@ test('an expired token is renewed at start, on the page where the user was', asy
   await expect(page).toHaveURL(/select-location-register\?navPage=Invoices/);
 });
 
+test('somebody else who signs in after an expired sign-in finds nothing of the one before', async ({
+  backEnd,
+  openTill,
+}) => {
+  const page = await openTill();
+  await signIn(page, 'cashier@example.com');
+  await expect(page).toHaveURL(chooseRegister);
+  await page.evaluate(() => {
+    for (const key of ['registerId', 'cartData', 'nearpayConnectedTerminalData'])
+      localStorage.setItem(key, '1');
+  });
+  await page.locator('#choose-location').click();
+  await page.getByRole('button', { name: 'Riyadh Main' }).click();
+  await page.locator('#choose-register').click();
+  await backEnd('expire-token', { email: 'cashier@example.com' });
+  await page.locator('app-register-row').getByRole('button').first().click();
+  await expect(page).toHaveURL(signInPage);
+
+  await signIn(page, 'trainee@example.com');
+  await expect(page).toHaveURL(chooseRegister);
+  const left = await page.evaluate(() => Object.entries(localStorage).filter(([, value]) => value === '1'));
+  expect(left).toEqual([]);
+
+  // The new user is the one whom the next start finds.
+  await restart(page, '/a-page-of-another-version');
+  await expect(page).toHaveURL(chooseRegister);
+});
+
 test('without a network the till opens on what the last sign-in stored', async ({ openTill }) => {
   const page = await openTill();
   await signIn(page, 'cashier@example.com');

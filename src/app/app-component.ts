@@ -1,5 +1,5 @@
 import { DOCUMENT } from '@angular/common';
-import { Component, DestroyRef, effect, inject, signal } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, signal } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { ChildrenOutletContexts, NavigationEnd, PRIMARY_OUTLET, Router } from '@angular/router';
 import { AlertController } from '@ionic/angular/alert-controller';
@@ -72,14 +72,16 @@ export class AppComponent {
   readonly langCss = signal<Direction>(this.storage.getItem(LocalKey.language) === 'ar' ? 'rtl' : 'ltr');
 
   readonly isSessionPage = this.sellingSession.isSessionPage;
-  /** What belongs to signed-in users doesn't hold up the sign-in page. */
-  readonly isPastSignIn = toSignal(
+  private readonly url = toSignal(
     this.router.events.pipe(
       filter((event) => event instanceof NavigationEnd),
-      map(({ urlAfterRedirects }) => !urlAfterRedirects.startsWith('/auth')),
+      map(({ urlAfterRedirects }) => urlAfterRedirects),
     ),
-    { initialValue: false },
   );
+  /** The first page waits for the stored sign-in, on a slow network for a while. */
+  readonly isStarting = computed(() => this.url() === undefined);
+  /** What belongs to signed-in users doesn't hold up the sign-in page. */
+  readonly isPastSignIn = computed(() => this.url()?.startsWith('/auth') === false);
 
   private alertPresented = false;
 
@@ -134,7 +136,7 @@ export class AppComponent {
     if (!token || !language) void this.loader.dismissSpinner();
     if (token) {
       await this.merchant.initAutoLogin();
-      await this.sellingSession.checkInactiveStatus();
+      this.sellingSession.checkInactiveStatus();
     } else {
       await this.navigation.navigateRoot(language ? '/auth/login' : '/auth/select-language', {
         replaceUrl: true,

@@ -73,7 +73,11 @@ export const appConfig: ApplicationConfig = {
 async function loadTexts(): Promise<void> {
   const translate = inject(TranslateService);
   const language = inject(StorageService).getItem(LocalKey.language) ?? 'en';
-  await firstValueFrom(translate.use(language));
+  try {
+    await firstValueFrom(translate.use(language));
+  } catch (error) {
+    console.error('The app starts in English, the language of its keys.', error);
+  }
 }
 
 /** A page that can't be fetched must not leave a tap without an answer. */

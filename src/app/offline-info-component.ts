@@ -13,7 +13,7 @@ import { StorageService } from '../core/storage-service';
   template: `
     <img src="assets/images/offline-info.jpg" alt="" />
     <ion-button class="icon-button" fill="clear" [attr.aria-label]="'Close' | translate" (click)="dismiss()">
-      <ion-icon slot="icon-only" [icon]="closeIcon" />
+      <ion-icon slot="icon-only" [icon]="closeIcon" aria-hidden="true" />
     </ion-button>
   `,
   styles: `

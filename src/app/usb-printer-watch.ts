@@ -30,7 +30,7 @@ export class UsbPrinterWatch {
 }
 
 /** A printer counts as new only when neither its product nor its vendor is known. */
-export function withAttached(
+function withAttached(
   saved: readonly SavedPrinter[],
   { deviceName, pid, vid }: UsbPrinterAttached,
 ): readonly SavedPrinter[] {
@@ -54,7 +54,7 @@ export function withAttached(
   ];
 }
 
-export function withDetached(
+function withDetached(
   saved: readonly SavedPrinter[],
   { printerName }: UsbPrinterDetached,
 ): readonly SavedPrinter[] {

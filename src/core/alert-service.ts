@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import type { AlertButton } from '@ionic/angular';
 import { AlertController } from '@ionic/angular/alert-controller';
+import { TranslateService } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { closeOutline } from 'ionicons/icons';
 import { Subject } from 'rxjs';
@@ -25,6 +26,7 @@ export interface AlertContent {
 @Service()
 export class AlertService {
   private readonly alerts = inject(AlertController);
+  private readonly translate = inject(TranslateService);
 
   /** The user closed an alert that ends the sign-in. */
   readonly logoutRequested = new Subject<void>();
@@ -32,10 +34,8 @@ export class AlertService {
   async showAlert(content: AlertContent): Promise<void> {
     const { closeIcon, closeMode, message = '', backdropDismiss = false, ...texts } = content;
     const closeControls =
-      (closeIcon ? `<ion-icon id="close-alert" name="${closeIcon}" role="button"></ion-icon>` : '') +
-      (closeMode === 'logoutOnCancel'
-        ? '<ion-icon id="close-and-logout" name="close-outline" role="button"></ion-icon>'
-        : '');
+      (closeIcon ? iconButton('close-alert', closeIcon) : '') +
+      (closeMode === 'logoutOnCancel' ? iconButton('close-and-logout', 'close-outline') : '');
     const alert = await this.alerts.create({
       ...texts,
       message: message + closeControls,
@@ -44,10 +44,20 @@ export class AlertService {
     });
     await alert.present();
 
-    alert.querySelector('#close-alert')?.addEventListener('click', () => void this.alerts.dismiss());
-    alert.querySelector('#close-and-logout')?.addEventListener('click', () => {
+    const onClose = (id: string, close: () => void) => {
+      const button = alert.querySelector(`#${id}`);
+      // The alert takes all but a few attributes out of its markup.
+      button?.setAttribute('aria-label', this.translate.instant('Close') as string);
+      button?.addEventListener('click', close);
+    };
+    onClose('close-alert', () => void this.alerts.dismiss());
+    onClose('close-and-logout', () => {
       void this.alerts.dismiss();
       this.logoutRequested.next();
     });
   }
+}
+
+function iconButton(id: string, icon: string): string {
+  return `<button id="${id}"><ion-icon name="${icon}"></ion-icon></button>`;
 }

@@ -3,6 +3,7 @@ import type { ToastButton } from '@ionic/angular';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { ToastController } from '@ionic/angular/toast-controller';
+import { TranslateService } from '@ngx-translate/core';
 import { checkmarkCircle, close } from 'ionicons/icons';
 import { BehaviorSubject } from 'rxjs';
 import type { MarketingPopupEntry } from '../app/marketing/marketing-popup-entry';
@@ -45,6 +46,7 @@ export class CommonService {
   private readonly toasts = inject(ToastController);
   private readonly modals = inject(ModalController);
   private readonly popovers = inject(PopoverController);
+  private readonly translate = inject(TranslateService);
   private readonly storage = inject(StorageService);
   private readonly secureStorage = inject(SecureStorageService);
   private readonly device = inject(Device);
@@ -93,7 +95,7 @@ export class CommonService {
       duration: duration || ERROR_LIST_MS,
       cssClass: 'text-center',
       color: 'danger',
-      buttons: [closeButton(() => void toast.dismiss())],
+      buttons: [this.closeButton(() => void toast.dismiss())],
     });
     await toast.present();
   }
@@ -109,7 +111,7 @@ export class CommonService {
     const buttons: ToastButton[] = [];
     if (withClose) {
       if (!closeOnly) buttons.push({ side: 'start', icon: checkmarkCircle, handler: () => false });
-      buttons.push(closeButton(() => void this.dismissToast()));
+      buttons.push(this.closeButton(() => void this.dismissToast()));
     }
     this.normalToast = await this.toast('normal-toast', message, duration, {
       cssClass: 'toastBottom',
@@ -233,7 +235,12 @@ export class CommonService {
   }
 
   async checkSurepay(): Promise<void> {
-    this.surepayDevice = (await this.checkSurepayDevice()) !== undefined;
+    try {
+      this.surepayDevice = (await this.checkSurepayDevice()) !== undefined;
+    } catch (error) {
+      // Other devices have no such terminal to ask.
+      console.log('No built-in card terminal.', error);
+    }
   }
 
   async isSunmiDevice(): Promise<boolean> {
@@ -266,8 +273,14 @@ export class CommonService {
     await toast.present();
     return toast;
   }
-}
 
-function closeButton(handler: () => void): ToastButton {
-  return { side: 'end', icon: close, handler };
+  private closeButton(handler: () => void): ToastButton {
+    const label = this.translate.instant('Close') as string;
+    return {
+      side: 'end',
+      icon: close,
+      htmlAttributes: { 'aria-label': label },
+      handler,
+    };
+  }
 }

@@ -35,6 +35,8 @@ export const LocalKey = {
   nearPayInvoices: 'nearPayInvoices',
   /** Nothing writes it any more; removed with the register. */
   openedRegister: 'openedRegister',
+  /** JSON of the whole state store */
+  state: '@@STATE',
 } as const;
 
 /** Keys of the encrypted store. */

@@ -1,10 +1,17 @@
 import { Service } from '@angular/core';
 
-/** The web view's own store: everything that is not a secret. Values are texts; records are kept as JSON. */
+/**
+ * The web view's own store: everything that is not a secret. Values are texts; records are kept as JSON.
+ * A full store doesn't stop the till: what finds no room is logged, and the old value stays.
+ */
 @Service()
 export class StorageService {
   setItem(key: string, value: string | number | boolean): void {
-    localStorage.setItem(key, String(value));
+    try {
+      localStorage.setItem(key, String(value));
+    } catch (error) {
+      console.error(`set ${key}:`, error);
+    }
   }
 
   getItem(key: string): string | null {

@@ -25,6 +25,8 @@ async function sync(of = database): Promise<void> {
 
 it('copies all customers once, then only what has changed', async () => {
   await device.dev('customers', { count: 1500 });
+  // Of a load that was interrupted; deleted on the back end since.
+  await database.customers.put({ id: 999_999 });
   await sync();
   expect(await database.customers.count()).toBe(1500);
 
@@ -63,7 +65,10 @@ it('finds ten customers by name, code or number, in the order of their ids', asy
     ...others,
   ]);
   const found = async (query: string) => (await cache.searchCustomers(query)).result?.map(({ id }) => id);
-  expect(await found('AL')).toEqual([1, 5000]);
-  expect(await found('0123')).toEqual([5000]);
-  expect(await found('عميل')).toEqual([100, 101, 102, 103, 104, 105, 106, 107, 108, 109]);
+  // As typed: a search begins while others are under way.
+  expect(await Promise.all(['AL', '0123', 'عميل'].map(found))).toEqual([
+    [1, 5000],
+    [5000],
+    [100, 101, 102, 103, 104, 105, 106, 107, 108, 109],
+  ]);
 });

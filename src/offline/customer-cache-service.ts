@@ -35,7 +35,9 @@ export class CustomerCacheService {
     this.customerSubscription = timer(0, environment.offline_intervals.customer)
       .pipe(
         exhaustMap(() =>
-          (run ??= this.runs.begin()).then((begun) => this.sync(begun)).catch(reportSyncFailure),
+          (run ??= this.runs.begin())
+            .then((begun) => begun.alone('customers', () => this.sync(begun)))
+            .catch(reportSyncFailure),
         ),
       )
       .subscribe();
@@ -53,7 +55,6 @@ export class CustomerCacheService {
 
   private async sync(run: MerchantRun): Promise<void> {
     if (!this.connection.isOnline) return;
-    await run.goOn();
     const marker = await run.database.config.get(OfflineConfigKey.CUSTOMER_LAST_TIME);
     if (marker) {
       const changes = await run.ask(this.backEnd.getCustomerChanges(marker.value as string));

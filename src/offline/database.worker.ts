@@ -45,22 +45,33 @@ function runChain(target: Dexie, { operations, tableName }: WorkerRequest): unkn
   return current;
 }
 
-/** What is being stored of each pass. While that goes on, the next page is read. */
-const passes = new Map<string, Promise<void>>();
+/** Pages that are being stored, by id, until the next one has come. That is read meanwhile. */
+const pages = new Map<string, Promise<void>>();
 
 async function store(
   target: Dexie,
-  { answer, kind, pass, requestId, storedId }: WorkerStoreRequest,
+  { after, answer, kind, requestId, storedId }: WorkerStoreRequest,
 ): Promise<void> {
   const reading = readText(answer).then((text) => changesOf(JSON.parse(text), kind));
-  const storing = Promise.all([reading, pass && passes.get(pass)]).then(([changes]) =>
+  const storing = Promise.all([reading, after && pageBefore(after)]).then(([changes]) =>
     storeChanges(target, changes),
   );
-  if (pass) passes.set(pass, storing);
   await Promise.all([
-    reply(requestId, async () => (await reading).nextToken),
+    reply(requestId, async () => {
+      const { nextToken } = await reading;
+      if (nextToken) pages.set(storedId, storing);
+      return nextToken;
+    }),
     reply(storedId, () => storing),
   ]);
+}
+
+async function pageBefore(storedId: string): Promise<void> {
+  const page = pages.get(storedId);
+  // It was given to a worker that has failed since.
+  if (!page) throw new Error('The page before this one is lost.');
+  pages.delete(storedId);
+  await page;
 }
 
 /** Large answers come packed, and the browser may or may not have unpacked them. */

@@ -92,6 +92,23 @@ describe('the tables in the worker', () => {
     expect(sent).not.toHaveBeenCalled();
   });
 
+  it('store no page whose predecessor was lost with the worker', async () => {
+    const page = (nextToken: string) =>
+      new TextEncoder().encode(JSON.stringify({ data: [], nextToken })).buffer;
+    const kind = { name: 'products', startedAt: '2020-01-01T00:00:00.000Z' } as const;
+    await database.config.clear();
+    const first = database.storeAnswer(page('2'), kind);
+    expect(await first.nextToken).toBe('2');
+    await first.stored;
+
+    const [worker] = sent.mock.contexts as Worker[];
+    worker?.dispatchEvent(new ErrorEvent('error'));
+    await expect(database.storeAnswer(page('3'), kind, first).stored).rejects.toThrow('lost');
+    expect(await database.config.toArray()).toMatchObject([
+      { value: expect.stringContaining('"2"') as string },
+    ]);
+  });
+
   it('tell of a failure, by its name', async () => {
     await expect(promotions().add({ id: 1, itemIds: [] })).rejects.toMatchObject({ name: 'ConstraintError' });
     await expect(

@@ -18,6 +18,7 @@ import {
 
 /** An answer of the back end on its way into the database. */
 export interface StoredAnswer {
+  readonly id: string;
   /** the token of the next page, known before the rows are stored */
   readonly nextToken: Promise<string | undefined>;
   readonly stored: Promise<void>;
@@ -78,17 +79,18 @@ export class LocalDatabase extends Dexie {
   }
 
   /**
-   * Has the worker unpack, read and store an answer, which is gone from this thread afterwards. Pages of
-   * one pass are stored in order, up to the first that fails.
+   * Has the worker unpack, read and store an answer, which is gone from this thread afterwards. Of several
+   * pages each names the one before: they are stored in order, up to the first that fails.
    */
-  storeAnswer(answer: ArrayBuffer, kind: AnswerKind, pass?: string): StoredAnswer {
+  storeAnswer(answer: ArrayBuffer, kind: AnswerKind, before?: StoredAnswer): StoredAnswer {
     const storedId = crypto.randomUUID();
     const stored = this.answerTo(storedId);
     // Whoever waits for it learns of a failure; a sync that has ended by then doesn't wait.
     stored.catch(() => undefined);
     return {
+      id: storedId,
       nextToken: this.request(
-        (requestId) => ({ answer, kind, pass, requestId, storedId }),
+        (requestId) => ({ after: before?.id, answer, kind, requestId, storedId }),
         [answer],
       ) as Promise<string | undefined>,
       stored: stored as Promise<void>,

@@ -1,9 +1,14 @@
 import { inject, Service } from '@angular/core';
 import { Router } from '@angular/router';
-import { firstValueFrom, type Observable } from 'rxjs';
+import { filter, firstValueFrom, map, merge, type Observable, timeout } from 'rxjs';
+import { parseJson } from '../core/parse-json';
 import { SecureStorageService } from '../core/secure-storage-service';
 import { SecureKey } from '../core/storage-keys';
 import { LocalDatabase } from './local-database';
+import { OnlineOfflineService } from './online-offline-service';
+
+/** Long enough for every customer of a big shop over a slow network. */
+const ANSWER_LIMIT_MS = 300_000;
 
 /** Ends background work whose merchant is no longer signed in. Nobody has to be told. */
 export class MerchantLeftError extends Error {
@@ -11,20 +16,21 @@ export class MerchantLeftError extends Error {
 }
 
 /**
- * Background work for one sign-in. It writes to that merchant's database only, and ends when somebody
- * else signs in, also where nobody signed out before.
+ * Background work for one user. It writes to that merchant's database only, and ends when somebody else
+ * signs in, also where nobody signed out before.
  */
 export class MerchantRun {
   constructor(
     readonly database: LocalDatabase,
-    private readonly token: string | null,
-    private readonly currentToken: () => Promise<string | null>,
+    private readonly user: string | undefined,
+    private readonly currentUser: () => Promise<string | undefined>,
+    private readonly connection: OnlineOfflineService,
   ) {}
 
   async isOver(): Promise<boolean> {
     // The token changes first: between the two, requests would already be the next merchant's.
-    const token = await this.currentToken();
-    return token !== this.token || !this.database.isCurrent;
+    const user = await this.currentUser();
+    return user !== this.user || !this.database.isCurrent;
   }
 
   /** To be called before asking, wherever time has passed. */
@@ -32,10 +38,26 @@ export class MerchantRun {
     if (await this.isOver()) throw new MerchantLeftError();
   }
 
+  /** Does what a merchant's syncs may only do one at a time, also with the till open in several tabs. */
+  alone<T>(name: string, work: () => Promise<T>): Promise<T> {
+    return navigator.locks.request(`${this.database.name}/${name}`, async () => {
+      await this.goOn();
+      return work();
+    });
+  }
+
   /** Asks the back end. An answer that was meant for somebody else, or comes too late, is dropped. */
   async ask<Answer>(answer: Observable<Answer>): Promise<Answer> {
+    // A request may outlive its network by minutes, and nothing new begins while it is waited for.
+    const lost = this.connection.connectionChanged.pipe(
+      filter((isOnline) => !isOnline),
+      map((): never => {
+        throw new Error('The network is gone.');
+      }),
+    );
+    const first = firstValueFrom(merge(answer, lost).pipe(timeout(ANSWER_LIMIT_MS)));
     // The request takes the token first, this check right after it.
-    const [value] = await Promise.all([firstValueFrom(answer), this.goOn()]);
+    const [value] = await Promise.all([first, this.goOn()]);
     if (!this.database.isCurrent) throw new MerchantLeftError();
     return value;
   }
@@ -45,14 +67,21 @@ export class MerchantRun {
 export class MerchantRuns {
   private readonly secureStorage = inject(SecureStorageService);
   private readonly router = inject(Router);
+  private readonly connection = inject(OnlineOfflineService);
 
   async begin(): Promise<MerchantRun> {
     // While somebody signs in, the token is already theirs and the database still the last merchant's.
     if (this.router.url.startsWith('/auth/')) throw new MerchantLeftError();
-    const currentToken = () => this.secureStorage.getItem(SecureKey.idToken);
-    const token = await currentToken();
-    return new MerchantRun(await LocalDatabase.getDB(), token, currentToken);
+    const currentUser = async () => userOf(await this.secureStorage.getItem(SecureKey.idToken));
+    const user = await currentUser();
+    return new MerchantRun(await LocalDatabase.getDB(), user, currentUser, this.connection);
   }
+}
+
+/** The same user gets another token with every sign-in, also by opening the till in another tab. */
+function userOf(token: string | null): string | undefined {
+  const claims = token?.split('.')[1]?.replaceAll('-', '+').replaceAll('_', '/');
+  return parseJson<{ readonly sub: string }>(claims ? atob(claims) : null)?.sub;
 }
 
 /** For syncs that nobody waits for: the next start tries again. */

@@ -13,6 +13,7 @@ import { FeatureFlagService } from '../core/feature-flag-service';
 import { SharedState } from '../core/state/shared-state';
 import { LocalKey } from '../core/storage-keys';
 import { providePlatform } from '../platform/platform';
+import { CategoryStoreService } from './category-store-service';
 import { LocalDatabase } from './local-database';
 import { ProductCacheService } from './product-cache-service';
 import { ELSEWHERE, HERE, offlineVariant, productVariant, stockRow, vat } from './variant-test-data';
@@ -87,6 +88,18 @@ describe('ProductCacheService', () => {
     const missing = search('13');
     server.expectOne(({ url }) => url.includes('query=13')).flush([productVariant(113)]);
     await expect(missing).rejects.toThrow('13');
+  });
+
+  it('doesn’t need the back end’s categories to sell', async () => {
+    const categories = [{ id: 2, name: 'Sweets', parents: [{ id: 1, name: 'Food' }] }];
+    await TestBed.inject(CategoryStoreService).putMerchantCategories(await LocalDatabase.getDB(), categories);
+    const sold = productVariant(12, {
+      Product: { id: 4, name: 'Dates', type: ProductType.SIMPLE, categoryId: 2 },
+    });
+    const found = search('12');
+    server.expectOne(({ url }) => url.includes('query=12')).flush([sold]);
+    await vi.waitFor(() => server.expectOne('/api/categories').flush(null, { status: 503, statusText: '' }));
+    expect(await found).toMatchObject([{ sku: '12', promotion: onFood }]);
   });
 
   it('offline gives the location’s variant in full, contents and promotion included', async () => {

@@ -47,7 +47,7 @@ it('answers the promotions that run now, by what they are for', async () => {
   });
   expect(Object.fromEntries(await ids([], []))).toMatchObject({ productSpecific: [], forAllProducts: [1] });
 
-  await store.deleteStale(database);
+  await store.deleteStale(database, fromNow(0));
   expect(await database.promotion.toCollection().primaryKeys()).toEqual([1, 2, 3, 5, 6]);
 });
 

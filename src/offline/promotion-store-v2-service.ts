@@ -16,9 +16,9 @@ export class PromotionStoreV2Service {
     });
   }
 
-  /** Removes what has ended. Promotions without an end stay. */
-  async deleteStale(database: LocalDatabase): Promise<void> {
-    await promotionsOf(database).where('endDate').below(new Date().toISOString()).delete();
+  /** Removes what has ended before a time. Promotions without an end stay. */
+  async deleteStale(database: LocalDatabase, now: string): Promise<void> {
+    await promotionsOf(database).where('endDate').below(now).delete();
   }
 
   async findActive(variantIds: readonly number[], categoryIds: readonly number[]): Promise<ActivePromotions> {

@@ -76,7 +76,7 @@ export interface TableChanges {
   readonly table: TableName;
   /** the rows are all there are: older ones go */
   readonly replacesAll?: boolean;
-  readonly put: readonly object[];
+  readonly put: readonly { readonly id: number }[];
   readonly remove: readonly number[];
   /** says that the rows are there, so it is stored with the last of them */
   readonly marker?: ConfigRow;
@@ -94,6 +94,7 @@ export function changesOf(answer: unknown, kind: AnswerKind): TableChanges {
     case 'customers':
       return {
         table: 'customers',
+        replacesAll: true,
         put: (answer as CustomerSnapshot).customers,
         remove: [],
         marker: { key: customerMarker, value: kind.last },

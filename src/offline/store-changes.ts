@@ -10,18 +10,24 @@ const BATCH_SIZE = 1000;
  * that rows are there which aren't.
  */
 export async function storeChanges(database: Dexie, changes: TableChanges): Promise<void> {
-  const { marker, put, remove, replacesAll } = changes;
+  const { marker, put } = changes;
   const table: Table<object, number> = database.table(changes.table);
   const config: Table<ConfigRow, string> = database.table('config');
+  const remove = changes.replacesAll ? await otherIds(table, put) : changes.remove;
 
   let stored = 0;
-  for (; !replacesAll && put.length - stored > BATCH_SIZE; stored += BATCH_SIZE) {
+  for (; put.length - stored > BATCH_SIZE; stored += BATCH_SIZE) {
     await table.bulkPut(put.slice(stored, stored + BATCH_SIZE));
   }
   await database.transaction('rw', marker ? [table, config] : [table], async () => {
-    if (replacesAll) await table.clear();
     await table.bulkPut(put.slice(stored));
     if (remove.length > 0) await table.bulkDelete([...remove]);
     if (marker) await config.put(marker);
   });
+}
+
+/** Rows that an interrupted load has left behind, or another location. */
+async function otherIds(table: Table<object, number>, rows: TableChanges['put']): Promise<number[]> {
+  const ids = new Set(rows.map(({ id }) => id));
+  return (await table.toCollection().primaryKeys()).filter((id) => !ids.has(id));
 }

@@ -5,6 +5,7 @@ import { CategoryStoreService } from './category-store-service';
 import type { LocalDatabase } from './local-database';
 import { TestDevice } from './test-device';
 import { VariantCacheService } from './variant-cache-service';
+import type { OfflineProductVariant } from './variant-types';
 
 const copy = '/api/pos-service/products/variants';
 const changes = `${copy}/change-set`;
@@ -26,6 +27,11 @@ afterEach(() => device.close());
 async function cursor(key = 'ProductApiConfig', of = database): Promise<Record<string, unknown> | undefined> {
   const row = await of.config.get(key);
   return row && (JSON.parse(row.value as string) as Record<string, unknown>);
+}
+
+async function pricesOf(...variants: (OfflineProductVariant | undefined)[]): Promise<(number | undefined)[]> {
+  const rows = await database.offlineProductVariants.bulkGet(variants.map((variant) => variant?.id ?? 0));
+  return rows.map((row) => row?.productVariantToStockLocations[0]?.retailPrice);
 }
 
 /** Runs a product pass to its end and gives its requests. At the one with number `lostAt` the network is gone. */
@@ -58,10 +64,8 @@ it('copies all products, goes on after an interruption, and misses no change mad
   expect(await cursor()).toEqual({ updatedAt: interrupted?.startedAt });
 
   expect(await sync()).toEqual([changes]);
-  const [row] =
-    (await database.offlineProductVariants.get(first?.id ?? 0))?.productVariantToStockLocations ?? [];
   // Stored without the tax of 15 %.
-  expect(row?.retailPrice).toBe(20);
+  expect(await pricesOf(first)).toEqual([20]);
   expect(await database.offlineProductVariants.get(second?.id ?? 0)).toBeUndefined();
 });
 
@@ -70,19 +74,50 @@ it('begins an interrupted change-set again, and a copy whose place the back end 
   const finished = await cursor();
   const [first, second] = await database.offlineProductVariants.limit(2).toArray();
   await device.dev('catalogue', { pageRows: 1 });
-  await device.dev('product', { sku: first?.sku, price: 5 });
-  await device.dev('product', { sku: second?.sku, price: 5 });
+  await device.dev('product', { sku: first?.sku, price: 46 });
+  await device.dev('product', { sku: second?.sku, price: 46 });
 
   expect(await sync(2)).toEqual([changes, changes]);
   expect(await cursor()).toEqual(finished);
   expect(new Set(await sync())).toEqual(new Set([changes]));
-  expect(await cursor()).not.toEqual(finished);
+  expect(await pricesOf(first, second)).toEqual([40, 40]);
 
   await device.dev('catalogue', { pageRows: 200 });
   const lost = { updatedAt: null, nextToken: 'forgotten', startedAt: '2020-01-01T00:00:00.000Z' };
   await database.config.put({ key: 'ProductApiConfig', value: JSON.stringify(lost) });
   expect(await sync()).toEqual([copy, copy, copy]);
   expect(await cursor()).toEqual({ updatedAt: lost.startedAt });
+});
+
+it('misses no change where the device’s clock runs ahead', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
+  try {
+    await sync();
+    const first = await database.offlineProductVariants.limit(1).first();
+    await device.dev('product', { sku: first?.sku, price: 46 });
+    await sync();
+    expect(await pricesOf(first)).toEqual([40]);
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
+it('goes on where the network came back before a lost request failed, also with a renewed sign-in', async () => {
+  const warning = vi.spyOn(console, 'warn').mockReturnValue();
+  device.beforeRequest = async () => {
+    if (device.requests.length !== 2) return;
+    await device.signIn('manager@example.com');
+    const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+    window.dispatchEvent(new Event('offline'));
+    online.mockRestore();
+    window.dispatchEvent(new Event('online'));
+    setTimeout(() => cache.loadProductVariants());
+    await new Promise(() => undefined);
+  };
+  cache.loadProductVariants();
+  await device.until(async () => expect(await database.offlineProductVariants.count()).toBe(300));
+  expect(warning).toHaveBeenCalledTimes(1);
+  warning.mockRestore();
 });
 
 it('ends with its merchant, and serves the next one at once', async () => {

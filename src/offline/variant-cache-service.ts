@@ -8,12 +8,13 @@ import type { PriceConfiguration, Tax } from '../core/settings/tax-service';
 import { RegisterService } from '../registers/register-service';
 import { setCategoryParents } from '../sale/set-category-parents';
 import { CategoryStoreService } from './category-store-service';
-import { LocalDatabase } from './local-database';
+import type { DatedAnswer } from './dated-answer';
+import { LocalDatabase, type StoredAnswer } from './local-database';
 import { type MerchantRun, MerchantRuns, reportSyncFailure } from './merchant-run';
 import { OfflineProductService } from './offline-product-service';
 import { ProductVariantStoreService } from './product-variant-store-service';
 import { PromotionStoreV2Service } from './promotion-store-v2-service';
-import type { AnswerKind, SyncCursor } from './server-answers';
+import type { SyncCursor } from './server-answers';
 import { applyPriceConfiguration, collectChildVariantIds } from './variant-functions';
 import type { ProductVariant } from './variant-types';
 
@@ -56,7 +57,7 @@ export class VariantCacheService {
     this.locationId = locationId;
     try {
       const run = await this.runs.begin();
-      void this.syncPromotions(run, locationId).catch(reportSyncFailure);
+      void run.alone('promotions', () => this.syncPromotions(run, locationId)).catch(reportSyncFailure);
       void this.syncCategories(run).catch(reportSyncFailure);
     } catch (error) {
       reportSyncFailure(error);
@@ -98,7 +99,8 @@ export class VariantCacheService {
     if (this.productRun && !(await this.productRun.isOver())) return;
     const run = await this.runs.begin();
     this.productRun = run;
-    void this.syncProducts(run)
+    void run
+      .alone('products', () => this.syncProducts(run))
       .catch(reportSyncFailure)
       .finally(() => {
         if (this.productRun === run) this.productRun = undefined;
@@ -106,50 +108,45 @@ export class VariantCacheService {
   }
 
   private async syncProducts(run: MerchantRun): Promise<void> {
-    const cursor = await cursorOf(run, ApiConfigKey.ProductApiConfig);
-    const now = new Date().toISOString();
-    if (cursor?.updatedAt) {
-      const { updatedAt } = cursor;
-      await storePages(run, { name: 'productChanges', startedAt: now }, (nextToken) =>
-        this.backEnd.getOfflineProductVariantsChangeSet(updatedAt, nextToken),
+    const { updatedAt, startedAt, nextToken } = (await cursorOf(run, ApiConfigKey.ProductApiConfig)) ?? {};
+    if (updatedAt) {
+      await storePages(run, 'productChanges', (token) =>
+        this.backEnd.getOfflineProductVariantsChangeSet(updatedAt, token),
       );
       return;
     }
 
-    const load = (nextToken?: string) =>
-      storePages(
-        run,
-        // What changed since the first page was fetched is still to come, however long ago that was.
-        { name: 'products', startedAt: cursor?.startedAt ?? now },
-        (token) => this.backEnd.getOfflineProductVariants(token),
-        nextToken,
-      );
-    if (!cursor?.startedAt) {
+    const load = (from?: SyncCursor) =>
+      storePages(run, 'products', (token) => this.backEnd.getOfflineProductVariants(token), from);
+    if (!startedAt) {
       await load();
       return;
     }
     try {
-      await load(cursor.nextToken);
+      await load({ startedAt, nextToken });
     } catch (error) {
       // The back end has forgotten where we were.
       if (!(error instanceof HttpErrorResponse) || error.status !== 400) throw error;
-      await load();
+      await load({ startedAt });
     }
   }
 
   private async syncPromotions(run: MerchantRun, locationId: number): Promise<void> {
+    // The cashier may have moved on to another location, whose promotions take the table.
+    const isWanted = () => this.locationId === locationId;
+    if (!isWanted()) return;
     let cursor = await cursorOf(run, ApiConfigKey.PromotionV2ApiConfig);
     if (cursor && cursor.locationId !== locationId) {
       await this.promotions.deleteAll(run.database);
       cursor = null;
     }
     const since = cursor?.updatedAt ?? undefined;
-    const startedAt = new Date().toISOString();
-    const answer = await run.ask(this.backEnd.getOfflinePromotionChangeSetV2(locationId, since));
-    // The cashier has moved on to another location, whose promotions take the table.
-    if (this.locationId !== locationId) return;
-    const { stored } = run.database.storeAnswer(answer, { name: 'promotions', locationId, startedAt, since });
-    await Promise.all([stored, since && this.promotions.deleteStale(run.database)]);
+    const { askedAt: startedAt, bytes } = await run.ask(
+      this.backEnd.getOfflinePromotionChangeSetV2(locationId, since),
+    );
+    if (!isWanted()) return;
+    const { stored } = run.database.storeAnswer(bytes, { name: 'promotions', locationId, startedAt, since });
+    await Promise.all([stored, since && this.promotions.deleteStale(run.database, startedAt)]);
   }
 
   private async syncCategories(run: MerchantRun): Promise<void> {
@@ -167,16 +164,17 @@ async function cursorOf({ database }: MerchantRun, key: ApiConfigKey): Promise<S
 /** Fetches the next pages while one is being stored, but never has more than a few in memory. */
 async function storePages(
   run: MerchantRun,
-  kind: AnswerKind,
-  request: (nextToken?: string) => Observable<ArrayBuffer>,
-  firstToken?: string,
+  name: 'products' | 'productChanges',
+  request: (nextToken?: string) => Observable<DatedAnswer>,
+  { startedAt, nextToken }: SyncCursor = {},
 ): Promise<void> {
-  const pass = crypto.randomUUID();
   const storing: Promise<void>[] = [];
-  let nextToken = firstToken;
+  let page: StoredAnswer | undefined;
   do {
-    const answer = await run.ask(request(nextToken));
-    const page = run.database.storeAnswer(answer, kind, pass);
+    const { askedAt, bytes } = await run.ask(request(nextToken));
+    // What changed since the first page was asked for is still to come, however long ago that was.
+    startedAt ??= askedAt;
+    page = run.database.storeAnswer(bytes, { name, startedAt }, page);
     storing.push(page.stored);
     [nextToken] = await Promise.all([page.nextToken, run.goOn()]);
     if (storing.length > PAGES_AHEAD) await storing.shift();

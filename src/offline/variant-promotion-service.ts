@@ -1,10 +1,11 @@
 import { inject, Service } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { promotionService } from '../calc/pos-core/promotion/promotion-service';
-import type { CategoryModel } from '../registers/category-model';
+import type { CategoryModel, CategoryRecord } from '../registers/category-model';
 import { RegisterService } from '../registers/register-service';
 import { SalePromoService } from '../sale/sale-promo-service';
 import { setCategoryParents } from '../sale/set-category-parents';
+import { CategoryStoreService } from './category-store-service';
 import { PromotionStoreV2Service } from './promotion-store-v2-service';
 import type { ProductVariant } from './variant-types';
 
@@ -14,6 +15,7 @@ export class VariantPromotionService {
   private readonly registers = inject(RegisterService);
   private readonly salePromo = inject(SalePromoService);
   private readonly promotions = inject(PromotionStoreV2Service);
+  private readonly categoryStore = inject(CategoryStoreService);
   private readonly lists = new WeakSet<readonly CategoryModel[]>();
 
   async addAdvancePromotionToVariant(variant: ProductVariant): Promise<void> {
@@ -26,8 +28,10 @@ export class VariantPromotionService {
   }
 
   /** The register service keeps one list for all of a sign-in; it needs filling once. */
-  private async categoriesWithParents(): Promise<readonly CategoryModel[]> {
-    const categories = await firstValueFrom(this.registers.getCategories());
+  private async categoriesWithParents(): Promise<readonly CategoryRecord[]> {
+    const categories = await firstValueFrom(this.registers.getCategories()).catch(() => undefined);
+    // A sale doesn't wait for the list: the device has a copy.
+    if (!categories) return this.categoryStore.getMerchantCategories();
     if (!this.lists.has(categories)) {
       for (const category of categories) setCategoryParents(categories, category);
       this.lists.add(categories);

@@ -31,8 +31,8 @@ export interface WorkerRequest {
 export interface WorkerStoreRequest {
   readonly answer: ArrayBuffer;
   readonly kind: AnswerKind;
-  /** one of several pages: it is stored after those before it, and not at all when one of them failed */
-  readonly pass?: string;
+  /** `storedId` of the page before: this one is stored after it, and not at all when that failed */
+  readonly after?: string;
   /** answered with the token of the next page as soon as this one is read */
   readonly requestId: string;
   /** answered once everything is stored */

@@ -56,6 +56,14 @@ it('switches the camera off again when it is stopped before the user allowed its
   expect(stream.getTracks().map(({ readyState }) => readyState)).toEqual(['ended']);
 });
 
+it('says nothing of a picture that was taken away while it started to play', async () => {
+  await cameraShowing('EAN8', '96385074');
+  const arrival = new MutationObserver(() => scanner.stop());
+  arrival.observe(document.body, { childList: true });
+  await expect(scanner.start(() => undefined)).resolves.toBeUndefined();
+  arrival.disconnect();
+});
+
 async function cameraShowing(format: WriteInputBarcodeFormat, text: string): Promise<MediaStream> {
   prepareZXingModule({ overrides: { locateFile: () => new URL(writerUrl, document.baseURI).href } });
   const { image, error } = await writeBarcode(text, { format, scale: 4 });

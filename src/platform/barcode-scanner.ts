@@ -34,6 +34,8 @@ export class CameraBarcodeScanner extends BarcodeScanner {
     try {
       await this.read(report, scan.signal);
     } catch (error) {
+      // A picture that is taken away while it starts to play fails too.
+      if (scan.signal.aborted) return;
       scan.abort();
       if (!(error instanceof DOMException && error.name === 'NotFoundError')) throw error;
     }

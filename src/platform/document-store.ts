@@ -177,6 +177,8 @@ function datesIn(sdk: FirestoreSdk, value: unknown): unknown {
   return Object.fromEntries(Object.entries(value).map(([key, entry]) => [key, datesIn(sdk, entry)]));
 }
 
+const RETRY_MS = 1_000;
+
 export class LocalDocumentStore extends DocumentStore {
   private readonly events = inject(LocalCloudEvents);
   private session = '';
@@ -215,6 +217,7 @@ export class LocalDocumentStore extends DocumentStore {
     onError: (error: unknown) => void,
   ): () => void {
     let latest = 0;
+    let retry: ReturnType<typeof setTimeout> | undefined;
     let known: string | undefined;
     let knownIds = new Set<string>();
 
@@ -228,18 +231,27 @@ export class LocalDocumentStore extends DocumentStore {
       knownIds = new Set(documents.map(({ id }) => id));
       listener({ documents, added });
     };
-    const fail = (error: unknown) => {
-      // Without a connection the query waits: it is asked again with the next connection.
-      if (error instanceof TypeError) return;
-      end();
-      onError(error);
+    const refresh = () => {
+      clearTimeout(retry);
+      void ask().catch(fail);
     };
-    const stopListening = this.events.on(`documents/${query.collection}`, () => void ask().catch(fail));
+    const fail = (error: unknown) => {
+      if (latest === Infinity) return;
+      // Only a refusal ends the query. A lost connection or an overloaded server is waited for.
+      if (error instanceof Error && [401, 403, 404].some((status) => status === error.cause)) {
+        end();
+        onError(error);
+      } else {
+        retry = setTimeout(refresh, RETRY_MS);
+      }
+    };
+    const stopListening = this.events.on(`documents/${query.collection}`, refresh);
     const end = () => {
       latest = Infinity;
+      clearTimeout(retry);
       stopListening();
     };
-    void ask().catch(fail);
+    refresh();
     return end;
   }
 

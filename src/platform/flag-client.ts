@@ -76,11 +76,9 @@ class KnownFlags {
 export class LaunchDarklyFlagClient extends FlagClient {
   private readonly known = new KnownFlags();
   private client?: Promise<LDClient>;
-  private user?: FlagUser;
   private reporter?: LDClient;
 
   start(clientSideId: string, user: FlagUser): void {
-    this.user = user;
     this.known.switchTo(user);
     this.client = import('launchdarkly-js-client-sdk').then(({ initialize }) => {
       const client = initialize(clientSideId, { ...user }, { streaming: false });
@@ -101,7 +99,6 @@ export class LaunchDarklyFlagClient extends FlagClient {
   }
 
   async identify(user: FlagUser): Promise<void> {
-    this.user = user;
     this.known.switchTo(user);
     const client = await this.started();
     await client.identify({ ...user });
@@ -128,7 +125,8 @@ export class LaunchDarklyFlagClient extends FlagClient {
 
   private learnFrom(client: LDClient): void {
     const flags = Object.entries(client.allFlags()).filter(([, value]) => typeof value === 'boolean');
-    if (this.user) this.known.learn(this.user, Object.fromEntries(flags));
+    // Until `identify` has its answer, the client goes on with the user before. It got a `FlagUser` from us.
+    this.known.learn(client.getContext() as FlagUser, Object.fromEntries(flags));
   }
 }
 

@@ -4,7 +4,9 @@
  */
 export async function askLocalCloud<T>(path: string, init?: RequestInit): Promise<T> {
   const response = await fetch(`/cloud/${path}`, init);
-  if (!response.ok) throw new Error(`The local cloud answered ${response.status} to "${path}".`);
+  if (!response.ok) {
+    throw new Error(`The local cloud answered ${response.status} to "${path}".`, { cause: response.status });
+  }
   // Both sides are ours: the caller names the form that the local back end sends.
   return JSON.parse(await response.text(), withDates) as T;
 }

@@ -11,6 +11,7 @@ import type { MerchantRecord } from '../core/merchant-record';
 import { parseJson } from '../core/parse-json';
 import { SecureStorageService } from '../core/secure-storage-service';
 import { SecureKey } from '../core/storage-keys';
+import { leavingWatch } from './leaving-watch';
 import { layoutTypeOf } from './register-entry-service';
 import { RegisterRowComponent } from './register-row-component';
 import { RegisterService } from './register-service';
@@ -38,6 +39,7 @@ export class LocationRegisterModalComponent {
   private readonly common = inject(CommonService);
   private readonly translate = inject(TranslateService);
   private readonly secureStorage = inject(SecureStorageService);
+  private readonly watchLeaving = leavingWatch();
 
   readonly type = input.required<ScopeType>();
   readonly locationList = input<readonly LocationWithRegisters[]>([]);
@@ -59,6 +61,7 @@ export class LocationRegisterModalComponent {
   /** The list may be old: the register is fetched again before it is chosen. */
   async selectRegister(listed: Register): Promise<void> {
     if (this.looking()) return;
+    const isLeft = this.watchLeaving();
     this.looking.set(listed);
     try {
       const user = parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
@@ -68,8 +71,11 @@ export class LocationRegisterModalComponent {
         return;
       }
       const layout = await answerOf(this.registers.getLayouts(register.layoutId));
+      // Closing would hit whatever has been opened since.
+      if (isLeft()) return;
       await this.close({ type: ScopeType.REGISTER, data: register, layout: layoutTypeOf(layout.type) });
     } catch {
+      if (isLeft()) return;
       void this.common.errorMessage(this.translate.instant('Something Went Wrong') as string);
     } finally {
       this.looking.set(undefined);

@@ -22,6 +22,7 @@ import { StorageService } from '../core/storage-service';
 import { toWesternDigits } from '../core/to-western-digits';
 import { calculateValue, type DenominationForm } from './cash-count';
 import { CashCountComponent } from './cash-count-component';
+import { leavingWatch } from './leaving-watch';
 import { type OpenRegisterNavigationState, RegisterEntryService } from './register-entry-service';
 import { RegisterService } from './register-service';
 import type { EnteredAmount, Register } from './register-types';
@@ -54,6 +55,7 @@ export class OpenRegisterPage {
   private readonly registers = inject(RegisterService);
   private readonly entry = inject(RegisterEntryService);
   private readonly session = inject(InactiveTabService);
+  private readonly watchLeaving = leavingWatch();
 
   protected readonly icons = { clear: closeCircle };
 
@@ -96,13 +98,16 @@ export class OpenRegisterPage {
   async onSubmit(): Promise<void> {
     if (!this.registerUserData || this.opening()) return;
     const { registerData, userData, layoutType, activePage } = this.registerUserData;
+    const isLeft = this.watchLeaving();
     this.opening.set(true);
     try {
       const register = await this.open(registerData, userData.id);
+      if (isLeft()) return;
       this.entry.enter(register, layoutType);
       await this.entry.openPage(activePage);
-      await this.session.checkInactiveStatus();
+      this.session.checkInactiveStatus();
     } catch {
+      if (isLeft()) return;
       void this.common.errorMessage(this.translate.instant('Something Went Wrong') as string);
     } finally {
       this.opening.set(false);

@@ -1,4 +1,5 @@
 import { Component, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { IonBackButton } from '@ionic/angular/ion-back-button';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -18,7 +19,9 @@ import { type LayoutType, RegisterStatus } from '../core/app-enums';
 import { ApiService } from '../core/back-end/api-service';
 import { CommonService } from '../core/common-service';
 import { answerOf } from '../core/http/answer-of';
+import { SessionEvents } from '../core/session-events';
 import { userOf } from '../core/user-resolver';
+import { leavingWatch } from './leaving-watch';
 import {
   LocationRegisterModalComponent,
   type LocationRegisterModalResult,
@@ -60,6 +63,7 @@ export class SelectLocationRegisterPage {
   private readonly registers = inject(RegisterService);
   private readonly entry = inject(RegisterEntryService);
   private readonly session = inject(InactiveTabService);
+  private readonly watchLeaving = leavingWatch();
 
   protected readonly icons = { choose: chevronDownOutline, logOut: logOutOutline };
   protected readonly scopes = ScopeType;
@@ -77,6 +81,10 @@ export class SelectLocationRegisterPage {
   constructor() {
     this.common.setCurrentScreen('SelectLocationRegister');
     void this.getLocation();
+    // After an expired sign-in the page may show again, for another merchant.
+    inject(SessionEvents)
+      .signedOut.pipe(takeUntilDestroyed())
+      .subscribe(() => this.locationList.set(undefined));
   }
 
   /** Each time the page shows, also after a way back, the choice begins anew. */
@@ -85,18 +93,20 @@ export class SelectLocationRegisterPage {
   }
 
   async getLocation(): Promise<void> {
+    const isLeft = this.watchLeaving();
     this.loading.set(true);
     try {
-      this.locationList.set(await answerOf(this.locations.getLocation()));
+      const locations = await answerOf(this.locations.getLocation());
+      if (!isLeft()) this.locationList.set(locations);
     } catch {
-      this.showFailure();
+      if (!isLeft()) this.showFailure();
     } finally {
       this.loading.set(false);
     }
   }
 
   async openModel(type: ScopeType): Promise<void> {
-    if (this.loading() || this.choosing) return;
+    if (this.loading() || this.choosing || this.opening()) return;
     this.choosing = true;
     try {
       // What couldn't be loaded is asked for again when it is needed.
@@ -114,6 +124,7 @@ export class SelectLocationRegisterPage {
     if (!register || !layoutType || this.opening()) return;
 
     const activePage = this.route.snapshot.queryParamMap.get('navPage');
+    const isLeft = this.watchLeaving();
     this.opening.set(true);
     try {
       await this.registers.updateUserData();
@@ -133,14 +144,15 @@ export class SelectLocationRegisterPage {
           this.translate.instant('Register is already opened by another user') as string,
         );
       } else if (await answerOf(this.api.getRegisterAuth(register.id))) {
+        if (isLeft()) return;
         this.entry.enter(register, layoutType);
-        await this.session.checkInactiveStatus();
+        this.session.checkInactiveStatus();
         await this.entry.openPage(activePage);
       } else {
         this.showFailure();
       }
     } catch {
-      this.showFailure();
+      if (!isLeft()) this.showFailure();
     } finally {
       this.opening.set(false);
     }

@@ -20,6 +20,7 @@ import { answerOf } from '../core/http/answer-of';
 import { LocalKey } from '../core/storage-keys';
 import { StorageService } from '../core/storage-service';
 import { userOf } from '../core/user-resolver';
+import { leavingWatch } from './leaving-watch';
 import { LocationService } from './location-service';
 import {
   layoutTypeOf,
@@ -60,6 +61,7 @@ export class SwitchLocationPage {
   private readonly locations = inject(LocationService);
   private readonly registers = inject(RegisterService);
   private readonly entry = inject(RegisterEntryService);
+  private readonly watchLeaving = leavingWatch();
 
   protected readonly icons = { back: chevronBackOutline, expand: chevronDownOutline };
   protected readonly inactive = RegisterStatus.INACTIVE;
@@ -99,6 +101,7 @@ export class SwitchLocationPage {
   /** Enters the register, or goes on to open it. */
   async dismiss(listed: Register): Promise<void> {
     if (this.looking()) return;
+    const isLeft = this.watchLeaving();
     this.looking.set(listed);
     try {
       const user = userOf(this.route);
@@ -109,6 +112,7 @@ export class SwitchLocationPage {
         return;
       }
       const layoutType = layoutTypeOf((await answerOf(this.registers.getLayouts(register.layoutId))).type);
+      if (isLeft()) return;
       if (!isOpened && user) {
         const state: OpenRegisterNavigationState = {
           registerData: register,
@@ -117,13 +121,14 @@ export class SwitchLocationPage {
         };
         await this.navigation.navigateForward('/open-register', { state });
       } else if (isOpened && (await answerOf(this.api.getRegisterAuth(register.id)))) {
+        if (isLeft()) return;
         this.entry.enter(register, layoutType);
         await this.entry.openPage();
       } else {
         this.showFailure();
       }
     } catch {
-      this.showFailure();
+      if (!isLeft()) this.showFailure();
     } finally {
       this.looking.set(undefined);
     }

@@ -116,6 +116,11 @@ describe('SellService', () => {
       (await service.fetchSearchedVariant(HERE, code, {}))?.map(({ sku }) => sku);
 
     expect([await skusOf('12'), await skusOf('628'), await skusOf('1')]).toEqual([['12'], ['3'], []]);
+    service.setRequiredPaymentState();
+    server
+      .expectOne('/api/configurations/weighted-product')
+      .flush({ starter: 2, hasCheckDigit: true, lastDigits: 'Weight', decimalNumberDigits: 3 });
+    expect(await skusOf('2112012347')).toEqual(['112']);
 
     const parts = [12, 3].map((productVariantId) => ({ productVariantId, rate: 1 }));
     expect(await service.mapProductVariantInComposite(parts)).toMatchObject([

@@ -27,6 +27,7 @@ import { VariantCacheService } from '../offline/variant-cache-service';
 import type { CompositePart, ProductVariant } from '../offline/variant-types';
 import type { PrintTemplate } from '../printing/print-template';
 import type { Register } from '../registers/register-types';
+import { parseWeighedBarcode } from './parse-weighed-barcode';
 
 /** A product or a variant on its way into the cart. */
 interface AddedRecord {
@@ -142,16 +143,27 @@ export class SellService {
     );
   }
 
-  /** Looks a scanned code up on the device: the variant with this barcode or SKU, and no other. */
+  /**
+   * Looks a scanned code up on the device: the variant with this barcode or SKU, or with the item code in
+   * a scale’s barcode, and no other. Undefined when the device can’t be searched.
+   */
   async fetchSearchedVariant(
     locationId: number,
     code: string,
     priceConfiguration: PriceConfiguration,
   ): Promise<ProductVariant[] | undefined> {
-    const variant = await this.variantStore.findBySkuOrBarcode(code);
-    if (!variant) return [];
-    const taxes = await this.setTaxData(true);
-    return this.variantCache.searchVariants(locationId, '', [variant.sku], priceConfiguration, taxes);
+    const scale = this.store.selectSnapshot(SharedState.getWeightedConfiguration);
+    try {
+      const variant =
+        (await this.variantStore.findBySkuOrBarcode(code)) ??
+        (await this.variantStore.findBySkuOrBarcode(parseWeighedBarcode(scale, code)));
+      if (!variant) return [];
+      const taxes = await this.setTaxData(true);
+      return await this.variantCache.searchVariants(locationId, '', [variant.sku], priceConfiguration, taxes);
+    } catch (error) {
+      console.error('The scanned code can’t be looked up.', error);
+      return undefined;
+    }
   }
 
   /** Brings the device's products and customers up to date in the background. */

@@ -125,6 +125,8 @@ export class DatetimeRangePickerComponent implements OnInit {
       : apply;
   });
 
+  private isClockOpen = false;
+
   ngOnInit(): void {
     const { dateInstance, timeSelectionType } = this.appliedFilters();
     const range = dateInstance().value();
@@ -153,14 +155,24 @@ export class DatetimeRangePickerComponent implements OnInit {
   }
 
   async pickTime(time: WritableSignal<string>): Promise<void> {
+    // A second tap arrives before the clock covers the field.
+    if (this.isClockOpen) return;
+    this.isClockOpen = true;
     const clock = await this.modals.create({
       component: ClockTimePickerComponent,
       componentProps: { time: time() },
       cssClass: 'clock-modal',
+      htmlAttributes: { 'aria-label': this.text('Select time') },
     });
     await clock.present();
     const { data } = await clock.onWillDismiss<string>();
+    this.isClockOpen = false;
     if (data) time.set(data);
+  }
+
+  /** In the user's language. */
+  shownTime(time: string): string {
+    return time.replace(/[AP]M/, (half) => this.text(half));
   }
 
   apply(): Promise<boolean> {

@@ -3,6 +3,7 @@ import { form } from '@angular/forms/signals';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { ModalController } from '@ionic/angular/modal-controller';
+import { TranslateService } from '@ngx-translate/core';
 import { CommonService } from '../../core/common-service';
 import { BarcodeScanner } from '../../platform/barcode-scanner';
 import { presetRange } from '../date-time-range/date-range';
@@ -48,6 +49,7 @@ export class SharedPartsPage {
   private readonly scanner = inject(BarcodeScanner);
   private readonly common = inject(CommonService);
   private readonly modals = inject(ModalController);
+  private readonly translate = inject(TranslateService);
 
   readonly scanActive = signal(false);
   readonly code = signal('');
@@ -86,6 +88,7 @@ export class SharedPartsPage {
       initialBreakpoint: 1,
       breakpoints: [0, 0.8, 1],
       handle: true,
+      htmlAttributes: { 'aria-label': this.translate.instant('Filter by date and time') as string },
     });
     await modal.present();
     const { data } = await modal.onWillDismiss<DateTimeRangeResult>();

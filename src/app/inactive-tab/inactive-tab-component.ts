@@ -30,9 +30,8 @@ export class InactiveTabComponent {
 
   constructor() {
     // What the removed page had opened would lie above this one.
-    for (const overlays of [inject(PopoverController), inject(ModalController)]) {
-      void overlays.getTop().then((top) => top?.dismiss());
-    }
+    void closeAll(inject(PopoverController));
+    void closeAll(inject(ModalController));
   }
 
   /** Takes the register back, unless it was closed meanwhile. */
@@ -49,4 +48,8 @@ export class InactiveTabComponent {
     void this.session.bookRegisterSession(true, false);
     await this.navigation.navigateRoot('/switch-location');
   }
+}
+
+async function closeAll(overlays: PopoverController | ModalController): Promise<void> {
+  while (await (await overlays.getTop())?.dismiss());
 }

@@ -42,7 +42,8 @@ describe('InactiveTabService', () => {
       {
         id: token,
         s: true,
-        create: new Date(),
+        // This device's clock is far ahead.
+        create: new Date(0),
         oid: [],
         src: 'Pos',
         t: 'ActiveRegisterSession',
@@ -52,20 +53,44 @@ describe('InactiveTabService', () => {
   }
 
   it.each([
-    { name: 'another device took the register', announced: ['other', 7], isLost: true },
-    { name: 'the announcement names no register', announced: ['other'], isLost: true },
+    { name: 'another device took the register', announced: ['other', 7], asked: false, isLost: true },
+    { name: 'the announcement names no register', announced: ['other'], asked: false, isLost: true },
+    { name: 'who has the register can’t be learned', announced: ['other', 7], asked: 503, isLost: true },
+    { name: 'this device took the register back since', announced: ['other', 7], asked: true, isLost: false },
     { name: 'another register moved', announced: ['other', 8], isLost: false },
     { name: 'this device took the register', announced: ['own', 7], isLost: false },
-  ] as const)('$name: lost is $isLost', async ({ announced: [token, registerId], isLost }) => {
-    await session.checkInactiveStatus();
+  ] as const)('$name: lost is $isLost', async ({ announced: [token, registerId], asked, isLost }) => {
+    session.checkInactiveStatus();
     (await sent('PUT')).flush(true);
-    await new Promise((resolve) => setTimeout(resolve));
     announce(token === 'own' ? await session.initial() : token, registerId);
-    expect(session.isScreenInUse()).toBe(isLost);
+    if (asked === 503) (await sent('PUT')).flush(null, { status: asked, statusText: 'No' });
+    else if (asked !== undefined) (await sent('PUT')).flush(asked);
+    await vi.waitFor(() => expect(session.isScreenInUse()).toBe(isLost));
 
     // Only a register that this device still holds is given back.
     await session.releaseRegisterSession();
     expect(server.match({ method: 'DELETE', url: path })).toHaveLength(isLost ? 0 : 1);
+    server.verify();
+  });
+
+  it('doesn’t lock the register to which the cashier has gone on', async () => {
+    const booking = session.bookRegisterSession(false, false);
+    const answer = await sent('PUT');
+    const check = session.checkRegisterStatus();
+    localStorage.setItem('registerId', '8');
+    answer.flush(false);
+    server.expectOne('/api/pos/registers/7').flush({ status: 'Closed' });
+    await Promise.all([booking, check]);
+    expect([session.isScreenInUse(), session.getRegisterByID()]).toEqual([false, 8]);
+  });
+
+  it('gives back at sign-out what a booking under way still gets', async () => {
+    void session.bookRegisterSession(false, false);
+    const answer = await sent('PUT');
+    const release = session.releaseRegisterSession();
+    answer.flush(true);
+    await release;
+    server.expectOne({ method: 'DELETE', url: path });
   });
 
   it.each([

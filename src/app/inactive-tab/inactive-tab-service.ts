@@ -3,7 +3,7 @@ import { computed, inject, Service, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
-import { filter, map, type Subscription } from 'rxjs';
+import { filter, map } from 'rxjs';
 import { RegisterStatus } from '../../core/app-enums';
 import { answerOf } from '../../core/http/answer-of';
 import { LoaderService } from '../../core/loader-service';
@@ -34,6 +34,8 @@ const unguardedPages = [
 ];
 
 const tokenLength = 12;
+/** A user who signs out waits no longer than this for a booking under way. */
+const RELEASE_LIMIT_MS = 2_000;
 
 /** Lets a register sell on one device at a time: this device books it, and hears when another one takes it. */
 @Service()
@@ -65,11 +67,18 @@ export class InactiveTabService {
   /** Until the back end has answered once, the register counts as sold on elsewhere. */
   private isAnswered = false;
   private latestBooking = 0;
-  private announcements: Subscription | undefined;
+  private bookingUnderWay: Promise<unknown> = Promise.resolve();
 
   constructor() {
+    this.notifications
+      .getNotifications({
+        type: NotificationType.ActiveRegisterSession,
+        silent: true,
+        source: NotificationSource.Pos,
+        onlyNew: true,
+      })
+      .subscribe((announced) => void this.onAnnounced(announced));
     inject(SessionEvents).signedOut.subscribe(() => {
-      this.announcements?.unsubscribe();
       this.latestBooking++;
       this.heldRegisterId = undefined;
       this.isAnswered = false;
@@ -94,20 +103,9 @@ export class InactiveTabService {
     return parseJson<number>(this.storage.getItem(LocalKey.registerId));
   }
 
-  /** Books the device's register, if it has one, and watches for another device taking it. */
-  async checkInactiveStatus(): Promise<void> {
-    const token = await this.initial();
+  /** Books the device's register, if it has one. Nobody waits for the answer. */
+  checkInactiveStatus(): void {
     void this.bookRegisterSession(false, false);
-    this.announcements?.unsubscribe();
-    this.announcements = this.notifications
-      .getNotifications({
-        type: NotificationType.ActiveRegisterSession,
-        silent: true,
-        source: NotificationSource.Pos,
-        fromDate: new Date(),
-        onlyNew: true,
-      })
-      .subscribe((announced) => this.onAnnounced(announced, token));
   }
 
   /** Asks for the register's selling session; with force, takes it from whichever device has it. */
@@ -121,17 +119,19 @@ export class InactiveTabService {
       return;
     }
     if (showSpinner) await this.loader.presentSpinner();
+    const request = { registerId, token, forceBooking, userId: user?.id };
+    const answer = answerOf(this.registers.bookRegisterSellingSession(request));
+    this.bookingUnderWay = answer.catch(() => undefined);
     try {
-      const request = { registerId, token, forceBooking, userId: user?.id };
-      const isBooked = Boolean(await answerOf(this.registers.bookRegisterSellingSession(request)));
+      const isBooked = Boolean(await answer);
       if (booking !== this.latestBooking) return;
       this.isAnswered = true;
       this.heldRegisterId = isBooked ? registerId : undefined;
-      this.isScreenInUse.set(!isBooked);
+      this.judge(registerId, !isBooked);
     } catch (error) {
       // An expired sign-in says nothing about the register; the booking is repeated after the next one.
       const isSignedOut = error instanceof HttpErrorResponse && error.status === 401;
-      if (booking === this.latestBooking && !isSignedOut && !this.isAnswered) this.isScreenInUse.set(true);
+      if (booking === this.latestBooking && !isSignedOut && !this.isAnswered) this.judge(registerId, true);
     } finally {
       if (showSpinner) await this.loader.dismissSpinner();
     }
@@ -150,6 +150,7 @@ export class InactiveTabService {
     try {
       const { status } = await answerOf(this.registers.getRegister(registerId));
       if (status !== RegisterStatus.CLOSED && status !== RegisterStatus.INACTIVE) return;
+      if (this.getRegisterByID() !== registerId) return;
     } catch (error) {
       console.warn('The register’s status is unknown; it stays chosen.', error);
       return;
@@ -157,11 +158,17 @@ export class InactiveTabService {
     for (const key of [LocalKey.registerId, LocalKey.registerName, LocalKey.openedRegister]) {
       this.storage.removeItem(key);
     }
+    this.isScreenInUse.set(false);
     await this.navigation.navigateRoot('/select-location-register');
   }
 
   /** Settles once the request is on its way; its answer changes nothing here. */
   async releaseRegisterSession(): Promise<void> {
+    // A register booked after this would stay with a device token that sign-out is about to forget.
+    await Promise.race([
+      this.bookingUnderWay,
+      new Promise((resolve) => setTimeout(resolve, RELEASE_LIMIT_MS)),
+    ]);
     const registerId = this.heldRegisterId;
     const user = parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
     if (registerId === undefined || !user) return;
@@ -171,14 +178,31 @@ export class InactiveTabService {
     });
   }
 
-  private onAnnounced(announced: readonly NotificationRecord[], ownToken: string): void {
-    const concerns = (registerId: number | null | undefined) =>
-      announced.find(({ m }) => m?.d?.registerId === undefined || m.d.registerId === registerId);
-    const isForeign = (notification: NotificationRecord | undefined) =>
-      notification !== undefined && notification.m?.d?.token !== ownToken;
+  /**
+   * An announcement may come late, and clocks differ. It only says that a register has moved; who sells on
+   * it now, the back end knows.
+   */
+  private async onAnnounced(announced: readonly NotificationRecord[]): Promise<void> {
+    if (announced.length === 0) return;
+    const ownToken = await this.initial();
+    const hasMoved = (registerId: number | null | undefined) => {
+      const latest = announced.find(
+        ({ m }) => m?.d?.registerId === undefined || m.d.registerId === registerId,
+      );
+      return latest !== undefined && latest.m?.d?.token !== ownToken;
+    };
+    if (hasMoved(this.heldRegisterId)) this.heldRegisterId = undefined;
+    if (!hasMoved(this.getRegisterByID())) return;
 
-    if (isForeign(concerns(this.heldRegisterId))) this.heldRegisterId = undefined;
-    if (isForeign(concerns(this.getRegisterByID()))) this.isScreenInUse.set(true);
+    // An answer that is still on its way may be older than the announcement.
+    await this.bookingUnderWay;
+    this.isAnswered = false;
+    await this.bookRegisterSession(false, false);
+  }
+
+  /** A late answer says nothing about the register to which the cashier has gone on meanwhile. */
+  private judge(registerId: number, isInUse: boolean): void {
+    if (this.getRegisterByID() === registerId) this.isScreenInUse.set(isInUse);
   }
 }
 

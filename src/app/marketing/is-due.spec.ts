@@ -15,7 +15,9 @@ const entry: MarketingPopupEntry = {
 it('shows an announcement until the day before it expires', () => {
   expect(isDue(entry, undefined, new Date(2026, 11, 18, 23, 59))).toBe(true);
   expect(isDue(entry, undefined, new Date(2026, 11, 19))).toBe(false);
-  expect(isDue({ ...entry, expireDate: 'soon' }, undefined, new Date(2026, 1, 1))).toBe(false);
+  for (const expireDate of ['soon', undefined]) {
+    expect(isDue({ ...entry, expireDate }, undefined, new Date(2026, 1, 1))).toBe(false);
+  }
 });
 
 it.each([

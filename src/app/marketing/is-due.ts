@@ -8,7 +8,7 @@ export function isDue(
   lastShown: Date | undefined,
   now: Date,
 ): boolean {
-  const [day, month, year] = expireDate.split('-').map(Number);
+  const [day, month, year] = expireDate?.split('-').map(Number) ?? [];
   if (day === undefined || month === undefined || year === undefined) return false;
   if (!(new Date(year, month - 1, day) > now)) return false;
   if (!lastShown) return true;

@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { afterRenderEffect, Component, ElementRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -31,10 +31,17 @@ export class MarketingPopupComponent {
 
   private marketingModalList: readonly MarketingPopupEntry[] = [];
 
+  private readonly element: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly card = viewChild<ElementRef<HTMLElement>>('card');
+
   constructor() {
     this.common.isShowMarketingPopup$.pipe(first(Boolean), takeUntilDestroyed()).subscribe(() => {
       this.marketingModalList = this.common.marketingData$.value;
       this.getNextMarketingModal(0);
+    });
+    afterRenderEffect(() => {
+      this.keepFromBehind(this.marketingData() !== undefined);
+      this.card()?.nativeElement.focus();
     });
   }
 
@@ -51,6 +58,15 @@ export class MarketingPopupComponent {
   redirectClick({ id, actionUrl }: MarketingPopupEntry): void {
     if (isWebAddress(actionUrl)) void this.common.openUrl(actionUrl, 'en');
     else this.onClosePopup(id);
+  }
+
+  /** The pages and the side menu come before this element, alerts and toasts after it. */
+  private keepFromBehind(isShowing: boolean): void {
+    let behind = this.element.previousElementSibling;
+    while (behind) {
+      behind.toggleAttribute('inert', isShowing);
+      behind = behind.previousElementSibling;
+    }
   }
 
   private checkMarketingPopup(entry: MarketingPopupEntry): boolean {

@@ -6,7 +6,7 @@ export interface MarketingPopupEntry {
   /** holds "android", "ios" or both */
   readonly platform?: unknown;
   /** "DD-MM-YYYY": shown until the day before */
-  readonly expireDate: string;
+  readonly expireDate?: string;
   readonly intervalType: string;
   /** least number of whole units between two showings */
   readonly intervalCount: number | string;

@@ -16,16 +16,19 @@ import { sideMenuId } from '../side-menu/side-menu-id';
   template: `
     <ion-header>
       <ion-toolbar>
-        <ion-buttons slot="start">
-          @switch (buttonType()) {
-            @case ('menu') {
-              <ion-menu-button [menu]="menuId()" [autoHide]="false" [attr.aria-label]="'Menu' | translate" />
+        <!-- These buttons read their names only once: another language gets its own. -->
+        @for (id of [menuId()]; track id) {
+          <ion-buttons slot="start">
+            @switch (buttonType()) {
+              @case ('menu') {
+                <ion-menu-button [menu]="id" [autoHide]="false" [attr.aria-label]="'Menu' | translate" />
+              }
+              @case ('back') {
+                <ion-back-button [attr.aria-label]="'Back' | translate" />
+              }
             }
-            @case ('back') {
-              <ion-back-button [attr.aria-label]="'Back' | translate" />
-            }
-          }
-        </ion-buttons>
+          </ion-buttons>
+        }
         <ion-title>{{ title() }}</ion-title>
       </ion-toolbar>
     </ion-header>

@@ -1,4 +1,4 @@
-import { Component, inject, input, output, signal } from '@angular/core';
+import { afterRenderEffect, Component, inject, input, output, signal, viewChild } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonInput } from '@ionic/angular/ion-input';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -18,11 +18,17 @@ export class ScanboxComponent {
   readonly codeTyped = output<string>();
 
   readonly hasCamera = signal(true);
+  private readonly codeField = viewChild(IonInput);
 
   constructor() {
     void inject(Camera)
       .isPresent()
       .then((isPresent) => this.hasCamera.set(isPresent));
+    // A hand scanner types where the focus is.
+    afterRenderEffect(() => {
+      const field = this.codeField();
+      void field?.getInputElement().then((input) => input.focus());
+    });
   }
 
   closeScanBox(): void {

@@ -33,7 +33,7 @@ export interface FcmTokenRegistration {
 }
 
 /** What survives a sign-out: it belongs to the device, not to the merchant. */
-const keptKeys = [LocalKey.language, LocalKey.FCMToken, LocalKey.visitedOfflineInfo];
+const keptKeys: readonly string[] = [LocalKey.language, LocalKey.FCMToken, LocalKey.visitedOfflineInfo];
 
 @Service()
 export class AuthService {
@@ -55,6 +55,17 @@ export class AuthService {
     return defer(() => this.userPool.signIn(poolSettings(), email.toLowerCase(), password));
   }
 
+  /**
+   * Keeps what the next start signs in with. An expired sign-in may be followed by somebody else's: they
+   * must not find the register, the cart or the card terminal of the one before.
+   */
+  async rememberSignIn(token: string, credentials: LoginCredentials): Promise<void> {
+    const last = parseJson<LoginCredentials>(await this.secureStorage.getItem(SecureKey.creds));
+    if (last?.email.toLowerCase() !== credentials.email.toLowerCase()) await this.forgetLastUser();
+    await this.secureStorage.setItem(SecureKey.idToken, token);
+    await this.secureStorage.setItem(SecureKey.creds, JSON.stringify(credentials));
+  }
+
   getAuthenticatedUser(): Promise<PoolUser | null> {
     return this.userPool.rememberedUser(poolSettings());
   }
@@ -68,19 +79,21 @@ export class AuthService {
     const user = parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
     this.forgetPushToken(user);
     await this.sellingSession.releaseRegisterSession();
-    await this.signOutOfClouds();
+    (await this.getAuthenticatedUser())?.signOut();
+    if (environment.enableIntercom) {
+      this.chat.signOut().catch((error: unknown) => console.warn('The support chat keeps its user.', error));
+    }
     // The requests above take the token from the secure store, which answers in order: once this
     // read is through, so are theirs.
     await this.secureStorage.getItem(SecureKey.idToken);
 
-    this.session.signedOut.next();
-    this.store.dispatch(new ResetSharedState());
+    await this.forgetLastUser();
+    // The rest was written under names that only their writers know.
     const kept = keptKeys.map((key) => [key, this.storage.getItem(key)] as const);
     this.storage.clearStorage();
     for (const [key, value] of kept) {
       if (value !== null) this.storage.setItem(key, value);
     }
-    await this.secureStorage.clearStorage();
 
     void this.flags.identifyUser();
     await this.navigation.navigateRoot('/auth/login', { replaceUrl: true });
@@ -92,6 +105,15 @@ export class AuthService {
     this.monitoring.setUser({ id: record.id, email: record.email, plan: record.VelmoAccountSubscription });
   }
 
+  private async forgetLastUser(): Promise<void> {
+    this.session.signedOut.next();
+    this.store.dispatch(new ResetSharedState());
+    for (const key of Object.values(LocalKey)) {
+      if (!keptKeys.includes(key)) this.storage.removeItem(key);
+    }
+    await this.secureStorage.clearStorage();
+  }
+
   private forgetPushToken(user: MerchantRecord | null): void {
     if (this.device.isDesktop) return;
     this.deleteNotificationToken({
@@ -99,16 +121,6 @@ export class AuthService {
       fcmToken: this.storage.getItem(LocalKey.FCMToken),
       language: this.storage.getItem(LocalKey.language),
     }).subscribe({ error: (error: unknown) => console.warn('This device may still receive pushes.', error) });
-  }
-
-  /** None of these may keep the user from signing out. */
-  private async signOutOfClouds(): Promise<void> {
-    try {
-      (await this.getAuthenticatedUser())?.signOut();
-      if (environment.enableIntercom) await this.chat.signOut();
-    } catch (error) {
-      console.warn('Signing out of a side service failed.', error);
-    }
   }
 }
 

@@ -23,8 +23,7 @@ import { CommonService } from '../../core/common-service';
 import { ANSWER_LIMIT_MS } from '../../core/http/answer-of';
 import { LoaderService } from '../../core/loader-service';
 import type { MerchantRecord } from '../../core/merchant-record';
-import { SecureStorageService } from '../../core/secure-storage-service';
-import { LocalKey, SecureKey } from '../../core/storage-keys';
+import { LocalKey } from '../../core/storage-keys';
 import { StorageService } from '../../core/storage-service';
 import { environment } from '../../environments/environment';
 import { Analytics, type PerformanceTrace } from '../../platform/analytics';
@@ -48,7 +47,6 @@ export class LoginPage {
   private readonly loader = inject(LoaderService);
   private readonly common = inject(CommonService);
   private readonly storage = inject(StorageService);
-  private readonly secureStorage = inject(SecureStorageService);
   private readonly translate = inject(TranslateService);
   private readonly menu = inject(MenuController);
   private readonly navigation = inject(NavController);
@@ -145,8 +143,7 @@ export class LoginPage {
     const trace = this.device.isDesktop ? undefined : this.analytics.startTrace('userLogin');
     try {
       const token = await firstValueFrom(this.auth.login(credentials).pipe(timeout(ANSWER_LIMIT_MS)));
-      await this.secureStorage.setItem(SecureKey.idToken, token);
-      await this.secureStorage.setItem(SecureKey.creds, JSON.stringify(credentials));
+      await this.auth.rememberSignIn(token, credentials);
     } catch {
       trace?.putAttribute('errorMsg', 'Wrong Email or Password');
       trace?.stop();
@@ -191,12 +188,12 @@ export class LoginPage {
   private async watchNetworkConnection(): Promise<void> {
     const status = ({ connected }: { connected: boolean }) =>
       connected ? ConnectionStatus.CONNECTED : ConnectionStatus.DISCONNECTED;
-    this.connectionStatus.set(status(await this.network.getNetworkStatus()));
     this.statusChanges?.unsubscribe();
     this.statusChanges = this.network.addNetworkListener().subscribe((change) => {
       this.connectionStatus.set(status(change));
       if (change.connected) this.removeErrorMessage();
     });
+    this.connectionStatus.set(status(await this.network.getNetworkStatus()));
   }
 
   private showError(message: string): void {

@@ -7,11 +7,13 @@ import { Store } from '@ngxs/store';
 import {
   catchError,
   firstValueFrom,
+  from,
   map,
   type Observable,
   of,
   Subject,
   switchMap,
+  takeUntil,
   throwError,
   timeout,
 } from 'rxjs';
@@ -27,6 +29,7 @@ import type { MerchantRecord, UserPermissionEntry } from '../../core/merchant-re
 import { parseJson } from '../../core/parse-json';
 import { PermissionHelperService } from '../../core/permission-helper-service';
 import { SecureStorageService } from '../../core/secure-storage-service';
+import { SessionEvents } from '../../core/session-events';
 import { SettingService } from '../../core/settings/setting-service';
 import { SharedState } from '../../core/state/shared-state';
 import { SetSubscribedApps } from '../../core/state/shared-state-actions';
@@ -70,12 +73,12 @@ export class MerchantService {
   private readonly connection = inject(OnlineOfflineService);
   private readonly device = inject(Device);
   private readonly recording = inject(SessionRecording);
+  private readonly session = inject(SessionEvents);
 
   /** The permission list at every completed sign-in. */
   readonly permissions = new Subject<readonly UserPermissionEntry[]>();
 
   private merchantDetails: MerchantRecord | undefined;
-  private currLang: string | null = 'en';
   private recordingStarted = false;
 
   get isOffline(): boolean {
@@ -115,11 +118,8 @@ export class MerchantService {
       await this.leaveForLogin();
       return;
     }
-    if (this.isOffline) {
-      await this.navigateTo();
-      return;
-    }
-    void this.signInAgain(credentials);
+    if (this.isOffline) await this.openWithoutSignIn();
+    else void this.signInAgain(credentials);
   }
 
   /** Loads the subscribed apps and completes the sign-in. */
@@ -138,7 +138,6 @@ export class MerchantService {
     const record = this.merchantDetails;
     if (!record) throw new Error('No merchant is loaded.');
 
-    this.currLang = this.storage.getItem(LocalKey.language);
     this.storage.setItem(LocalKey.userSchema, JSON.stringify(record.schemaName));
     await this.secureStorage.setItem(SecureKey.user, JSON.stringify(record));
     this.storage.setItem(LocalKey.userPermissions, JSON.stringify(record.permissions));
@@ -146,22 +145,24 @@ export class MerchantService {
     this.permissions.next(record.permissions ?? []);
     this.intercom.setupIntercom(record);
     // The booking at start may have gone out with an expired token.
-    void this.sellingSession.checkInactiveStatus();
+    this.sellingSession.checkInactiveStatus();
     void this.navigateTo();
     // The flags of whoever was signed in before must not choose this user's back end.
-    await this.flags.identifyUser();
-    this.flagStore.setFeatureFlag();
+    from(this.flags.identifyUser())
+      .pipe(takeUntil(this.session.signedOut))
+      .subscribe(() => this.flagStore.setFeatureFlag());
   }
 
   /** Opens the first screen, or stays on the page on which the app was reloaded. */
   async navigateTo(): Promise<void> {
+    await this.registers.updateUserData();
     const path = window.location.pathname;
     if (path !== '/' && path !== '/auth/login') {
       await this.loader.dismissSpinner();
-      await this.router.navigateByUrl(path + window.location.search, { replaceUrl: true });
-      return;
+      const address = path + window.location.search;
+      if (await this.router.navigateByUrl(address, { replaceUrl: true })) return;
+      // An address from another version of the app, say: the first screen is never blank.
     }
-    await this.registers.updateUserData();
     const target = this.firstScreen();
     await this.loader.hideLoader();
     await this.loader.dismissSpinner();
@@ -190,7 +191,8 @@ export class MerchantService {
         {
           text: text('Open Web Platform'),
           id: 'confirm-button',
-          handler: () => void this.common.openUrl(environment.webPlatformUrl, this.currLang),
+          handler: () =>
+            void this.common.openUrl(environment.webPlatformUrl, this.storage.getItem(LocalKey.language)),
         },
       ],
     });
@@ -212,8 +214,7 @@ export class MerchantService {
     let record: MerchantRecord;
     try {
       const token = await firstValueFrom(this.auth.login(credentials).pipe(timeout(ANSWER_LIMIT_MS)));
-      await this.secureStorage.setItem(SecureKey.idToken, token);
-      await this.secureStorage.setItem(SecureKey.creds, JSON.stringify(credentials));
+      await this.auth.rememberSignIn(token, credentials);
       record = await firstValueFrom(this.getMerchantByEmail(credentials.email.toLowerCase()));
     } catch (error) {
       await this.onFailedSignIn(error);
@@ -222,22 +223,24 @@ export class MerchantService {
     if (await this.requirePosPermission(record)) await this.getAllSubscribedApps();
   }
 
-  /**
-   * A refusal ends the sign-in. Where there was no answer, the till opens on what the last sign-in
-   * stored: a shop has to sell while a side service is down.
-   */
+  /** A refusal ends the sign-in. Where there was no answer, the till opens all the same. */
   private async onFailedSignIn(error: unknown): Promise<void> {
-    if (isRefusal(error)) {
-      if (error.message === ErrorMessages.disabledUser) {
-        void this.common.errorMessage(this.translate.instant(ErrorMessages.disabledUser) as string);
-        await this.auth.logout();
-      } else {
-        await this.leaveForLogin();
-      }
-      await this.loader.hideLoader();
-      await this.loader.dismissSpinner();
+    if (!isRefusal(error)) {
+      await this.openWithoutSignIn();
       return;
     }
+    if (error.message === ErrorMessages.disabledUser) {
+      void this.common.errorMessage(this.translate.instant(ErrorMessages.disabledUser) as string);
+      await this.auth.logout();
+    } else {
+      await this.leaveForLogin();
+    }
+    await this.loader.hideLoader();
+    await this.loader.dismissSpinner();
+  }
+
+  /** Goes on with what the last sign-in stored: a shop has to sell while a service is down. */
+  private async openWithoutSignIn(): Promise<void> {
     if (await this.secureStorage.getItem(SecureKey.user)) {
       await this.navigateTo();
       return;

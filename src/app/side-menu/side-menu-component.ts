@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal, viewChild } from '@angular/core';
+import { Component, computed, ElementRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -120,7 +120,7 @@ export class SideMenuComponent {
       filter((event) => event instanceof NavigationEnd),
       map((event) => event.urlAfterRedirects),
     ),
-    { initialValue: '' },
+    { initialValue: this.router.url },
   );
   readonly swipeDisabled = computed(() => this.url().startsWith('/auth/') || this.url() === REGISTER_CHOICE);
   readonly currentPage = computed(() => this.url().split('?')[0]);
@@ -129,6 +129,10 @@ export class SideMenuComponent {
   /** What this user, register and app version have to offer; looked up each time the drawer opens. */
   readonly offer = signal(this.currentOffer());
   private readonly list = viewChild(IonContent);
+  private readonly drawer = viewChild.required<unknown, ElementRef<HTMLElement>>(IonMenu, {
+    read: ElementRef,
+  });
+  private opened: PromiseWithResolvers<void> = Promise.withResolvers();
 
   constructor() {
     this.merchant.permissions.pipe(takeUntilDestroyed()).subscribe(() => void this.getPOSettings());
@@ -138,11 +142,16 @@ export class SideMenuComponent {
   }
 
   async menuOpened(): Promise<void> {
+    this.opened = Promise.withResolvers();
     void this.list()?.scrollToTop();
     this.offer.set(this.currentOffer());
     if (this.posSettings().length > 0) return;
     await this.getPOSettings();
     this.offer.set(this.currentOffer());
+  }
+
+  menuIsOpen(): void {
+    this.opened.resolve();
   }
 
   /** Without a network the last known settings hold. */
@@ -168,20 +177,20 @@ export class SideMenuComponent {
 
   openSell(): void {
     const url = this.getSellUrl();
-    void this.menus.close();
+    void this.closeMenu();
     if (url) void this.navigation.navigateRoot(url);
     else this.sayOffline();
   }
 
   openDashboard(): void {
-    void this.menus.close();
+    void this.closeMenu();
     void this.navigation.navigateRoot('/app-dashboard');
   }
 
   /** Invoices and quotations belong to a register; the choice of one continues to them. */
   openPage({ title, url }: SideMenuPage): void {
     const needsRegister = url !== setting.url && !this.checkRegisterId();
-    void this.menus.close();
+    void this.closeMenu();
     void this.navigation.navigateRoot(needsRegister ? REGISTER_CHOICE : url, {
       queryParams: { navPage: title },
       replaceUrl: !needsRegister,
@@ -197,7 +206,7 @@ export class SideMenuComponent {
   }
 
   async getSupport(): Promise<void> {
-    void this.menus.close();
+    void this.closeMenu();
     if (!environment.enableIntercom) return;
     try {
       await this.chat.openComposer('');
@@ -208,7 +217,7 @@ export class SideMenuComponent {
 
   async changeLang(): Promise<void> {
     // The other direction has its drawer at the other side: this one closes while it is still there.
-    await this.menus.close();
+    await this.closeMenu();
     const language = this.storage.getItem(LocalKey.language) === 'ar' ? 'en' : 'ar';
     try {
       await firstValueFrom(this.translate.use(language));
@@ -231,20 +240,31 @@ export class SideMenuComponent {
   }
 
   async logout(): Promise<void> {
-    await this.menus.close();
+    await this.closeMenu();
     await this.auth.logout();
   }
 
   async openConnections(): Promise<void> {
-    void this.menus.close();
+    void this.closeMenu();
     const { ConnectionModalComponent } = await import('../connections/connection-modal-component');
     const modal = await this.modals.create({
       component: ConnectionModalComponent,
       cssClass: 'connections-modal',
       mode: 'ios',
       showBackdrop: true,
+      htmlAttributes: { 'aria-label': this.text('Connections') },
     });
     await modal.present();
+  }
+
+  /** From the tap on, the drawer takes no other: one tap, one action. */
+  private async closeMenu(): Promise<void> {
+    const drawer = this.drawer().nativeElement;
+    drawer.inert = true;
+    // While it is still opening it can't be closed.
+    await this.opened.promise;
+    await this.menus.close();
+    drawer.inert = false;
   }
 
   private checkRegisterId(): boolean {
@@ -277,7 +297,7 @@ export class SideMenuComponent {
   }
 
   private openRegisterPage(url: string): void {
-    void this.menus.close();
+    void this.closeMenu();
     if (this.isOffline()) this.sayOffline();
     else void this.navigation.navigateForward(url, { replaceUrl: true });
   }

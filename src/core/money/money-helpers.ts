@@ -14,6 +14,8 @@ export function formatAmount(value: number, digits = 2): string {
     formatter = new Intl.NumberFormat('en-US', {
       minimumFractionDigits: digits,
       maximumFractionDigits: digits,
+      // A remainder of less than a halala is "0.00", not "-0.00".
+      signDisplay: 'negative',
     });
     formatters.set(digits, formatter);
   }

@@ -36,10 +36,10 @@ it('rounds halves up', () => {
 });
 
 it('shows amounts as short as they can be read', () => {
-  const shown = [undefined, 999, 1000, -1500, 12.5, 0.004, 11.999, 12.345, 1234.5].map((value) =>
+  const shown = [undefined, 999, 1000, -1500, 12.5, 0.004, -0.004, 11.999, 12.345, 1234.5].map((value) =>
     new AmountFormatPipe().transform(value),
   );
-  expect(shown).toEqual(['', '999', '1,000', '-1500', '12.50', '0', '12', '12.35', '1,234.50']);
+  expect(shown).toEqual(['', '999', '1,000', '-1500', '12.50', '0', '0', '12', '12.35', '1,234.50']);
 });
 
 it('knows the names of the phone’s own card terminal', () => {

@@ -1,9 +1,11 @@
+import { inject } from '@angular/core';
 import { InitState, type NgxsNextPluginFn, UpdateState } from '@ngxs/store/plugins';
 import { type Observable, tap } from 'rxjs';
+import { parseJson } from '../parse-json';
+import { LocalKey } from '../storage-keys';
+import { StorageService } from '../storage-service';
 
 type StoreState = Readonly<Record<string, object>>;
-
-const KEY = '@@STATE';
 
 /**
  * Store plugin: keeps a copy of the whole state in the local store and starts from it, so that a
@@ -14,14 +16,16 @@ export function persistState(
   action: unknown,
   next: NgxsNextPluginFn,
 ): Observable<StoreState> {
+  const storage = inject(StorageService);
+  const storedCopy = () => parseJson<StoreState>(storage.getItem(LocalKey.state)) ?? {};
   const added = addedStates(state, action);
-  const before = added ? { ...state, ...withStoredCopy(added) } : state;
+  const before = added ? { ...state, ...withStored(added, storedCopy()) } : state;
   return (next(before, action) as Observable<StoreState>).pipe(
     tap((after) => {
       if (after === before) return;
       // States that a later screen brings are not in the store yet, but in its copy.
       const copy = JSON.stringify({ ...storedCopy(), ...withoutLookUps(after) });
-      if (copy !== localStorage.getItem(KEY)) localStorage.setItem(KEY, copy);
+      if (copy !== storage.getItem(LocalKey.state)) storage.setItem(LocalKey.state, copy);
     }),
   );
 }
@@ -29,18 +33,13 @@ export function persistState(
 /** The states, as they begin, that join the store with this action. */
 function addedStates(state: StoreState, action: unknown): StoreState | undefined {
   if (action instanceof InitState) return state;
-  return action instanceof UpdateState ? (action.addedStates) : undefined;
+  return action instanceof UpdateState ? action.addedStates : undefined;
 }
 
-function withStoredCopy(added: StoreState): StoreState {
-  const stored = storedCopy();
+function withStored(added: StoreState, stored: StoreState): StoreState {
   return Object.fromEntries(
     Object.entries(added).map(([name, defaults]) => [name, { ...defaults, ...stored[name] }]),
   );
-}
-
-function storedCopy(): StoreState {
-  return JSON.parse(localStorage.getItem(KEY) ?? '{}') as StoreState;
 }
 
 /** What a search found changes with every word typed, may fill the store, and is never wanted back. */

@@ -88,14 +88,24 @@ describe('the notification store', () => {
     expect(cloud.signOut).toHaveBeenCalledOnce();
   });
 
-  it('doesn’t listen for somebody who left while the store was signing in', async () => {
-    let signedIn = () => {};
-    cloud.signIn = () => new Promise((resolve) => (signedIn = resolve));
-    const starting = service.authenicateUser(merchant);
-    await vi.waitFor(() => expect(signedIn.length).toBe(1));
+  it('listens for whoever is signed in, also when the store was slow to sign in somebody before', async () => {
+    const signIns: [token: string, answer: () => void][] = [];
+    cloud.signIn = (token) => new Promise((resolve) => signIns.push([token, resolve]));
+    const signIn = async (token: string) => {
+      const done = service.authenicateUser({ ...merchant, 'custom:firebase_token': token });
+      await new Promise((resolve) => setTimeout(resolve));
+      return { done };
+    };
+    const left = await signIn('left');
     TestBed.inject(SessionEvents).signedOut.next();
-    signedIn();
-    await starting;
+    const next = await signIn('next');
+
+    signIns[0]?.[1]();
+    await left.done;
     expect([cloud.live.size, cloud.signOut.mock.calls.length]).toEqual([0, 1]);
+    await vi.waitFor(() => expect(signIns.map(([token]) => token)).toEqual(['left', 'next']));
+    signIns[1]?.[1]();
+    await next.done;
+    expect([cloud.live.size, cloud.signOut.mock.calls.length]).toEqual([3, 1]);
   });
 });

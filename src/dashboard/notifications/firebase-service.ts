@@ -26,6 +26,8 @@ export class FirebaseService {
   private readonly notifications = inject(InventoryNotificationService);
 
   private persistence: Promise<void> | undefined;
+  /** Sign-ins go one after the other: the store belongs to whoever signed in to it last. */
+  private signingIn: Promise<void> = Promise.resolve();
   /** Whom the running queries belong to. */
   private signedIn: MerchantRecord | undefined;
   private stopQueries: (() => void)[] = [];
@@ -42,23 +44,9 @@ export class FirebaseService {
 
   async authenicateUser(record: MerchantRecord | undefined): Promise<void> {
     if (!record) return;
-    this.beginFor(record);
-    await (this.persistence ??= this.keepDocuments());
-    try {
-      const token = record['custom:firebase_token'];
-      if (!token) throw new Error('The merchant record has no token for the document store.');
-      await this.store.signIn(token);
-      if (this.signedIn !== record) {
-        // Signed out while the store was still signing in.
-        if (!this.signedIn) await this.store.signOut();
-        return;
-      }
-      this.initUserDataFromFirestore(record.id, record.schemaName);
-      this.initializeNotificationsListener(record);
-      this.initializeSilentNotificationsListener(record);
-    } catch (error) {
-      console.error('firebase err', error);
-    }
+    this.endQueries();
+    this.signedIn = record;
+    await (this.signingIn = this.signingIn.then(() => this.start(record)));
   }
 
   /** Ends what `authenicateUser` started. */
@@ -162,9 +150,24 @@ export class FirebaseService {
     return found.length > 0;
   }
 
-  private beginFor(record: MerchantRecord): void {
-    this.endQueries();
-    this.signedIn = record;
+  private async start(record: MerchantRecord): Promise<void> {
+    await (this.persistence ??= this.keepDocuments());
+    try {
+      const token = record['custom:firebase_token'];
+      if (!token) throw new Error('The merchant record has no token for the document store.');
+      if (this.signedIn !== record) return;
+      await this.store.signIn(token);
+      if (this.signedIn !== record) {
+        // Signed out while the store was still signing in.
+        await this.store.signOut();
+        return;
+      }
+      this.initUserDataFromFirestore(record.id, record.schemaName);
+      this.initializeNotificationsListener(record);
+      this.initializeSilentNotificationsListener(record);
+    } catch (error) {
+      console.error('firebase err', error);
+    }
   }
 
   private async keepDocuments(): Promise<void> {

@@ -50,11 +50,9 @@ export class PromotionEngineService {
         result.lineItemPromotions.push(this.createLineItemPromotion(line));
         applied.add(line.lineItemId);
       } else if (promotion.type === PromotionTypeConstant.Conditional && promotion.y) {
-        const { lineItemPromotions, promotionGroups } = result;
+        const { lineItemPromotions: records, promotionGroups: groups } = result;
         const eligible = finder.findLineItems(promotion.y);
-        lineItemPromotions.push(
-          ...this.applyConditionalPromotion(line, eligible, applied, lineItemPromotions, promotionGroups),
-        );
+        records.push(...this.applyConditionalPromotion(line, lines, applied, records, groups, eligible));
       }
     }
     return result;
@@ -62,7 +60,8 @@ export class PromotionEngineService {
 
   /**
    * Hands out the Y units that the units of `xLine` earn, cheapest lines first. Adds to `applied`
-   * and `promotionGroups`, and returns the records of the lines that got units.
+   * and `promotionGroups`, and returns the records of the lines that got units. Who has already found
+   * the lines that the promotion can make cheaper passes them too, cheapest first.
    */
   applyConditionalPromotion(
     xLine: PromotionLineItem,
@@ -70,6 +69,7 @@ export class PromotionEngineService {
     applied: Set<number>,
     lineItemPromotions: readonly LineItemPromotion[],
     promotionGroups: PromotionGroup[],
+    knownEligible?: readonly PromotionLineItem[],
   ): LineItemPromotion[] {
     const { promotion } = xLine;
     const x = promotion?.quantity ?? 0;
@@ -77,7 +77,8 @@ export class PromotionEngineService {
     // Too little was bought, or the offer has nothing to buy or nothing to get.
     if (!promotion || !(x > 0) || !(y > 0) || xLine.quantity < x) return [];
 
-    const eligible = this.sortLineItemsByListPrice(this.getQualifiedLineItems(lines, promotion));
+    const eligible =
+      knownEligible ?? this.sortLineItemsByListPrice(this.getQualifiedLineItems(lines, promotion));
     const ownUnits = this.doesXExistInY(promotion, xLine.variantId, xLine.categoryIds)
       ? this.getApplicableXQuantityForPromotion(xLine.quantity, x, y)
       : 0;

@@ -41,7 +41,7 @@ export class PromotionService {
       } else {
         line.xLineItemQuantities = [share];
         groups.push(line);
-        if (byVariant === none) groupOfVariant.set(variantId, none);
+        groupOfVariant.set(variantId, none);
         if (promotion?.id && !groupOfPromotion.has(promotion.id)) groupOfPromotion.set(promotion.id, none);
       }
     }
