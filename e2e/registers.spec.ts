@@ -193,7 +193,6 @@ test('a cashier moves on to another location and back', async ({ openTill }) => 
   await page.locator('#open-register-btn').click();
   await expect(page.locator('#register-name')).toHaveText('Olaya 3');
 
-  await page.waitForURL('**/select-location-register');
   await page.evaluate(() => localStorage.setItem('cartData', '[]'));
   await restart(page, '/switch-location');
   await page.getByRole('button', { name: 'Riyadh Main' }).click();

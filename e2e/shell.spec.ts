@@ -184,6 +184,7 @@ for (const { language, forward } of [
     const press = async (...keys: string[]) => {
       for (const key of keys) await page.keyboard.press(key);
     };
+    await expect(page.locator('ion-modal:focus-within')).toBeVisible();
     // From the second of the month to the tenth of the next one.
     await page.locator('app-range-calendar [tabindex="0"]').focus();
     await press(forward, 'Enter', 'PageDown', 'ArrowDown', forward, 'Enter');

@@ -2,6 +2,7 @@ import {
   afterNextRender,
   Component,
   computed,
+  effect,
   ElementRef,
   inject,
   Injector,
@@ -36,9 +37,9 @@ export class RangeCalendarComponent {
   readonly activeDay = linkedSignal<DateRange | undefined, Date>({
     source: this.range,
     computation: (range, previous) => {
-      if (!range) return previous?.value ?? startOfDay(new Date());
-      const wasPicked = previous && [range.from, range.to].some((end) => isSameDay(end, previous.value));
-      return wasPicked ? previous.value : range.from;
+      // What was picked here comes back a moment later, when a key may have moved on already.
+      if (previous && (!range || range === this.ownRange)) return previous.value;
+      return range?.from ?? startOfDay(new Date());
     },
   });
 
@@ -56,18 +57,26 @@ export class RangeCalendarComponent {
   );
 
   private firstPick: Date | undefined;
+  private ownRange: DateRange | undefined;
+
+  constructor() {
+    effect(() => {
+      // A preset was chosen meanwhile: the next pick begins anew.
+      if (this.range() !== this.ownRange) this.firstPick = undefined;
+    });
+  }
 
   pick(day: Date): void {
     const first = this.firstPick;
-    const range = this.range();
     this.activeDay.set(day);
-    if (first && range && isSameDay(range.from, first) && isSameDay(range.to, first)) {
+    if (first) {
       this.firstPick = undefined;
-      this.rangeChange.emit(day < first ? { from: day, to: first } : { from: first, to: day });
+      this.ownRange = day < first ? { from: day, to: first } : { from: first, to: day };
     } else {
       this.firstPick = day;
-      this.rangeChange.emit({ from: day, to: day });
+      this.ownRange = { from: day, to: day };
     }
+    this.rangeChange.emit(this.ownRange);
   }
 
   showMonth(step: 1 | -1): void {
