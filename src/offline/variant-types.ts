@@ -38,6 +38,20 @@ interface VariantFields {
   /** the promotion that is active now */
   promotion?: Promotion | null;
   readonly isSelected?: boolean;
+  readonly createdAt?: string | Date;
+  readonly updatedAt?: string | Date;
+}
+
+interface ProductFields {
+  readonly id: number;
+  readonly name: string;
+  readonly type: ProductType;
+  readonly description?: string | null;
+  readonly categoryId?: number | null;
+  readonly brandId?: number | null;
+  readonly supplierId?: number | null;
+  readonly productStatusId?: number | null;
+  readonly batchTracked?: boolean;
 }
 
 /** One option value of a variant, such as colour: red. */
@@ -94,21 +108,9 @@ interface StoredVariantFields extends VariantFields {
   variantExtraLocations: readonly OfflineExtraLocation[];
   variantToPackages: readonly OfflinePackLink[];
   ecards?: readonly OfflineECard[];
-  readonly createdAt?: string | Date;
-  readonly updatedAt?: string | Date;
 }
 
-export interface OfflineProduct {
-  readonly id: number;
-  /** indexed as "product.name" */
-  readonly name: string;
-  readonly type: ProductType;
-  readonly description?: string | null;
-  readonly categoryId?: number | null;
-  readonly brandId?: number | null;
-  readonly supplierId?: number | null;
-  readonly productStatusId?: number | null;
-  readonly batchTracked?: boolean;
+export interface OfflineProduct extends ProductFields {
   readonly files?: readonly ProductFile[];
   readonly variantOptions?: readonly VariantOption[];
   readonly productVariants?: readonly unknown[];
@@ -225,22 +227,11 @@ interface ServedVariantFields extends VariantFields {
   readonly Files?: readonly ProductFile[];
   /** of the older promotions, running or not, at any location */
   readonly promotions?: readonly VariantPromotion[];
-  readonly createdAt?: string | Date;
-  readonly updatedAt?: string | Date;
 }
 
 /** The product of a variant. */
-export interface Product {
-  readonly id: number;
-  readonly name: string;
-  readonly type: ProductType;
-  readonly description?: string | null;
-  readonly categoryId?: number | null;
-  readonly brandId?: number | null;
-  readonly supplierId?: number | null;
-  readonly productStatusId?: number | null;
+export interface Product extends ProductFields {
   readonly ProductStatus?: { readonly id: number } | null;
-  readonly batchTracked?: boolean;
   readonly image?: string | null;
   readonly Files?: readonly ProductFile[];
   readonly VariantOptions?: readonly VariantOption[];
