@@ -61,6 +61,20 @@ for (const { language, register, sellPage } of [
   });
 }
 
+test('an opening that failed is told, and tried again at once', async ({ backEnd, openTill }) => {
+  const page = await openTill();
+  await signIn(page, cashier);
+  await choose(page, 'Riyadh Main', 'Back');
+  await page.locator('#open-register').click();
+  await backEnd('status', { path: '/api/pos/registers', status: 500 });
+  await page.locator('#open-register-btn').click();
+  await expect(page.getByText('Something Went Wrong')).toBeVisible();
+  await backEnd('status', { path: '/api/pos/registers' });
+  // The message shows for two seconds, and not over the button.
+  await page.locator('#open-register-btn').click({ timeout: 1000 });
+  await page.waitForURL('**/classic-sell');
+});
+
 test('a register opened by somebody else is refused, in the list and at the button', async ({
   openTill,
   server,

@@ -95,6 +95,7 @@ export class CommonService {
       duration: duration || ERROR_LIST_MS,
       cssClass: 'text-center',
       color: 'danger',
+      positionAnchor: footerInSight(),
       buttons: [this.closeButton(() => void toast.dismiss())],
     });
     await toast.present();
@@ -268,6 +269,7 @@ export class CommonService {
       message: htmlEntities(message),
       duration: duration || DEFAULT_MS,
       animated: true,
+      positionAnchor: footerInSight(),
       ...options,
     });
     await toast.present();
@@ -283,4 +285,11 @@ export class CommonService {
       handler,
     };
   }
+}
+
+/** Where a page keeps its main button. A message over it would hold up the next tap. */
+function footerInSight(): HTMLElement | undefined {
+  return [...document.querySelectorAll('ion-footer')].findLast(
+    (footer) => footer.checkVisibility() && footer.getBoundingClientRect().bottom >= innerHeight,
+  );
 }
