@@ -12,7 +12,7 @@ import {
   shiftsOf,
 } from './demo-registers';
 import { demoStaff, demoUsers } from './demo-users';
-import type { Merchant, PrintTemplate, State, StockLocation, Tax } from './state';
+import type { Merchant, PrintTemplate, State, StockLocation, Tax, WeighedGoods } from './state';
 
 /** The whole seed. Every date is counted from now, so the demo never ages. */
 export function demoState(address: string): State {
@@ -63,6 +63,14 @@ const compound: Tax = {
   CoumpoundTax: { id: 5, name: 'Surcharge', rate: 2 },
 };
 
+const weighedGoods: WeighedGoods = {
+  unit: 'kg',
+  starter: '21',
+  hasCheckDigit: true,
+  lastDigits: 'Weight',
+  decimalNumberDigits: 3,
+};
+
 function demoMerchant(address: string): Merchant {
   const taxes = [vat, zeroRate, compound];
   const locations = [
@@ -89,13 +97,7 @@ function demoMerchant(address: string): Merchant {
     taxes,
     prices: { taxId: vat.id, sellTaxation: 'Inclusive', costTaxation: 'Inclusive' },
     settings: pointOfSaleSettings(),
-    weighedGoods: {
-      unit: 'kg',
-      starter: '21',
-      hasCheckDigit: true,
-      lastDigits: 'Weight',
-      decimalNumberDigits: 3,
-    },
+    weighedGoods,
     templates: [
       saleReceipt(address),
       kitchenTicket(7, 'Kitchen: drinks', {}, [categoryIds.drinks]),
@@ -163,13 +165,7 @@ function smallMerchant(address: string, neighbour: Neighbour): Merchant {
     taxes: [vat],
     prices: { taxId: vat.id, sellTaxation: 'Exclusive', costTaxation: 'Exclusive' },
     settings: pointOfSaleSettings(),
-    weighedGoods: {
-      unit: 'kg',
-      starter: '21',
-      hasCheckDigit: true,
-      lastDigits: 'Weight',
-      decimalNumberDigits: 3,
-    },
+    weighedGoods,
     templates: [saleReceipt(address)],
     devices: new Map(),
     registers,

@@ -1,4 +1,5 @@
 import { startBackEnd, type RunningBackEnd } from './back-end';
+import { identityToken } from './demo-client';
 import { isFields, type Fields } from './request';
 
 /** A running back end and one signed-in user, for tests that speak to it as the app does. */
@@ -17,26 +18,14 @@ export async function startTestBackEnd(email = 'manager@example.com'): Promise<T
 }
 
 export async function signIn(backEnd: RunningBackEnd, email: string): Promise<TestClient> {
-  const signedIn = await fetch(`${backEnd.address}/cloud/user-pool`, {
-    method: 'POST',
-    headers: { 'X-Amz-Target': 'AWSCognitoIdentityProviderService.InitiateAuth' },
-    body: JSON.stringify({
-      AuthFlow: 'USER_PASSWORD_AUTH',
-      ClientId: 'local-till',
-      AuthParameters: { USERNAME: email, PASSWORD: 'Demo-1234' },
-    }),
-  });
-  const result: unknown = await signedIn.json();
-  const tokens = isFields(result) ? result.AuthenticationResult : undefined;
-  if (!isFields(tokens)) throw new Error(`${email} could not sign in: ${JSON.stringify(result)}`);
-
+  const token = await identityToken(backEnd.address, email);
   const client: TestClient = {
     backEnd,
     as: (other) => signIn(backEnd, other),
     async send(method, path, body) {
       const response = await fetch(`${backEnd.address}${path}`, {
         method,
-        headers: { Authorization: `Bearer ${String(tokens.IdToken)}`, 'Content-Type': 'application/json' },
+        headers: { Authorization: `Bearer ${token}`, 'Content-Type': 'application/json' },
         ...(body === undefined ? {} : { body: JSON.stringify(body) }),
       });
       const zipped = response.headers.get('X-Content-Encoding') === 'gzip' && response.body;

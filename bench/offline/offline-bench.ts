@@ -3,6 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright';
 import { type RunningBackEnd, startBackEnd } from '../../back-end/back-end';
+import { identityToken, steer } from '../../back-end/demo-client';
 import { ensureChromium } from '../../tools/find-chromium';
 import { run as runCommand } from '../../tools/run';
 import type { Figure } from '../bench';
@@ -46,8 +47,8 @@ type Shop = Awaited<ReturnType<typeof measureShop>>;
 /** A device that has never seen the shop, from its first load on. */
 async function measureShop(browser: Browser, server: RunningBackEnd, variants: number, customers: number) {
   const page = await openPage(browser, server);
-  await steer(server, 'catalogue', { variants });
-  await steer(server, 'customers', { count: customers });
+  await steer(server.address, 'catalogue', { variants });
+  await steer(server.address, 'customers', { count: customers });
 
   const products = await page.evaluate(() => bench.loadProducts());
   const megabytes = await page.evaluate(() => bench.megabytesUsed());
@@ -109,32 +110,11 @@ async function openPage(browser: Browser, server: RunningBackEnd): Promise<Page>
   const page = await context.newPage();
   await page.goto(server.address);
   await page.waitForFunction(() => 'bench' in globalThis);
-  await page.evaluate((token) => bench.signIn(token, 'demo'), await identityToken(server));
+  await page.evaluate(
+    (token) => bench.signIn(token, 'demo'),
+    await identityToken(server.address, 'manager@example.com'),
+  );
   return page;
-}
-
-async function identityToken({ address }: RunningBackEnd): Promise<string> {
-  const answer = await fetch(`${address}/cloud/user-pool`, {
-    method: 'POST',
-    headers: { 'X-Amz-Target': 'AWSCognitoIdentityProviderService.InitiateAuth' },
-    body: JSON.stringify({
-      AuthFlow: 'USER_PASSWORD_AUTH',
-      ClientId: 'local-till',
-      AuthParameters: { USERNAME: 'manager@example.com', PASSWORD: 'Demo-1234' },
-    }),
-  });
-  const { AuthenticationResult: tokens } = (await answer.json()) as {
-    AuthenticationResult: { IdToken: string };
-  };
-  return tokens.IdToken;
-}
-
-async function steer({ address }: RunningBackEnd, devSwitch: string, body: object): Promise<void> {
-  const answer = await fetch(`${address}/api/dev/${devSwitch}`, {
-    method: 'POST',
-    body: JSON.stringify(body),
-  });
-  if (!answer.ok) throw new Error(await answer.text());
 }
 
 declare global {

@@ -1,17 +1,20 @@
 import { DOCUMENT } from '@angular/common';
 import { Component, computed, DestroyRef, effect, inject, signal } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import { ChildrenOutletContexts, NavigationEnd, PRIMARY_OUTLET, Router } from '@angular/router';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ChildrenOutletContexts, PRIMARY_OUTLET, Router } from '@angular/router';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { IonApp } from '@ionic/angular/ion-app';
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
-import { filter, firstValueFrom, from, map, timeout } from 'rxjs';
 import { AlertService } from '../core/alert-service';
+import { closeAll } from '../core/close-all';
 import { CommonService, type Direction } from '../core/common-service';
+import { currentUrl } from '../core/current-url';
+import { answerOf } from '../core/http/answer-of';
 import { LoaderService } from '../core/loader-service';
+import { messageOf } from '../core/message-of';
 import { SecureStorageService } from '../core/secure-storage-service';
 import { LocalKey, SecureKey } from '../core/storage-keys';
 import { StorageService } from '../core/storage-service';
@@ -72,16 +75,11 @@ export class AppComponent {
   readonly langCss = signal<Direction>(this.storage.getItem(LocalKey.language) === 'ar' ? 'rtl' : 'ltr');
 
   readonly isSessionPage = this.sellingSession.isSessionPage;
-  private readonly url = toSignal(
-    this.router.events.pipe(
-      filter((event) => event instanceof NavigationEnd),
-      map(({ urlAfterRedirects }) => urlAfterRedirects),
-    ),
-  );
+  private readonly url = currentUrl();
   /** The first page waits for the stored sign-in, on a slow network for a while. */
-  readonly isStarting = computed(() => this.url() === undefined);
+  readonly isStarting = computed(() => this.url() === '/');
   /** What belongs to signed-in users doesn't hold up the sign-in page. */
-  readonly isPastSignIn = computed(() => this.url()?.startsWith('/auth') === false);
+  readonly isPastSignIn = computed(() => !this.isStarting() && !this.url().startsWith('/auth'));
 
   private alertPresented = false;
 
@@ -100,7 +98,8 @@ export class AppComponent {
       if (this.isSessionPage()) outlets.onChildOutletDestroyed(PRIMARY_OUTLET);
     });
     effect(() => {
-      if (!this.isPastSignIn()) void this.closeModals();
+      // An expired sign-in may end in the middle of a choice, which then has no page any more.
+      if (!this.isPastSignIn()) void closeAll(this.modals);
     });
     this.destroyRef.onDestroy(() => void this.sellingSession.releaseRegisterSession());
     void this.start();
@@ -189,11 +188,6 @@ export class AppComponent {
     await alert.present();
   }
 
-  /** An expired sign-in may end in the middle of a choice, which then has no page any more. */
-  private async closeModals(): Promise<void> {
-    while (await (await this.modals.getTop())?.dismiss());
-  }
-
   private async start(): Promise<void> {
     this.router.setUpLocationChangeListener();
     if (this.connection.isOnline) {
@@ -206,15 +200,11 @@ export class AppComponent {
   /** Without its remote configuration the app opens on the values that it was built with. */
   private async applyRemoteConfig(): Promise<void> {
     try {
-      await firstValueFrom(
-        from(this.remoteConfig.fetchAndActivate(REMOTE_CONFIG_INTERVAL_MS)).pipe(
-          timeout(REMOTE_CONFIG_LIMIT_MS),
-        ),
-      );
+      await answerOf(this.remoteConfig.fetchAndActivate(REMOTE_CONFIG_INTERVAL_MS), REMOTE_CONFIG_LIMIT_MS);
       environment.userPoolId = this.remoteConfig.text('userPoolId') || environment.userPoolId;
       environment.clientId = this.remoteConfig.text('clientId') || environment.clientId;
     } catch (error) {
-      void this.common.errorMessage(error instanceof Error ? error.message : String(error));
+      void this.common.errorMessage(messageOf(error));
       return;
     }
     this.common.showMarketingImagePopup(this.remoteRecord<MarketingPopupEntry[]>('marketingPopupMobile'));

@@ -83,6 +83,5 @@ async function loadTexts(): Promise<void> {
 /** A page that can't be fetched must not leave a tap without an answer. */
 function sayFailed({ error }: NavigationError): void {
   console.error(error);
-  const text = inject(TranslateService).instant('Something Went Wrong') as string;
-  void inject(CommonService).errorMessage(text);
+  void inject(CommonService).failureMessage();
 }

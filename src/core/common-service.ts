@@ -87,6 +87,11 @@ export class CommonService {
     await this.toast('error-toast', message, duration, { cssClass: 'text-center', color: 'danger' });
   }
 
+  /** For what the user can do nothing about but try again. */
+  failureMessage(): Promise<void> {
+    return this.errorMessage(this.translate.instant('Something Went Wrong') as string);
+  }
+
   /** Several texts, a paragraph each, that stay until they are closed or 20 seconds have passed. */
   async errorMessageWithClose(lines: readonly string[], duration?: number): Promise<void> {
     const toast: HTMLIonToastElement = await this.toasts.create({

@@ -1,22 +1,15 @@
 import { inject, Service } from '@angular/core';
-import {
-  distinctUntilChanged,
-  firstValueFrom,
-  from,
-  Observable,
-  ReplaySubject,
-  switchMap,
-  timeout,
-} from 'rxjs';
+import { distinctUntilChanged, Observable, ReplaySubject, switchMap } from 'rxjs';
 import { environment } from '../environments/environment';
 import { FlagClient, type FlagUser } from '../platform/flag-client';
+import { answerOf } from './http/answer-of';
 import type { MerchantRecord } from './merchant-record';
 import { parseJson } from './parse-json';
 import { SecureStorageService } from './secure-storage-service';
 import { SecureKey } from './storage-keys';
 
 /** A sign-in doesn't wait longer for the service; what it answers later still counts. */
-const ANSWER_LIMIT_MS = 5_000;
+const SIGN_IN_LIMIT_MS = 5_000;
 
 /** Behaviour that is switched per user, also while the app runs. One client serves the whole app. */
 @Service()
@@ -53,8 +46,7 @@ export class FeatureFlagService {
     await this.started;
     this.client.setStreaming(false);
     try {
-      const identified = this.client.identify(await this.currentUser());
-      await firstValueFrom(from(identified).pipe(timeout(ANSWER_LIMIT_MS)));
+      await answerOf(this.client.identify(await this.currentUser()), SIGN_IN_LIMIT_MS);
       this.client.setStreaming(true);
     } catch (error) {
       console.warn('Feature flags of this user can’t be fetched; the last known ones hold.', error);

@@ -1,4 +1,5 @@
 import { Service } from '@angular/core';
+import { messageOf } from '../core/message-of';
 import type { CategoryRecord } from '../registers/category-model';
 import type { LayoutCategory } from '../registers/register-types';
 import { LocalDatabase } from './local-database';
@@ -63,8 +64,4 @@ export class CategoryStoreService {
     const row = await config.get(merchantCategories);
     return (row?.value as CategoryRecord[] | undefined) ?? [];
   }
-}
-
-function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }

@@ -1,4 +1,5 @@
 import { Service } from '@angular/core';
+import { messageOf } from '../core/message-of';
 import type { Customer } from '../customers/customer';
 import { LocalDatabase } from './local-database';
 
@@ -10,9 +11,7 @@ export class CustomerStoreService {
       const database = await LocalDatabase.getDB();
       await database.customers.bulkPut(customers);
     } catch (error) {
-      console.error(
-        `failed to put customers due to error: ${error instanceof Error ? error.message : String(error)}`,
-      );
+      console.error(`failed to put customers due to error: ${messageOf(error)}`);
     }
   }
 

@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { Router } from '@angular/router';
-import { filter, firstValueFrom, map, merge, type Observable, timeout } from 'rxjs';
+import { filter, map, merge, type Observable } from 'rxjs';
+import { answerOf } from '../core/http/answer-of';
 import { parseJson } from '../core/parse-json';
 import { SecureStorageService } from '../core/secure-storage-service';
 import { SecureKey } from '../core/storage-keys';
@@ -8,7 +9,7 @@ import { LocalDatabase } from './local-database';
 import { OnlineOfflineService } from './online-offline-service';
 
 /** Long enough for every customer of a big shop over a slow network. */
-const ANSWER_LIMIT_MS = 300_000;
+const SYNC_LIMIT_MS = 300_000;
 
 /** Ends background work whose merchant is no longer signed in. Nobody has to be told. */
 export class MerchantLeftError extends Error {
@@ -55,7 +56,7 @@ export class MerchantRun {
         throw new Error('The network is gone.');
       }),
     );
-    const first = firstValueFrom(merge(answer, lost).pipe(timeout(ANSWER_LIMIT_MS)));
+    const first = answerOf(merge(answer, lost), SYNC_LIMIT_MS);
     // The request takes the token first, this check right after it.
     const [value] = await Promise.all([first, this.goOn()]);
     if (!this.database.isCurrent) throw new MerchantLeftError();

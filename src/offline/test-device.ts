@@ -7,6 +7,7 @@ import { provideStore } from '@ngxs/store';
 import { defer, of, switchMap } from 'rxjs';
 import { vi } from 'vitest';
 import { commands } from 'vitest/browser';
+import { identityToken, steer } from '../../back-end/demo-client';
 import { FeatureFlagService } from '../core/feature-flag-service';
 import { AuthTokenInterceptor } from '../core/http/auth-token-interceptor';
 import { GzipJsonInterceptor } from '../core/http/gzip-json-interceptor';
@@ -66,32 +67,17 @@ export class TestDevice {
   }
 
   /** Steers the back end; see its list of switches. */
-  async dev(devSwitch: string, body: object): Promise<void> {
-    const answer = await fetch(`${this.address}/api/dev/${devSwitch}`, {
-      method: 'POST',
-      body: JSON.stringify(body),
-    });
-    if (!answer.ok) throw new Error(await answer.text());
+  dev(devSwitch: string, body: object): Promise<void> {
+    return steer(this.address, devSwitch, body);
   }
 
   /** Signs in as the app does, without a sign-out before: the token first, the merchant after it. */
   async signIn(email: string): Promise<LocalDatabase> {
-    const answer = await fetch(`${this.address}/cloud/user-pool`, {
-      method: 'POST',
-      headers: { 'X-Amz-Target': 'AWSCognitoIdentityProviderService.InitiateAuth' },
-      body: JSON.stringify({
-        AuthFlow: 'USER_PASSWORD_AUTH',
-        ClientId: 'local-till',
-        AuthParameters: { USERNAME: email, PASSWORD: 'Demo-1234' },
-      }),
-    });
-    const { AuthenticationResult: tokens } = (await answer.json()) as {
-      AuthenticationResult: { IdToken: string };
-    };
-    await TestBed.inject(SecureStorageService).setItem(SecureKey.idToken, tokens.IdToken);
+    const token = await identityToken(this.address, email);
+    await TestBed.inject(SecureStorageService).setItem(SecureKey.idToken, token);
 
     const merchant = await fetch(`${this.address}/api/merchants?email=${email}`, {
-      headers: { Authorization: `Bearer ${tokens.IdToken}` },
+      headers: { Authorization: `Bearer ${token}` },
     });
     const { schemaName } = (await merchant.json()) as { schemaName: string };
     localStorage.setItem(LocalKey.userSchema, JSON.stringify(schemaName));

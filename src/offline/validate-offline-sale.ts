@@ -1,6 +1,6 @@
 import { PosSettingKey, SETTING_VALUE_OFF } from '../core/app-constants';
 import { PrecisionMath } from '../core/money/precision-math';
-import type { PosSetting } from '../core/settings/pos-settings-service';
+import { type PosSetting, settingValueOf } from '../core/settings/pos-settings-service';
 import type { ProductVariant, RelatedVariant } from './variant-types';
 
 /** What is checked of an invoice that was made on the device. */
@@ -31,10 +31,8 @@ export function validateOfflineSale(
   variants: readonly ProductVariant[],
   posSettings: readonly PosSetting[],
 ): void {
-  const staysWithinStock = posSettings.some(
-    ({ settingName, settingValue }) =>
-      settingName === PosSettingKey.SellOnQuantityLtZero && settingValue === SETTING_VALUE_OFF,
-  );
+  const staysWithinStock =
+    settingValueOf(posSettings, PosSettingKey.SellOnQuantityLtZero) === SETTING_VALUE_OFF;
 
   checkPayment(invoice);
   for (const line of invoice.VariantToInvoices) {

@@ -6,7 +6,6 @@ import { parseJson } from '../core/parse-json';
 import { SessionEvents } from '../core/session-events';
 import type { PriceConfiguration, Tax } from '../core/settings/tax-service';
 import { RegisterService } from '../registers/register-service';
-import { setCategoryParents } from '../sale/set-category-parents';
 import { CategoryStoreService } from './category-store-service';
 import type { DatedAnswer } from './dated-answer';
 import { LocalDatabase, type StoredAnswer } from './local-database';
@@ -151,7 +150,6 @@ export class VariantCacheService {
 
   private async syncCategories(run: MerchantRun): Promise<void> {
     const categories = await run.ask(this.registers.getCategories());
-    for (const category of categories) setCategoryParents(categories, category);
     await this.categories.putMerchantCategories(run.database, categories);
   }
 }

@@ -4,6 +4,7 @@ import { roundAmount } from '../core/money/money-helpers';
 import { PrecisionMath } from '../core/money/precision-math';
 import { parseJson } from '../core/parse-json';
 import type { PriceConfiguration, Tax } from '../core/settings/tax-service';
+import { findStockRow } from '../sale/stock-availability';
 import type {
   CatalogProduct,
   ExtraLocation,
@@ -187,7 +188,7 @@ export function getVariantCostAtLocation(
       return PrecisionMath.add(sum, PrecisionMath.multiply(cost, rate));
     }, 0);
   }
-  const row = rowOf(variant, locationId);
+  const row = findStockRow({ stockLocationId: locationId }, variant);
   if (!row || costTaxStatus !== TaxationType.INCLUSIVE) return row?.cost;
   return PrecisionMath.divide(row.cost, PrecisionMath.add(1, PrecisionMath.divide(row.Tax?.rate, 100)));
 }
@@ -208,9 +209,5 @@ export function getAvailableQuantityAtLocation(
     return quantities && Math.min(...quantities);
   }
   if (!variant.manageStockLevel) return asPart ? Infinity : 0;
-  return rowOf(variant, locationId)?.quantity;
-}
-
-function rowOf(variant: RelatedVariant, locationId: number): StockRow | undefined {
-  return variant.ProductVariantToStockLocations.find(({ stockLocationId }) => stockLocationId === locationId);
+  return findStockRow({ stockLocationId: locationId }, variant)?.quantity;
 }

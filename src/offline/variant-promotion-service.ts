@@ -1,10 +1,9 @@
 import { inject, Service } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { promotionService } from '../calc/pos-core/promotion/promotion-service';
-import type { CategoryModel, CategoryRecord } from '../registers/category-model';
+import type { CategoryRecord } from '../registers/category-model';
 import { RegisterService } from '../registers/register-service';
 import { SalePromoService } from '../sale/sale-promo-service';
-import { setCategoryParents } from '../sale/set-category-parents';
 import { CategoryStoreService } from './category-store-service';
 import { PromotionStoreV2Service } from './promotion-store-v2-service';
 import type { ProductVariant } from './variant-types';
@@ -16,26 +15,19 @@ export class VariantPromotionService {
   private readonly salePromo = inject(SalePromoService);
   private readonly promotions = inject(PromotionStoreV2Service);
   private readonly categoryStore = inject(CategoryStoreService);
-  private readonly lists = new WeakSet<readonly CategoryModel[]>();
 
   async addAdvancePromotionToVariant(variant: ProductVariant): Promise<void> {
     const categoryIds = this.salePromo.getAllCategoryIdsOfVariant(
       variant.Product?.categoryId,
-      await this.categoriesWithParents(),
+      await this.categories(),
     );
     const active = await this.promotions.findActive([variant.id], categoryIds);
     promotionService.mapPromotionToVariant(categoryIds, variant, active);
   }
 
-  /** The register service keeps one list for all of a sign-in; it needs filling once. */
-  private async categoriesWithParents(): Promise<readonly CategoryRecord[]> {
+  /** A sale doesn't fail for want of the list: the device has a copy. */
+  private async categories(): Promise<readonly CategoryRecord[]> {
     const categories = await firstValueFrom(this.registers.getCategories()).catch(() => undefined);
-    // A sale doesn't wait for the list: the device has a copy.
-    if (!categories) return this.categoryStore.getMerchantCategories();
-    if (!this.lists.has(categories)) {
-      for (const category of categories) setCategoryParents(categories, category);
-      this.lists.add(categories);
-    }
-    return categories;
+    return categories ?? this.categoryStore.getMerchantCategories();
   }
 }

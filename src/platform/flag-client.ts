@@ -53,8 +53,12 @@ class KnownFlags {
   /** What the service answered for `key`; an answer for an earlier user comes too late to count. */
   learn({ key }: FlagUser, flags: Flags): void {
     if (key !== this.userKey) return;
-    localStorage.setItem(cacheKey, JSON.stringify({ user: key, flags }));
     this.replace(flags);
+    try {
+      localStorage.setItem(cacheKey, JSON.stringify({ user: key, flags }));
+    } catch (error) {
+      console.error('The next start begins without these feature flags.', error);
+    }
   }
 
   onChange(flag: string, listener: (value: boolean) => void): () => void {

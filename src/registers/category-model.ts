@@ -11,7 +11,7 @@ export class CategoryModel implements CategoryRecord {
   readonly id: number;
   readonly name: string;
   readonly parentId?: number | null;
-  /** The categories above this one, nearest first. Filled by whoever needs them. */
+  /** The categories above this one, nearest first. */
   parents: CategoryRecord[];
 
   constructor(record: CategoryRecord) {

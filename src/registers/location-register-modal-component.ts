@@ -2,19 +2,17 @@ import { Component, inject, input, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { ModalController } from '@ionic/angular/modal-controller';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { closeOutline } from 'ionicons/icons';
-import { type LayoutType, RegisterStatus } from '../core/app-enums';
+import type { LayoutType } from '../core/app-enums';
 import { CommonService } from '../core/common-service';
-import { answerOf } from '../core/http/answer-of';
 import type { MerchantRecord } from '../core/merchant-record';
 import { parseJson } from '../core/parse-json';
 import { SecureStorageService } from '../core/secure-storage-service';
 import { SecureKey } from '../core/storage-keys';
 import { leavingWatch } from './leaving-watch';
-import { layoutTypeOf } from './register-entry-service';
+import { RegisterEntryService } from './register-entry-service';
 import { RegisterRowComponent } from './register-row-component';
-import { RegisterService } from './register-service';
 import type { LocationWithRegisters, Register } from './register-types';
 
 /** What the modal lets the user choose. */
@@ -35,9 +33,8 @@ export type LocationRegisterModalResult =
 })
 export class LocationRegisterModalComponent {
   private readonly modals = inject(ModalController);
-  private readonly registers = inject(RegisterService);
+  private readonly entry = inject(RegisterEntryService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
   private readonly secureStorage = inject(SecureStorageService);
   private readonly watchLeaving = leavingWatch();
 
@@ -58,25 +55,22 @@ export class LocationRegisterModalComponent {
     return this.close({ type: ScopeType.LOCATION, data: location });
   }
 
-  /** The list may be old: the register is fetched again before it is chosen. */
   async selectRegister(listed: Register): Promise<void> {
     if (this.looking()) return;
     const isLeft = this.watchLeaving();
     this.looking.set(listed);
     try {
       const user = parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
-      const register = await answerOf(this.registers.getRegister(listed.id));
-      if (listed.status === RegisterStatus.OPENED && register.openedByUserId !== user?.id) {
-        this.refused.update((refused) => [...refused, listed]);
-        return;
-      }
-      const layout = await answerOf(this.registers.getLayouts(register.layoutId));
+      const found = await this.entry.lookUp(listed, user?.id);
       // Closing would hit whatever has been opened since.
       if (isLeft()) return;
-      await this.close({ type: ScopeType.REGISTER, data: register, layout: layoutTypeOf(layout.type) });
+      if (found) {
+        await this.close({ type: ScopeType.REGISTER, data: found.register, layout: found.layoutType });
+      } else {
+        this.refused.update((refused) => [...refused, listed]);
+      }
     } catch {
-      if (isLeft()) return;
-      void this.common.errorMessage(this.translate.instant('Something Went Wrong') as string);
+      if (!isLeft()) void this.common.failureMessage();
     } finally {
       this.looking.set(undefined);
     }

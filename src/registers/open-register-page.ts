@@ -11,7 +11,7 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { closeCircle } from 'ionicons/icons';
 import { InactiveTabService } from '../app/inactive-tab/inactive-tab-service';
 import { RegisterStatus } from '../core/app-enums';
@@ -49,7 +49,6 @@ import type { EnteredAmount, Register } from './register-types';
 })
 export class OpenRegisterPage {
   private readonly navigation = inject(NavController);
-  private readonly translate = inject(TranslateService);
   private readonly common = inject(CommonService);
   private readonly storage = inject(StorageService);
   private readonly registers = inject(RegisterService);
@@ -107,8 +106,7 @@ export class OpenRegisterPage {
       await this.entry.openPage(activePage);
       this.session.checkInactiveStatus();
     } catch {
-      if (isLeft()) return;
-      void this.common.errorMessage(this.translate.instant('Something Went Wrong') as string);
+      if (!isLeft()) void this.common.failureMessage();
     } finally {
       this.opening.set(false);
     }

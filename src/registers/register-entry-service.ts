@@ -1,11 +1,14 @@
 import { inject, Service } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { InactiveTabService } from '../app/inactive-tab/inactive-tab-service';
-import { LayoutType } from '../core/app-enums';
+import { LayoutType, RegisterStatus } from '../core/app-enums';
+import { answerOf } from '../core/http/answer-of';
 import type { MerchantRecord } from '../core/merchant-record';
 import { LocalKey } from '../core/storage-keys';
 import { StorageService } from '../core/storage-service';
+import { RegisterService } from './register-service';
 import type { Register } from './register-types';
+import { sellPageUrl } from './sell-page-url';
 
 /** What the page that opens a register is handed. */
 export interface OpenRegisterNavigationState {
@@ -17,12 +20,44 @@ export interface OpenRegisterNavigationState {
   readonly activePage?: string | null;
 }
 
-/** The last step into a register, however it was reached. */
+/** A register as it is now, and how it sells. */
+export interface ChosenRegister {
+  readonly register: Register;
+  readonly layoutType: LayoutType;
+}
+
+/** The last steps into a register, however it was reached. */
 @Service()
 export class RegisterEntryService {
   private readonly navigation = inject(NavController);
   private readonly storage = inject(StorageService);
   private readonly session = inject(InactiveTabService);
+  private readonly registers = inject(RegisterService);
+
+  /** The list may be old, so the register is fetched again. Undefined when somebody else has opened it. */
+  async lookUp(listed: Register, userId: number | undefined): Promise<ChosenRegister | undefined> {
+    const register = await answerOf(this.registers.getRegister(listed.id));
+    if (listed.status === RegisterStatus.OPENED && register.openedByUserId !== userId) return undefined;
+    const { type } = await answerOf(this.registers.getLayouts(register.layoutId));
+    // Every layout but the grid is a list.
+    const layoutType = type === LayoutType.CUSTOMIZED ? LayoutType.CUSTOMIZED : LayoutType.CLASSIC;
+    return { register, layoutType };
+  }
+
+  /** Leads on to the page that begins a shift on a closed register. */
+  async goToOpening(
+    { register, layoutType }: ChosenRegister,
+    { id }: MerchantRecord,
+    activePage?: string | null,
+  ): Promise<void> {
+    const state: OpenRegisterNavigationState = {
+      registerData: register,
+      userData: { id },
+      layoutType,
+      activePage,
+    };
+    await this.navigation.navigateForward('/open-register', { state });
+  }
 
   /** From now on this device sells on the register, beginning with an empty cart. */
   enter(register: Register, layoutType: LayoutType): void {
@@ -46,13 +81,6 @@ export class RegisterEntryService {
   private pageFor(activePage: string | null | undefined): string {
     if (activePage === 'Invoices') return '/invoice-list';
     if (activePage === 'Quotations') return '/quotation-list';
-    return this.storage.getItem(LocalKey.layoutType) === LayoutType.CUSTOMIZED
-      ? '/custom-sell'
-      : '/classic-sell';
+    return sellPageUrl(this.storage);
   }
-}
-
-/** Every layout but the grid is a list. */
-export function layoutTypeOf(type: string): LayoutType {
-  return type === LayoutType.CUSTOMIZED ? LayoutType.CUSTOMIZED : LayoutType.CLASSIC;
 }

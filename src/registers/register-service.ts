@@ -13,6 +13,7 @@ import { SecureKey } from '../core/storage-keys';
 import type { LegacyPosInvoice } from '../invoices/legacy-pos-invoice';
 import { PosRebornApiService } from '../offline/pos-reborn-api-service';
 import type { Product, ProductVariant } from '../offline/variant-types';
+import { setCategoryParents } from '../sale/set-category-parents';
 import { CategoryModel, type CategoryRecord } from './category-model';
 import type {
   EnteredAmount,
@@ -130,13 +131,16 @@ export class RegisterService {
     return this.http.post<LegacyPosInvoice>(address`/api/pos/registers/${registerId}/return`, body);
   }
 
-  /** The merchant's categories, fetched once per sign-in. All callers share one list. */
+  /** The merchant's categories with those above them, fetched once per sign-in. All callers share one list. */
   getCategories(): Observable<readonly CategoryModel[]> {
     if (this.categoriesLoaded()) return this.getCategoriesObs();
     return this.http.get<CategoryRecord[]>('/api/categories').pipe(
       takeUntil(this.session.signedOut),
       map((records) => records.map((record) => new CategoryModel(record))),
-      tap((categories) => this.categories$.next(categories)),
+      tap((categories) => {
+        for (const category of categories) setCategoryParents(categories, category);
+        this.categories$.next(categories);
+      }),
     );
   }
 

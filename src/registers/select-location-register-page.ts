@@ -10,7 +10,6 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
-import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { chevronDownOutline, logOutOutline } from 'ionicons/icons';
 import { InactiveTabService } from '../app/inactive-tab/inactive-tab-service';
@@ -28,7 +27,7 @@ import {
   ScopeType,
 } from './location-register-modal-component';
 import { LocationService } from './location-service';
-import { type OpenRegisterNavigationState, RegisterEntryService } from './register-entry-service';
+import { RegisterEntryService } from './register-entry-service';
 import { RegisterService } from './register-service';
 import { RegisterStatusComponent } from './register-status-component';
 import type { LocationWithRegisters, Register } from './register-types';
@@ -53,7 +52,6 @@ import type { LocationWithRegisters, Register } from './register-types';
 })
 export class SelectLocationRegisterPage {
   private readonly route = inject(ActivatedRoute);
-  private readonly navigation = inject(NavController);
   private readonly modals = inject(ModalController);
   private readonly translate = inject(TranslateService);
   private readonly common = inject(CommonService);
@@ -99,7 +97,7 @@ export class SelectLocationRegisterPage {
       const locations = await answerOf(this.locations.getLocation());
       if (!isLeft()) this.locationList.set(locations);
     } catch {
-      if (!isLeft()) this.showFailure();
+      if (!isLeft()) void this.common.failureMessage();
     } finally {
       this.loading.set(false);
     }
@@ -130,15 +128,9 @@ export class SelectLocationRegisterPage {
       await this.registers.updateUserData();
       const user = userOf(this.route);
       if (!user) {
-        this.showFailure();
+        void this.common.failureMessage();
       } else if (register.status !== RegisterStatus.OPENED) {
-        const state: OpenRegisterNavigationState = {
-          registerData: register,
-          userData: { id: user.id },
-          layoutType,
-          activePage,
-        };
-        await this.navigation.navigateForward('/open-register', { state });
+        await this.entry.goToOpening({ register, layoutType }, user, activePage);
       } else if (register.openedByUserId !== user.id) {
         void this.common.errorMessage(
           this.translate.instant('Register is already opened by another user') as string,
@@ -149,10 +141,10 @@ export class SelectLocationRegisterPage {
         this.session.checkInactiveStatus();
         await this.entry.openPage(activePage);
       } else {
-        this.showFailure();
+        void this.common.failureMessage();
       }
     } catch {
-      if (!isLeft()) this.showFailure();
+      if (!isLeft()) void this.common.failureMessage();
     } finally {
       this.opening.set(false);
     }
@@ -182,10 +174,6 @@ export class SelectLocationRegisterPage {
   private choose(location: LocationWithRegisters | undefined): void {
     this.locationData.set(location);
     this.selectedRegister.set(undefined);
-  }
-
-  private showFailure(): void {
-    void this.common.errorMessage(this.translate.instant('Something Went Wrong') as string);
   }
 }
 

@@ -10,8 +10,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { NavController } from '@ionic/angular/nav-controller';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { chevronBackOutline, chevronDownOutline } from 'ionicons/icons';
 import { RegisterStatus } from '../core/app-enums';
 import { ApiService } from '../core/back-end/api-service';
@@ -22,13 +21,8 @@ import { StorageService } from '../core/storage-service';
 import { userOf } from '../core/user-resolver';
 import { leavingWatch } from './leaving-watch';
 import { LocationService } from './location-service';
-import {
-  layoutTypeOf,
-  type OpenRegisterNavigationState,
-  RegisterEntryService,
-} from './register-entry-service';
+import { RegisterEntryService } from './register-entry-service';
 import { RegisterRowComponent } from './register-row-component';
-import { RegisterService } from './register-service';
 import type { LocationWithRegisters, Register } from './register-types';
 
 /** Where a cashier moves on to another register, with one tap. */
@@ -53,13 +47,10 @@ import type { LocationWithRegisters, Register } from './register-types';
 })
 export class SwitchLocationPage {
   private readonly route = inject(ActivatedRoute);
-  private readonly navigation = inject(NavController);
-  private readonly translate = inject(TranslateService);
   private readonly common = inject(CommonService);
   private readonly storage = inject(StorageService);
   private readonly api = inject(ApiService);
   private readonly locations = inject(LocationService);
-  private readonly registers = inject(RegisterService);
   private readonly entry = inject(RegisterEntryService);
   private readonly watchLeaving = leavingWatch();
 
@@ -94,7 +85,7 @@ export class SwitchLocationPage {
       this.locationList.set(locations);
     } catch {
       this.isLoadingFailed.set(true);
-      this.showFailure();
+      void this.common.failureMessage();
     }
   }
 
@@ -105,30 +96,22 @@ export class SwitchLocationPage {
     this.looking.set(listed);
     try {
       const user = userOf(this.route);
-      const register = await answerOf(this.registers.getRegister(listed.id));
-      const isOpened = listed.status === RegisterStatus.OPENED;
-      if (isOpened && register.openedByUserId !== user?.id) {
-        this.refused.update((refused) => [...refused, listed]);
-        return;
-      }
-      const layoutType = layoutTypeOf((await answerOf(this.registers.getLayouts(register.layoutId))).type);
+      const found = await this.entry.lookUp(listed, user?.id);
       if (isLeft()) return;
-      if (!isOpened && user) {
-        const state: OpenRegisterNavigationState = {
-          registerData: register,
-          userData: { id: user.id },
-          layoutType,
-        };
-        await this.navigation.navigateForward('/open-register', { state });
-      } else if (isOpened && (await answerOf(this.api.getRegisterAuth(register.id)))) {
+      const isOpened = listed.status === RegisterStatus.OPENED;
+      if (!found) {
+        this.refused.update((refused) => [...refused, listed]);
+      } else if (!isOpened && user) {
+        await this.entry.goToOpening(found, user);
+      } else if (isOpened && (await answerOf(this.api.getRegisterAuth(listed.id)))) {
         if (isLeft()) return;
-        this.entry.enter(register, layoutType);
+        this.entry.enter(found.register, found.layoutType);
         await this.entry.openPage();
       } else {
-        this.showFailure();
+        void this.common.failureMessage();
       }
     } catch {
-      if (!isLeft()) this.showFailure();
+      if (!isLeft()) void this.common.failureMessage();
     } finally {
       this.looking.set(undefined);
     }
@@ -140,9 +123,5 @@ export class SwitchLocationPage {
 
   previousPage(): Promise<void> {
     return this.entry.openPage();
-  }
-
-  private showFailure(): void {
-    void this.common.errorMessage(this.translate.instant('Something Went Wrong') as string);
   }
 }

@@ -1,6 +1,6 @@
 import { PosSettingKey, SETTING_VALUE_ON, VariantType } from '../core/app-constants';
 import { PrecisionMath } from '../core/money/precision-math';
-import type { PosSetting } from '../core/settings/pos-settings-service';
+import { type PosSetting, settingValueOf } from '../core/settings/pos-settings-service';
 import type { RelatedVariant, StockRow } from '../offline/variant-types';
 
 /** A register, or whatever else says which location sells. */
@@ -68,8 +68,5 @@ export function isStockSufficient(
 }
 
 export function canSellOnZeroQuantity(posSettings: readonly PosSetting[]): boolean {
-  return posSettings.some(
-    ({ settingName, settingValue }) =>
-      settingName === PosSettingKey.SellOnQuantityLtZero && settingValue === SETTING_VALUE_ON,
-  );
+  return settingValueOf(posSettings, PosSettingKey.SellOnQuantityLtZero) === SETTING_VALUE_ON;
 }

@@ -2,6 +2,7 @@ import { Component, computed, inject, input, linkedSignal, signal } from '@angul
 import { IonButton } from '@ionic/angular/ion-button';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
+import { padTwoDigits } from '../../core/money/money-helpers';
 
 /** Hour and minute as positions on the clock's face: 0 to 11 and 0 to 59. */
 type Hand = 'hour' | 'minute';
@@ -30,11 +31,11 @@ export class ClockTimePickerComponent {
   readonly value = computed(() => (this.hand() === 'hour' ? this.hour() : this.minute()));
   readonly angle = computed(() => (this.value() / positions[this.hand()]) * 360);
   readonly hourText = computed(() => String(this.hour() || 12));
-  readonly minuteText = computed(() => twoDigits(this.minute()));
+  readonly minuteText = computed(() => padTwoDigits(this.minute()));
   readonly marks = computed(() =>
     Array.from({ length: 12 }, (_, index) => ({
       angle: index * 30,
-      text: this.hand() === 'hour' ? String(index || 12) : twoDigits(index * 5),
+      text: this.hand() === 'hour' ? String(index || 12) : padTwoDigits(index * 5),
     })),
   );
 
@@ -67,8 +68,4 @@ export class ClockTimePickerComponent {
     const target = this.hand() === 'hour' ? this.hour : this.minute;
     target.set((position + count) % count);
   }
-}
-
-function twoDigits(value: number): string {
-  return String(value).padStart(2, '0');
 }

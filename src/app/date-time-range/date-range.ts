@@ -1,3 +1,5 @@
+import { padTwoDigits } from '../../core/money/money-helpers';
+
 /** From the first to the last day, both included. */
 export interface DateRange {
   readonly from: Date;
@@ -43,8 +45,7 @@ export function isSameDay(a: Date, b: Date): boolean {
 /** Time of day on a 12-hour clock, such as "5:30 PM". */
 export function timeText(date: Date): string {
   const hour = date.getHours();
-  const minute = String(date.getMinutes()).padStart(2, '0');
-  return `${hour % 12 || 12}:${minute} ${hour < 12 ? 'AM' : 'PM'}`;
+  return `${hour % 12 || 12}:${padTwoDigits(date.getMinutes())} ${hour < 12 ? 'AM' : 'PM'}`;
 }
 
 /** Milliseconds after midnight of a `timeText`; 0 for any other text. */

@@ -8,8 +8,9 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { chevronBackOutline, warningOutline } from 'ionicons/icons';
+import { closeAll } from '../../core/close-all';
 import { CommonService } from '../../core/common-service';
 import { InactiveTabService } from './inactive-tab-service';
 
@@ -24,7 +25,6 @@ export class InactiveTabComponent {
   private readonly session = inject(InactiveTabService);
   private readonly navigation = inject(NavController);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
 
   protected readonly icons = { back: chevronBackOutline, warning: warningOutline };
 
@@ -39,17 +39,11 @@ export class InactiveTabComponent {
     const booking = this.session.bookRegisterSession(true, true);
     void this.session.checkRegisterStatus();
     await booking;
-    if (this.session.isScreenInUse()) {
-      await this.common.errorMessage(this.translate.instant('Something Went Wrong') as string);
-    }
+    if (this.session.isScreenInUse()) await this.common.failureMessage();
   }
 
   async switcRegister(): Promise<void> {
     void this.session.bookRegisterSession(true, false);
     await this.navigation.navigateRoot('/switch-location');
   }
-}
-
-async function closeAll(overlays: PopoverController | ModalController): Promise<void> {
-  while (await (await overlays.getTop())?.dismiss());
 }

@@ -1,10 +1,9 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { computed, inject, Service, signal } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
-import { NavigationEnd, Router } from '@angular/router';
+import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
-import { filter, map } from 'rxjs';
 import { RegisterStatus } from '../../core/app-enums';
+import { currentUrl } from '../../core/current-url';
 import { answerOf } from '../../core/http/answer-of';
 import { LoaderService } from '../../core/loader-service';
 import type { MerchantRecord } from '../../core/merchant-record';
@@ -52,13 +51,7 @@ export class InactiveTabService {
   /** Another device sells on this device's register. */
   readonly isScreenInUse = signal(false);
 
-  private readonly url = toSignal(
-    this.router.events.pipe(
-      filter((event) => event instanceof NavigationEnd),
-      map(() => this.router.url),
-    ),
-    { initialValue: this.router.url },
-  );
+  private readonly url = currentUrl();
   /** The inactive-tab screen stands in place of the open page. */
   readonly isSessionPage = computed(() => this.isScreenInUse() && this.checkSessionRouteWise());
 

@@ -17,10 +17,10 @@ import {
   eyeOffOutline,
   eyeOutline,
 } from 'ionicons/icons';
-import { firstValueFrom, type Subscription, timeout } from 'rxjs';
+import { firstValueFrom, type Subscription } from 'rxjs';
 import { ConnectionStatus } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
-import { ANSWER_LIMIT_MS } from '../../core/http/answer-of';
+import { answerOf } from '../../core/http/answer-of';
 import { LoaderService } from '../../core/loader-service';
 import type { MerchantRecord } from '../../core/merchant-record';
 import { LocalKey } from '../../core/storage-keys';
@@ -142,7 +142,7 @@ export class LoginPage {
   private async login(credentials: LoginCredentials): Promise<void> {
     const trace = this.device.isDesktop ? undefined : this.analytics.startTrace('userLogin');
     try {
-      const token = await firstValueFrom(this.auth.login(credentials).pipe(timeout(ANSWER_LIMIT_MS)));
+      const token = await answerOf(this.auth.login(credentials));
       await this.auth.rememberSignIn(token, credentials);
     } catch {
       trace?.putAttribute('errorMsg', 'Wrong Email or Password');

@@ -19,11 +19,10 @@ import {
 } from 'rxjs';
 import { AlertService } from '../../core/alert-service';
 import { ErrorMessages } from '../../core/app-constants';
-import { LayoutType } from '../../core/app-enums';
 import { CommonService } from '../../core/common-service';
 import { FeatureFlagService } from '../../core/feature-flag-service';
 import { FeatureFlagStoreService } from '../../core/feature-flag-store-service';
-import { ANSWER_LIMIT_MS } from '../../core/http/answer-of';
+import { ANSWER_LIMIT_MS, answerOf } from '../../core/http/answer-of';
 import { LoaderService } from '../../core/loader-service';
 import type { MerchantRecord, UserPermissionEntry } from '../../core/merchant-record';
 import { parseJson } from '../../core/parse-json';
@@ -41,6 +40,7 @@ import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { Device } from '../../platform/device';
 import { SessionRecording } from '../../platform/session-recording';
 import { RegisterService } from '../../registers/register-service';
+import { sellPageUrl } from '../../registers/sell-page-url';
 import { InactiveTabService } from '../inactive-tab/inactive-tab-service';
 import { AuthService, type FcmTokenRegistration, type LoginCredentials } from './auth-service';
 import { IntercomService } from './intercom-service';
@@ -213,7 +213,7 @@ export class MerchantService {
   private async signInAgain(credentials: LoginCredentials): Promise<void> {
     let record: MerchantRecord;
     try {
-      const token = await firstValueFrom(this.auth.login(credentials).pipe(timeout(ANSWER_LIMIT_MS)));
+      const token = await answerOf(this.auth.login(credentials));
       await this.auth.rememberSignIn(token, credentials);
       record = await firstValueFrom(this.getMerchantByEmail(credentials.email.toLowerCase()));
     } catch (error) {
@@ -245,7 +245,7 @@ export class MerchantService {
       await this.navigateTo();
       return;
     }
-    void this.common.errorMessage(this.translate.instant('Something Went Wrong') as string);
+    void this.common.failureMessage();
     await this.leaveForLogin();
   }
 
@@ -261,9 +261,7 @@ export class MerchantService {
       return '/app-dashboard';
     }
     if (!this.storage.getItem(LocalKey.registerId)) return '/select-location-register';
-    return this.storage.getItem(LocalKey.layoutType) === LayoutType.CUSTOMIZED
-      ? '/custom-sell'
-      : '/classic-sell';
+    return sellPageUrl(this.storage);
   }
 
   isExpenseInstalled(): boolean {

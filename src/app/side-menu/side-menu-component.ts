@@ -1,6 +1,6 @@
 import { Component, computed, ElementRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import { NavigationEnd, Router } from '@angular/router';
+import { Router } from '@angular/router';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
@@ -29,13 +29,13 @@ import {
   settingsOutline,
   statsChartOutline,
 } from 'ionicons/icons';
-import { filter, firstValueFrom, map } from 'rxjs';
+import { firstValueFrom, map } from 'rxjs';
 import { PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
-import { LayoutType } from '../../core/app-enums';
 import { CommonService } from '../../core/common-service';
+import { currentUrl } from '../../core/current-url';
 import { PermissionHelperService } from '../../core/permission-helper-service';
 import { SessionEvents } from '../../core/session-events';
-import type { PosSetting } from '../../core/settings/pos-settings-service';
+import { type PosSetting, settingValueOf } from '../../core/settings/pos-settings-service';
 import { SharedState } from '../../core/state/shared-state';
 import { SetPosSettings } from '../../core/state/shared-state-actions';
 import { LocalKey } from '../../core/storage-keys';
@@ -45,6 +45,7 @@ import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { Device } from '../../platform/device';
 import { SupportChat } from '../../platform/support-chat';
 import { RegisterService } from '../../registers/register-service';
+import { sellPageUrl } from '../../registers/sell-page-url';
 import { AuthService } from '../session/auth-service';
 import { MerchantService } from '../session/merchant-service';
 import { sideMenuId } from './side-menu-id';
@@ -115,13 +116,7 @@ export class SideMenuComponent {
   readonly isOffline = toSignal(this.connection.connectionChanged.pipe(map((isOnline) => !isOnline)), {
     requireSync: true,
   });
-  private readonly url = toSignal(
-    this.router.events.pipe(
-      filter((event) => event instanceof NavigationEnd),
-      map((event) => event.urlAfterRedirects),
-    ),
-    { initialValue: this.router.url },
-  );
+  private readonly url = currentUrl();
   readonly swipeDisabled = computed(() => this.url().startsWith('/auth/') || this.url() === REGISTER_CHOICE);
   readonly currentPage = computed(() => this.url().split('?')[0]);
 
@@ -162,17 +157,13 @@ export class SideMenuComponent {
   }
 
   checkPosPermission(name: PosSettingKey): boolean {
-    return this.posSettings().some(
-      ({ settingName, settingValue }) => settingName === name && settingValue === SETTING_VALUE_ON,
-    );
+    return settingValueOf(this.posSettings(), name) === SETTING_VALUE_ON;
   }
 
   /** Nothing while no register is chosen and none can be. */
   getSellUrl(): string | undefined {
     if (!this.checkRegisterId()) return this.isOffline() ? undefined : REGISTER_CHOICE;
-    return this.storage.getItem(LocalKey.layoutType) === LayoutType.CUSTOMIZED
-      ? '/custom-sell'
-      : '/classic-sell';
+    return sellPageUrl(this.storage);
   }
 
   openSell(): void {
@@ -308,7 +299,7 @@ export class SideMenuComponent {
 
   private sayFailed(error: unknown): void {
     console.warn(error);
-    void this.common.errorMessage(this.text('Something Went Wrong'));
+    void this.common.failureMessage();
   }
 
   private text(key: string): string {

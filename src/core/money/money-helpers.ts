@@ -1,5 +1,8 @@
 import { CalculationService } from '../../calc/pos-core/calculation/calculation-service';
 
+/** 7 → "07" */
+export { addNumberPadding as padTwoDigits } from '../../calc/pos-core/numbering/add-number-padding';
+
 const decimals = new CalculationService();
 const formatters = new Map<number, Intl.NumberFormat>();
 
@@ -20,9 +23,4 @@ export function formatAmount(value: number, digits = 2): string {
     formatters.set(digits, formatter);
   }
   return formatter.format(value);
-}
-
-/** 7 → "07" */
-export function padTwoDigits(n: number): string {
-  return `0${n}`.slice(-2);
 }

@@ -40,18 +40,37 @@ export interface Cart {
   readonly validationErrors: CartValidationErrors;
 }
 
-export interface CartLineItem {
-  readonly id: string;
-  readonly productId?: number;
+/** What a line takes over from the variant that it sells. */
+interface SoldVariant {
   readonly variantId: number;
   readonly sku: string;
   readonly name: string;
   readonly productName: string;
   readonly imageUrl: string;
-  /** Counts the variant's unit, or its weight unit for weighed goods. */
-  readonly quantity: number;
   /** Stock at the location; on a return, the units that were sold. */
   readonly availableQuantity: number;
+  readonly categoryIds: readonly number[];
+  /** Promotions attached to the variant; only the first one is applied. */
+  readonly promotions: readonly Promotion[];
+  /** As the catalogue gives it, such as "simple", "composite" or "ecard". */
+  readonly productType: string;
+  readonly trackType?: TrackTypeConstant;
+  readonly trackDetails: readonly TrackDetail[];
+  readonly composites: readonly CartComposite[];
+  readonly packs: readonly CartPack[];
+  /** Unsold codes of the variant. */
+  readonly eCards: readonly CartECard[];
+  readonly cost?: number;
+  /** Weight unit; empty for goods that are not weighed. */
+  readonly unit?: string;
+  readonly manageStockLevel?: boolean;
+}
+
+export interface CartLineItem extends SoldVariant {
+  readonly id: string;
+  readonly productId?: number;
+  /** Counts the variant's unit, or its weight unit for weighed goods. */
+  readonly quantity: number;
   readonly priceTaxExclusive: LinePrices;
   readonly priceTaxInclusive: LinePrices;
   /** The promotion first, then product discounts, then the line's share of the invoice discount. */
@@ -66,27 +85,12 @@ export interface CartLineItem {
   readonly total: number;
   /** Promotion and product discounts. */
   readonly totalDiscount: number;
-  readonly categoryIds: readonly number[];
-  /** Promotions attached to the variant; only the first one is applied. */
-  readonly promotions: readonly Promotion[];
   /** The promotion applied by the last calculation: none or one. */
   readonly promotionDetails: readonly PromotionDetails[];
   /** Type of the promotion that makes units of this line cheaper because others were bought. */
   readonly promotionType?: PromotionTypeConstant;
-  /** As the catalogue gives it, such as "simple", "composite" or "ecard". */
-  readonly productType: string;
   readonly type?: VariantTypesConstant;
-  readonly trackType?: TrackTypeConstant;
-  readonly trackDetails: readonly TrackDetail[];
-  readonly composites: readonly CartComposite[];
-  readonly packs: readonly CartPack[];
   readonly extras: readonly CartLineItemExtra[];
-  /** Unsold codes of the variant. */
-  readonly eCards: readonly CartECard[];
-  readonly cost?: number;
-  /** Weight unit; empty for goods that are not weighed. */
-  readonly unit?: string;
-  readonly manageStockLevel?: boolean;
 }
 
 /** Unit prices of a line or an extra. */
@@ -272,30 +276,13 @@ export interface CartExtra extends ExtraIdentity {
 }
 
 /** A catalogue variant offered for sale. */
-export interface CartVariant {
-  readonly sku: string;
+export interface CartVariant extends SoldVariant {
   readonly productId: number;
-  readonly variantId: number;
-  readonly name: string;
-  readonly productName: string;
-  readonly imageUrl: string;
-  readonly availableQuantity: number;
-  readonly categoryIds: readonly number[];
   readonly retailPrice: number;
   readonly wholesalePrice: number;
   readonly tax: Tax;
-  readonly promotions: readonly Promotion[];
-  readonly productType: string;
   readonly type: VariantTypesConstant;
-  readonly trackType?: TrackTypeConstant;
-  readonly trackDetails: readonly TrackDetail[];
-  readonly composites: readonly CartComposite[];
-  readonly packs: readonly CartPack[];
-  readonly eCards: readonly CartECard[];
   readonly extras: readonly CartExtra[];
-  readonly cost?: number;
-  readonly unit?: string;
-  readonly manageStockLevel?: boolean;
   readonly isSellable?: boolean;
 }
 

@@ -1,0 +1,28 @@
+/* Calls for tests and measurements, from Node.js as well as from a page. */
+
+/** Signs a demo user in; gives the token that the API takes. */
+export async function identityToken(address: string, email: string): Promise<string> {
+  const answer = await fetch(`${address}/cloud/user-pool`, {
+    method: 'POST',
+    headers: { 'X-Amz-Target': 'AWSCognitoIdentityProviderService.InitiateAuth' },
+    body: JSON.stringify({
+      AuthFlow: 'USER_PASSWORD_AUTH',
+      ClientId: 'local-till',
+      AuthParameters: { USERNAME: email, PASSWORD: 'Demo-1234' },
+    }),
+  });
+  if (!answer.ok) throw new Error(`${email} could not sign in: ${await answer.text()}`);
+  const { AuthenticationResult: tokens } = (await answer.json()) as {
+    AuthenticationResult: { IdToken: string };
+  };
+  return tokens.IdToken;
+}
+
+/** Uses one of the switches under `/api/dev`. */
+export async function steer(address: string, devSwitch: string, body: object): Promise<void> {
+  const answer = await fetch(`${address}/api/dev/${devSwitch}`, {
+    method: 'POST',
+    body: JSON.stringify(body),
+  });
+  if (!answer.ok) throw new Error(await answer.text());
+}

@@ -1,0 +1,8 @@
+import { LayoutType } from '../core/app-enums';
+import { LocalKey } from '../core/storage-keys';
+import type { StorageService } from '../core/storage-service';
+
+/** The sell screen of the device's register. */
+export function sellPageUrl(storage: StorageService): '/custom-sell' | '/classic-sell' {
+  return storage.getItem(LocalKey.layoutType) === LayoutType.CUSTOMIZED ? '/custom-sell' : '/classic-sell';
+}
