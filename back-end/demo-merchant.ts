@@ -1,8 +1,8 @@
 import packageJson from '../package.json' with { type: 'json' };
-import { CustomerBook } from './customer-book';
-import { categoryIds, demoCatalogue, smallCatalogue } from './demo-catalogue';
-import { demoCustomer } from './demo-customers';
-import { demoDocuments } from './demo-notifications';
+import { CustomerBook } from './customers/customer-book';
+import { categoryIds, demoCatalogue, smallCatalogue } from './catalogue/demo-catalogue';
+import { demoCustomer } from './customers/demo-customers';
+import { demoDocuments } from './cloud/demo-notifications';
 import {
   demoRegisters,
   listLayoutId,
@@ -10,9 +10,10 @@ import {
   register,
   renamedCash,
   shiftsOf,
-} from './demo-registers';
-import { demoStaff, demoUsers } from './demo-users';
-import type { Merchant, PrintTemplate, State, StockLocation, Tax, WeighedGoods } from './state';
+} from './registers/demo-registers';
+import { demoStaff, demoUsers } from './sign-in/demo-users';
+import type { Tax } from './sign-in/taxes';
+import type { Merchant, PrintTemplate, State, StockLocation, WeighedGoods } from './state';
 
 /** The whole seed. Every date is counted from now, so the demo never ages. */
 export function demoState(address: string): State {

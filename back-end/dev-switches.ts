@@ -2,8 +2,9 @@ import { Hono } from 'hono';
 import { withoutTax } from './catalogue/prices';
 import { addDocument, timestamp } from './cloud/document-store';
 import { sendPush } from './cloud/push';
-import { bodyOf, isFields, numberOf, refuse, textOf, type Fields } from './request';
-import { moveSellingSession } from './registers';
+import { isFields, numberOf, textOf, type Fields } from './http/fields';
+import { bodyOf, refuse } from './http/request';
+import { moveSellingSession } from './registers/registers';
 import { defaultSwitches, type BackEnd, type Merchant, type State, type User } from './state';
 
 /** Steers the back end while it runs. Development only: whoever reaches this port may use them. */

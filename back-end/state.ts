@@ -1,9 +1,10 @@
 import type { Catalogue } from './catalogue/catalogue';
 import type { Announcements } from './cloud/events';
-import type { StoredDocument } from './cloud/document-store';
-import type { CustomerBook } from './customer-book';
-import type { IdentityTokens } from './identity-tokens';
-import type { RequestLog } from './request-log';
+import type { StoredDocument } from './cloud/stored-document';
+import type { CustomerBook } from './customers/customer-book';
+import type { IdentityTokens } from './sign-in/identity-tokens';
+import type { PriceSettings, Tax } from './sign-in/taxes';
+import type { RequestLog } from './http/request-log';
 
 /** Everything a family of paths works with. `state` and `switches` are replaced as a whole by a reset. */
 export interface BackEnd {
@@ -155,33 +156,6 @@ export interface ShiftPayment {
   readonly amount: number;
   /** The card terminal that took it. */
   readonly terminalId?: string;
-}
-
-export interface TaxLine {
-  readonly id: number;
-  readonly name: string;
-  readonly rate: number;
-  readonly taxId: number;
-}
-
-/** Rates in percent. A compound tax is charged on the price plus the simple taxes. */
-export interface Tax {
-  readonly id: number;
-  readonly name: string;
-  readonly code: string;
-  readonly rate: number;
-  readonly subtotal: number;
-  readonly TaxLines: readonly TaxLine[];
-  readonly coumpoundTaxLineId: number | null;
-  readonly CoumpoundTax: { readonly id: number; readonly name: string; readonly rate: number } | null;
-}
-
-export type Taxation = 'Inclusive' | 'Exclusive';
-
-export interface PriceSettings {
-  readonly taxId: number;
-  sellTaxation: Taxation;
-  costTaxation: Taxation;
 }
 
 /** How the barcodes printed by the scale are built. */

@@ -1,6 +1,6 @@
 import { startBackEnd, type RunningBackEnd } from './back-end';
 import { identityToken } from './demo-client';
-import { isFields, type Fields } from './request';
+import { isFields, type Fields } from './http/fields';
 
 /** A running back end and one signed-in user, for tests that speak to it as the app does. */
 export interface TestClient {

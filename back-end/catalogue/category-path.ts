@@ -1,4 +1,4 @@
-import type { Category } from './catalogue';
+import type { Category } from './goods';
 
 /** Ids of a category and everything above it, nearest first. */
 export function categoryPath(categories: readonly Category[], categoryId: number | null): readonly number[] {

@@ -1,6 +1,7 @@
-import { isFields, listOf, numberOf, refuse, textOf, type Fields } from '../request';
+import { isFields, listOf, numberOf, textOf, type Fields } from '../http/fields';
+import { refuse } from '../http/request';
 import type { Merchant } from '../state';
-import type { Product, StockRow, Variant } from './catalogue';
+import type { Product, StockRow, Variant } from './goods';
 import { withoutTax } from './prices';
 
 /** The quick creation at the till: one simple product, with a price for each location. */

@@ -1,5 +1,6 @@
 import type { Merchant, WeighedGoods } from '../state';
-import type { Catalogue, Variant } from './catalogue';
+import type { Variant } from './goods';
+import type { Catalogue } from './catalogue';
 
 /**
  * The first variants stocked at a location that fit a typed text. An exact SKU leads, then an exact barcode:

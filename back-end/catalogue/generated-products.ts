@@ -1,4 +1,4 @@
-import type { Product, Variant } from './catalogue';
+import type { Product, Variant } from './goods';
 
 /** A generated product and its only variant share one id, from here on. */
 export const firstGeneratedId = 1_000_000;

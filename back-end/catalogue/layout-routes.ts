@@ -1,5 +1,5 @@
 import { Hono } from 'hono';
-import { idParam, pageOf, refuse, type Identified } from '../request';
+import { idParam, pageOf, refuse, type Identified } from '../http/request';
 import { productRecord, viewAsSold } from './records';
 
 /** Categories and the tiles of the sell screen. */

@@ -1,5 +1,5 @@
 import { round } from '../amounts';
-import type { Taxation } from '../state';
+import type { Taxation } from '../sign-in/taxes';
 
 // Prices are kept without tax and with enough decimals to give back exactly what was typed.
 

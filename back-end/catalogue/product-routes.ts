@@ -1,5 +1,6 @@
 import { Hono, type Context } from 'hono';
-import { bodyOf, idParam, numberOf, pageOf, refuse, textOf, type Identified } from '../request';
+import { numberOf, textOf } from '../http/fields';
+import { bodyOf, idParam, pageOf, refuse, type Identified } from '../http/request';
 import type { Merchant, User } from '../state';
 import { createProduct } from './create-product';
 import { findVariants, scanVariant } from './find-variants';

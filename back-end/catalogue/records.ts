@@ -1,5 +1,7 @@
-import type { Merchant, Taxation } from '../state';
-import type { Catalogue, Product, Promotion, StockRow, Variant } from './catalogue';
+import type { Taxation } from '../sign-in/taxes';
+import type { Merchant } from '../state';
+import type { Product, Promotion, StockRow, Variant } from './goods';
+import type { Catalogue } from './catalogue';
 import { categoryPath } from './category-path';
 import { asEntered } from './prices';
 

@@ -1,6 +1,6 @@
 import { round } from '../amounts';
-import type { Tax, Taxation } from '../state';
-import type { CatalogueSeed, Extra, Product, StockRow, Track, Variant } from './catalogue';
+import type { Tax, Taxation } from '../sign-in/taxes';
+import type { CatalogueSeed, Extra, Product, StockRow, Track, Variant } from './goods';
 import { withoutTax } from './prices';
 
 /** A product as a person would write it down: prices as on the shelf, parts and packs by SKU. */

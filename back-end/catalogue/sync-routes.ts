@@ -1,10 +1,12 @@
 import { Hono } from 'hono';
 import type { Change, ChangeLog } from '../change-log';
-import { largeAnswer } from '../large-answer';
-import { pageToken, readPageToken } from '../page-tokens';
-import { bodyOf, numberOf, pageOf, refuse, textOf, type Identified } from '../request';
+import { largeAnswer } from '../http/large-answer';
+import { pageToken, readPageToken } from '../http/page-tokens';
+import { numberOf, textOf } from '../http/fields';
+import { bodyOf, pageOf, refuse, type Identified } from '../http/request';
 import type { BackEnd } from '../state';
-import type { Catalogue, Promotion, Variant } from './catalogue';
+import type { Promotion, Variant } from './goods';
+import type { Catalogue } from './catalogue';
 import { syncedVariant } from './synced-records';
 
 /** What devices copy for selling offline: everything once, then only what changed. */

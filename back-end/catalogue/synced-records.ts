@@ -1,5 +1,6 @@
-import type { Tax } from '../state';
-import type { Catalogue, StockRow, Variant } from './catalogue';
+import type { Tax } from '../sign-in/taxes';
+import type { StockRow, Variant } from './goods';
+import type { Catalogue } from './catalogue';
 import { packLinks, pictures, stockRowId, switchesOf } from './records';
 
 /** A variant as devices keep it for selling offline: every location, no tax in the prices, all lists present. */

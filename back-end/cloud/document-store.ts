@@ -1,13 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import { Hono } from 'hono';
-import { bodyOf, isFields, listOf, numberOf, refuse, textOf, type Fields } from '../request';
+import { isFields, listOf, numberOf, textOf, type Fields } from '../http/fields';
+import { bodyOf, refuse } from '../http/request';
 import type { BackEnd, User } from '../state';
-
-export interface StoredDocument {
-  readonly id: string;
-  /** Timestamps are kept and sent as `{ $time: ISO text }`. */
-  readonly data: Fields;
-}
+import type { StoredDocument } from './stored-document';
 
 /** Who may see a document, and what must be true of one that a session adds or changes. */
 interface CollectionRules {

@@ -1,5 +1,5 @@
 import { Hono } from 'hono';
-import { numberOf } from '../request';
+import { numberOf } from '../http/fields';
 import type { BackEnd } from '../state';
 
 /** Pushes sent since the number a device saw last. */

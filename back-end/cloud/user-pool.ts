@@ -1,5 +1,5 @@
 import { Hono } from 'hono';
-import { isFields, textOf } from '../request';
+import { isFields, textOf } from '../http/fields';
 import type { BackEnd, User } from '../state';
 
 const contentType = 'application/x-amz-json-1.1';

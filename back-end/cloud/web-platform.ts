@@ -1,6 +1,7 @@
 import { Hono } from 'hono';
 import { html } from 'hono/html';
-import { bodyOf, textOf } from '../request';
+import { textOf } from '../http/fields';
+import { bodyOf } from '../http/request';
 
 /** The merchant's web platform: plain pages, the first one also answers the app's connection check. */
 export function webPlatformRoutes(): Hono {

@@ -1,5 +1,5 @@
 import { Dexie } from 'dexie';
-import { DATABASE_SCHEMA, DATABASE_VERSION } from '../../src/offline/database-schema';
+import { DATABASE_SCHEMA, DATABASE_VERSION } from '../../src/offline/database/database-schema';
 
 /* A worker that copies a table to an empty database, and says how long the writing took. */
 

@@ -7,10 +7,10 @@ import { GzipJsonInterceptor } from '../../src/core/http/gzip-json-interceptor';
 import { HostInterceptor } from '../../src/core/http/host-interceptor';
 import { SecureStorageService } from '../../src/core/secure-storage-service';
 import { LocalKey, SecureKey } from '../../src/core/storage-keys';
-import { CustomerCacheService } from '../../src/offline/customer-cache-service';
-import { LocalDatabase } from '../../src/offline/local-database';
-import { ProductVariantStoreService } from '../../src/offline/product-variant-store-service';
-import { VariantCacheService } from '../../src/offline/variant-cache-service';
+import { CustomerCacheService } from '../../src/offline/customers/customer-cache-service';
+import { LocalDatabase } from '../../src/offline/database/local-database';
+import { ProductVariantStoreService } from '../../src/offline/catalogue/product-variant-store-service';
+import { VariantCacheService } from '../../src/offline/catalogue/variant-cache-service';
 import { EncryptedStore, SecureStore } from '../../src/platform/secure-store';
 
 /* What is measured, in the browser and with the app's real services. `offline-bench.ts` calls it. */

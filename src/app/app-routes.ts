@@ -5,7 +5,7 @@ import { devRoutes } from './dev/dev-routes';
 
 /** The device's products come with the first sell screen: nobody waits for them at sign-in. */
 const sellPage: Route = {
-  canActivate: [lazyProvider(() => import('../offline/dashboard-state-provider'))],
+  canActivate: [lazyProvider(() => import('../offline/catalogue/dashboard-state-provider'))],
   loadComponent: () => import('../sell-pages/empty-sell-page').then((file) => file.EmptySellPage),
 };
 

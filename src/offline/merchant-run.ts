@@ -5,7 +5,7 @@ import { answerOf } from '../core/http/answer-of';
 import { parseJson } from '../core/parse-json';
 import { SecureStorageService } from '../core/secure-storage-service';
 import { SecureKey } from '../core/storage-keys';
-import { LocalDatabase } from './local-database';
+import { LocalDatabase } from './database/local-database';
 import { OnlineOfflineService } from './online-offline-service';
 
 /** Long enough for every customer of a big shop over a slow network. */

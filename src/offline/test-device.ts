@@ -17,7 +17,7 @@ import { SecureStorageService } from '../core/secure-storage-service';
 import { SharedState } from '../core/state/shared-state';
 import { LocalKey, SecureKey } from '../core/storage-keys';
 import { providePlatform } from '../platform/platform';
-import { LocalDatabase } from './local-database';
+import { LocalDatabase } from './database/local-database';
 
 declare module 'vitest/internal/browser' {
   interface BrowserCommands {

@@ -12,7 +12,7 @@ import { SessionEvents } from '../core/session-events';
 import { SecureKey } from '../core/storage-keys';
 import type { LegacyPosInvoice } from '../invoices/legacy-pos-invoice';
 import { PosRebornApiService } from '../offline/pos-reborn-api-service';
-import type { Product, ProductVariant } from '../offline/variant-types';
+import type { Product, ProductVariant } from '../offline/catalogue/variant-types';
 import { setCategoryParents } from '../sale/set-category-parents';
 import { CategoryModel, type CategoryRecord } from './category-model';
 import type {

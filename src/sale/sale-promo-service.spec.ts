@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import type { PromotionDetails } from '../calc/pos-core/promotion/promotion-types';
 import { DiscountType, TaxationType } from '../core/app-constants';
 import { ProductType } from '../core/app-enums';
-import { HERE, productVariant, stockRow, vat } from '../offline/variant-test-data';
+import { HERE, productVariant, stockRow, vat } from '../offline/catalogue/variant-test-data';
 import { type PromotedLine, SalePromoService } from './sale-promo-service';
 
 const service = new SalePromoService();

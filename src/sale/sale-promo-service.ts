@@ -7,7 +7,7 @@ import type {
 import { SellType, TaxationType } from '../core/app-constants';
 import { PrecisionMath } from '../core/money/precision-math';
 import type { PriceConfiguration, TaxConfiguration } from '../core/settings/tax-service';
-import type { ProductVariant } from '../offline/variant-types';
+import type { ProductVariant } from '../offline/catalogue/variant-types';
 import type { CategoryRecord } from '../registers/category-model';
 import type { SellingPoint } from './stock-availability';
 import { getPriceBySellType, isMoneyDiscount, withoutTax } from './unit-price';

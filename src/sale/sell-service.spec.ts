@@ -10,7 +10,7 @@ import { ProductType } from '../core/app-enums';
 import { CommonService } from '../core/common-service';
 import { SharedState } from '../core/state/shared-state';
 import { LocalKey } from '../core/storage-keys';
-import { LocalDatabase } from '../offline/local-database';
+import { LocalDatabase } from '../offline/database/local-database';
 import {
   compositeVariant,
   HERE,
@@ -18,8 +18,8 @@ import {
   part,
   productVariant,
   vat,
-} from '../offline/variant-test-data';
-import type { ProductVariant } from '../offline/variant-types';
+} from '../offline/catalogue/variant-test-data';
+import type { ProductVariant } from '../offline/catalogue/variant-types';
 import { providePlatform } from '../platform/platform';
 import { SellService } from './sell-service';
 

@@ -20,11 +20,11 @@ import {
 } from '../core/state/shared-state-actions';
 import { LocalKey } from '../core/storage-keys';
 import { StorageService } from '../core/storage-service';
-import { CustomerCacheService } from '../offline/customer-cache-service';
-import { DashboardService } from '../offline/dashboard-service';
-import { ProductVariantStoreService } from '../offline/product-variant-store-service';
-import { VariantCacheService } from '../offline/variant-cache-service';
-import type { CompositePart, ProductVariant } from '../offline/variant-types';
+import { CustomerCacheService } from '../offline/customers/customer-cache-service';
+import { DashboardService } from '../offline/catalogue/dashboard-service';
+import { ProductVariantStoreService } from '../offline/catalogue/product-variant-store-service';
+import { VariantCacheService } from '../offline/catalogue/variant-cache-service';
+import type { CompositePart, ProductVariant } from '../offline/catalogue/variant-types';
 import type { PrintTemplate } from '../printing/print-template';
 import type { Register } from '../registers/register-types';
 import { parseWeighedBarcode } from './parse-weighed-barcode';

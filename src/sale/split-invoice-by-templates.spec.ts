@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { ProductType } from '../core/app-enums';
 import type { LegacyPosInvoice } from '../invoices/legacy-pos-invoice';
-import { productVariant } from '../offline/variant-test-data';
+import { productVariant } from '../offline/catalogue/variant-test-data';
 import type { PrintTemplate, TemplateSettings } from '../printing/print-template';
 import { CategoryModel } from '../registers/category-model';
 import { setCategoryParents } from './set-category-parents';

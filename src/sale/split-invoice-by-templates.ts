@@ -1,5 +1,5 @@
 import type { LegacyPosInvoice } from '../invoices/legacy-pos-invoice';
-import type { RelatedVariant } from '../offline/variant-types';
+import type { RelatedVariant } from '../offline/catalogue/variant-types';
 import type { PrintTemplate } from '../printing/print-template';
 import type { CategoryModel } from '../registers/category-model';
 

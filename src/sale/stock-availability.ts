@@ -1,7 +1,7 @@
 import { PosSettingKey, SETTING_VALUE_ON, VariantType } from '../core/app-constants';
 import { PrecisionMath } from '../core/money/precision-math';
 import { type PosSetting, settingValueOf } from '../core/settings/pos-settings-service';
-import type { RelatedVariant, StockRow } from '../offline/variant-types';
+import type { RelatedVariant, StockRow } from '../offline/catalogue/variant-types';
 
 /** A register, or whatever else says which location sells. */
 export interface SellingPoint {

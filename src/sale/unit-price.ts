@@ -1,7 +1,7 @@
 import { DiscountType, SellType, TaxationType, VariantType } from '../core/app-constants';
 import { PrecisionMath } from '../core/money/precision-math';
 import type { PriceConfiguration } from '../core/settings/tax-service';
-import type { RelatedVariant } from '../offline/variant-types';
+import type { RelatedVariant } from '../offline/catalogue/variant-types';
 import { findStockRow, type SellingPoint } from './stock-availability';
 
 type PriceField = 'retailPrice' | 'wholeSalePrice' | 'cost';

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { VariantType } from '../core/app-constants';
-import { ELSEWHERE, HERE, productVariant, stockRow } from '../offline/variant-test-data';
-import type { VariantPromotion } from '../offline/variant-types';
+import { ELSEWHERE, HERE, productVariant, stockRow } from '../offline/catalogue/variant-test-data';
+import type { VariantPromotion } from '../offline/catalogue/variant-types';
 import {
   findActivePromotion,
   findLineStockLocation,

@@ -6,7 +6,7 @@ import { filter } from 'rxjs';
 import { LocalKey } from '../core/storage-keys';
 import { StorageService } from '../core/storage-service';
 import { OnlineOfflineService } from '../offline/online-offline-service';
-import { VariantCacheService } from '../offline/variant-cache-service';
+import { VariantCacheService } from '../offline/catalogue/variant-cache-service';
 import { SellService } from '../sale/sell-service';
 
 /** The register's name, where its sell screen will be. Meanwhile the shop's goods come to the device. */

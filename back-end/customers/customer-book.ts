@@ -1,0 +1,82 @@
+import { ChangeLog } from '../change-log';
+
+export interface Customer {
+  readonly id: number;
+  readonly code: string;
+  readonly name: string;
+  readonly mobileNumber?: string;
+  readonly email?: string;
+  readonly vatNumber?: string;
+  /** Exactly 10 characters. */
+  readonly commercialRegisterNumber?: string;
+  readonly nationalId?: string;
+  /** dd-MM-yyyy */
+  readonly birthDate?: string;
+  readonly gender?: string;
+  readonly notes?: string;
+  readonly customFields?: readonly { readonly name: string; readonly value: string }[];
+  readonly countryKey?: string;
+  readonly city?: string;
+  readonly district?: string;
+  readonly streetName?: string;
+  readonly buildingNo?: string;
+  readonly additionalNumber?: string;
+  readonly zip?: string;
+}
+
+/** A merchant's customers. Codes and mobile numbers are unique. */
+export class CustomerBook {
+  readonly changes = new ChangeLog();
+  private readonly customers: Map<number, Customer>;
+
+  constructor(
+    private readonly seeded: number,
+    private readonly seed: (id: number) => Customer,
+  ) {
+    this.customers = new Map(Array.from({ length: seeded }, (_, index) => [index + 1, seed(index + 1)]));
+  }
+
+  all(): readonly Customer[] {
+    return [...this.customers.values()];
+  }
+
+  get(id: number): Customer | undefined {
+    return this.customers.get(id);
+  }
+
+  find(matches: (customer: Customer) => boolean): Customer | undefined {
+    for (const customer of this.customers.values()) if (matches(customer)) return customer;
+    return undefined;
+  }
+
+  nextCode(): string {
+    let highest = 1000;
+    for (const { code } of this.customers.values())
+      if (/^\d{1,9}$/.test(code)) highest = Math.max(highest, Number(code));
+    return String(highest + 1);
+  }
+
+  add(fields: Omit<Customer, 'id'>): Customer {
+    const customer = { ...fields, id: Math.max(0, ...this.customers.keys()) + 1 };
+    this.customers.set(customer.id, customer);
+    this.changes.record(customer.id, 'Created');
+    return customer;
+  }
+
+  change(id: number, fields: Partial<Omit<Customer, 'id'>>): void {
+    const customer = this.customers.get(id);
+    if (!customer) return;
+    this.customers.set(id, { ...customer, ...fields });
+    this.changes.record(id, 'Updated');
+  }
+
+  delete(id: number): void {
+    if (this.customers.delete(id)) this.changes.record(id, 'Deleted');
+  }
+
+  /** Fills up with more of the same kind, or back to the seeded ones, before a device copies them. */
+  resize(count: number): void {
+    for (const id of this.customers.keys()) if (id > Math.max(count, this.seeded)) this.customers.delete(id);
+    for (let id = 1; id <= count; id += 1) if (!this.customers.has(id)) this.customers.set(id, this.seed(id));
+  }
+}

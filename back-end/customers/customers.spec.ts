@@ -1,0 +1,67 @@
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { startTestBackEnd, type TestClient } from '../test-client';
+
+let manager: TestClient;
+beforeAll(async () => {
+  manager = await startTestBackEnd();
+});
+beforeEach(() => manager.ask('POST', '/api/dev/reset'));
+afterAll(() => manager.backEnd.close());
+
+it('gives a device all customers as one packed file, then only what changed', async () => {
+  const { url, last } = await manager.ask('GET', '/api/offline-data/customers');
+  const file = await fetch(String(url));
+  expect(file.headers.get('Content-Encoding')).toBeNull();
+  const unpacked = await new Response(file.body?.pipeThrough(new DecompressionStream('gzip'))).text();
+  expect((JSON.parse(unpacked) as { customers: unknown[] }).customers).toHaveLength(260);
+  const unsigned = String(url).replace(/X-Amz-Signature=[^&]+/, 'X-Amz-Signature=x');
+  expect((await fetch(unsigned)).status).toBe(403);
+
+  const changesSince = (marker: unknown) =>
+    manager.ask('GET', `/api/offline-data/customers?time=${String(marker)}`);
+  expect(await changesSince(last)).toEqual({ customers: [], last });
+  await manager.ask('POST', '/api/dev/customers', { change: 5, delete: 2 });
+  await manager.ask('POST', '/api/dev/customers', { change: 1 });
+  const changed = await changesSince(last);
+  const actions = (changed.customers as { action: string; id: number }[]).map(
+    ({ action, id }) => `${action} ${id}`,
+  );
+  const expected = [
+    'updated 2',
+    'updated 3',
+    'updated 4',
+    'updated 5',
+    'deleted 259',
+    'deleted 260',
+    'updated 1',
+  ];
+  expect(actions).toEqual(expected);
+  expect(await changesSince(changed.last)).toMatchObject({ customers: [] });
+});
+
+it('keeps one list for both families, with unique codes and numbers', async () => {
+  const { code } = await manager.ask('GET', '/api/customers/nextCode');
+  expect((await manager.send('GET', `/api/customers/getByCode/${String(code)}`)).body).toBeNull();
+  const mobileNumber = '+966511111111';
+  const older = { code, name: 'Aisha', mobileNumber, buildingNo: '12', country: 'SA' };
+  await manager.ask('POST', '/api/customers', older);
+
+  const encoded = encodeURIComponent(mobileNumber);
+  expect((await manager.send('GET', `/api/customers/getByMobile/${encoded}`)).body).toMatchObject({ code });
+  expect(await manager.ask('GET', `/api/vostane/customers?query=aisha&limit=10&offset=0`)).toMatchObject({
+    data: [{ code, countryKey: 'SA', address: { countryKey: 'SA', buildingNumber: '12' } }],
+    meta: { total: 1 },
+  });
+  const newer = { name: 'Second', address: { city: 'Abha', source: 'POS' } };
+  expect((await manager.send('POST', '/api/vostane/customers', { ...newer, code })).status).toBe(409);
+  expect((await manager.send('POST', '/api/vostane/customers', { ...newer, mobileNumber })).status).toBe(409);
+  expect(await manager.ask('POST', '/api/vostane/customers', newer)).toMatchObject({
+    data: { code: String(Number(code) + 1), city: 'Abha' },
+  });
+
+  const north = await manager.as('owner@north.example.com');
+  expect(await north.ask('GET', '/api/customers?query=aisha')).toEqual({ result: [], total: 0 });
+  expect(await north.ask('GET', `/api/vostane/customers/validate?mobileNumber=${encoded}`)).toEqual({
+    data: null,
+  });
+});

@@ -1,0 +1,54 @@
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { get, type IncomingMessage } from 'node:http';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { startBackEnd, type RunningBackEnd } from '../back-end';
+
+let folder: string;
+let backEnd: RunningBackEnd;
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'app-'));
+  const appFolder = join(folder, 'app');
+  await mkdir(appFolder);
+  await writeFile(join(folder, 'private.txt'), 'not part of the app');
+  await writeFile(join(appFolder, 'index.html'), '<title>Till</title>');
+  await writeFile(join(appFolder, 'card-terminal.svg'), '<svg/>');
+  await writeFile(join(appFolder, 'main-1nGPXjTq.js'), 'console.log("till");'.repeat(500));
+  backEnd = await startBackEnd({ port: 0, appFolder });
+});
+afterAll(async () => {
+  await backEnd.close();
+  await rm(folder, { recursive: true });
+});
+
+/** Plain HTTP: `fetch` would unpack the answer and tidy the path. */
+const request = (path: string, headers = {}) =>
+  new Promise<IncomingMessage>((resolve, reject) => {
+    get({ host: '127.0.0.1', port: backEnd.port, path, headers }, (answer) => resolve(answer.resume())).on(
+      'error',
+      reject,
+    );
+  });
+
+it('serves the app small, cached by name, and with one page for every route', async () => {
+  const script = await request('/main-1nGPXjTq.js', { 'Accept-Encoding': 'gzip, br' });
+  expect(script.headers).toMatchObject({
+    'content-type': expect.stringContaining('javascript') as string,
+    'content-encoding': 'br',
+    'cache-control': 'public, max-age=31536000, immutable',
+  });
+  expect(Number(script.headers['content-length'])).toBeLessThan(100);
+
+  expect((await request('/card-terminal.svg')).headers['cache-control']).toBe('no-cache');
+
+  const route = await request('/sell/classic');
+  expect(route.headers).toMatchObject({
+    'content-type': 'text/html; charset=utf-8',
+    'cache-control': 'no-cache',
+  });
+  const known = { 'If-None-Match': route.headers.etag };
+  expect((await request('/', known)).statusCode).toBe(304);
+  expect((await request('/missing-AB12CD34.js')).statusCode).toBe(404);
+  expect((await request('/..%2fprivate.txt')).statusCode).toBe(404);
+});

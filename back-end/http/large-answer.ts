@@ -1,0 +1,18 @@
+import { promisify } from 'node:util';
+import { gzip } from 'node:zlib';
+import type { Context } from 'hono';
+import type { BackEnd } from '../state';
+
+/**
+ * Sends a long JSON answer packed, when switched on. The app unpacks it itself: with the usual `Content-Encoding`
+ * the browser would be first.
+ */
+export async function largeAnswer(c: Context, { switches }: BackEnd, answer: object): Promise<Response> {
+  if (!switches.gzip) return c.json(answer);
+  const packed = await promisify(gzip)(JSON.stringify(answer), { level: 1 });
+  return c.body(new Uint8Array(packed), 200, {
+    'Content-Type': 'application/octet-stream',
+    'X-Content-Encoding': 'gzip',
+    'X-Content-Unzip-Type': 'application/json',
+  });
+}

@@ -1,0 +1,37 @@
+import { setTimeout as delay } from 'node:timers/promises';
+import type { HttpBindings } from '@hono/node-server';
+import type { MiddlewareHandler } from 'hono';
+import { maskSecrets } from './request-log';
+import type { BackEnd } from '../state';
+
+/** Slows down, fails or cuts off requests as switched, and keeps a record of all of them. */
+export function networkConditions(backEnd: BackEnd): MiddlewareHandler<{ Bindings: HttpBindings }> {
+  return async (c, next) => {
+    const at = new Date().toISOString();
+    const body = c.req.method === 'GET' ? undefined : maskSecrets(await c.req.text());
+    const { switches } = backEnd;
+    if (switches.delayMs > 0) await delay(switches.delayMs);
+
+    const status = failureFor(backEnd, c.req.path);
+    if (status === 0) c.env.outgoing.destroy();
+    if (status === undefined) await next();
+    else c.res = Response.json({ message: 'Failed on request.' }, { status: status || 503 });
+
+    backEnd.log.add({
+      at,
+      method: c.req.method,
+      path: c.req.path,
+      query: c.req.query(),
+      authorized: c.req.header('Authorization') !== undefined,
+      ...(body === undefined ? {} : { body }),
+      status: status ?? c.res.status,
+    });
+  };
+}
+
+function failureFor({ switches }: BackEnd, path: string): number | undefined {
+  for (const [prefix, status] of switches.forcedStatuses) if (path.startsWith(prefix)) return status;
+  if (switches.failures.remaining === 0) return undefined;
+  switches.failures.remaining -= 1;
+  return switches.failures.status;
+}

@@ -1,0 +1,17 @@
+import { textOf } from './fields';
+import { refuse } from './request';
+
+/** Names the place where the next page begins. A token serves one list of one merchant and never expires. */
+export function pageToken(list: string, schemaName: string, after: number): string {
+  return Buffer.from(JSON.stringify([list, schemaName, after])).toString('base64url');
+}
+
+/** Where to go on; 0 without a token. */
+export function readPageToken(list: string, schemaName: string, token: unknown): number {
+  if (token === undefined || token === null || token === '') return 0;
+  const text = Buffer.from(textOf(token) ?? '', 'base64url').toString();
+  const after = /,(\d+)\]$/.exec(text)?.[1];
+  if (after === undefined || pageToken(list, schemaName, Number(after)) !== token)
+    refuse(400, 'Unknown page token.');
+  return Number(after);
+}

@@ -1,0 +1,40 @@
+import type { Context } from 'hono';
+import { HTTPException } from 'hono/http-exception';
+import type { ContentfulStatusCode } from 'hono/utils/http-status';
+import type { Merchant, User } from '../state';
+import { isFields, numberOf, type Fields } from './fields';
+
+/** What the token check leaves behind for every handler under `/api`. */
+export interface Identified {
+  Variables: { user: User; merchant: Merchant };
+}
+
+/** Ends the request with a status and a message that the cashier may see. */
+export function refuse(status: ContentfulStatusCode, message: string): never {
+  throw new HTTPException(status, { message });
+}
+
+/** The JSON body of a request; a missing body counts as an empty record. */
+export async function bodyOf(c: Context): Promise<Fields> {
+  const text = await c.req.text();
+  if (text === '') return {};
+  let body: unknown;
+  try {
+    body = JSON.parse(text);
+  } catch {
+    refuse(400, 'The body is not valid JSON.');
+  }
+  return isFields(body) ? body : refuse(400, 'The body must be a JSON record.');
+}
+
+/** The id in a path; anything but a number can't be known here. */
+export function idParam(c: Context, name = 'id'): number {
+  return numberOf(c.req.param(name)) ?? refuse(404, `Unknown ${name}.`);
+}
+
+/** `offset` and `limit` of a list, kept within reason. */
+export function pageOf(c: Context, defaultLimit: number): { offset: number; limit: number } {
+  const offset = numberOf(c.req.query('offset')) ?? 0;
+  const limit = numberOf(c.req.query('limit')) ?? defaultLimit;
+  return { offset: Math.max(0, Math.trunc(offset)), limit: Math.min(1000, Math.max(0, Math.trunc(limit))) };
+}

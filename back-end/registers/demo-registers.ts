@@ -1,0 +1,115 @@
+import type { PaymentMethod, Register, Shift, ShiftEntry } from '../state';
+
+export const tileLayoutId = 1;
+export const listLayoutId = 2;
+
+/** In the order in which the till shows them. */
+export const paymentMethods = {
+  cash: { id: 1, name: 'Cash', type: 'Cash' },
+  mada: { id: 2, name: 'Mada', type: 'Card' },
+  transfer: { id: 3, name: 'Bank transfer', type: 'Other' },
+  storeCredit: { id: 4, name: 'Store credit', type: 'CreditCard' },
+  velmoPay: { id: 5, name: 'Velmo Pay', type: 'SoftPos' },
+} as const satisfies Record<string, PaymentMethod>;
+
+/** A cash method under another name: the closing page offers no cash counter for it. */
+export const renamedCash: PaymentMethod = { id: 6, name: 'Cash SAR', type: 'Cash' };
+
+const hourMs = 60 * 60 * 1000;
+
+export function demoRegisters(): { registers: Register[]; shifts: Shift[] } {
+  const methods = Object.values(paymentMethods);
+  const [tiles, list] = [tileLayoutId, listLayoutId];
+  const registers: Register[] = [
+    register(1, 'Front', 1, tiles, 1),
+    register(2, 'Counter 2', 1, list, 5),
+    register(3, 'Back', 1, list),
+    { ...register(4, 'Old till', 1, list), status: 'Inactive' },
+    register(5, 'Kiosk', 1, tiles),
+    register(6, 'Express', 1, list, 3),
+    { ...register(7, 'Held', 1, list, 1), sellingSession: { token: 'another-device', userId: 1 } },
+    register(8, 'Olaya 1', 2, tiles, 2),
+    register(9, 'Olaya 2', 2, list, 2),
+    { ...register(10, 'Olaya 3', 2, list), paymentMethods: [renamedCash, ...methods.slice(1)] },
+  ];
+  return { registers, shifts: shiftsOf(registers, frontShift) };
+}
+
+/** A register, opened when a user is given. Its shift has the register's own number. */
+export function register(
+  id: number,
+  name: string,
+  locationId: number,
+  layoutId: number,
+  openedByUserId: number | null = null,
+): Register {
+  return {
+    id,
+    name,
+    locationId,
+    layoutId,
+    paymentMethods: Object.values(paymentMethods),
+    status: openedByUserId === null ? 'Closed' : 'Opened',
+    openedByUserId,
+    shiftId: openedByUserId === null ? null : id,
+  };
+}
+
+export function shiftsOf(registers: readonly Register[], firstEntries: readonly ShiftEntry[] = []): Shift[] {
+  return registers.flatMap(({ id, shiftId, openedByUserId }, index) =>
+    shiftId === null || openedByUserId === null
+      ? []
+      : {
+          id: shiftId,
+          registerId: id,
+          userId: openedByUserId,
+          openedAt: new Date(Date.now() - 5 * hourMs),
+          openingAmount: 500,
+          entries: index === 0 ? [...firstEntries] : [],
+        },
+  );
+}
+
+const { cash, mada, transfer, velmoPay } = paymentMethods;
+
+/** Ten sales and two returns on "Front", large enough to try the width of the closing report. */
+const frontShift: readonly ShiftEntry[] = [
+  sale(100, [[cash, 115]]),
+  sale(30, [[cash, 34.5]]),
+  sale(102_000, [[transfer, 117_300]]),
+  sale(200, [[mada, 230]]),
+  sale(180, [[cash, 207]], { discount: 20 }),
+  sale(100, [[cash, 75]], { unpaid: 40 }),
+  sale(300, [], { unpaid: 345 }),
+  sale(400, [
+    [cash, 60],
+    [velmoPay, 400],
+  ]),
+  sale(52.17, [[mada, 60]]),
+  sale(8.69, [[cash, 9.99]], { tax: 1.3 }),
+  { kind: 'return', withoutTax: 30, tax: 4.5, discount: 0, payments: [paid(cash, 34.5)], unpaid: 0 },
+  { kind: 'return', withoutTax: 100, tax: 15, discount: 0, payments: [paid(mada, 115)], unpaid: 0 },
+  { kind: 'addition', paymentMethodId: cash.id, amount: 200 },
+  { kind: 'addition', paymentMethodId: cash.id, amount: 50 },
+  { kind: 'withdrawal', paymentMethodId: cash.id, amount: 300 },
+  { kind: 'expense', paymentMethodId: cash.id, amount: 45.5 },
+];
+
+function sale(
+  withoutTax: number,
+  payments: readonly [PaymentMethod, number][],
+  { discount = 0, unpaid = 0, tax = Math.round(withoutTax * 15) / 100 } = {},
+): ShiftEntry {
+  return {
+    kind: 'sale',
+    withoutTax,
+    tax,
+    discount,
+    unpaid,
+    payments: payments.map(([method, amount]) => paid(method, amount)),
+  };
+}
+
+function paid({ id, type }: PaymentMethod, amount: number) {
+  return { paymentMethodId: id, amount, ...(type === 'SoftPos' ? { terminalId: '10000001' } : {}) };
+}

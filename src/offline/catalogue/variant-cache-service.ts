@@ -1,0 +1,181 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { inject, Service } from '@angular/core';
+import type { Observable } from 'rxjs';
+import { ApiConfigKey, VariantType } from '../../core/app-constants';
+import { parseJson } from '../../core/parse-json';
+import { SessionEvents } from '../../core/session-events';
+import type { PriceConfiguration, Tax } from '../../core/settings/tax-service';
+import { RegisterService } from '../../registers/register-service';
+import { CategoryStoreService } from './category-store-service';
+import type { DatedAnswer } from '../database/dated-answer';
+import { LocalDatabase, type StoredAnswer } from '../database/local-database';
+import { type MerchantRun, MerchantRuns, reportSyncFailure } from '../merchant-run';
+import { OfflineProductService } from './offline-product-service';
+import { ProductVariantStoreService } from './product-variant-store-service';
+import { PromotionStoreV2Service } from '../promotions/promotion-store-v2-service';
+import type { SyncCursor } from '../database/server-answers';
+import { applyPriceConfiguration, collectChildVariantIds } from './variant-functions';
+import type { ProductVariant } from './variant-types';
+
+/** How many pages may wait for their turn to be stored. */
+const PAGES_AHEAD = 2;
+
+/** Keeps products and promotions on the device as the back end has them, and finds variants there. */
+@Service()
+export class VariantCacheService {
+  private readonly backEnd = inject(OfflineProductService);
+  private readonly variants = inject(ProductVariantStoreService);
+  private readonly promotions = inject(PromotionStoreV2Service);
+  private readonly categories = inject(CategoryStoreService);
+  private readonly registers = inject(RegisterService);
+  private readonly runs = inject(MerchantRuns);
+
+  /** The product pass that is under way. */
+  private productRun: MerchantRun | undefined;
+  private lastStart: Promise<void> = Promise.resolve();
+  /** The location that the promotions are wanted for. */
+  private locationId: number | undefined;
+  /** The merchant's, for look-ups that bring none. */
+  private remembered: { readonly database: LocalDatabase; readonly prices: PriceConfiguration } | undefined;
+
+  constructor() {
+    inject(SessionEvents).signedOut.subscribe(() => (this.remembered = undefined));
+  }
+
+  get isLoadingProducts(): boolean {
+    return this.productRun !== undefined;
+  }
+
+  /** Fetches all products, or what has changed since the last time. Does nothing while that is under way. */
+  loadProductVariants(): void {
+    this.lastStart = this.lastStart.then(() => this.startProductPass()).catch(reportSyncFailure);
+  }
+
+  /** Fetches the promotions of the location that sells now, and the categories that some of them name. */
+  async loadOfflineData(locationId: number): Promise<void> {
+    this.locationId = locationId;
+    try {
+      const run = await this.runs.begin();
+      void run.alone('promotions', () => this.syncPromotions(run, locationId)).catch(reportSyncFailure);
+      void this.syncCategories(run).catch(reportSyncFailure);
+    } catch (error) {
+      reportSyncFailure(error);
+    }
+  }
+
+  /** Variants by SKU or, without SKUs, by text, as the back end would answer them for the location. */
+  async searchVariants(
+    locationId: number,
+    query: string,
+    skus: readonly string[],
+    priceConfiguration?: PriceConfiguration,
+    taxes?: readonly Tax[],
+  ): Promise<ProductVariant[] | undefined> {
+    try {
+      const database = await LocalDatabase.getDB();
+      if (priceConfiguration) this.remembered = { database, prices: priceConfiguration };
+      const prices = this.remembered?.database === database ? this.remembered.prices : {};
+      const found = await (skus.length > 0 ? this.variants.findBySkus(skus) : this.variants.search(query));
+      const children = await this.getChildVariants(found);
+      for (const variant of found) applyPriceConfiguration(variant, children, prices, locationId, taxes);
+      return database.isCurrent ? found : undefined;
+    } catch (error) {
+      console.error('The products on this device can’t be searched.', error);
+      return undefined;
+    }
+  }
+
+  /** The variants that parts and extras are made of; of packs among them also what these are made of. */
+  async getChildVariants(variants: readonly ProductVariant[]): Promise<ProductVariant[]> {
+    const ids = new Set(collectChildVariantIds(variants));
+    const children = await this.variants.findByVariantIds([...ids]);
+    const packs = children.filter(({ type }) => type === VariantType.Package);
+    const deeperIds = new Set(collectChildVariantIds(packs).filter((id) => !ids.has(id)));
+    return [...children, ...(await this.variants.findByVariantIds([...deeperIds]))];
+  }
+
+  private async startProductPass(): Promise<void> {
+    if (this.productRun && !(await this.productRun.isOver())) return;
+    const run = await this.runs.begin();
+    this.productRun = run;
+    void run
+      .alone('products', () => this.syncProducts(run))
+      .catch(reportSyncFailure)
+      .finally(() => {
+        if (this.productRun === run) this.productRun = undefined;
+      });
+  }
+
+  private async syncProducts(run: MerchantRun): Promise<void> {
+    const { updatedAt, startedAt, nextToken } = (await cursorOf(run, ApiConfigKey.ProductApiConfig)) ?? {};
+    if (updatedAt) {
+      await storePages(run, 'productChanges', (token) =>
+        this.backEnd.getOfflineProductVariantsChangeSet(updatedAt, token),
+      );
+      return;
+    }
+
+    const load = (from?: SyncCursor) =>
+      storePages(run, 'products', (token) => this.backEnd.getOfflineProductVariants(token), from);
+    if (!startedAt) {
+      await load();
+      return;
+    }
+    try {
+      await load({ startedAt, nextToken });
+    } catch (error) {
+      // The back end has forgotten where we were.
+      if (!(error instanceof HttpErrorResponse) || error.status !== 400) throw error;
+      await load({ startedAt });
+    }
+  }
+
+  private async syncPromotions(run: MerchantRun, locationId: number): Promise<void> {
+    // The cashier may have moved on to another location, whose promotions take the table.
+    const isWanted = () => this.locationId === locationId;
+    if (!isWanted()) return;
+    let cursor = await cursorOf(run, ApiConfigKey.PromotionV2ApiConfig);
+    if (cursor && cursor.locationId !== locationId) {
+      await this.promotions.deleteAll(run.database);
+      cursor = null;
+    }
+    const since = cursor?.updatedAt ?? undefined;
+    const { askedAt: startedAt, bytes } = await run.ask(
+      this.backEnd.getOfflinePromotionChangeSetV2(locationId, since),
+    );
+    if (!isWanted()) return;
+    const { stored } = run.database.storeAnswer(bytes, { name: 'promotions', locationId, startedAt, since });
+    await Promise.all([stored, since && this.promotions.deleteStale(run.database, startedAt)]);
+  }
+
+  private async syncCategories(run: MerchantRun): Promise<void> {
+    const categories = await run.ask(this.registers.getCategories());
+    await this.categories.putMerchantCategories(run.database, categories);
+  }
+}
+
+async function cursorOf({ database }: MerchantRun, key: ApiConfigKey): Promise<SyncCursor | null> {
+  const row = await database.config.get(key);
+  return parseJson<SyncCursor>((row?.value as string | undefined) ?? null);
+}
+
+/** Fetches the next pages while one is being stored, but never has more than a few in memory. */
+async function storePages(
+  run: MerchantRun,
+  name: 'products' | 'productChanges',
+  request: (nextToken?: string) => Observable<DatedAnswer>,
+  { startedAt, nextToken }: SyncCursor = {},
+): Promise<void> {
+  const storing: Promise<void>[] = [];
+  let page: StoredAnswer | undefined;
+  do {
+    const { askedAt, bytes } = await run.ask(request(nextToken));
+    // What changed since the first page was asked for is still to come, however long ago that was.
+    startedAt ??= askedAt;
+    page = run.database.storeAnswer(bytes, { name, startedAt }, page);
+    storing.push(page.stored);
+    [nextToken] = await Promise.all([page.nextToken, run.goOn()]);
+    if (storing.length > PAGES_AHEAD) await storing.shift();
+  } while (nextToken);
+  await Promise.all(storing);
+}

@@ -1,0 +1,74 @@
+import { TestBed } from '@angular/core/testing';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { CustomerCacheService } from './customer-cache-service';
+import type { LocalDatabase } from '../database/local-database';
+import { TestDevice } from '../test-device';
+
+let device: TestDevice;
+let database: LocalDatabase;
+let cache: CustomerCacheService;
+
+beforeEach(async () => {
+  device = await TestDevice.open();
+  database = await device.signIn('manager@example.com');
+  cache = TestBed.inject(CustomerCacheService);
+});
+afterEach(() => device.close());
+
+const marker = async (of = database) => (await of.config.get('customerLastTime'))?.value;
+
+async function sync(of = database): Promise<void> {
+  const before = await marker(of);
+  cache.fetchCustomersOnInterval();
+  await device.until(async () => expect(await marker(of)).not.toBe(before));
+}
+
+it('copies all customers once, then only what has changed', async () => {
+  await device.dev('customers', { count: 1500 });
+  // Of a load that was interrupted; deleted on the back end since.
+  await database.customers.put({ id: 999_999 });
+  await sync();
+  expect(await database.customers.count()).toBe(1500);
+
+  const first = await database.customers.toCollection().first();
+  await device.dev('customers', { change: 5, delete: 2 });
+  await sync();
+  expect(await database.customers.count()).toBe(1498);
+  expect(await database.customers.get(first?.id ?? 0)).not.toEqual(first);
+  expect(device.requests.filter((path) => path.startsWith('/files'))).toHaveLength(1);
+});
+
+it('stores nothing, and so begins anew, when the file can’t be read or its merchant has left', async () => {
+  const warning = vi.spyOn(console, 'warn').mockReturnValue();
+  device.beforeRequest = (path) => {
+    if (path.startsWith('/files')) throw new Error('The network is gone.');
+  };
+  cache.fetchCustomersOnInterval();
+  await device.until(() => expect(warning).toHaveBeenCalled());
+  warning.mockRestore();
+
+  let south: LocalDatabase | undefined;
+  device.beforeRequest = async (path) => {
+    if (path.startsWith('/files')) south ??= await device.signIn('owner@south.example.com');
+  };
+  cache.fetchCustomersOnInterval();
+  await device.until(() => expect(south).toBeDefined());
+  await sync(south);
+  expect([await marker(), await database.customers.count()]).toEqual([undefined, 0]);
+});
+
+it('finds ten customers by name, code or number, in the order of their ids', async () => {
+  const others = Array.from({ length: 2100 }, (_, index) => ({ id: index + 100, name: `عميل ${index}` }));
+  await cache.pushToOfflineCustomers([
+    { id: 5000, name: 'Salem', mobileNumber: '0501234567' },
+    { id: 1, code: 'cal-9' },
+    ...others,
+  ]);
+  const found = async (query: string) => (await cache.searchCustomers(query)).result?.map(({ id }) => id);
+  // As typed: a search begins while others are under way.
+  expect(await Promise.all(['AL', '0123', 'عميل'].map(found))).toEqual([
+    [1, 5000],
+    [5000],
+    [100, 101, 102, 103, 104, 105, 106, 107, 108, 109],
+  ]);
+});

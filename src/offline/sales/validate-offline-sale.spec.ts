@@ -1,0 +1,69 @@
+import { describe, expect, it } from 'vitest';
+import { PosSettingKey, TrackType } from '../../core/app-constants';
+import { type OfflineSale, type OfflineSaleLine, validateOfflineSale } from './validate-offline-sale';
+import { compositeVariant, productVariant } from '../catalogue/variant-test-data';
+import type { Extra } from '../catalogue/variant-types';
+
+const tea = productVariant(1, { name: 'Tea', sku: 'T' });
+const basket = { ...compositeVariant(2, [{ productVariantId: 1, rate: 2, ProductVariant: tea }]), sku: 'B' };
+
+function line(quantity: number, fields: Partial<OfflineSaleLine> = {}): OfflineSaleLine {
+  return { sku: 'T', name: 'Tea', quantity, availableLocationQuantity: 5, ...fields };
+}
+
+function baskets(quantity: number): OfflineSaleLine {
+  const CompositeVariantToInvoiceParts = [{ sku: 'T', rate: 2, availableLocationQuantity: 5 }];
+  return { sku: 'B', name: 'Basket', quantity, CompositeVariantToInvoiceParts };
+}
+
+function sale(...lines: OfflineSaleLine[]): OfflineSale {
+  return { totalTaxInclusive: 10, payments: [{ amount: 10 }], VariantToInvoices: lines };
+}
+
+function check(invoice: OfflineSale, setting: string, variants = [tea, basket]): void {
+  validateOfflineSale(invoice, variants, [
+    { settingName: PosSettingKey.SellOnQuantityLtZero, settingValue: setting },
+  ]);
+}
+
+describe('validateOfflineSale', () => {
+  const unpaid = 'You require to pay the invoice total';
+  const tooMuch = "product 'Tea' doesn't have enough quantity.";
+  it.each<[string, OfflineSale, string | null]>([
+    ['0.009 open', { ...sale(line(1)), payments: [{ amount: 9.991 }] }, null],
+    ['0.01 open', { ...sale(line(1)), payments: [{ amount: 4 }, { amount: 5.99 }] }, unpaid],
+    ['all open for a customer', { ...sale(line(1)), payments: [], customerId: 3 }, null],
+    ['the last units', sale(line(3), line(2)), null],
+    ['more than there is, over two lines', sale(line(3), line(4)), tooMuch],
+    ['more than there is, as a composite’s part', sale(baskets(3)), tooMuch],
+    ['a line and a composite’s part together', sale(line(2), baskets(2)), tooMuch],
+    ['a negative quantity', sale(line(-1)), "Product 'Tea' can't sell with negative quantity."],
+  ])('with stock kept above zero, %s', (_, invoice, message) => {
+    const run = () => check(invoice, '0');
+    if (message) expect(run).toThrow(new Error(message));
+    else expect(run).not.toThrow();
+  });
+
+  it('lets stock fall below zero when the merchant does', () => {
+    expect(() => check(sale(line(-1), line(9), baskets(9)), '1')).not.toThrow();
+  });
+
+  const milk = { id: 7, name: 'Milk', productVariantId: 1 };
+  it.each<[Extra | undefined, string]>([
+    [undefined, "extra with id '7 doesn't belong to product 'Tea'."],
+    [
+      { ...milk, ProductVariant: { ...tea, isWeightedScale: true } },
+      'extra Milk is weighted product. cannot sell weighted extra.',
+    ],
+    [
+      { ...milk, ProductVariant: { ...tea, trackType: TrackType.BATCH } },
+      'extra Milk is tracked by batch. cannot sell a tracked extra.',
+    ],
+  ])('refuses the extra %o', (extra, message) => {
+    const location = { extraId: 7, productVariantId: 1, stockLocationId: 5, price: 1, Extra: extra };
+    const sold = { ...tea, VariantExtraLocations: extra ? [location] : [] };
+    expect(() => check(sale(line(1, { VariantToInvoiceExtras: [{ extraId: 7 }] })), '1', [sold])).toThrow(
+      new Error(message),
+    );
+  });
+});
