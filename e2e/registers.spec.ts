@@ -43,7 +43,9 @@ for (const { language, register, sellPage } of [
     await page.locator('#open-register').click();
 
     const amount = page.locator('#opening-amount');
-    await amount.fill('80x.5');
+    // What is typed takes the place of the 0 that stands there.
+    await amount.click();
+    await page.keyboard.type('80x.5');
     await expect(amount).toHaveValue('80.5');
     await page.locator('[id="500 SAR"]').fill('1a');
     await expect(amount).toHaveValue('500');

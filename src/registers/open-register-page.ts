@@ -14,18 +14,18 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { closeCircle } from 'ionicons/icons';
 import { InactiveTabService } from '../app/inactive-tab/inactive-tab-service';
+import { AmountFieldComponent } from '../components/amount-field-component';
 import { RegisterStatus } from '../core/app-enums';
 import { CommonService } from '../core/common-service';
 import { answerOf } from '../core/http/answer-of';
 import { LocalKey } from '../core/storage-keys';
 import { StorageService } from '../core/storage-service';
-import { toWesternDigits } from '../core/to-western-digits';
 import { calculateValue, type DenominationForm } from './cash-count';
 import { CashCountComponent } from './cash-count-component';
 import { leavingWatch } from './leaving-watch';
 import { type OpenRegisterNavigationState, RegisterEntryService } from './register-entry-service';
 import { RegisterService } from './register-service';
-import type { EnteredAmount, Register } from './register-types';
+import type { Register } from './register-types';
 
 /** Begins a shift: counts the cash in the till and opens the register with it. */
 @Component({
@@ -33,6 +33,7 @@ import type { EnteredAmount, Register } from './register-types';
   templateUrl: './open-register-page.html',
   styleUrl: './open-register-page.css',
   imports: [
+    AmountFieldComponent,
     CashCountComponent,
     IonBackButton,
     IonButton,
@@ -63,7 +64,7 @@ export class OpenRegisterPage {
   readonly registerData = this.registerUserData?.registerData;
 
   /** The sum of the counts, or what was typed since. */
-  readonly openAmount = signal<EnteredAmount>(0);
+  readonly openAmount = signal<number | null>(0);
   readonly form = signal<DenominationForm>({});
   readonly opening = signal(false);
 
@@ -77,13 +78,6 @@ export class OpenRegisterPage {
     this.openAmount.set(calculateValue(form));
   }
 
-  typeAmount(event: Event): void {
-    const field = event.target as HTMLInputElement;
-    // What belongs to no amount never appears, even where the amount stays the same.
-    field.value = toWesternDigits(field.value).replace(/[^\d.]/g, '');
-    this.openAmount.set(field.value);
-  }
-
   clearAmount(): void {
     this.openAmount.set(null);
   }
@@ -91,7 +85,7 @@ export class OpenRegisterPage {
   /** A typed amount stands for itself: the counts no longer explain it. */
   resetOpenLogDenominationForm(): void {
     this.form.set({});
-    this.openAmount.update((amount) => amount || 0);
+    this.openAmount.update((amount) => amount ?? 0);
   }
 
   async onSubmit(): Promise<void> {

@@ -1,0 +1,47 @@
+import { booleanAttribute, computed, Directive, input, model, signal } from '@angular/core';
+import type { NumberNotation } from './number-notation';
+
+let fields = 0;
+
+/** What the fields for amounts and quantities have in common. Their texts come translated. */
+@Directive()
+export abstract class NumberField {
+  abstract readonly notation: NumberNotation;
+  /** The key of the text behind the number. */
+  readonly unit: string = '';
+
+  /** `null` while the field is empty. */
+  readonly value = model<number | null>(null);
+  readonly label = input.required<string>();
+  readonly inputId = input(`number-field-${++fields}`);
+  readonly min = input<number>();
+  readonly max = input<number>();
+  readonly disabled = input(false, { transform: booleanAttribute });
+  /** Why the value is refused; empty while it isn't. Unbound, and without limits, no line is kept for it. */
+  readonly error = input<string>();
+
+  /** Somebody was here, and is done for now. */
+  protected readonly left = signal(false);
+
+  private readonly brokenLimit = computed(() => {
+    const [value, min, max] = [this.value(), this.min(), this.max()];
+    if (value === null) return undefined;
+    if (max !== undefined && value > max) return { text: 'No more than', limit: max };
+    if (min !== undefined && value < min) return { text: 'No less than', limit: min };
+    return undefined;
+  });
+
+  readonly valid = computed(() => !this.error() && !this.brokenLimit());
+
+  /** A number that is still being typed isn't yet too small. */
+  protected readonly shownLimit = computed(() => {
+    const broken = this.brokenLimit();
+    return broken?.limit === this.min() && !this.left() ? undefined : broken;
+  });
+
+  protected readonly refused = computed(() => !!this.error() || !!this.shownLimit());
+
+  protected readonly hasErrorLine = computed(
+    () => this.error() !== undefined || this.min() !== undefined || this.max() !== undefined,
+  );
+}
