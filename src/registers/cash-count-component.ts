@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { closeCircle } from 'ionicons/icons';
-import { QuantityStepperComponent } from '../components/quantity-stepper-component';
+import { QuantityStepperComponent } from '../components/numbers/quantity-stepper-component';
 import { AmountFormatPipe } from '../core/money/amount-format-pipe';
 import {
   calculateValue,

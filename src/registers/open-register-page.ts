@@ -14,7 +14,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { closeCircle } from 'ionicons/icons';
 import { InactiveTabService } from '../app/inactive-tab/inactive-tab-service';
-import { AmountFieldComponent } from '../components/amount-field-component';
+import { AmountFieldComponent } from '../components/numbers/amount-field-component';
 import { RegisterStatus } from '../core/app-enums';
 import { CommonService } from '../core/common-service';
 import { answerOf } from '../core/http/answer-of';

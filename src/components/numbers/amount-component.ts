@@ -1,6 +1,6 @@
 import { booleanAttribute, Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { formatAmount, roundAmount } from '../core/money/money-helpers';
+import { formatAmount, roundAmount } from '../../core/money/money-helpers';
 
 /** An amount of money with its currency, in one piece that never breaks: "1,234.50 SAR". */
 @Component({

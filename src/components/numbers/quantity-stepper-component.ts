@@ -2,7 +2,7 @@ import { booleanAttribute, Component, computed, input, model } from '@angular/co
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { addOutline, removeOutline } from 'ionicons/icons';
-import { PrecisionMath } from '../core/money/precision-math';
+import { PrecisionMath } from '../../core/money/precision-math';
 import { NumberInput } from './number-input';
 import { countNotation, quantityNotation } from './number-notation';
 

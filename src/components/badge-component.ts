@@ -1,0 +1,13 @@
+import { Component, input } from '@angular/core';
+import type { Tone } from './tone';
+
+/** A word or a number that marks something: a status, a count, a discount. Its text is its content. */
+@Component({
+  selector: 'app-badge',
+  template: '<ng-content />',
+  styleUrl: './badge-component.css',
+  host: { '[class]': 'tone()' },
+})
+export class BadgeComponent {
+  readonly tone = input<Tone>('neutral');
+}

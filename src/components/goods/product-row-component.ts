@@ -1,0 +1,46 @@
+import { Component, input, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ListRowComponent } from '../list-row-component';
+import { AmountComponent } from '../numbers/amount-component';
+import { ProductPictureComponent } from './product-picture-component';
+
+/** A found product; a tap anywhere puts it into the cart. */
+@Component({
+  selector: 'app-product-row',
+  template: `
+    <app-list-row [heading]="name()" (chosen)="addToCart.emit()">
+      <app-product-picture start [address]="picture()" />
+      <app-amount size="sm" [value]="price() ?? 0" [struck]="!!promotionValue()" />
+      @if (promotionValue(); as offer) {
+        <app-amount class="offer" size="sm" [value]="offer" />
+      }
+      <span class="add" end>{{ 'Add to cart' | translate }}</span>
+    </app-list-row>
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    app-amount {
+      display: block;
+    }
+    .offer {
+      font-weight: 600;
+    }
+    .add {
+      color: var(--till-accent);
+      font-size: var(--till-text-sm);
+      font-weight: 600;
+    }
+  `,
+  imports: [AmountComponent, ListRowComponent, ProductPictureComponent, TranslatePipe],
+})
+export class ProductRowComponent {
+  readonly name = input.required<string>();
+  readonly picture = input<string | null>();
+  readonly price = input<number | null>();
+  /** The price after a promotion; 0 for none. */
+  readonly promotionValue = input<number | null>();
+
+  readonly addToCart = output();
+}

@@ -1,0 +1,43 @@
+import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { documentTextOutline } from 'ionicons/icons';
+import { LayoutType } from '../../core/app-enums';
+import { LocalKey } from '../../core/storage-keys';
+import { StorageService } from '../../core/storage-service';
+import { AmountComponent } from '../numbers/amount-component';
+
+/**
+ * The bar below a cart or a choice of products: how many, how much, and the step that follows. Whoever
+ * places it counts, and knows what paying means there.
+ */
+@Component({
+  selector: 'app-summary-pay-footer',
+  templateUrl: './summary-pay-footer-component.html',
+  styleUrl: './summary-pay-footer-component.css',
+  imports: [AmountComponent, IonButton, IonIcon, TranslatePipe],
+  host: { '[class.classic]': 'isClassic' },
+})
+export class SummaryPayFooterComponent {
+  readonly productLength = input<number>();
+  readonly total = input<number | string>();
+  readonly showSummaryButton = input(false, { transform: booleanAttribute });
+  readonly showPayButton = input(false, { transform: booleanAttribute });
+  readonly showAddOrderButton = input(false, { transform: booleanAttribute });
+  readonly disableSummaryButton = input(false, { transform: booleanAttribute });
+  readonly disablePayButton = input(false, { transform: booleanAttribute });
+  readonly addCartDisableFlag = input(false, { transform: booleanAttribute });
+  /** Each piece has a number of its own and is added by it: there is nothing to do here. */
+  readonly isSerial = input(false, { transform: booleanAttribute });
+
+  /** Pay or Add to Order. */
+  readonly proceedPayment = output();
+  readonly proceedSummary = output();
+
+  protected readonly icons = { summary: documentTextOutline };
+  protected readonly isClassic = inject(StorageService).getItem(LocalKey.layoutType) === LayoutType.CLASSIC;
+
+  protected readonly isEmpty = computed(() => this.productLength() === 0);
+  protected readonly amount = computed(() => Number(this.total() ?? 0));
+}
