@@ -15,6 +15,8 @@ import {
 import { HeaderComponent } from '../page-header/header-component';
 import { BarcodeService } from '../scanning/barcode-service';
 import { ScanboxComponent } from '../scanning/scanbox-component';
+import { FrameParts } from './frame-parts';
+import { GoodsParts } from './goods-parts';
 
 /** For developers: the parts that several screens share, each by itself. */
 @Component({
@@ -28,6 +30,8 @@ import { ScanboxComponent } from '../scanning/scanbox-component';
         <ion-button id="pick-range" (click)="pickRange()">Pick dates and times</ion-button>
         <output id="range">{{ rangeText() }}</output>
         <ion-button id="announce" (click)="announce()">Show announcements</ion-button>
+        <app-goods-parts />
+        <app-frame-parts />
       </ion-content>
     }
     <app-scanbox [scanActive]="scanActive()" (stopScanner)="stopScanner()" (codeTyped)="onCode($event)" />
@@ -35,6 +39,7 @@ import { ScanboxComponent } from '../scanning/scanbox-component';
   styles: `
     ion-content {
       --padding-start: var(--till-space-4);
+      --padding-end: var(--till-space-4);
       --padding-top: var(--till-space-4);
     }
     output {
@@ -42,7 +47,7 @@ import { ScanboxComponent } from '../scanning/scanbox-component';
       min-block-size: 2.5rem;
     }
   `,
-  imports: [HeaderComponent, IonButton, IonContent, ScanboxComponent],
+  imports: [FrameParts, GoodsParts, HeaderComponent, IonButton, IonContent, ScanboxComponent],
 })
 export class SharedPartsPage {
   private readonly barcodes = inject(BarcodeService);
