@@ -12,11 +12,12 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { arrowBackOutline, searchOutline } from 'ionicons/icons';
 import { CommonService } from '../../core/common-service';
 import { SearchFieldComponent } from '../search-field-component';
+import { HeaderActionComponent } from './header-action-component';
 import { sideMenuId } from './side-menu-id';
 
 /**
  * A page's top toolbar: the way to the side menu or back, the title, and what the page puts at its end
- * (`headerAction`). With a `searchLabel` it turns into a search field at a tap. Whatever is marked
+ * (an `app-header-action`, marked `headerAction`). With a `searchLabel` it turns into a search field at a tap. Whatever is marked
  * `banner` lies below it and stays while the page scrolls.
  */
 @Component({
@@ -24,6 +25,7 @@ import { sideMenuId } from './side-menu-id';
   templateUrl: './header-component.html',
   styleUrl: './header-component.css',
   imports: [
+    HeaderActionComponent,
     IonBackButton,
     IonButton,
     IonButtons,
@@ -42,8 +44,6 @@ export class HeaderComponent {
   /** translated */
   readonly title = input('');
   readonly buttonType = input<'menu' | 'back'>();
-  /** a count or a word beside the title */
-  readonly badge = input<string | number>();
 
   /** What is searched, translated. Without it there is nothing to search. */
   readonly searchLabel = input<string>();
