@@ -44,7 +44,7 @@ export class OnlineOfflineService {
 
   async showLearnMore(): Promise<void> {
     const { LearnMoreComponent } = await import('./learn-more-component');
-    await this.overlays.openDialog(LearnMoreComponent);
+    void this.overlays.openDialog(LearnMoreComponent);
   }
 }
 

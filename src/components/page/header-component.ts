@@ -10,7 +10,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { arrowBackOutline, searchOutline } from 'ionicons/icons';
-import { CommonService } from '../../core/common-service';
+import { TextDirection } from '../../core/text-direction';
 import { SearchFieldComponent } from '../search-field-component';
 import { HeaderActionComponent } from './header-action-component';
 import { sideMenuId } from './side-menu-id';
@@ -50,7 +50,7 @@ export class HeaderComponent {
   readonly searching = model(false);
   readonly searchTerm = model('');
 
-  private readonly direction = toSignal(inject(CommonService).setApplicationDirection, { requireSync: true });
+  private readonly direction = toSignal(inject(TextDirection).current, { requireSync: true });
   readonly menuId = computed(() => sideMenuId(this.direction()));
 
   private readonly searchField = viewChild(SearchFieldComponent);
