@@ -4,19 +4,17 @@ import { importX } from 'eslint-plugin-import-x';
 import { defineConfig, globalIgnores } from 'eslint/config';
 import ts from 'typescript-eslint';
 
-/** The source of a folder that keeps to itself. */
-function standsAlone(folder, message) {
+/** A folder imports nothing of the app but itself and what is named here. */
+function usesOnly(folder, others, message) {
+  const allowed = [folder, 'environments', ...others].map((name) => `./${name}`);
+  return keepsOut(folder, { from: './src', except: allowed, message });
+}
+
+function keepsOut(folder, zone) {
   return {
     files: [`src/${folder}/**/*.ts`],
     rules: {
-      'import-x/no-restricted-paths': [
-        'error',
-        {
-          zones: [
-            { target: `./src/${folder}`, from: './src', except: [`./${folder}`, './environments'], message },
-          ],
-        },
-      ],
+      'import-x/no-restricted-paths': ['error', { zones: [{ target: `./src/${folder}`, ...zone }] }],
     },
   };
 }
@@ -90,8 +88,10 @@ export default defineConfig(
       ],
     },
   },
-  standsAlone('calc', 'The calculation library stands alone.'),
-  standsAlone('platform', 'The platform layer knows nothing of the app.'),
+  usesOnly('calc', [], 'The calculation library stands alone.'),
+  usesOnly('platform', [], 'The platform layer knows nothing of the app.'),
+  usesOnly('components', ['core', 'platform'], 'The shared parts know nothing of a sale.'),
+  keepsOut('core', { from: './src/app', message: 'What every screen uses knows none of them.' }),
   {
     files: ['**/*.html'],
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],

@@ -27,7 +27,7 @@ import { RemoteConfig } from '../platform/remote-config';
 import { InactiveTabComponent } from './inactive-tab/inactive-tab-component';
 import { InactiveTabService } from './inactive-tab/inactive-tab-service';
 import { MarketingPopupComponent } from './marketing/marketing-popup-component';
-import type { MarketingPopupEntry } from './marketing/marketing-popup-entry';
+import type { MarketingPopupEntry } from '../core/announcements/marketing-popup-entry';
 import { NetworkService } from './network-service';
 import { type AppUpdateDetails, NotificationService } from './notifications/notification-service';
 import { AuthService } from './session/auth-service';

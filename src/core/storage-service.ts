@@ -1,4 +1,5 @@
 import { Service } from '@angular/core';
+import { Subject } from 'rxjs';
 
 /**
  * The web view's own store: everything that is not a secret. Values are texts; records are kept as JSON.
@@ -6,12 +7,16 @@ import { Service } from '@angular/core';
  */
 @Service()
 export class StorageService {
+  /** The keys that this app writes, as they are written. */
+  readonly written = new Subject<string>();
+
   setItem(key: string, value: string | number | boolean): void {
     try {
       localStorage.setItem(key, String(value));
     } catch (error) {
       console.error(`set ${key}:`, error);
     }
+    this.written.next(key);
   }
 
   getItem(key: string): string | null {

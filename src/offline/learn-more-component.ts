@@ -1,36 +1,21 @@
 import { Component, inject } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
-import { closeOutline, informationCircleOutline } from 'ionicons/icons';
+import { informationCircleOutline } from 'ionicons/icons';
+import { OverlayFrameComponent } from '../components/overlays/overlay-frame-component';
+import { OverlayRef } from '../components/overlays/overlay-ref';
 
 /** What changes for the shop while the network is away. */
 @Component({
   selector: 'app-learn-more',
   templateUrl: './learn-more-component.html',
   styleUrl: './learn-more-component.css',
-  imports: [
-    IonButton,
-    IonButtons,
-    IonContent,
-    IonFooter,
-    IonHeader,
-    IonIcon,
-    IonTitle,
-    IonToolbar,
-    TranslatePipe,
-  ],
+  imports: [IonButton, IonIcon, OverlayFrameComponent, TranslatePipe],
 })
 export class LearnMoreComponent {
-  private readonly modals = inject(ModalController);
-  protected readonly icons = { close: closeOutline, info: informationCircleOutline };
+  private readonly overlay = inject(OverlayRef);
+  protected readonly icons = { info: informationCircleOutline };
 
   protected readonly hints = [
     { title: 'Available Invoices', texts: ['You can make up to 250 invoices in the offline mode'] },
@@ -50,7 +35,7 @@ export class LearnMoreComponent {
     { title: 'Product cost', texts: ["Products cost which affect your profit won't be accurate"] },
   ];
 
-  close(): Promise<boolean> {
-    return this.modals.dismiss();
+  close(): Promise<void> {
+    return this.overlay.close();
   }
 }

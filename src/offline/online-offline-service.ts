@@ -1,7 +1,7 @@
 import { HttpClient } from '@angular/common/http';
-import { inject, Service } from '@angular/core';
-import { ModalController } from '@ionic/angular/modal-controller';
+import { inject, Service, signal } from '@angular/core';
 import { BehaviorSubject, type Observable } from 'rxjs';
+import { OverlayService } from '../components/overlays/overlay-service';
 import { parseJson } from '../core/parse-json';
 import { LocalKey } from '../core/storage-keys';
 import { StorageService } from '../core/storage-service';
@@ -10,7 +10,7 @@ import { StorageService } from '../core/storage-service';
 @Service()
 export class OnlineOfflineService {
   private readonly http = inject(HttpClient);
-  private readonly modals = inject(ModalController);
+  private readonly overlays = inject(OverlayService);
   private readonly storage = inject(StorageService);
   private readonly connection = new BehaviorSubject(navigator.onLine);
 
@@ -18,11 +18,11 @@ export class OnlineOfflineService {
   readonly connectionChanged: Observable<boolean> = this.connection.asObservable();
 
   /** Which of the offline banners are shown in full; shared by all pages. */
-  bannerStatus = allExpanded();
+  readonly bannerStatus = signal(allExpanded());
 
   constructor() {
     const report = () => {
-      this.bannerStatus = allExpanded();
+      this.bannerStatus.set(allExpanded());
       this.connection.next(navigator.onLine);
     };
     window.addEventListener('online', report);
@@ -44,13 +44,7 @@ export class OnlineOfflineService {
 
   async showLearnMore(): Promise<void> {
     const { LearnMoreComponent } = await import('./learn-more-component');
-    const modal = await this.modals.create({
-      component: LearnMoreComponent,
-      cssClass: 'full-screen-modal',
-      mode: 'ios',
-      showBackdrop: true,
-    });
-    await modal.present();
+    void this.overlays.openDialog(LearnMoreComponent);
   }
 }
 

@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonContent } from '@ionic/angular/ion-content';
-import { HeaderComponent } from '../app/page-header/header-component';
+import { HeaderComponent } from '../components/page/header-component';
 import { filter } from 'rxjs';
 import { LocalKey } from '../core/storage-keys';
 import { StorageService } from '../core/storage-service';

@@ -12,7 +12,7 @@ import {
   type DateTimeRangeResult,
   DatetimeRangePickerComponent,
 } from '../date-time-range/datetime-range-picker-component';
-import { HeaderComponent } from '../page-header/header-component';
+import { HeaderComponent } from '../../components/page/header-component';
 import { BarcodeService } from '../scanning/barcode-service';
 import { ScanboxComponent } from '../scanning/scanbox-component';
 import { FrameParts } from './frame-parts';

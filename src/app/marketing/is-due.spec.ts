@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { isDue } from './is-due';
-import type { MarketingPopupEntry } from './marketing-popup-entry';
+import type { MarketingPopupEntry } from '../../core/announcements/marketing-popup-entry';
 
 const entry: MarketingPopupEntry = {
   id: 7,

@@ -1,4 +1,4 @@
-import type { MarketingPopupEntry } from './marketing-popup-entry';
+import type { MarketingPopupEntry } from '../../core/announcements/marketing-popup-entry';
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 

@@ -10,7 +10,7 @@ import { StorageService } from '../../core/storage-service';
 import { isWebAddress } from '../../core/web-address';
 import { Device } from '../../platform/device';
 import { isDue } from './is-due';
-import type { MarketingPopupEntry } from './marketing-popup-entry';
+import type { MarketingPopupEntry } from '../../core/announcements/marketing-popup-entry';
 
 /** Shows the announcements that are due one after another, once a first screen has opened. */
 @Component({

@@ -48,7 +48,7 @@ import { RegisterService } from '../../registers/register-service';
 import { sellPageUrl } from '../../registers/sell-page-url';
 import { AuthService } from '../session/auth-service';
 import { MerchantService } from '../session/merchant-service';
-import { sideMenuId } from './side-menu-id';
+import { sideMenuId } from '../../components/page/side-menu-id';
 
 /** An entry that opens a page; `title` is also the page's name for the register choice. */
 interface SideMenuPage {

@@ -4,14 +4,14 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { closeCircleOutline } from 'ionicons/icons';
-import { LocalKey } from '../core/storage-keys';
-import { StorageService } from '../core/storage-service';
+import { LocalKey } from '../storage-keys';
+import { StorageService } from '../storage-service';
 
 /** Shows once per device how the till works without a network. */
 @Component({
   selector: 'app-offline-info',
   template: `
-    <img src="assets/images/offline-info.jpg" alt="" />
+    <img src="assets/images/offline-info.jpg" [alt]="'offline_info' | translate" />
     <ion-button class="icon-button" fill="clear" [attr.aria-label]="'Close' | translate" (click)="dismiss()">
       <ion-icon slot="icon-only" [icon]="closeIcon" aria-hidden="true" />
     </ion-button>

@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { LocalKey } from '../core/storage-keys';
-import { StorageService } from '../core/storage-service';
+import { LocalKey } from '../storage-keys';
+import { StorageService } from '../storage-service';
 
 /** Says once per device that several printers can be connected. */
 @Component({

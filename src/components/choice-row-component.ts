@@ -1,0 +1,48 @@
+import { afterRenderEffect, Component, ElementRef, inject, input, model } from '@angular/core';
+
+export interface Choice<Value> {
+  readonly value: Value;
+  /** translated */
+  readonly label: string;
+  readonly count?: number;
+}
+
+/** Chips or tabs in one row that scrolls sideways; the chosen one is always in sight. */
+@Component({
+  selector: 'app-choice-row',
+  template: `
+    @for (choice of choices(); track choice.value) {
+      <button
+        type="button"
+        [attr.aria-pressed]="choice.value === chosen()"
+        (click)="chosen.set(choice.value)"
+      >
+        {{ choice.label }}
+        @if (choice.count !== undefined) {
+          <span class="count">{{ choice.count }}</span>
+        }
+      </button>
+    }
+  `,
+  styleUrl: './choice-row-component.css',
+  host: { role: 'group', '[class]': 'look()', '[attr.aria-label]': 'label()' },
+})
+export class ChoiceRowComponent<Value> {
+  readonly choices = input.required<readonly Choice<Value>[]>();
+  readonly chosen = model<Value>();
+  readonly look = input<'chips' | 'tabs'>('chips');
+  /** translated; what is chosen here */
+  readonly label = input<string>();
+
+  private readonly row: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  constructor() {
+    afterRenderEffect(() => {
+      this.choices();
+      this.chosen();
+      this.row
+        .querySelector('[aria-pressed=true]')
+        ?.scrollIntoView({ block: 'nearest', inline: 'nearest', behavior: 'smooth' });
+    });
+  }
+}

@@ -1,0 +1,46 @@
+import { afterRenderEffect, Component, inject, input } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { closeOutline } from 'ionicons/icons';
+import { OverlayRef } from './overlay-ref';
+
+/**
+ * What every dialog, sheet and popover looks like: its title and a close button, the content, which
+ * scrolls, and below it whatever is marked `mainAction`, which stays in sight.
+ */
+@Component({
+  selector: 'app-overlay-frame',
+  template: `
+    <header>
+      <h2>
+        <bdi>{{ heading() }}</bdi>
+      </h2>
+      <ng-content select="[headerAction]" />
+      <ion-button
+        class="icon-button close-overlay"
+        fill="clear"
+        color="medium"
+        [attr.aria-label]="'Close' | translate"
+        (click)="overlay.leave()"
+      >
+        <ion-icon slot="icon-only" [icon]="closeIcon" aria-hidden="true" />
+      </ion-button>
+    </header>
+    <div class="content ion-content-scroll-host"><ng-content /></div>
+    <footer><ng-content select="[mainAction]" /></footer>
+  `,
+  styleUrl: './overlay-frame-component.css',
+  imports: [IonButton, IonIcon, TranslatePipe],
+})
+export class OverlayFrameComponent {
+  protected readonly overlay = inject(OverlayRef);
+  protected readonly closeIcon = closeOutline;
+
+  /** translated */
+  readonly heading = input.required<string>();
+
+  constructor() {
+    afterRenderEffect(() => this.overlay.name(this.heading()));
+  }
+}

@@ -1,0 +1,133 @@
+import { inject, Injector, type InputSignalWithTransform, Service, type Type } from '@angular/core';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { PopoverController } from '@ionic/angular/popover-controller';
+import { isTablet } from '../page/is-tablet';
+import { OverlayRef } from './overlay-ref';
+
+type Written<Input> = Input extends InputSignalWithTransform<unknown, infer Value> ? Value : never;
+
+/** What a component takes, by the names of its inputs. */
+export type InputsOf<Content> = {
+  readonly [Name in keyof Content as Written<Content[Name]> extends never ? never : Name]?: Written<
+    Content[Name]
+  >;
+};
+
+/** What a component closes with, as its `overlay` says. */
+export type ResultOf<Content> = Content extends { readonly overlay: OverlayRef<infer Result> }
+  ? Result
+  : never;
+
+interface OverlayOptions<Content> {
+  readonly inputs?: InputsOf<Content>;
+  /** of the overlay's element */
+  readonly id?: string;
+  /** A tap beside it closes it, unless this is false. */
+  readonly backdropDismiss?: boolean;
+}
+
+interface SheetOptions<Content> extends OverlayOptions<Content> {
+  /** Parts of its height at which it rests on a phone; 0 lets a finger close it. It opens at the highest. */
+  readonly breakpoints?: readonly number[];
+  /** As high as the screen allows, for content that grows and shrinks while it is used. */
+  readonly tall?: boolean;
+}
+
+interface PopoverOptions<Content> extends OverlayOptions<Content> {
+  /** The tap that it appears beside; without one it lies in the middle. */
+  readonly event?: Event;
+}
+
+type OverlayElement = HTMLIonModalElement | HTMLIonPopoverElement;
+
+/**
+ * Opens components above the page. Each call settles when the overlay closes: with its result, or with
+ * nothing when it was left without one. The components bring an `app-overlay-frame` for their title,
+ * close button, scrolling content and main button.
+ */
+@Service()
+export class OverlayService {
+  private readonly modals = inject(ModalController);
+  private readonly popovers = inject(PopoverController);
+  private readonly injector = inject(Injector);
+
+  /** What is on its way to the screen: a second tap arrives before the first has covered the button. */
+  private readonly opening = new Set<Type<unknown>>();
+
+  /** Fills the screen. */
+  openDialog<Content>(
+    component: Type<Content>,
+    options: OverlayOptions<Content> = {},
+  ): Promise<ResultOf<Content> | undefined> {
+    return this.open(component, options, (shared) =>
+      this.modals.create({ ...shared, cssClass: 'full-screen-modal' }),
+    );
+  }
+
+  /** Rises from the lower edge of a phone and lies in the middle of a tablet, as high as its content. */
+  openSheet<Content>(
+    component: Type<Content>,
+    { breakpoints = [0, 1], tall = false, ...options }: SheetOptions<Content> = {},
+  ): Promise<ResultOf<Content> | undefined> {
+    const height = tall ? ['tall'] : [];
+    const place = isTablet()
+      ? { cssClass: ['card-modal', ...height] }
+      : {
+          cssClass: ['sheet-modal', ...height],
+          breakpoints: [...breakpoints],
+          initialBreakpoint: Math.max(...breakpoints),
+        };
+    return this.open(component, options, (shared) => this.modals.create({ ...shared, ...place }));
+  }
+
+  openPopover<Content>(
+    component: Type<Content>,
+    { event, ...options }: PopoverOptions<Content> = {},
+  ): Promise<ResultOf<Content> | undefined> {
+    return this.open(component, options, (shared) =>
+      this.popovers.create({
+        ...shared,
+        event,
+        cssClass: 'card-popover',
+        htmlAttributes: { role: 'dialog' },
+      }),
+    );
+  }
+
+  private async open<Content>(
+    component: Type<Content>,
+    { inputs, id, backdropDismiss = true }: OverlayOptions<Content>,
+    create: (shared: {
+      readonly component: Type<Content>;
+      readonly componentProps?: InputsOf<Content>;
+      readonly injector: Injector;
+      readonly backdropDismiss: boolean;
+      readonly id?: string;
+    }) => Promise<OverlayElement>,
+  ): Promise<ResultOf<Content> | undefined> {
+    if (this.opening.has(component)) return undefined;
+    this.opening.add(component);
+    try {
+      // The component is made when its overlay is shown, and asks for it then.
+      const injector: Injector = Injector.create({
+        parent: this.injector,
+        providers: [{ provide: OverlayRef, useFactory: () => new OverlayRef(element) }],
+      });
+      const element: OverlayElement = await create({
+        component,
+        componentProps: inputs,
+        injector,
+        backdropDismiss,
+        ...(id && { id }),
+      });
+      await element.present();
+      // A finger's handle, with an English name.
+      element.shadowRoot?.querySelector('.modal-handle')?.setAttribute('aria-hidden', 'true');
+      this.opening.delete(component);
+      const { data } = await element.onWillDismiss<ResultOf<Content>>();
+      return data;
+    } finally {
+      this.opening.delete(component);
+    }
+  }
+}

@@ -1,0 +1,53 @@
+import { afterRenderEffect, Component, computed, inject, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { closeOutline } from 'ionicons/icons';
+import { OverlayRef } from './overlay-ref';
+
+const MOST_NAMES = 5;
+
+/** A short message and, where it is about some products, the first of their names. */
+@Component({
+  selector: 'app-tooltip-popover',
+  template: `
+    <header>
+      <p id="tooltip-msg">{{ tooltipMsg() | translate }}</p>
+      <button id="tooltip-close" type="button" [attr.aria-label]="'Close' | translate" (click)="close()">
+        <ion-icon [icon]="closeIcon" aria-hidden="true" />
+      </button>
+    </header>
+    @if (unsupportedList().length > 0) {
+      <ul>
+        @for (entry of listed(); track $index) {
+          <li>
+            - <bdi>{{ entry.name }}</bdi>&nbsp;&nbsp;
+            @if ($index === lastPlace) {
+              <span class="badge" dir="ltr">+{{ unsupportedList().length - listed().length }}</span>
+            }
+          </li>
+        }
+      </ul>
+    }
+  `,
+  styleUrl: './tooltip-popover-component.css',
+  imports: [IonIcon, TranslatePipe],
+})
+export class TooltipPopoverComponent {
+  private readonly overlay = inject(OverlayRef);
+  protected readonly closeIcon = closeOutline;
+  protected readonly lastPlace = MOST_NAMES - 1;
+
+  /** a translation key, or any text */
+  readonly tooltipMsg = input.required<string>();
+  readonly unsupportedList = input<readonly { readonly name: string }[]>([]);
+  protected readonly listed = computed(() => this.unsupportedList().slice(0, MOST_NAMES));
+
+  constructor() {
+    const translate = inject(TranslateService);
+    afterRenderEffect(() => this.overlay.name(translate.instant(this.tooltipMsg()) as string));
+  }
+
+  close(): void {
+    void this.overlay.close();
+  }
+}

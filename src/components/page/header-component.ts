@@ -1,0 +1,67 @@
+import { afterRenderEffect, Component, computed, inject, input, model, viewChild } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { IonBackButton } from '@ionic/angular/ion-back-button';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonMenuButton } from '@ionic/angular/ion-menu-button';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+import { arrowBackOutline, searchOutline } from 'ionicons/icons';
+import { TextDirection } from '../../core/text-direction';
+import { SearchFieldComponent } from '../search-field-component';
+import { HeaderActionComponent } from './header-action-component';
+import { sideMenuId } from './side-menu-id';
+
+/**
+ * A page's top toolbar: the way to the side menu or back, the title, and what the page puts at its end
+ * (an `app-header-action`, marked `headerAction`). With a `searchLabel` it turns into a search field at a tap. Whatever is marked
+ * `banner` lies below it and stays while the page scrolls.
+ */
+@Component({
+  selector: 'app-header',
+  templateUrl: './header-component.html',
+  styleUrl: './header-component.css',
+  imports: [
+    HeaderActionComponent,
+    IonBackButton,
+    IonButton,
+    IonButtons,
+    IonHeader,
+    IonIcon,
+    IonMenuButton,
+    IonTitle,
+    IonToolbar,
+    SearchFieldComponent,
+    TranslatePipe,
+  ],
+})
+export class HeaderComponent {
+  protected readonly icons = { back: arrowBackOutline, search: searchOutline };
+
+  /** translated */
+  readonly title = input('');
+  readonly buttonType = input<'menu' | 'back'>();
+
+  /** What is searched, translated. Without it there is nothing to search. */
+  readonly searchLabel = input<string>();
+  readonly searching = model(false);
+  readonly searchTerm = model('');
+
+  private readonly direction = toSignal(inject(TextDirection).current, { requireSync: true });
+  readonly menuId = computed(() => sideMenuId(this.direction()));
+
+  private readonly searchField = viewChild(SearchFieldComponent);
+
+  constructor() {
+    afterRenderEffect(() => this.searchField()?.focus());
+  }
+
+  /** The page shows everything again. */
+  leaveSearch(): void {
+    this.searching.set(false);
+    this.searchTerm.set('');
+  }
+}

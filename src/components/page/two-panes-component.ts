@@ -1,0 +1,43 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, contentChild, input, TemplateRef } from '@angular/core';
+
+/**
+ * Lies between a page's header and footer: on a tablet its template stands beside the content, on a phone
+ * it isn't made at all. Each side is laid out like a page, so an `ion-content` scrolls and an `ion-footer`
+ * stays.
+ *
+ *     <app-two-panes [isTablet]="isTablet"><app-goods /> <ng-template><app-cart /></ng-template></app-two-panes>
+ */
+@Component({
+  selector: 'app-two-panes',
+  template: `
+    <div class="pane"><ng-content /></div>
+    @if (isTablet()) {
+      <aside class="pane beside"><ng-container [ngTemplateOutlet]="beside()" /></aside>
+    }
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex: 1;
+      min-block-size: 0;
+    }
+    .pane {
+      position: relative;
+      display: flex;
+      flex: 1;
+      flex-direction: column;
+      min-inline-size: 0;
+    }
+    .beside {
+      flex: 0 0 var(--beside-width, clamp(20rem, 32%, 30rem));
+      border-inline-start: 1px solid var(--till-border);
+    }
+  `,
+  imports: [NgTemplateOutlet],
+})
+export class TwoPanesComponent {
+  /** from `isTablet()`, asked once by the page */
+  readonly isTablet = input.required<boolean>();
+  readonly beside = contentChild.required(TemplateRef);
+}

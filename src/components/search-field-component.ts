@@ -1,0 +1,46 @@
+import { Component, ElementRef, input, model, output, viewChild } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { closeCircle, searchOutline } from 'ionicons/icons';
+
+/** One line to search in, with a button that empties it. */
+@Component({
+  selector: 'app-search-field',
+  template: `
+    <ion-icon [icon]="icons.search" aria-hidden="true" />
+    <input
+      #field
+      type="search"
+      enterkeyhint="search"
+      autocomplete="off"
+      autocapitalize="off"
+      spellcheck="false"
+      [attr.aria-label]="label()"
+      [placeholder]="label()"
+      [value]="term()"
+      (input)="term.set(field.value)"
+      (keydown.enter)="submitted.emit(field.value)"
+    />
+    @if (term()) {
+      <button type="button" [attr.aria-label]="'Clear' | translate" (click)="term.set(''); field.focus()">
+        <ion-icon [icon]="icons.clear" aria-hidden="true" />
+      </button>
+    }
+  `,
+  styleUrl: './search-field-component.css',
+  imports: [IonIcon, TranslatePipe],
+})
+export class SearchFieldComponent {
+  protected readonly icons = { clear: closeCircle, search: searchOutline };
+  private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
+
+  /** translated; says what is searched */
+  readonly label = input.required<string>();
+  readonly term = model('');
+  /** by Enter, the keyboard's search key or a scanner's line end */
+  readonly submitted = output<string>();
+
+  focus(): void {
+    this.field().nativeElement.focus();
+  }
+}

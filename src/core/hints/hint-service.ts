@@ -1,0 +1,42 @@
+import { inject, Service } from '@angular/core';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { PopoverController } from '@ionic/angular/popover-controller';
+import { TranslateService } from '@ngx-translate/core';
+import { LocalKey } from '../storage-keys';
+import { StorageService } from '../storage-service';
+
+/** What is explained once per device. */
+@Service()
+export class HintService {
+  private readonly modals = inject(ModalController);
+  private readonly popovers = inject(PopoverController);
+  private readonly storage = inject(StorageService);
+  private readonly translate = inject(TranslateService);
+
+  async explainOfflineMode(): Promise<void> {
+    if (this.storage.getItem(LocalKey.visitedOfflineInfo)) return;
+    const { OfflineInfoComponent } = await import('./offline-info-component');
+    const modal = await this.modals.create({
+      component: OfflineInfoComponent,
+      cssClass: 'full-screen-modal',
+      htmlAttributes: { 'aria-label': this.translate.instant('Offline mode') as string },
+    });
+    await modal.present();
+  }
+
+  /** Points out, beside the tapped element, that several printers can be connected. */
+  async explainPrinters(event: Event): Promise<void> {
+    const { PrinterHintComponent } = await import('./printer-hint-component');
+    const hint = await this.popovers.create({
+      component: PrinterHintComponent,
+      event,
+      mode: 'ios',
+      translucent: false,
+      htmlAttributes: {
+        role: 'dialog',
+        'aria-label': this.translate.instant('Multiple Printers') as string,
+      },
+    });
+    await hint.present();
+  }
+}

@@ -1,0 +1,111 @@
+import { inject, Service } from '@angular/core';
+import type { ToastButton } from '@ionic/angular';
+import { ToastController } from '@ionic/angular/toast-controller';
+import { TranslateService } from '@ngx-translate/core';
+import { checkmarkCircle, close } from 'ionicons/icons';
+import { htmlEntities } from '../html-entities';
+
+const DEFAULT_MS = 2_000;
+const ERROR_LIST_MS = 20_000;
+
+/** Short messages at the lower edge of the screen. Texts arrive translated. */
+@Service()
+export class MessageService {
+  private readonly toasts = inject(ToastController);
+  private readonly translate = inject(TranslateService);
+
+  private normalToast: HTMLIonToastElement | undefined;
+
+  async success(message: string, duration?: number, dark = false): Promise<void> {
+    await this.toast('toast-success', message, duration, {
+      cssClass: 'text-center',
+      color: dark ? 'dark' : 'primary',
+    });
+  }
+
+  async returned(message: string, duration?: number): Promise<void> {
+    await this.toast('return-toast', message, duration, {});
+  }
+
+  async warning(message: string, duration?: number): Promise<void> {
+    await this.toast('warning-toast', message, duration, { cssClass: 'text-center', color: 'warning' });
+  }
+
+  async error(message: string, duration?: number): Promise<void> {
+    await this.toast('error-toast', message, duration, { cssClass: 'text-center', color: 'danger' });
+  }
+
+  /** For what the user can do nothing about but try again. */
+  failure(): Promise<void> {
+    return this.error(this.translate.instant('Something Went Wrong') as string);
+  }
+
+  /** Several texts, a paragraph each, that stay until they are closed or 20 seconds have passed. */
+  async errorList(lines: readonly string[], duration?: number): Promise<void> {
+    const toast: HTMLIonToastElement = await this.toasts.create({
+      id: 'error-toast',
+      message: lines.map((line) => `<p>${htmlEntities(line)}</p>`).join(''),
+      duration: duration || ERROR_LIST_MS,
+      cssClass: 'text-center',
+      color: 'danger',
+      positionAnchor: footerInSight(),
+      buttons: [this.closeButton(() => void toast.dismiss())],
+    });
+    await toast.present();
+  }
+
+  /** Replaces whatever toast is showing. */
+  async normal(message: string, withClose = false, duration?: number, closeOnly = false): Promise<void> {
+    await (await this.toasts.getTop())?.dismiss();
+    const buttons: ToastButton[] = [];
+    if (withClose) {
+      if (!closeOnly) buttons.push({ side: 'start', icon: checkmarkCircle, handler: () => false });
+      buttons.push(this.closeButton(() => void this.dismissNormal()));
+    }
+    this.normalToast = await this.toast('normal-toast', message, duration, {
+      cssClass: 'toastBottom',
+      animated: false,
+      buttons,
+    });
+  }
+
+  async dismissNormal(): Promise<void> {
+    await this.normalToast?.dismiss();
+    this.normalToast = undefined;
+  }
+
+  private async toast(
+    id: string,
+    message: string,
+    duration: number | undefined,
+    options: Parameters<ToastController['create']>[0],
+  ): Promise<HTMLIonToastElement> {
+    const toast = await this.toasts.create({
+      id,
+      message: htmlEntities(message),
+      duration: duration || DEFAULT_MS,
+      animated: true,
+      positionAnchor: footerInSight(),
+      ...options,
+    });
+    await toast.present();
+    return toast;
+  }
+
+  private closeButton(handler: () => void): ToastButton {
+    const label = this.translate.instant('Close') as string;
+    return {
+      side: 'end',
+      icon: close,
+      htmlAttributes: { 'aria-label': label },
+      handler,
+    };
+  }
+}
+
+/** Where a page or a dialog keeps its main button. A message over it would hold up the next tap. */
+function footerInSight(): HTMLElement | undefined {
+  return [...document.querySelectorAll<HTMLElement>('ion-footer, app-overlay-frame > footer')].findLast(
+    (footer) => footer.checkVisibility() && footer.getBoundingClientRect().bottom >= innerHeight,
+  );
+}

@@ -1,0 +1,44 @@
+import { Component, computed, inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { closeCircleOutline, cloudOfflineOutline } from 'ionicons/icons';
+import { filter, map, startWith } from 'rxjs';
+import { isTablet } from '../components/page/is-tablet';
+import { LocalKey } from '../core/storage-keys';
+import { StorageService } from '../core/storage-service';
+import { OnlineOfflineService } from './online-offline-service';
+
+/** The strip under a page's header that says that the device is offline, and whether it sells all the same. */
+@Component({
+  selector: 'app-offline-mode',
+  templateUrl: './offline-mode-component.html',
+  styleUrl: './offline-mode-component.css',
+  imports: [IonIcon, TranslatePipe],
+})
+export class OfflineModeComponent {
+  private readonly connection = inject(OnlineOfflineService);
+
+  protected readonly icons = { close: closeCircleOutline, offline: cloudOfflineOutline };
+  protected readonly isTablet = isTablet();
+
+  private readonly isOnline = toSignal(this.connection.connectionChanged, { requireSync: true });
+  readonly isOffline = computed(() => !this.isOnline());
+  readonly isExpanded = computed(() => this.connection.bannerStatus().first);
+  readonly sellsOffline = toSignal(
+    inject(StorageService).written.pipe(
+      filter((key) => key === LocalKey.offlineMode),
+      startWith(undefined),
+      map(() => this.connection.isOfflineMode),
+    ),
+    { requireSync: true },
+  );
+
+  expand(first: boolean): void {
+    this.connection.bannerStatus.update((status) => ({ ...status, first }));
+  }
+
+  learnMore(): void {
+    void this.connection.showLearnMore();
+  }
+}
