@@ -13,7 +13,7 @@ import { withoutTax } from '../unit-price';
 import type { CartLine } from './cart-line';
 import { getAllCategoryIdsOfVariant } from './category-ids';
 import { toLibraryCart } from './library-cart';
-import { withoutPromotion, withPromotion } from './line-promotion';
+import { removePromotionFromCartItem, setPromotionsToCartItem } from './line-promotion';
 import type { CartRules, SaleCart } from './sale-cart';
 
 interface GrantedPromotions {
@@ -28,7 +28,8 @@ export function assignPromotions(
   priceMode: SellType,
   rules: CartRules,
 ): Pick<SaleCart, 'lines' | 'promotionGroups'> {
-  if (priceMode !== SellType.Retail) return { lines: lines.map(withoutPromotion), promotionGroups: [] };
+  if (priceMode !== SellType.Retail)
+    return { lines: lines.map(removePromotionFromCartItem), promotionGroups: [] };
 
   const { ofLines, promotionGroups } = rules.isPosReborn
     ? grantLibraryPromotions(lines, rules)
@@ -36,7 +37,7 @@ export function assignPromotions(
   return {
     lines: lines.map((line, position) => {
       const promotion = ofLines[position];
-      return promotion ? withPromotion(line, promotion) : withoutPromotion(line);
+      return promotion ? setPromotionsToCartItem(line, promotion) : removePromotionFromCartItem(line);
     }),
     promotionGroups,
   };

@@ -18,7 +18,7 @@ export const noPromotion: LinePromotion = {
   priceAfterPromotion: undefined,
 };
 
-export function withoutPromotion(line: CartLine): CartLine {
+export function removePromotionFromCartItem(line: CartLine): CartLine {
   return line.promotionPayload || line.promotionId ? { ...line, ...noPromotion } : line;
 }
 
@@ -26,7 +26,7 @@ export function withoutPromotion(line: CartLine): CartLine {
  * A line with a promotion for `applicableQuantity` of its units. It has no other discount: 60 % and
  * 50 % would leave nothing to pay. `unitAmount` is what comes off one unit, when that is known better.
  */
-export function withPromotion(
+export function setPromotionsToCartItem(
   line: CartLine,
   promotion: PromotionDetails,
   unitAmount = getPromotionAmount(promotion, line.price),

@@ -1,4 +1,10 @@
-import { DiscountType, PosSettingKey, SellType, SETTING_VALUE_OFF } from '../../core/app-constants';
+import {
+  DiscountType,
+  PosSettingKey,
+  SellType,
+  SETTING_VALUE_OFF,
+  VariantType,
+} from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
 import { type PosSetting, settingValueOf } from '../../core/settings/pos-settings-service';
 import type { PriceConfiguration } from '../../core/settings/tax-service';
@@ -47,15 +53,32 @@ export function checkItem(
   return variant.isSellable ? { reason: 'outOfStock' } : { reason: 'unsellable', name: item.name };
 }
 
+/** Before a variant from a tile or a chooser is made ready for the cart. */
+export function checkVariant(variant: RelatedVariant, rules: StockRules): Refusal | undefined {
+  const { register, posSettings } = rules;
+  const isAvailable =
+    !variant.manageStockLevel ||
+    (variant.ProductVariantToStockLocations.length > 0 &&
+      (hasSufficientStock(register, variant) || mayOversell(variant, posSettings)));
+  if (variant.isSellable && isAvailable && !isDigital(variant)) return undefined;
+  if (!isProductSupported({ variant })) return { reason: 'notSupported' };
+  return isAvailable ? { reason: 'unsellable', name: variant.name } : { reason: 'soldOut' };
+}
+
 /** Before the cart holds `quantity` units of a variant. */
 export function checkStock(
   variant: RelatedVariant,
   quantity: number,
   { register, posSettings }: StockRules,
 ): Refusal | undefined {
-  return mayOversell(variant, posSettings) || hasSufficientStock(register, variant, quantity)
-    ? undefined
-    : { reason: 'moreThanAvailable' };
+  // The batches of a pack hold units, not packs.
+  const isTrackedPack = variant.type === VariantType.Package && Boolean(variant.trackType);
+  const units = quantity * ((isTrackedPack && variant.VariantToPackages?.[0]?.rate) || 1);
+  const isEnough =
+    !variant.manageStockLevel ||
+    mayOversell(variant, posSettings) ||
+    hasSufficientStock(register, variant, units);
+  return isEnough ? undefined : { reason: 'moreThanAvailable' };
 }
 
 /** Before a variant gets a line of its own. */
@@ -112,6 +135,10 @@ function isBelowCost(variant: RelatedVariant, price: number, configuration: Pric
 
 function costOf(variant: RelatedVariant, configuration: PriceConfiguration): number {
   return getVariantPriceExclusive(variant, configuration, 'cost');
+}
+
+function isDigital({ Product: product }: RelatedVariant): boolean {
+  return product?.type === ProductType.ECARD || product?.type === ProductType.EPRODUCT;
 }
 
 function nameOf({ name, Product }: RelatedVariant): string {

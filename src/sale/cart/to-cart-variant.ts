@@ -88,7 +88,7 @@ function toTaxLine(
 }
 
 function toTrackDetails(row: OfflineStockRow | undefined): TrackDetail[] {
-  return (row?.variantToTracks ?? []).map(({ id = 0, trackNo, quantity }: VariantTrack) => ({
+  return (row?.variantToTracks ?? []).map(({ id = 0, trackNo, quantity }) => ({
     id,
     trackNo,
     availableQuantity: quantity,
