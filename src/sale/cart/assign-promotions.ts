@@ -1,3 +1,4 @@
+import type { Cart } from '../../calc/pos-core/cart/cart-types';
 import {
   PromotionItemTypeConstant,
   PromotionTypeConstant,
@@ -20,6 +21,12 @@ interface GrantedPromotions {
   /** for each line its promotion and the units that get it */
   readonly ofLines: readonly (PromotionDetails | undefined)[];
   readonly promotionGroups: readonly PromotionGroup[];
+  readonly libraryCart?: Cart;
+}
+
+interface PromotedLines extends Pick<SaleCart, 'lines' | 'promotionGroups'> {
+  /** The calculation library’s cart of just these lines, when it had to be made for the promotions. */
+  readonly libraryCart?: Cart;
 }
 
 /** The lines with the promotions that they get now, whatever they had. */
@@ -27,11 +34,11 @@ export function assignPromotions(
   lines: readonly CartLine[],
   priceMode: SellType,
   rules: CartRules,
-): Pick<SaleCart, 'lines' | 'promotionGroups'> {
+): PromotedLines {
   if (priceMode !== SellType.Retail)
     return { lines: lines.map(removePromotionFromCartItem), promotionGroups: [] };
 
-  const { ofLines, promotionGroups } = rules.isPosReborn
+  const { ofLines, promotionGroups, libraryCart } = rules.isPosReborn
     ? grantLibraryPromotions(lines, rules)
     : grantSecondPromotions(lines, rules);
   return {
@@ -40,13 +47,22 @@ export function assignPromotions(
       return promotion ? setPromotionsToCartItem(line, promotion) : removePromotionFromCartItem(line);
     }),
     promotionGroups,
+    // A promotion ends the line’s own discount, which that cart still has.
+    libraryCart: lines.some(({ discount }, position) => discount > 0 && ofLines[position])
+      ? undefined
+      : libraryCart,
   };
 }
 
 /** The calculation library’s cart has an engine of its own, which gives other units for free. */
 function grantLibraryPromotions(lines: readonly CartLine[], rules: CartRules): GrantedPromotions {
-  const { lineItems, promotionGroups } = toLibraryCart(lines, SellType.Retail, 0, rules);
-  return { ofLines: lineItems.map(({ promotionDetails }) => promotionDetails[0]), promotionGroups };
+  const libraryCart = toLibraryCart({ lines, priceMode: SellType.Retail }, rules);
+  const { lineItems, promotionGroups } = libraryCart;
+  return {
+    ofLines: lineItems.map(({ promotionDetails }) => promotionDetails[0]),
+    promotionGroups,
+    libraryCart,
+  };
 }
 
 function grantSecondPromotions(lines: readonly CartLine[], rules: CartRules): GrantedPromotions {

@@ -1,8 +1,10 @@
+import type { Cart } from '../../calc/pos-core/cart/cart-types';
 import { DiscountTypeConstant } from '../../calc/pos-core/enums/cart-enums';
 import { type SellType, TaxationType } from '../../core/app-constants';
 import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath } from '../../core/money/precision-math';
 import type { CartLine } from './cart-line';
+import { getDiscountBase, getDiscountShare } from './general-discount';
 import { toLibraryCart } from './library-cart';
 import {
   calculateLineTotals,
@@ -11,7 +13,7 @@ import {
   getLineDiscount,
   getLinePromotionDiscount,
 } from './line-totals';
-import type { CartRules, SaleTotals } from './sale-cart';
+import type { CartRules, SaleCart } from './sale-cart';
 import { checkPrice, checkPriceAfterPromotion } from './sale-checks';
 
 const { add, subtract, multiply } = PrecisionMath;
@@ -24,16 +26,19 @@ interface CartAmounts {
   readonly lines: readonly { readonly tax: number; readonly promotion: number }[];
 }
 
-/** The lines with their taxes, and everything that is shown of the cart. */
+/**
+ * The lines with their taxes, and everything that is shown of the cart. Who has made the calculation
+ * library’s cart already passes it too.
+ */
 export function calculateTotals(
   lines: readonly CartLine[],
   priceMode: SellType,
-  discountShare: number,
   rules: CartRules,
-): { lines: readonly CartLine[]; totals: Omit<SaleTotals, 'discountBase'> } {
+  libraryCart?: Cart,
+): Pick<SaleCart, 'lines' | 'totals'> {
   const amounts = rules.isPosReborn
-    ? libraryAmounts(lines, priceMode, discountShare, rules)
-    : lineAmounts(lines, discountShare, rules);
+    ? libraryAmounts(libraryCart ?? toLibraryCart({ lines, priceMode }, rules))
+    : lineAmounts(lines, rules);
   const { subtotal, tax, total } = amounts;
   const promotions = sumOf(amounts.lines.map(({ promotion }) => promotion));
   return {
@@ -44,11 +49,11 @@ export function calculateTotals(
     })),
     totals: {
       total: roundAmount(total),
-      subtotal,
-      promotions,
-      // What is left between the others, without the noise of their last decimals.
+      subtotal: roundAmount(subtotal),
+      promotions: roundAmount(promotions),
+      // What is left between the others.
       discount: Math.max(0, roundAmount(subtract(add(subtotal, tax), add(promotions, total)))),
-      tax,
+      tax: roundAmount(tax),
       promotionRows: lines.flatMap((line, position) =>
         line.promotionId === ''
           ? []
@@ -56,9 +61,10 @@ export function calculateTotals(
               promotion: line.promotion,
               promotionId: line.promotionId,
               promotionDiscountType: line.promotionDiscountType,
-              calculatedPromotionAmount: amounts.lines[position]?.promotion ?? 0,
+              calculatedPromotionAmount: roundAmount(amounts.lines[position]?.promotion ?? 0),
             },
       ),
+      discountBase: getDiscountBase(lines),
       itemCount: sumOf(lines.map(({ quantity }) => quantity)),
       refusedLines: lines.flatMap((line) => {
         const refusal =
@@ -73,11 +79,10 @@ export function calculateTotals(
 /** The arithmetic of the older back end. */
 function lineAmounts(
   lines: readonly CartLine[],
-  discountShare: number,
   { taxes, priceConfiguration, register }: CartRules,
 ): CartAmounts {
   const isInclusive = priceConfiguration.sellTaxStatus === TaxationType.INCLUSIVE;
-  const discounted = (amount: number) => multiply(amount, subtract(1, discountShare));
+  const left = subtract(1, getDiscountShare(lines));
   const priced = lines.map((line) => {
     const totals = calculateLineTotals(line, taxes, priceConfiguration, register);
     const promotion = getLinePromotionDiscount(line);
@@ -92,8 +97,8 @@ function lineAmounts(
         : promotion,
     };
   });
-  const tax = discounted(sumOf(priced.map((line) => line.tax)));
-  const price = discounted(sumOf(priced.map((line) => line.price)));
+  const tax = multiply(sumOf(priced.map((line) => line.tax)), left);
+  const price = multiply(sumOf(priced.map((line) => line.price)), left);
   return {
     subtotal: sumOf(priced.map(({ subtotal }) => subtotal)),
     tax,
@@ -103,13 +108,7 @@ function lineAmounts(
 }
 
 /** The newer back end records the calculation library’s cart as it is. */
-function libraryAmounts(
-  lines: readonly CartLine[],
-  priceMode: SellType,
-  discountShare: number,
-  rules: CartRules,
-): CartAmounts {
-  const { amountSummary, lineItems } = toLibraryCart(lines, priceMode, discountShare, rules);
+function libraryAmounts({ amountSummary, lineItems }: Cart): CartAmounts {
   return {
     subtotal: amountSummary.subtotal,
     tax: amountSummary.totalTax,

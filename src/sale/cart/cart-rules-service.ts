@@ -1,8 +1,9 @@
-import { computed, inject, Service, signal } from '@angular/core';
+import { computed, inject, linkedSignal, Service, signal } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
 import { CommonService } from '../../core/common-service';
 import { SessionEvents } from '../../core/session-events';
+import type { PriceConfiguration } from '../../core/settings/tax-service';
 import { SharedState } from '../../core/state/shared-state';
 import { LocalKey } from '../../core/storage-keys';
 import { StorageService } from '../../core/storage-service';
@@ -23,7 +24,11 @@ export class CartRulesService {
   private readonly registers = inject(RegisterService);
   private readonly categoryStore = inject(CategoryStoreService);
 
-  private readonly priceConfiguration = this.store.selectSignal(SharedState.getUserPriceConfig);
+  /** A load that the back end refuses empties the shared state, but a sale under way keeps its taxes. */
+  private readonly priceConfiguration = linkedSignal<PriceConfiguration, PriceConfiguration>({
+    source: this.store.selectSignal(SharedState.getUserPriceConfig),
+    computation: (loaded, known) => (loaded.sellTaxStatus ? loaded : (known?.value ?? loaded)),
+  });
   private readonly taxConfiguration = this.store.selectSignal(SharedState.getUserTaxation);
   private readonly taxes = this.store.selectSignal(SharedState.getTaxes);
   private readonly posSettings = this.store.selectSignal(SharedState.getPosSettings);
@@ -45,6 +50,7 @@ export class CartRulesService {
     inject(SessionEvents).signedOut.subscribe(() => {
       this.loading = undefined;
       this.categories.set([]);
+      this.priceConfiguration.set({});
     });
   }
 

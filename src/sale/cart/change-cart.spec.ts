@@ -1,15 +1,16 @@
-import { expect, it } from 'vitest';
-import { rules, sellItem } from './cart-test-data';
-import { changeCart } from './change-cart';
-import { emptyCart } from './sale-cart';
+import { describe, expect, it } from 'vitest';
+import { cartSequences, playSequence } from './cart-sequences';
 
-it.each([false, true])('adds (newer: %s)', (isPosReborn) => {
-  let { cart } = changeCart(emptyCart(), { type: 'add', item: sellItem(1, 100) }, { ...rules, isPosReborn });
-  ({ cart } = changeCart(cart, { type: 'add', item: sellItem(1, 100) }, { ...rules, isPosReborn }));
-  ({ cart } = changeCart(
-    cart,
-    { type: 'generalDiscount', discount: { type: 'fixed', amount: 20 } },
-    { ...rules, isPosReborn },
-  ));
-  expect(cart.totals).toMatchObject({ subtotal: 200, discount: 20, tax: 27, total: 207, itemCount: 2 });
+describe.each([
+  ['older', false],
+  ['newer', true],
+] as const)('a cart for the %s back end', (family, isPosReborn) => {
+  it.each(cartSequences)('$name', (sequence) => {
+    const { totals } = playSequence(sequence, isPosReborn);
+    const { total } = sequence;
+    expect(totals).toMatchObject({
+      ...sequence.totals,
+      total: typeof total === 'number' ? total : total[family],
+    });
+  });
 });

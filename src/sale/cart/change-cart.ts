@@ -3,14 +3,8 @@ import { addItem } from './add-item';
 import { assignPromotions } from './assign-promotions';
 import { calculateTotals } from './calculate-totals';
 import type { CartLine } from './cart-line';
-import {
-  checkGeneralDiscount,
-  getDiscountBase,
-  getDiscountShare,
-  withDiscountShare,
-  withoutDiscount,
-  withoutDiscountShare,
-} from './general-discount';
+import { spreadGeneralDiscount, withoutDiscount, withoutDiscountShare } from './general-discount';
+import { isSameRecord } from './is-same-record';
 import type { Refusal } from './refusal';
 import {
   type CartRules,
@@ -50,21 +44,31 @@ function calculateCart(contents: CartContents, rules: CartRules): ChangedCart {
   const { priceMode } = contents;
   if (contents.lines.length === 0) return { cart: emptyCart(priceMode) };
 
-  const { lines: promoted, promotionGroups } = assignPromotions(
-    contents.lines.map(withoutDiscountShare),
-    priceMode,
-    rules,
-  );
-  const discountBase = getDiscountBase(promoted);
-  const refusal = checkGeneralDiscount(contents.generalDiscount, discountBase);
-  const generalDiscount = refusal ? noGeneralDiscount : contents.generalDiscount;
-  const share = getDiscountShare(generalDiscount, discountBase);
-  const discounted = share > 0 ? promoted.map((line) => withDiscountShare(line, share)) : promoted;
-  const { lines, totals } = calculateTotals(discounted, priceMode, share, rules);
+  const promoted = assignPromotions(contents.lines.map(withoutDiscountShare), priceMode, rules);
+  const discounted = spreadGeneralDiscount(promoted.lines, contents.generalDiscount);
+  const libraryCart = discounted.lines === promoted.lines ? promoted.libraryCart : undefined;
+  const { lines, totals } = calculateTotals(discounted.lines, priceMode, rules, libraryCart);
+
+  const { promotionGroups } = promoted;
+  const { generalDiscount, refusal } = discounted;
   return {
-    cart: { lines, priceMode, generalDiscount, promotionGroups, totals: { ...totals, discountBase } },
+    cart: {
+      lines: keepUnchanged(lines, contents.lines),
+      priceMode,
+      generalDiscount,
+      promotionGroups,
+      totals,
+    },
     refusal,
   };
+}
+
+/** A line that comes out as it was stays the same record: lists draw it and the store writes it once. */
+function keepUnchanged(lines: readonly CartLine[], before: readonly CartLine[]): readonly CartLine[] {
+  return lines.map((line, position) => {
+    const old = before[position];
+    return old && isSameRecord(line, old) ? old : line;
+  });
 }
 
 function applyChange(cart: SaleCart, change: CartChange, rules: CartRules): CartContents | Refusal {

@@ -4,30 +4,53 @@ import { PrecisionMath } from '../../core/money/precision-math';
 import type { CartLine } from './cart-line';
 import { getLineTotal } from './line-totals';
 import type { Refusal } from './refusal';
-import type { GeneralDiscount } from './sale-cart';
+import { type GeneralDiscount, noGeneralDiscount } from './sale-cart';
+
+interface DiscountedLines {
+  /** the same list when there is no general discount */
+  readonly lines: readonly CartLine[];
+  readonly generalDiscount: GeneralDiscount;
+  /** why the discount was dropped */
+  readonly refusal?: Refusal;
+}
+
+/** Gives every line its share of the general discount, which takes the place of the line’s own. */
+export function spreadGeneralDiscount(
+  lines: readonly CartLine[],
+  generalDiscount: GeneralDiscount,
+): DiscountedLines {
+  const { type, amount } = generalDiscount;
+  if (amount === 0) return { lines, generalDiscount };
+
+  const base = getDiscountBase(lines);
+  const refusal = checkGeneralDiscount(generalDiscount, base);
+  if (refusal) return { lines, generalDiscount: noGeneralDiscount, refusal };
+
+  const share = Math.min(1, PrecisionMath.divide(amount, type === DiscountType.PERCENTAGE ? 100 : base));
+  return {
+    lines: lines.map((line) => ({
+      ...withoutDiscount(line),
+      discountPercentage: share,
+      discountUpdated: true,
+    })),
+    generalDiscount,
+  };
+}
 
 /** What a fixed general discount is measured on: the lines after their promotions, as the merchant sells. */
 export function getDiscountBase(lines: readonly CartLine[]): number {
   return lines.reduce((sum, line) => PrecisionMath.add(sum, getLineTotal(line)), 0);
 }
 
-/** Why a general discount can’t be given on lines that come to `base`. */
-export function checkGeneralDiscount({ type, amount }: GeneralDiscount, base: number): Refusal | undefined {
+/** The general discount as a fraction of every line. */
+export function getDiscountShare(lines: readonly CartLine[]): number {
+  return lines.find(({ discountUpdated }) => discountUpdated)?.discountPercentage ?? 0;
+}
+
+function checkGeneralDiscount({ type, amount }: GeneralDiscount, base: number): Refusal | undefined {
   if (!(amount >= 0)) return { reason: 'discountBelowZero' };
   if (type === DiscountType.PERCENTAGE) return amount > 100 ? { reason: 'discountAboveAll' } : undefined;
   return roundAmount(amount) > roundAmount(base) ? { reason: 'discountAboveTotal' } : undefined;
-}
-
-/** The general discount as a fraction of every line. */
-export function getDiscountShare({ type, amount }: GeneralDiscount, base: number): number {
-  if (!(amount > 0)) return 0;
-  if (type === DiscountType.PERCENTAGE) return PrecisionMath.divide(amount, 100);
-  return base > 0 ? Math.min(1, PrecisionMath.divide(amount, base)) : 0;
-}
-
-/** Takes the place of the line’s own discount. */
-export function withDiscountShare(line: CartLine, share: number): CartLine {
-  return { ...withoutDiscount(line), discountPercentage: share, discountUpdated: true };
 }
 
 /** The line’s own discount stays. */

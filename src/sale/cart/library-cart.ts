@@ -1,10 +1,6 @@
-import {
-  buildSellCart,
-  type SellCartInput,
-  type SellCartLine,
-} from '../../calc/pos-core/cart/build-sell-cart';
+import { buildSellCart, type SellCartLine } from '../../calc/pos-core/cart/build-sell-cart';
 import type { Cart } from '../../calc/pos-core/cart/cart-types';
-import { SellType, TaxationType } from '../../core/app-constants';
+import { TaxationType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
 import { PrecisionMath } from '../../core/money/precision-math';
 import { mapTax, toOfflineProductVariant } from '../../offline/catalogue/to-offline-product-variant';
@@ -12,46 +8,44 @@ import type { ExtraLocation, OfflineStockRow } from '../../offline/catalogue/var
 import { findStockRow } from '../stock-availability';
 import { toTaxExclusivePrice, withoutTax } from '../unit-price';
 import type { CartLine, ExtraEntry } from './cart-line';
+import { getDiscountShare } from './general-discount';
 import { findTax } from './line-totals';
-import type { CartRules } from './sale-cart';
+import type { CartRules, SaleCart } from './sale-cart';
 import { mapVariantToCartVariant } from './to-cart-variant';
 
 /** What has been checked before a line came into the cart isn’t checked again. */
 const noChecks = { allowInsufficientStock: true, allowCostGreaterThanPrice: true, discountLimit: 1 };
 
-/** The cart that the newer back end records: a line for each line, in the same order. */
+/** What the payment knows of a sale besides its cart. */
+export interface PaidDetails {
+  /** of the sale */
+  readonly id?: string;
+  /** adds the serial numbers, batches and codes of a line */
+  readonly complete?: (sold: SellCartLine, line: CartLine) => SellCartLine;
+}
+
+/** The cart as the newer back end records it: a line for each line, in the same order. */
 export function toLibraryCart(
-  lines: readonly CartLine[],
-  priceMode: SellType,
-  discountShare: number,
+  { lines, priceMode }: Pick<SaleCart, 'lines' | 'priceMode'>,
   rules: CartRules,
+  { id, complete = (sold) => sold }: PaidDetails = {},
 ): Cart {
+  const isInclusive = rules.priceConfiguration.sellTaxStatus === TaxationType.INCLUSIVE;
   return buildSellCart(
-    toSellCartInput(priceMode, discountShare, rules),
-    lines.map((line) => toSellCartLine(line, rules)),
+    {
+      id,
+      priceMode,
+      taxMode: isInclusive ? TaxationType.INCLUSIVE : TaxationType.EXCLUSIVE,
+      categories: rules.categories,
+      validationSettings: noChecks,
+      invoiceDiscount: getDiscountShare(lines),
+    },
+    lines.map((line) => complete(toSellCartLine(line, rules), line)),
   );
 }
 
-export function toSellCartInput(
-  priceMode: SellType,
-  invoiceDiscount: number,
-  { priceConfiguration, categories }: CartRules,
-): SellCartInput {
-  const isInclusive = priceConfiguration.sellTaxStatus === TaxationType.INCLUSIVE;
-  return {
-    priceMode,
-    taxMode: isInclusive ? TaxationType.INCLUSIVE : TaxationType.EXCLUSIVE,
-    categories,
-    validationSettings: noChecks,
-    invoiceDiscount,
-  };
-}
-
-/**
- * Everything that the amounts of a line depend on. Its serial numbers, batches and codes are looked up
- * when the sale is paid.
- */
-export function toSellCartLine(line: CartLine, rules: CartRules): SellCartLine {
+/** Everything that the amounts of a line depend on. */
+function toSellCartLine(line: CartLine, rules: CartRules): SellCartLine {
   const { variant, quantity, discountPercentage, discountUpdated, extras } = line;
   const { taxes, register, priceConfiguration, categories, weightUnit } = rules;
   const tax = findTax(variant, taxes, register);

@@ -24,11 +24,11 @@ export interface GeneralDiscount {
   readonly amount: number;
 }
 
-/** Everything that is shown, charged, stored and printed of a cart. */
+/** Everything that is shown, charged, stored and printed of a cart, in whole halalas. */
 export interface SaleTotals {
-  /** what the customer pays, in whole halalas */
+  /** what the customer pays */
   readonly total: number;
-  /** These four lead from one to the other: subtotal − promotions − discount + tax = total. */
+  /** How it comes about: subtotal − promotions − discount + tax. */
   readonly subtotal: number;
   readonly promotions: number;
   readonly discount: number;

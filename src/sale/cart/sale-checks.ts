@@ -6,7 +6,8 @@ import {
   VariantType,
 } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
-import { type PosSetting, settingValueOf } from '../../core/settings/pos-settings-service';
+import type { PosSetting } from '../../core/settings/pos-settings-service';
+import { settingValueOf } from '../../core/settings/setting-value-of';
 import type { PriceConfiguration } from '../../core/settings/tax-service';
 import type { RelatedVariant } from '../../offline/catalogue/variant-types';
 import { findStockRow, hasSufficientStock, type SellingPoint } from '../stock-availability';

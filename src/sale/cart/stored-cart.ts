@@ -1,4 +1,3 @@
-import type { ProductVariant } from '../../offline/catalogue/variant-types';
 import type { CartLine } from './cart-line';
 import { emptyCart, type SaleCart } from './sale-cart';
 
@@ -7,16 +6,18 @@ export interface CartDetails extends Omit<SaleCart, 'lines'> {
   readonly saleId: string;
 }
 
-const variantTexts = new WeakMap<ProductVariant, string>();
+const lineTexts = new WeakMap<CartLine, string>();
 
-/** The lines as JSON. Nearly all of it are variants, which don't change, so their texts are kept. */
+/** The lines as JSON. A tap changes one of them or few, so the texts of the others are kept. */
 export function linesToText(lines: readonly CartLine[]): string {
-  const texts = lines.map(({ variant, ...line }) => {
-    let text = variantTexts.get(variant);
-    if (text === undefined) variantTexts.set(variant, (text = JSON.stringify(variant)));
-    return `{"variant":${text},${JSON.stringify(line).slice(1)}`;
-  });
-  return `[${texts.join()}]`;
+  // Appending is many times faster than joining such long texts.
+  let list = '';
+  for (const line of lines) {
+    let text = lineTexts.get(line);
+    if (text === undefined) lineTexts.set(line, (text = JSON.stringify(line)));
+    list += list ? `,${text}` : text;
+  }
+  return `[${list}]`;
 }
 
 /** A stored cart that can't be read is an empty one: the till has to open. */

@@ -16,7 +16,6 @@ import type {
   OfflineStockRow,
   OfflineTax,
   RelatedOfflineVariant,
-  VariantTrack,
 } from '../../offline/catalogue/variant-types';
 import type { CategoryRecord } from '../../registers/category-model';
 import { getAllCategoryIdsOfVariant } from './category-ids';
