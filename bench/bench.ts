@@ -1,6 +1,7 @@
 import { run as runCommand } from '../tools/run';
 import { measureCarts } from './calc/cart-bench';
 import { measureOffline } from './offline/offline-bench';
+import { measureSaleCart } from './sale/sale-cart-bench';
 import { measureStart } from './start-bench';
 
 export interface Figure {
@@ -12,6 +13,7 @@ export interface Figure {
 const parts: Record<string, () => Promise<readonly Figure[]> | readonly Figure[]> = {
   start: measureStart,
   calc: measureCarts,
+  sale: measureSaleCart,
   offline: measureOffline,
 };
 

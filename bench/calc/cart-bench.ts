@@ -2,6 +2,7 @@ import { emptyCart, extraOf, promotionOf, variantOf } from '../../src/calc/pos-c
 import type { Cart } from '../../src/calc/pos-core/cart/cart-types';
 import { sellCartService } from '../../src/calc/pos-core/cart/sell-cart-service';
 import type { Promotion } from '../../src/calc/pos-core/promotion/promotion-types';
+import { medianTime } from '../median-time';
 
 const categoryId = 9;
 
@@ -45,17 +46,6 @@ function cartWith(lines: number, promotionOfVariant: (variantId: number) => Prom
     return { ...line, extras: line.extras.map((extra) => ({ ...extra, quantity: 1 })) };
   });
   return sellCartService.updateInvoiceDiscount({ ...empty, lineItems }, 0.05, 'Percentage');
-}
-
-function medianTime(action: () => void): number {
-  const times: number[] = [];
-  const end = performance.now() + 500;
-  while (performance.now() < end || times.length < 5) {
-    const start = performance.now();
-    action();
-    times.push(performance.now() - start);
-  }
-  return times.sort((a, b) => a - b)[times.length >> 1] ?? 0;
 }
 
 /** What a tap on a cart costs, for carts of growing length: the cost of a line should stay the same. */

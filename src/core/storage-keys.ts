@@ -21,6 +21,8 @@ export const LocalKey = {
   locationName: 'locationName',
   /** JSON list of the current cart's lines */
   cartData: 'cartData',
+  /** JSON of what that cart has besides its lines */
+  cartDetails: 'cartDetails',
   salesmanDetails: 'salesmanDetails',
   selectedCustomer: 'selectedCustomer',
   savedPrinters: 'saved-printers',

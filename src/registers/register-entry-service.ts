@@ -6,6 +6,7 @@ import { answerOf } from '../core/http/answer-of';
 import type { MerchantRecord } from '../core/merchant-record';
 import { LocalKey } from '../core/storage-keys';
 import { StorageService } from '../core/storage-service';
+import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { RegisterService } from './register-service';
 import type { Register } from './register-types';
 import { sellPageUrl } from './sell-page-url';
@@ -33,6 +34,7 @@ export class RegisterEntryService {
   private readonly storage = inject(StorageService);
   private readonly session = inject(InactiveTabService);
   private readonly registers = inject(RegisterService);
+  private readonly cart = inject(SaleCartService);
 
   /** The list may be old, so the register is fetched again. Undefined when somebody else has opened it. */
   async lookUp(listed: Register, userId: number | undefined): Promise<ChosenRegister | undefined> {
@@ -70,7 +72,7 @@ export class RegisterEntryService {
     this.storage.setItem(LocalKey.locationId, register.stockLocationId);
     this.storage.setItem(LocalKey.locationName, register.stockLocationName ?? '');
     this.storage.setItem(LocalKey.layoutType, layoutType);
-    this.storage.removeItem(LocalKey.cartData);
+    this.cart.beginAnew();
     this.storage.removeItem(LocalKey.selectedCustomer);
   }
 

@@ -3,6 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
 import { copyRecord } from '../calc/pos-core/copy-record';
+import { AlertService } from '../core/alert-service';
 import { ProductType } from '../core/app-enums';
 import { CommonService } from '../core/common-service';
 import { parseJson } from '../core/parse-json';
@@ -27,6 +28,8 @@ import { VariantCacheService } from '../offline/catalogue/variant-cache-service'
 import type { CompositePart, ProductVariant } from '../offline/catalogue/variant-types';
 import type { PrintTemplate } from '../printing/print-template';
 import type { Register } from '../registers/register-types';
+import type { CartLine } from './cart/cart-line';
+import { SaleCartService } from './cart/sale-cart-service';
 import { parseWeighedBarcode } from './parse-weighed-barcode';
 
 /** A product or a variant on its way into the cart. */
@@ -47,6 +50,12 @@ export class SellService {
   private readonly variantStore = inject(ProductVariantStoreService);
   private readonly variantCache = inject(VariantCacheService);
   private readonly customerCache = inject(CustomerCacheService);
+  private readonly alerts = inject(AlertService);
+  private readonly cart = inject(SaleCartService);
+
+  /** The price list that the cart sells at. */
+  readonly sellTypeChange = this.cart.priceMode;
+  readonly isCartEmpty = this.cart.isEmpty;
 
   /*
    * The merchant's settings, loaded anew or, offline, as the shared state still holds them. A load that
@@ -164,6 +173,47 @@ export class SellService {
       console.error('The scanned code can’t be looked up.', error);
       return undefined;
     }
+  }
+
+  /** Takes a line over from the line editor, which may have marked it for deletion. */
+  updateProduct({ isDelete, ...line }: CartLine & { readonly isDelete?: boolean }): Promise<boolean> {
+    return isDelete ? this.cart.remove(line) : this.cart.update(line);
+  }
+
+  /** Asks before a line goes. `deleted` is called when it does. */
+  async productDeleteFromCart(line: CartLine, deleted = () => void this.cart.remove(line)): Promise<void> {
+    const text = (key: string) => this.translate.instant(key) as string;
+    await this.alerts.showAlert({
+      header: text('Delete Product'),
+      message: text('Are you sure you want to delete this product?'),
+      buttons: [
+        { text: text('Cancel'), role: 'cancel', cssClass: 'secondary', id: 'cancel-button' },
+        { text: text('Delete'), id: 'delete-button', handler: deleted },
+      ],
+    });
+  }
+
+  /** Asks before the whole cart goes. Customer and salesman stay. */
+  async clearCart(): Promise<void> {
+    const text = (key: string) => this.translate.instant(key) as string;
+    await this.alerts.showAlert({
+      header: text('Clear Cart'),
+      message: text('Are you sure you want to clear the cart?'),
+      cssClass: 'velmo-alert-type-1',
+      closeIcon: 'close-outline',
+      buttons: [
+        { text: text('Cancel'), role: 'cancel', cssClass: 'secondary', id: 'cancel-button' },
+        {
+          text: text('Clear Cart'),
+          id: 'clear-button',
+          cssClass: 'clearCartBtn',
+          handler: () => {
+            this.cart.clear();
+            void this.common.normalMessage(text('Cart Cleared Successfully'));
+          },
+        },
+      ],
+    });
   }
 
   /** Brings the device's products and customers up to date in the background. */

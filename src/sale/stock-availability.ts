@@ -1,6 +1,7 @@
 import { PosSettingKey, SETTING_VALUE_ON, VariantType } from '../core/app-constants';
 import { PrecisionMath } from '../core/money/precision-math';
-import { type PosSetting, settingValueOf } from '../core/settings/pos-settings-service';
+import type { PosSetting } from '../core/settings/pos-settings-service';
+import { settingValueOf } from '../core/settings/setting-value-of';
 import type { RelatedVariant, StockRow } from '../offline/catalogue/variant-types';
 
 /** A register, or whatever else says which location sells. */

@@ -1,18 +1,12 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
-import type { PosSettingKey } from '../app-constants';
 
 export interface PosSetting {
   /** a `PosSettingKey` */
   readonly settingName: string;
   /** "1" on, "0" off; a text for the few settings that hold one */
   readonly settingValue: string;
-}
-
-/** Undefined for a setting that the merchant doesn't have. */
-export function settingValueOf(settings: readonly PosSetting[], name: PosSettingKey): string | undefined {
-  return settings.find(({ settingName }) => settingName === name)?.settingValue;
 }
 
 export interface WeightedProductConfiguration {

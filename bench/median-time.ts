@@ -1,0 +1,11 @@
+/** Milliseconds that an action takes, once the machine has warmed up to it. */
+export function medianTime(action: () => void): number {
+  const times: number[] = [];
+  const end = performance.now() + 500;
+  while (performance.now() < end || times.length < 5) {
+    const start = performance.now();
+    action();
+    times.push(performance.now() - start);
+  }
+  return times.sort((a, b) => a - b)[times.length >> 1] ?? 0;
+}

@@ -1,0 +1,44 @@
+import { TaxationType } from '../../src/core/app-constants';
+import { rulesFor } from '../../src/sale/cart/cart-sequences';
+import { sellItem } from '../../src/sale/cart/cart-test-data';
+import { changeCart } from '../../src/sale/cart/change-cart';
+import { emptyCart, type SaleCart } from '../../src/sale/cart/sale-cart';
+import { linesToText } from '../../src/sale/cart/stored-cart';
+import { promotionOf } from '../../src/calc/pos-core/cart/cart-test-data';
+import type { Figure } from '../bench';
+import { medianTime } from '../median-time';
+
+/** Every third product has a promotion of its own, every other third shares an offer. */
+function itemOf(id: number) {
+  const offered = Array.from({ length: 30 }, (_, i) => i * 3 + 1);
+  const offer = promotionOf({
+    id: 1,
+    type: 'conditional',
+    quantity: 2,
+    itemIds: offered,
+    y: { quantity: 1, isAll: 0, itemType: 'product', itemIds: offered },
+  });
+  const promotion = [undefined, offer, promotionOf({ id })][id % 3];
+  return sellItem(id, 5 + (id % 37), {}, { promotion });
+}
+
+/** What a tap on a product costs, for carts of growing length: the new cart with its totals, and its text. */
+export function measureSaleCart(): readonly Figure[] {
+  return [false, true].flatMap((isPosReborn) => {
+    const rules = rulesFor(TaxationType.INCLUSIVE, isPosReborn);
+    return [10, 100, 1000].map((length) => {
+      let cart = emptyCart();
+      for (let id = 0; id < length; id++)
+        cart = changeCart(cart, { type: 'add', item: itemOf(id) }, rules).cart;
+
+      const item = itemOf(length >> 1);
+      const time = medianTime(() => {
+        linesToText(changeCart(cart, { type: 'add', item }, rules).cart.lines);
+      });
+      return {
+        name: `A tap with ${length} lines, ${isPosReborn ? 'newer' : 'older'} back end`,
+        value: `${time.toFixed(2)} ms, ${((time * 1000) / length).toFixed(0)} µs a line`,
+      };
+    });
+  });
+}

@@ -1,0 +1,124 @@
+import { describe, expect, it } from 'vitest';
+import { PosSettingKey, SETTING_VALUE_OFF, TrackType, VariantType } from '../../core/app-constants';
+import { ProductType } from '../../core/app-enums';
+import { stockRow } from '../../offline/catalogue/variant-test-data';
+import type { ProductVariant } from '../../offline/catalogue/variant-types';
+import { addItem } from './add-item';
+import { rules, sellItem } from './cart-test-data';
+import { changeCart } from './change-cart';
+import type { Refusal } from './refusal';
+import { emptyCart, type SaleCart } from './sale-cart';
+import { checkItem } from './sale-checks';
+import type { SellItem } from './sell-item';
+import { serialsOf } from './serial-numbers';
+
+const strict = {
+  ...rules,
+  posSettings: [PosSettingKey.SellOnQuantityLtZero, PosSettingKey.SellOnPriceLtCost].map((settingName) => ({
+    settingName,
+    settingValue: SETTING_VALUE_OFF,
+  })),
+};
+
+function cartOf(...items: SellItem[]): SaleCart {
+  return items.reduce((cart, item) => changeCart(cart, { type: 'add', item }, rules).cart, emptyCart());
+}
+
+/** A phone, or a pack of phones under the same SKU, with the serial numbers that were chosen. */
+function phones(
+  serials: string[],
+  fields: Partial<ProductVariant> = {},
+  quantity = serials.length,
+): SellItem {
+  const VariantToTracks = serials.map((trackNo) => ({ trackNo, quantity: 1 }));
+  const ProductVariantToStockLocations = [stockRow({ VariantToTracks })];
+  const tracked = { trackType: TrackType.SERIAL, productId: 9, ProductVariantToStockLocations, ...fields };
+  return sellItem(9, 500, { quantity, sku: 'phone' }, tracked);
+}
+
+const pack = { id: 10, type: VariantType.Package };
+
+describe('addItem', () => {
+  it('joins serial numbers of one variant, and never a pack with its unit', () => {
+    const { lines } = cartOf(phones(['A']), phones(['B', 'C'], pack, 1), phones(['D']));
+    expect(
+      lines.map((line) => [line.quantity, serialsOf(line.variant, rules.register).map((s) => s.trackNo)]),
+    ).toEqual([
+      [1, ['B', 'C']],
+      [2, ['A', 'D']],
+    ]);
+  });
+
+  const scarce = [stockRow({ quantity: 3, cost: 8 })];
+  const soap = (quantity: number, price = 10) =>
+    sellItem(3, price, { quantity }, { ProductVariantToStockLocations: scarce });
+  const code = { id: 1, code: 'X', isSold: true };
+  it.each<[string, SaleCart, SellItem, Refusal['reason'] | 'added']>([
+    [
+      'a serial number from a pack in the cart',
+      cartOf(phones(['A'], pack, 1)),
+      phones(['A']),
+      'serialNotAvailable',
+    ],
+    ['all that is in stock', cartOf(soap(1)), soap(2), 'added'],
+    ['more than is in stock', cartOf(soap(2)), soap(2), 'moreThanAvailable'],
+    [
+      'more than is in stock, beside a line with extras',
+      cartOf({ ...soap(2), extras: [{ id: 1, name: 'Gift wrap', price: 1, quantity: 1, extra: {} }] }),
+      soap(2),
+      'moreThanAvailable',
+    ],
+    ['nothing', emptyCart(), soap(0), 'quantityNotPositive'],
+    ['a price below cost', emptyCart(), soap(1, 7), 'belowCost'],
+    ['a price that is the cost', emptyCart(), soap(1, 8), 'added'],
+    [
+      'goods of another location',
+      emptyCart(),
+      sellItem(4, 1, {}, { manageStockLevel: false, ProductVariantToStockLocations: [] }),
+      'soldOut',
+    ],
+    [
+      'a card without codes',
+      emptyCart(),
+      sellItem(5, 1, { type: ProductType.ECARD }, { Ecards: [code] }),
+      'soldOut',
+    ],
+  ])('%s', (_, cart, item, expected) => {
+    const result = addItem(cart, item, strict);
+    expect('reason' in result ? result.reason : 'added').toBe(expected);
+  });
+
+  it('forbids nothing without settings', () => {
+    expect(cartOf(soap(9, 1)).lines).toHaveLength(1);
+    const gone = sellItem(6, 1, {}, { ProductVariantToStockLocations: [stockRow({ quantity: 0 })] });
+    expect([checkItem(gone, rules, false), checkItem(gone, strict, false)?.reason]).toEqual([
+      undefined,
+      'outOfStock',
+    ]);
+  });
+});
+
+it('refuses payment, not the line, when a promotion goes below cost', () => {
+  const promotion = { id: 1, name: 'Sale', type: 'simple', discountType: 'percentage', amount: 50 } as const;
+  const item = sellItem(
+    1,
+    10,
+    {},
+    {
+      promotion: {
+        ...promotion,
+        quantity: 0,
+        startDate: '',
+        endDate: '',
+        isAll: 0,
+        itemType: 'product',
+        itemIds: [],
+      },
+      ProductVariantToStockLocations: [stockRow({ cost: 8 })],
+    },
+  );
+  const { cart } = changeCart(emptyCart(), { type: 'add', item }, strict);
+  expect(cart.totals.refusedLines).toMatchObject([
+    { refusal: { reason: 'belowCostAfterPromotion', cost: 8 } },
+  ]);
+});

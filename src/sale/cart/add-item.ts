@@ -1,0 +1,103 @@
+import { SellType, TrackType } from '../../core/app-constants';
+import { PrecisionMath } from '../../core/money/precision-math';
+import type { VariantTrack } from '../../offline/catalogue/variant-types';
+import { generateRandomCode } from '../generate-random-code';
+import type { CartLine } from './cart-line';
+import { noPromotion } from './line-promotion';
+import type { Refusal } from './refusal';
+import type { CartRules, SaleCart } from './sale-cart';
+import { checkPresence, checkPrice, checkStock } from './sale-checks';
+import type { SellItem } from './sell-item';
+import { serialsInCart, serialsOf, withSerials } from './serial-numbers';
+
+/** The lines with one more item: a new line at the top, or more of one that is there. */
+export function addItem(
+  { lines, priceMode }: Pick<SaleCart, 'lines' | 'priceMode'>,
+  item: SellItem,
+  rules: CartRules,
+): readonly CartLine[] | Refusal {
+  const { variant, extras } = item;
+  const serials = serialsOf(variant, rules.register);
+  const taken = serialsInCart(lines, variant.productId, rules.register);
+  if (serials.some(({ trackNo, quantity }) => quantity <= 0 || taken.has(trackNo)))
+    return { reason: 'serialNotAvailable' };
+
+  // A pack and its unit may share one SKU. What comes with extras is ordered anew each time.
+  const existing = lines.find((line) => line.variant.id === variant.id && line.extras.length === 0);
+  if (existing && extras.length === 0) {
+    return (
+      checkUnits(lines, item, rules) ??
+      lines.map((line) => (line === existing ? mergeItem(line, item, serials, rules) : line))
+    );
+  }
+  const line = newLine(item, priceMode, unusedToken(lines));
+  return (
+    checkPresence(item, rules.register) ??
+    checkUnits(lines, item, rules) ??
+    checkPrice(variant, line.price, rules) ?? [line, ...lines]
+  );
+}
+
+/** Serial numbers are their own stock. */
+function checkUnits(lines: readonly CartLine[], item: SellItem, rules: CartRules): Refusal | undefined {
+  const { variant, quantity } = item;
+  if (!(quantity > 0)) return { reason: 'quantityNotPositive' };
+  if (variant.trackType === TrackType.SERIAL) return undefined;
+  const units = lines
+    .filter((line) => line.variant.id === variant.id)
+    .reduce((sum, line) => PrecisionMath.add(sum, line.quantity), quantity);
+  return checkStock(variant, units, rules);
+}
+
+/** The price and the discount of the line stay. */
+function mergeItem(
+  line: CartLine,
+  item: SellItem,
+  serials: readonly VariantTrack[],
+  { register }: CartRules,
+): CartLine {
+  const variant = serials.length
+    ? withSerials(line.variant, [...serialsOf(line.variant, register), ...serials], register)
+    : line.variant;
+  return { ...line, variant, quantity: PrecisionMath.add(line.quantity, item.quantity) };
+}
+
+function newLine(item: SellItem, priceMode: SellType, cartToken: string): CartLine {
+  const { variant, retailPrice, wholeSalePrice } = item;
+  const price = priceMode === SellType.Retail ? retailPrice : wholeSalePrice;
+  return {
+    ...noPromotion,
+    cartToken,
+    key: cartToken,
+    variant,
+    sku: item.sku,
+    name: variant.name,
+    image: variant.Files?.[0]?.link ?? variant.Product?.Files?.[0]?.link ?? null,
+    quantity: item.quantity,
+    price,
+    actualCost: item.actualCost ?? price,
+    discountPercentage: 0,
+    discountUpdated: false,
+    discount: 0,
+    priceAfterDiscount: price,
+    retailPrice,
+    wholeSalePrice,
+    retailPriceAfterDiscount: retailPrice,
+    extras: item.extras,
+    ecards: variant.Ecards ?? [],
+    tax: 0,
+    taxDetails: null,
+    hasPromotion: variant.promotion ?? false,
+    generalDiscountPercentage: 0,
+    varientFlag: false,
+    expand: false,
+  };
+}
+
+function unusedToken(lines: readonly CartLine[]): string {
+  const used = new Set(lines.map(({ cartToken }) => cartToken));
+  let token: string;
+  do token = generateRandomCode();
+  while (used.has(token));
+  return token;
+}

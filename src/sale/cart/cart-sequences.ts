@@ -1,0 +1,309 @@
+import type { Promotion } from '../../calc/pos-core/promotion/promotion-types';
+import { SellType, TaxationType } from '../../core/app-constants';
+import { ProductType } from '../../core/app-enums';
+import type { CartLine, ExtraEntry } from './cart-line';
+import { rules, sellItem } from './cart-test-data';
+import { type CartChange, changeCart } from './change-cart';
+import { type CartRules, emptyCart, type SaleCart } from './sale-cart';
+import type { SellItem } from './sell-item';
+
+/*
+ * What cashiers do, with totals worked out by hand. Every part of the till that computes a sale has to
+ * come to the same numbers: the cart with either back end, and the local back end itself.
+ */
+
+export interface CartSequence {
+  readonly name: string;
+  readonly taxation: TaxationType;
+  readonly steps: readonly Step[];
+  /** What the customer pays; two numbers where the older and the newer back end give other units for free. */
+  readonly total: number | { readonly older: number; readonly newer: number };
+  readonly totals?: Partial<SaleCart['totals']>;
+}
+
+type Step = CartChange | ((cart: SaleCart) => CartChange);
+
+/** The cart after a sequence. */
+export function playSequence({ steps, taxation }: CartSequence, isPosReborn: boolean): SaleCart {
+  const context = rulesFor(taxation, isPosReborn);
+  return steps.reduce(
+    (cart, step) => changeCart(cart, typeof step === 'function' ? step(cart) : step, context).cart,
+    emptyCart(),
+  );
+}
+
+export function rulesFor(taxation: TaxationType, isPosReborn: boolean): CartRules {
+  return {
+    ...rules,
+    isPosReborn,
+    priceConfiguration: { sellTaxStatus: taxation, costTaxStatus: taxation },
+    taxConfiguration: { sellTaxation: taxation, costTaxation: taxation },
+  };
+}
+
+/* The goods. All are taxed with 15 %. */
+
+const DRINKS = 7;
+
+function promotion(id: number, fields: Partial<Promotion>): Promotion {
+  return {
+    id,
+    name: `Promotion ${id}`,
+    type: 'simple',
+    discountType: 'percentage',
+    amount: 25,
+    quantity: 0,
+    startDate: '2024-01-01',
+    endDate: '2034-01-01',
+    isAll: 0,
+    itemType: 'product',
+    itemIds: [],
+    ...fields,
+  };
+}
+
+function product(id: number, price: number, offer?: Promotion, fields: Partial<SellItem> = {}): SellItem {
+  const Product = { id, name: `Product ${id}`, type: ProductType.SIMPLE, categoryId: DRINKS };
+  return sellItem(id, price, fields, { promotion: offer, Product });
+}
+
+const tea = product(1, 100, undefined, { wholeSalePrice: 80 });
+const coffee = product(2, 20);
+const pizza = product(3, 100, promotion(1, {}));
+const cheese: ExtraEntry = { id: 50, name: 'Cheese', price: 4, quantity: 1, extra: {} };
+const sale = product(4, 115, promotion(2, { discountType: 'fixed', amount: 5 }));
+const cookie = product(5, 5);
+/** Buy two, get a cookie at half the price. */
+const juice = product(
+  6,
+  10,
+  promotion(3, {
+    type: 'conditional',
+    amount: 50,
+    quantity: 2,
+    itemIds: [6],
+    y: { quantity: 1, isAll: 0, itemType: 'product', itemIds: [5] },
+  }),
+);
+/** Buy two, get one free. */
+const water = product(
+  7,
+  10,
+  promotion(4, {
+    type: 'conditional',
+    amount: 100,
+    quantity: 2,
+    itemIds: [7],
+    y: { quantity: 1, isAll: 0, itemType: 'product', itemIds: [7] },
+  }),
+);
+/** Buy two drinks, get one free. */
+const anyDrink = promotion(5, {
+  type: 'conditional',
+  amount: 100,
+  quantity: 2,
+  itemType: 'category',
+  itemIds: [DRINKS],
+  y: { quantity: 1, isAll: 0, itemType: 'category', itemIds: [DRINKS] },
+});
+
+/* What can happen. */
+
+const add = (item: SellItem, quantity = 1, ...extras: ExtraEntry[]): CartChange => ({
+  type: 'add',
+  item: { ...item, quantity, extras },
+});
+
+function lineOf(cart: SaleCart, { variant }: SellItem): CartLine {
+  const line = cart.lines.find((other) => other.variant.id === variant.id);
+  if (!line) throw new Error(`No line of ${variant.name}.`);
+  return line;
+}
+
+const edit =
+  (item: SellItem, change: (line: CartLine) => Partial<CartLine>): Step =>
+  (cart) => {
+    const line = lineOf(cart, item);
+    return { type: 'edit', line: { ...line, ...change(line) } };
+  };
+
+/** As the line editor leaves it. */
+const discount = (item: SellItem, percent: number): Step =>
+  edit(item, ({ price }) => ({
+    discountPercentage: percent,
+    discountUpdated: false,
+    discount: (price * percent) / 100,
+    priceAfterDiscount: price - (price * percent) / 100,
+  }));
+
+const raise = (item: SellItem, price: number): Step =>
+  edit(item, (line) => ({ mainPrice: line.price, price, priceAfterDiscount: price }));
+
+const remove =
+  (item: SellItem): Step =>
+  (cart) => ({ type: 'delete', cartToken: lineOf(cart, item).cartToken });
+
+const sellAt = (priceMode: SellType): CartChange => ({ type: 'priceMode', priceMode });
+
+const generalDiscount = (type: 'fixed' | 'percentage', amount: number): CartChange => ({
+  type: 'generalDiscount',
+  discount: { type, amount },
+});
+
+const { EXCLUSIVE, INCLUSIVE } = TaxationType;
+
+export const cartSequences: readonly CartSequence[] = [
+  // 10 × 100 × 1.15
+  { name: 'ten taps', taxation: EXCLUSIVE, steps: Array.from({ length: 10 }, () => add(tea)), total: 1150 },
+  {
+    name: 'extras with each unit',
+    taxation: EXCLUSIVE,
+    // (2 × (100 + 4) + 100) × 1.15
+    steps: [add(tea, 2, cheese), add(tea)],
+    total: 354.2,
+    totals: { subtotal: 308, tax: 46.2, itemCount: 3 },
+  },
+  {
+    name: 'a discount stays when more is added',
+    taxation: EXCLUSIVE,
+    // (2 × 75 + 20) × 1.15
+    steps: [add(tea), discount(tea, 25), add(coffee), add(tea)],
+    total: 195.5,
+    totals: { subtotal: 220, discount: 50, tax: 25.5 },
+  },
+  {
+    name: 'a raised price, then a discount',
+    taxation: EXCLUSIVE,
+    // 2 × (120 − 10 %) × 1.15
+    steps: [add(tea), raise(tea, 120), discount(tea, 10), add(tea)],
+    total: 248.4,
+  },
+  {
+    name: 'wholesale ends what was agreed at retail',
+    taxation: EXCLUSIVE,
+    // (80 + 20) × 1.15
+    steps: [add(tea), add(coffee), raise(tea, 120), discount(coffee, 10), sellAt(SellType.Wholesale)],
+    total: 115,
+  },
+  {
+    name: 'no promotions at wholesale, and back',
+    taxation: EXCLUSIVE,
+    // 75 × 1.15
+    steps: [sellAt(SellType.Wholesale), add(pizza), sellAt(SellType.Retail)],
+    total: 86.25,
+    totals: { subtotal: 100, promotions: 25, discount: 0 },
+  },
+  {
+    name: 'a promotion covers no extras',
+    taxation: EXCLUSIVE,
+    // 2 × (75 + 4) × 1.15
+    steps: [add(pizza, 2, cheese)],
+    total: 181.7,
+    totals: { subtotal: 208, promotions: 50, tax: 23.7 },
+  },
+  {
+    name: 'money off beside a promotion',
+    taxation: EXCLUSIVE,
+    // (75 − 10) × 1.15
+    steps: [add(pizza), generalDiscount('fixed', 10)],
+    total: 74.75,
+    totals: { subtotal: 100, promotions: 25, discount: 10, tax: 9.75, discountBase: 75 },
+  },
+  {
+    name: 'money off stays the same when more is added',
+    taxation: EXCLUSIVE,
+    // (4 × 100 − 30) × 1.15
+    steps: [add(tea, 3), generalDiscount('fixed', 30), add(tea)],
+    total: 425.5,
+  },
+  {
+    name: 'percent off takes the place of a line’s discount',
+    taxation: EXCLUSIVE,
+    // (100 + 20) × 0.9 × 1.15
+    steps: [add(tea), add(coffee), discount(tea, 50), generalDiscount('percentage', 10)],
+    total: 124.2,
+  },
+  {
+    name: 'an edited line ends the general discount',
+    taxation: EXCLUSIVE,
+    // (2 × 100 + 20) × 1.15
+    steps: [add(tea), add(coffee), generalDiscount('percentage', 10), edit(tea, () => ({ quantity: 2 }))],
+    total: 253,
+    totals: { discount: 0 },
+  },
+  {
+    name: 'more money off than is left is dropped',
+    taxation: EXCLUSIVE,
+    // 20 × 1.15
+    steps: [add(tea), add(coffee), generalDiscount('fixed', 50), remove(tea)],
+    total: 23,
+  },
+  {
+    name: 'an emptied cart has no discount',
+    taxation: EXCLUSIVE,
+    steps: [add(tea), generalDiscount('percentage', 50), remove(tea), add(coffee)],
+    total: 23,
+  },
+  {
+    name: 'buy two, get one free',
+    taxation: EXCLUSIVE,
+    // 7 bottles: 2 are free
+    steps: [add(water, 7)],
+    total: 57.5,
+    totals: { subtotal: 70, promotions: 20 },
+  },
+  {
+    name: 'an offer replaces the discount of what it makes cheaper',
+    taxation: EXCLUSIVE,
+    // (2 × 10 + 2.50) × 1.15 = 25.875
+    steps: [add(cookie), discount(cookie, 60), add(juice, 2)],
+    total: 25.88,
+  },
+  {
+    name: 'a deleted line takes its offer with it',
+    taxation: EXCLUSIVE,
+    // 5 × 1.15
+    steps: [add(cookie), add(juice, 2), remove(juice)],
+    total: 5.75,
+    totals: { promotions: 0 },
+  },
+  {
+    name: 'an offer on a category',
+    taxation: EXCLUSIVE,
+    steps: [
+      add(product(10, 30, anyDrink)),
+      add(product(11, 20, anyDrink), 2),
+      add(product(12, 10, anyDrink), 3),
+    ],
+    // 100 less 20 and 30, or less the two cheapest
+    total: { older: 57.5, newer: 92 },
+  },
+  {
+    name: 'prices with tax',
+    taxation: INCLUSIVE,
+    steps: [add(product(8, 115), 2, { ...cheese, price: 11.5 })],
+    total: 253,
+    totals: { subtotal: 220, tax: 33 },
+  },
+  {
+    name: 'money off prices with tax',
+    taxation: INCLUSIVE,
+    steps: [add(product(8, 115)), generalDiscount('fixed', 10)],
+    total: 105,
+    totals: { subtotal: 100, discount: 8.7 },
+  },
+  {
+    name: 'a promotion takes money off the price as shown',
+    taxation: INCLUSIVE,
+    steps: [add(sale)],
+    total: 110,
+  },
+  {
+    name: 'a discount on a price with tax',
+    taxation: INCLUSIVE,
+    // 115 − 25 %
+    steps: [add(product(8, 115)), discount(product(8, 115), 25)],
+    total: 86.25,
+    totals: { subtotal: 100, discount: 25, tax: 11.25 },
+  },
+];

@@ -1,0 +1,186 @@
+import { computed, Service, signal } from '@angular/core';
+import type {
+  Cart,
+  CartLineItem,
+  CartVariant,
+  InvoiceVariant,
+  LineItemSearch,
+  PriceMode,
+  TaxMode,
+  TrackDetail,
+  ValidationSettings,
+} from '../../calc/pos-core/cart/cart-types';
+import { newCart } from '../../calc/pos-core/cart/new-cart';
+import { returnCartService } from '../../calc/pos-core/cart/return-cart-service';
+import { sellCartService } from '../../calc/pos-core/cart/sell-cart-service';
+import type { AmountTypeConstant } from '../../calc/pos-core/enums/common-enums';
+import type { Customer } from '../../customers/customer';
+import type { OfflineProductVariant } from '../../offline/catalogue/variant-types';
+import type { CategoryRecord } from '../../registers/category-model';
+import { mapVariantToCartVariant } from './to-cart-variant';
+
+/** The salesman of a sale, as the local store keeps it. */
+export interface AssignedSalesman {
+  readonly id: number;
+  readonly name: string;
+}
+
+/** How many of an extra go with each unit of a line. */
+export interface ExtraQuantity {
+  readonly findBy: LineItemSearch;
+  readonly quantity: number;
+}
+
+const noChecks = { allowInsufficientStock: true, allowCostGreaterThanPrice: true, discountLimit: 1 };
+/** What is shown before a cart is started. */
+const nothing = newCart('Retail', 'Exclusive', [], noChecks);
+
+/**
+ * A cart of the calculation library that a page works on, such as that of a return; the sale that is
+ * being put together is in `SaleCartService`. A change that the library refuses leaves the cart as it was.
+ */
+@Service()
+export class CartService {
+  private readonly cart = signal<Cart | null>(null);
+  private readonly shown = computed(() => this.cart() ?? nothing);
+  private categories: readonly CategoryRecord[] = [];
+  private weightUnit = '';
+
+  readonly lineItemsChange = computed(() => this.shown().lineItems);
+  readonly amountSummaryChange = computed(() => this.shown().amountSummary);
+  readonly discountSummaryChange = computed(() => this.shown().discountSummary);
+  readonly promotionSummaryChange = computed(() => this.shown().promotionSummary);
+  readonly invoiceDiscountChange = computed(() => this.shown().discount);
+  readonly taxSummaryChange = computed(() => this.shown().taxSummary);
+  readonly cartValidationErrors = computed(() => this.shown().validationErrors);
+  readonly cartValidations = computed(() => this.shown().validationSettings);
+  readonly priceModeChange = computed(() => this.cart()?.priceMode ?? null);
+  readonly noteChange = computed(() => this.cart()?.note ?? null);
+  readonly salesmanChange = signal<AssignedSalesman | undefined>(undefined);
+  readonly customerChange = signal<Customer | undefined>(undefined);
+
+  newCart(
+    priceMode: PriceMode,
+    taxMode: TaxMode,
+    categories: readonly CategoryRecord[],
+    weightUnit: string,
+    settings: ValidationSettings,
+  ): void {
+    this.categories = categories;
+    this.weightUnit = weightUnit;
+    this.begin(newCart(priceMode, taxMode, categories, settings));
+  }
+
+  resetCart(overrides?: Partial<Cart>): void {
+    this.begin(sellCartService.resetCart(this.getCart(), overrides));
+  }
+
+  getCart(): Cart {
+    const cart = this.cart();
+    if (!cart) throw new Error('No cart has been started.');
+    return cart;
+  }
+
+  /** Variants with extras always get a line of their own, and new lines come first. */
+  addLineItem(variant: OfflineProductVariant, quantity = 1, serials: readonly string[] = []): void {
+    const sold = this.toCartVariant(variant);
+    this.cart.set(sellCartService.addSellLineItem(this.getCart(), sold, quantity, serials));
+  }
+
+  addLineItemWithExtras(
+    variant: OfflineProductVariant,
+    quantity = 1,
+    extras: readonly ExtraQuantity[] = [],
+  ): void {
+    const added = sellCartService.addSellLineItem(this.getCart(), this.toCartVariant(variant), quantity);
+    this.cart.set(
+      extras.reduce(
+        (cart, extra) =>
+          sellCartService.updateLineItemExtraQuantity(cart, { index: 0 }, extra.findBy, extra.quantity),
+        added,
+      ),
+    );
+  }
+
+  addReturnLineItem(sold: InvoiceVariant, quantity = 1, merge = true, lineId?: string): void {
+    this.cart.set(returnCartService.addReturnLineItem(this.getCart(), sold, quantity, merge, lineId));
+  }
+
+  getMergedLineItems(cart: Cart): CartLineItem[] {
+    return returnCartService.getMergedLineItems(cart);
+  }
+
+  removeLineItem(search: LineItemSearch): void {
+    this.cart.set(sellCartService.removeLineItem(this.getCart(), search));
+  }
+
+  updateLineItemQuantity(quantity: number, search: LineItemSearch): void {
+    this.cart.set(sellCartService.updateLineItemQuantity(this.getCart(), search, quantity));
+  }
+
+  updateLineItemExtraQuantity(search: LineItemSearch, extra: LineItemSearch, quantity: number): void {
+    this.cart.set(sellCartService.updateLineItemExtraQuantity(this.getCart(), search, extra, quantity));
+  }
+
+  updateSerialNumbersForLineItems(serials: readonly string[], search: LineItemSearch): void {
+    this.cart.set(sellCartService.updateSerialNumbersForLineItems(this.getCart(), serials, search));
+  }
+
+  /** A percentage is a fraction. */
+  updateLineItemDiscount(value: number, search: LineItemSearch, amountType: AmountTypeConstant): void {
+    this.cart.set(sellCartService.updateLineItemDiscount(this.getCart(), value, amountType, search));
+  }
+
+  updateLineItemPrice(price: number, search: LineItemSearch): void {
+    this.cart.set(sellCartService.updateLineItemPrice(this.getCart(), price, search));
+  }
+
+  updatePriceMode(priceMode: PriceMode): void {
+    this.cart.set(sellCartService.updatePriceMode(this.getCart(), priceMode));
+  }
+
+  /** A percentage is a fraction. */
+  updateInvoiceDiscount(value: number, amountType: AmountTypeConstant): void {
+    this.cart.set(sellCartService.updateInvoiceDiscount(this.getCart(), value, amountType));
+  }
+
+  updateNote(note: string): void {
+    this.cart.set({ ...this.getCart(), note });
+  }
+
+  updateSalesman(salesman: AssignedSalesman | undefined): void {
+    this.salesmanChange.set(salesman);
+  }
+
+  updateCustomer(customer: Customer | undefined): void {
+    this.customerChange.set(customer);
+  }
+
+  getTaxMode(): TaxMode {
+    return this.getCart().taxMode;
+  }
+
+  getPriceMode(): PriceMode {
+    return this.getCart().priceMode;
+  }
+
+  getLineItems(): readonly CartLineItem[] {
+    return sellCartService.getLineItems(this.getCart());
+  }
+
+  getSerials(search: LineItemSearch): readonly TrackDetail[] {
+    return sellCartService.getSerials(this.getCart(), search);
+  }
+
+  private begin(cart: Cart): void {
+    this.cart.set(cart);
+    this.updateSalesman(undefined);
+    this.updateCustomer(undefined);
+  }
+
+  private toCartVariant(variant: OfflineProductVariant): CartVariant {
+    const [row] = variant.productVariantToStockLocations;
+    if (!row) throw new Error(`${variant.sku} isn’t kept at this location.`);
+    return mapVariantToCartVariant(variant, row, this.categories, this.weightUnit);
+  }
+}

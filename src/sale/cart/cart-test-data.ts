@@ -1,0 +1,48 @@
+import { TaxationType } from '../../core/app-constants';
+import { ProductType } from '../../core/app-enums';
+import { HERE, productVariant, stockRow, vat } from '../../offline/catalogue/variant-test-data';
+import type { ProductVariant } from '../../offline/catalogue/variant-types';
+import type { CartRules } from './sale-cart';
+import type { SellItem } from './sell-item';
+
+/* Records for tests and measurements: a shop that charges 15 % and forbids nothing. */
+
+export const rules: CartRules = {
+  isPosReborn: false,
+  register: { stockLocationId: HERE },
+  priceConfiguration: { sellTaxStatus: TaxationType.EXCLUSIVE, costTaxStatus: TaxationType.EXCLUSIVE },
+  taxConfiguration: { sellTaxation: TaxationType.EXCLUSIVE },
+  taxes: [vat],
+  posSettings: [],
+  categories: [],
+  weightUnit: 'kg',
+};
+
+/** Goods of one price; different ids are different goods. */
+export function sellItem(
+  id: number,
+  retailPrice: number,
+  fields: Partial<SellItem> = {},
+  variantFields: Partial<ProductVariant> = {},
+): SellItem {
+  const wholeSalePrice = fields.wholeSalePrice ?? retailPrice;
+  const variant = productVariant(id, {
+    productId: id,
+    Product: { id, name: `Product ${id}`, type: ProductType.SIMPLE },
+    ProductVariantToStockLocations: [
+      stockRow({ productVariantId: id, quantity: 100, cost: 0, retailPrice, wholeSalePrice }),
+    ],
+    ...variantFields,
+  });
+  return {
+    variant,
+    sku: variant.sku,
+    name: variant.name,
+    type: variant.Product?.type,
+    quantity: 1,
+    extras: [],
+    retailPrice,
+    wholeSalePrice,
+    ...fields,
+  };
+}

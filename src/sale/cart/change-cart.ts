@@ -1,0 +1,112 @@
+import { SellType } from '../../core/app-constants';
+import { addItem } from './add-item';
+import { assignPromotions } from './assign-promotions';
+import { calculateTotals } from './calculate-totals';
+import type { CartLine } from './cart-line';
+import { spreadGeneralDiscount, withoutDiscount, withoutDiscountShare } from './general-discount';
+import { isSameRecord } from './is-same-record';
+import type { Refusal } from './refusal';
+import {
+  type CartRules,
+  emptyCart,
+  type GeneralDiscount,
+  noGeneralDiscount,
+  type SaleCart,
+} from './sale-cart';
+import type { SellItem } from './sell-item';
+
+/** What happened to the cart. */
+export type CartChange =
+  | { readonly type: 'add'; readonly item: SellItem }
+  | { readonly type: 'edit'; readonly line: CartLine }
+  | { readonly type: 'delete'; readonly cartToken: string }
+  | { readonly type: 'priceMode'; readonly priceMode: SellType }
+  | { readonly type: 'generalDiscount'; readonly discount: GeneralDiscount }
+  /** Prices, taxes or settings are other ones now, or the cart comes from the store. */
+  | { readonly type: 'rules' };
+
+export interface ChangedCart {
+  readonly cart: SaleCart;
+  /** why the change, or a discount that the cart had, was dropped */
+  readonly refusal?: Refusal;
+}
+
+/** What the cashier decides; all else is calculated from it. */
+type CartContents = Pick<SaleCart, 'lines' | 'priceMode' | 'generalDiscount'>;
+
+export function changeCart(cart: SaleCart, change: CartChange, rules: CartRules): ChangedCart {
+  const changed = applyChange(cart, change, rules);
+  return 'reason' in changed ? { cart, refusal: changed } : calculateCart(changed, rules);
+}
+
+/** Promotions come first: the general discount is measured on what they leave, and taxes on what both do. */
+function calculateCart(contents: CartContents, rules: CartRules): ChangedCart {
+  const { priceMode } = contents;
+  if (contents.lines.length === 0) return { cart: emptyCart(priceMode) };
+
+  const promoted = assignPromotions(contents.lines.map(withoutDiscountShare), priceMode, rules);
+  const discounted = spreadGeneralDiscount(promoted.lines, contents.generalDiscount);
+  const libraryCart = discounted.lines === promoted.lines ? promoted.libraryCart : undefined;
+  const { lines, totals } = calculateTotals(discounted.lines, priceMode, rules, libraryCart);
+
+  const { promotionGroups } = promoted;
+  const { generalDiscount, refusal } = discounted;
+  return {
+    cart: {
+      lines: keepUnchanged(lines, contents.lines),
+      priceMode,
+      generalDiscount,
+      promotionGroups,
+      totals,
+    },
+    refusal,
+  };
+}
+
+/** A line that comes out as it was stays the same record: lists draw it and the store writes it once. */
+function keepUnchanged(lines: readonly CartLine[], before: readonly CartLine[]): readonly CartLine[] {
+  return lines.map((line, position) => {
+    const old = before[position];
+    return old && isSameRecord(line, old) ? old : line;
+  });
+}
+
+function applyChange(cart: SaleCart, change: CartChange, rules: CartRules): CartContents | Refusal {
+  switch (change.type) {
+    case 'add': {
+      const lines = addItem(cart, change.item, rules);
+      return 'reason' in lines ? lines : { ...cart, lines };
+    }
+    case 'edit':
+      return replaceLine(cart, change.line);
+    case 'delete':
+      return { ...cart, lines: cart.lines.filter(({ cartToken }) => cartToken !== change.cartToken) };
+    case 'priceMode':
+      return change.priceMode === cart.priceMode ? cart : repriceLines(cart, change.priceMode);
+    case 'generalDiscount':
+      return { ...cart, generalDiscount: change.discount };
+    case 'rules':
+      return cart;
+  }
+}
+
+/** A line edited by hand and a general discount are never in force together. */
+function replaceLine(cart: SaleCart, edited: CartLine): CartContents {
+  return {
+    ...cart,
+    lines: cart.lines.map((line) => (line.cartToken === edited.cartToken ? edited : line)),
+    generalDiscount: noGeneralDiscount,
+  };
+}
+
+/** Other prices end everything that was agreed on the old ones. */
+function repriceLines(cart: SaleCart, priceMode: SellType): CartContents {
+  return {
+    priceMode,
+    lines: cart.lines.map((line) => {
+      const price = priceMode === SellType.Retail ? line.retailPrice : line.wholeSalePrice;
+      return { ...withoutDiscount({ ...line, price }), mainPrice: undefined };
+    }),
+    generalDiscount: noGeneralDiscount,
+  };
+}

@@ -1,0 +1,19 @@
+/** Why something can’t be sold as asked. `CartMessageService` tells the cashier. */
+export type Refusal =
+  | { readonly reason: 'unsellable' | 'belowCost' | 'negativeAfterPromotion'; readonly name: string }
+  | { readonly reason: 'belowCostAfterPromotion'; readonly name: string; readonly cost: number }
+  | { readonly reason: PlainReason };
+
+type PlainReason =
+  | 'notSupported'
+  | 'outOfStock'
+  /** not kept at this location, or no code is left to sell */
+  | 'soldOut'
+  | 'moreThanAvailable'
+  | 'quantityNotPositive'
+  | 'negativePrice'
+  /** a serial number that is in the cart already, or not in stock here */
+  | 'serialNotAvailable'
+  | 'discountBelowZero'
+  | 'discountAboveAll'
+  | 'discountAboveTotal';

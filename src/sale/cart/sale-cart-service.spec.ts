@@ -1,0 +1,96 @@
+import { provideHttpClient } from '@angular/common/http';
+import { provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { provideIonicAngular } from '@ionic/angular/provide';
+import { provideTranslateService } from '@ngx-translate/core';
+import { provideStore } from '@ngxs/store';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { DiscountType, SellType } from '../../core/app-constants';
+import { SessionEvents } from '../../core/session-events';
+import { SharedState } from '../../core/state/shared-state';
+import { LocalKey } from '../../core/storage-keys';
+import { CategoryStoreService } from '../../offline/catalogue/category-store-service';
+import { HERE } from '../../offline/catalogue/variant-test-data';
+import { LocalDatabase } from '../../offline/database/local-database';
+import { providePlatform } from '../../platform/platform';
+import { sellItem } from './cart-test-data';
+import { SaleCartService } from './sale-cart-service';
+
+/** The till as it starts, with whatever the last one left in the store. */
+function start(): SaleCartService {
+  TestBed.resetTestingModule();
+  TestBed.configureTestingModule({
+    providers: [
+      provideHttpClient(),
+      provideHttpClientTesting(),
+      provideStore([SharedState]),
+      provideTranslateService(),
+      provideIonicAngular(),
+      providePlatform(),
+    ],
+  });
+  return TestBed.inject(SaleCartService);
+}
+
+const tea = sellItem(1, 100, { wholeSalePrice: 80 });
+const coffee = sellItem(2, 20);
+const unitsOf = (cart: SaleCartService) => cart.lines().map(({ sku, quantity }) => `${quantity} × ${sku}`);
+
+beforeEach(async () => {
+  localStorage.clear();
+  localStorage.setItem(LocalKey.userSchema, '"sale-cart"');
+  localStorage.setItem(LocalKey.locationId, String(HERE));
+  const categories = [{ id: 7, name: 'Drinks' }];
+  await new CategoryStoreService().putMerchantCategories(await LocalDatabase.getDB(), categories);
+});
+
+it('loses no tap, and hands a payment everything that was tapped', async () => {
+  const cart = start();
+  for (let tap = 0; tap < 10; tap++) void cart.add(tap === 4 ? coffee : tea);
+  expect(cart.isChanging()).toBe(true);
+
+  const { lines, totals, saleId } = await cart.snapshot();
+  expect(unitsOf(cart)).toEqual(['1 × 2', '9 × 1']);
+  expect(lines).toBe(cart.lines());
+  expect(totals).toMatchObject({ itemCount: 10, total: 1058 });
+  expect((await cart.snapshot()).saleId).toBe(saleId);
+  expect(cart.isChanging()).toBe(false);
+});
+
+it('comes back after a reload with its price list, discount, total and the id of the sale', async () => {
+  const cart = start();
+  await cart.setPriceMode(SellType.Wholesale);
+  await cart.add(tea);
+  await cart.setGeneralDiscount({ type: DiscountType.FIXED, amount: 8 });
+  const before = await cart.snapshot();
+  expect(before.totals.total).toBe(82.8);
+
+  const reloaded = start();
+  expect(reloaded.totals()).toEqual(before.totals);
+  expect(await reloaded.snapshot()).toEqual(before);
+
+  reloaded.clear();
+  expect([reloaded.isEmpty(), reloaded.priceMode(), reloaded.generalDiscount().amount]).toEqual([
+    true,
+    SellType.Wholesale,
+    0,
+  ]);
+  expect((await reloaded.snapshot()).saleId).not.toBe(before.saleId);
+  expect(start().priceMode()).toBe(SellType.Retail);
+});
+
+it('drops what was tapped for a cart that is gone', async () => {
+  const cart = start();
+  await cart.add(coffee);
+  const late = cart.add(tea);
+  TestBed.inject(SessionEvents).signedOut.next();
+  expect(await late).toBe(false);
+  expect(cart.isEmpty()).toBe(true);
+  expect(localStorage.getItem(LocalKey.cartData)).toBeNull();
+});
+
+it('opens with a stored cart that can’t be read', () => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  localStorage.setItem(LocalKey.cartData, '[{"variant":');
+  expect(start().isEmpty()).toBe(true);
+});

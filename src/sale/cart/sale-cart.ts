@@ -1,0 +1,94 @@
+import type { PromotionGroup } from '../../calc/pos-core/promotion/promotion-types';
+import { DiscountType, SellType } from '../../core/app-constants';
+import type { PosSetting } from '../../core/settings/pos-settings-service';
+import type { PriceConfiguration, Tax, TaxConfiguration } from '../../core/settings/tax-service';
+import type { CategoryRecord } from '../../registers/category-model';
+import type { SellingPoint } from '../stock-availability';
+import type { CartLine } from './cart-line';
+import type { Refusal } from './refusal';
+
+/** The sale that is being put together. Every change makes a new one. */
+export interface SaleCart {
+  /** the newest first */
+  readonly lines: readonly CartLine[];
+  readonly priceMode: SellType;
+  readonly generalDiscount: GeneralDiscount;
+  readonly promotionGroups: readonly PromotionGroup[];
+  readonly totals: SaleTotals;
+}
+
+/** The discount on the whole sale. */
+export interface GeneralDiscount {
+  readonly type: typeof DiscountType.PERCENTAGE | typeof DiscountType.FIXED;
+  /** percent or money; 0 for none */
+  readonly amount: number;
+}
+
+/** Everything that is shown, charged, stored and printed of a cart, in whole halalas. */
+export interface SaleTotals {
+  /** what the customer pays */
+  readonly total: number;
+  /** How it comes about: subtotal − promotions − discount + tax. */
+  readonly subtotal: number;
+  readonly promotions: number;
+  readonly discount: number;
+  readonly tax: number;
+  /** one for each line with a promotion, without tax */
+  readonly promotionRows: readonly PromotionRow[];
+  readonly itemCount: number;
+  /** the most that a fixed general discount may take off */
+  readonly discountBase: number;
+  /** Nothing can be paid while there are any. */
+  readonly refusedLines: readonly RefusedLine[];
+}
+
+export interface PromotionRow {
+  readonly promotion: string;
+  readonly promotionId: number | '';
+  readonly promotionDiscountType: string;
+  readonly calculatedPromotionAmount: number;
+}
+
+/** A line at a price that the merchant doesn’t allow. */
+export interface RefusedLine {
+  readonly cartToken: string;
+  readonly refusal: Refusal;
+}
+
+/** What a cart is computed by. */
+export interface CartRules {
+  /** The newer back end records the sale as the calculation library computes it. */
+  readonly isPosReborn: boolean;
+  readonly register: SellingPoint;
+  readonly priceConfiguration: PriceConfiguration;
+  readonly taxConfiguration: TaxConfiguration;
+  readonly taxes: readonly Tax[];
+  readonly posSettings: readonly PosSetting[];
+  /** with their parents */
+  readonly categories: readonly CategoryRecord[];
+  readonly weightUnit: string;
+}
+
+export const noGeneralDiscount: GeneralDiscount = { type: DiscountType.PERCENTAGE, amount: 0 };
+
+export const emptyTotals: SaleTotals = {
+  total: 0,
+  subtotal: 0,
+  promotions: 0,
+  discount: 0,
+  tax: 0,
+  promotionRows: [],
+  itemCount: 0,
+  discountBase: 0,
+  refusedLines: [],
+};
+
+export function emptyCart(priceMode: SellType = SellType.Retail): SaleCart {
+  return {
+    lines: [],
+    priceMode,
+    generalDiscount: noGeneralDiscount,
+    promotionGroups: [],
+    totals: emptyTotals,
+  };
+}
