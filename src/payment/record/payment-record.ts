@@ -1,0 +1,199 @@
+/**
+ * What the device knows of money that is changing hands: a sale, a return or a received debit. It is
+ * written down before each step and read again after a crash. Amounts are whole halalas.
+ */
+export interface PaymentRecord<Request = unknown, Answer = unknown> {
+  /** the id of the cart, or of the invoice that is returned or paid off */
+  readonly id: string;
+  readonly kind: PaymentKind;
+  readonly state: 'prepared' | 'sent' | 'stored' | 'refused';
+  /** exactly what is sent, however often */
+  readonly request: Request;
+  /** what the back end stored */
+  readonly answer?: Answer;
+  /** why the back end refused it */
+  readonly message?: string;
+  readonly terminal?: Terminal;
+  /** what the terminal has to take, or to pay back, in all */
+  readonly share: number;
+  readonly charges: readonly Charge[];
+  /** The customer has gone on: from now on no refusal counts, and the offline queue delivers it. */
+  readonly isLeft: boolean;
+  /** The cart that was sold can't be sold again. */
+  readonly isCartGone: boolean;
+}
+
+export type PaymentKind = 'sale' | 'return' | 'debit';
+export type Terminal = 'surepay' | 'softpos';
+
+export interface Charge {
+  readonly amount: number;
+  readonly state: 'asked' | 'approved';
+}
+
+/** What happened. An event that can't happen to a record, such as a late answer, leaves it as it is. */
+export type PaymentEvent<Request = unknown, Answer = unknown> =
+  | {
+      readonly type: 'pay';
+      readonly id: string;
+      readonly kind: PaymentKind;
+      readonly request: Request;
+      readonly terminal?: Terminal;
+      readonly share: number;
+    }
+  | { readonly type: 'charging'; readonly amount: number }
+  | { readonly type: 'charged'; readonly isApproved: boolean }
+  | { readonly type: 'sending' }
+  | { readonly type: 'stored'; readonly answer: Answer }
+  | { readonly type: 'refused'; readonly message: string; readonly isRegisterClosed?: boolean }
+  | { readonly type: 'cartRemoved' }
+  /** The cashier goes on to the next customer, or closes the page. */
+  | { readonly type: 'left' }
+  | { readonly type: 'restarted' };
+
+/** What is to be done next. */
+export type PaymentStep =
+  /** A charge whose answer was lost: only the cashier can see what became of it. */
+  | { readonly type: 'askCashier'; readonly amount: number }
+  | { readonly type: 'charge'; readonly amount: number }
+  | { readonly type: 'send' }
+  | { readonly type: 'removeCart' }
+  /** Into the queue and out of the records, in one transaction. */
+  | ({ readonly type: 'queue' } & OpenAmounts)
+  /** The sale, return or debit is settled, but for what the cashier is told here. */
+  | ({ readonly type: 'end' } & OpenAmounts)
+  | { readonly type: 'waitForCashier' };
+
+/** What a terminal took less, or more, than it should have: one of the two is 0. */
+export interface OpenAmounts {
+  readonly notPaid: number;
+  readonly giveBack: number;
+}
+
+/** The record after an event; none once there is nothing to remember. */
+export function advance<Request, Answer>(
+  record: PaymentRecord<Request, Answer> | undefined,
+  event: PaymentEvent<Request, Answer>,
+): PaymentRecord<Request, Answer> | undefined {
+  if (event.type === 'pay') return prepare(record, event);
+  if (!record) return undefined;
+
+  switch (event.type) {
+    case 'charging':
+      return { ...record, charges: [...record.charges, { amount: event.amount, state: 'asked' }] };
+    case 'charged':
+      return { ...record, charges: answered(record.charges, event.isApproved) };
+    case 'sending':
+      return { ...record, state: 'sent' };
+    case 'stored':
+      return record.state === 'sent' ? { ...record, state: 'stored', answer: event.answer } : record;
+    case 'refused':
+      return refuse(record, event.message, event.isRegisterClosed);
+    case 'cartRemoved':
+      return { ...record, isCartGone: true };
+    case 'left':
+      return leave(record);
+    case 'restarted':
+      return record.state === 'prepared' ? ifPaid(record) : record;
+  }
+}
+
+/**
+ * The step that a record asks for. A terminal is only ever called for a tap on the sale's own page, and
+ * once for each tap: `isTapped` says that one is still to be carried out.
+ */
+export function nextStep(record: PaymentRecord, isTapped: boolean): PaymentStep {
+  const asked = record.charges.find(({ state }) => state === 'asked');
+  if (asked) return { type: 'askCashier', amount: asked.amount };
+
+  const missing = missingAmount(record);
+  const open = { notPaid: missing, giveBack: Math.max(0, paidAmount(record) - record.share) };
+  const charge: PaymentStep = isTapped ? { type: 'charge', amount: missing } : { type: 'waitForCashier' };
+  switch (record.state) {
+    case 'prepared':
+      return chargesFirst(record) && missing > 0 ? charge : { type: 'send' };
+    case 'sent':
+      if (!record.isLeft) return { type: 'send' };
+      if (missing > 0 && isTapped) return charge;
+      return record.isCartGone ? { type: 'queue', ...open } : { type: 'removeCart' };
+    case 'stored':
+      if (!record.isCartGone) return { type: 'removeCart' };
+      return missing > 0 ? charge : { type: 'end', ...open };
+    case 'refused':
+      return { type: 'waitForCashier' };
+  }
+}
+
+/** What the terminal has approved so far: it stays paid, whatever becomes of the sale. */
+export function paidAmount({ charges }: PaymentRecord): number {
+  return charges.reduce((sum, { amount, state }) => (state === 'approved' ? sum + amount : sum), 0);
+}
+
+export function missingAmount(record: PaymentRecord): number {
+  return Math.max(0, record.share - paidAmount(record));
+}
+
+/** Whether its cart, or its invoice, may not be changed or paid anew: what became of it isn't known yet. */
+export function isLocked({ state, charges }: PaymentRecord): boolean {
+  return state === 'sent' || state === 'stored' || charges.some((charge) => charge.state === 'asked');
+}
+
+/** SoftPOS takes the money of a sale that is stored; everything else is sent once the money has moved. */
+function chargesFirst({ kind, terminal }: PaymentRecord): boolean {
+  return !(kind === 'sale' && terminal === 'softpos');
+}
+
+/** Another tap on Pay finds the record of the first one, with all that was paid by then. */
+function prepare<Request, Answer>(
+  record: PaymentRecord<Request, Answer> | undefined,
+  { id, kind, request, terminal, share }: Extract<PaymentEvent<Request, Answer>, { type: 'pay' }>,
+): PaymentRecord<Request, Answer> {
+  if (record && isLocked(record)) return record;
+  return {
+    id,
+    kind,
+    request,
+    terminal,
+    share,
+    state: 'prepared',
+    charges: record?.charges ?? [],
+    isLeft: false,
+    isCartGone: kind !== 'sale',
+  };
+}
+
+function answered(charges: readonly Charge[], isApproved: boolean): readonly Charge[] {
+  if (!isApproved) return charges.filter(({ state }) => state !== 'asked');
+  return charges.map((charge) => ({ ...charge, state: 'approved' }));
+}
+
+function refuse<Record extends PaymentRecord>(
+  record: Record,
+  message: string,
+  isRegisterClosed = false,
+): Record {
+  if (record.state !== 'sent' || record.isLeft) return record;
+  // The queue accepts what was paid before the register closed.
+  if (isRegisterClosed && record.kind === 'sale' && paidAmount(record) > 0)
+    return { ...record, isLeft: true };
+  return { ...record, state: 'refused', message };
+}
+
+function leave<Record extends PaymentRecord>(record: Record): Record | undefined {
+  if (record.charges.some(({ state }) => state === 'asked')) return record;
+  switch (record.state) {
+    case 'prepared':
+    case 'refused':
+      return ifPaid(record);
+    case 'sent':
+      // Only sales have a queue; the others are sent again until their outcome is known.
+      return record.kind === 'sale' ? { ...record, isLeft: true } : record;
+    case 'stored':
+      return { ...record, share: Math.min(record.share, paidAmount(record)) };
+  }
+}
+
+/** As long as nothing was paid or sent there is nothing to remember: the cart is as it was. */
+function ifPaid<Record extends PaymentRecord>(record: Record): Record | undefined {
+  return record.charges.length > 0 ? record : undefined;
+}
