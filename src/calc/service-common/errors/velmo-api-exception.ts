@@ -1,0 +1,32 @@
+/** A failure that a back-end service answers with; `msgs` and `errorCode` are passed on as they came. */
+export class VelmoApiException extends Error {
+  constructor(
+    readonly statusCode: number,
+    readonly errorCode?: unknown,
+    readonly msgs?: unknown,
+    readonly stackTrace?: unknown,
+  ) {
+    super();
+    this.name = new.target.name;
+  }
+
+  get Error(): { stackTrace: unknown; errorCode: unknown; meta: { msgs: unknown } } {
+    return { stackTrace: this.stackTrace, errorCode: this.errorCode, meta: { msgs: this.msgs } };
+  }
+
+  get status(): number {
+    return this.statusCode;
+  }
+
+  get trace(): unknown {
+    return this.stackTrace;
+  }
+
+  get code(): unknown {
+    return this.errorCode;
+  }
+
+  get response(): unknown {
+    return this.msgs;
+  }
+}

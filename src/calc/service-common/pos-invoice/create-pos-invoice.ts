@@ -1,0 +1,157 @@
+import { addNumberPadding } from '../../pos-core/numbering/add-number-padding';
+import { generateShortHash } from '../../pos-core/numbering/generate-short-hash';
+import { randomUuid } from '../../pos-core/random-uuid';
+import type { StockLocation } from '../../shared-types/stock-location';
+import type { CustomFieldData } from './custom-field-data';
+import type { VariantToInvoice } from './invoice-row';
+import type { PayableInvoice, PaymentStatus, PosInvoice } from './pos-invoice';
+import { posInvoiceCalculationService as money } from './pos-invoice-calculation-service';
+import type { LegacySaleInvoicePayload, SalePayment } from './sale-request';
+
+export interface Customer {
+  readonly id: number;
+  readonly name?: string;
+  readonly mobileNumber?: string;
+  readonly CustomFieldsData?: readonly CustomFieldData[];
+}
+
+/** Numbers that the caller reserved; without them the invoice keeps the request's. */
+export interface PosInvoiceNumbering {
+  readonly orderNumber?: number;
+  readonly nextInvoiceNumber?: number;
+  readonly nextPaymentNumber?: number;
+  /** Of the receipt's template. */
+  readonly settings?: unknown;
+  readonly isOfflineFirst?: boolean;
+}
+
+/** Less than the smallest coin is nothing to pay. */
+const smallestDebt = 0.01;
+
+export function createPosInvoice(
+  request: LegacySaleInvoicePayload,
+  customer: Customer | null | undefined,
+  stockLocation: StockLocation,
+  register: { readonly id: number; readonly name?: string },
+  rows: readonly VariantToInvoice[],
+  merchant: { readonly companyName?: string },
+  numbering: PosInvoiceNumbering = {},
+): PosInvoice {
+  const subtotal = money.calculateSubtotalTaxExclusive(rows);
+  const totalTax = money.calculateTotalTax(rows);
+  const total = money.add(subtotal, totalTax);
+  const { nextInvoiceNumber, nextPaymentNumber } = numbering;
+  const [registerId, locationId] = [register.id, stockLocation.id ?? 0];
+  const settings = numbering.settings ?? request.templateSettings;
+
+  return {
+    status: 'Completed',
+    registerJson: JSON.stringify({ name: register.name, StockLocation: stockLocation }),
+    displayInvoiceNumber: nextInvoiceNumber
+      ? generateDisplayInvoiceNumber(new Date(), nextInvoiceNumber, registerId, locationId)
+      : request.displayInvoiceNumber,
+    companyName: merchant.companyName,
+    userId: request.userId,
+    notes: request.notes,
+    orderNumber: numbering.orderNumber ?? request.orderNumber,
+    supplyDate: request.supplyDate,
+    templateVersionNumber: request.templateVersionNumber,
+    customerName: customer?.name,
+    customerId: customer?.id,
+    customerMobileNumber: customer?.mobileNumber,
+    type: 'POSSale',
+    registerId,
+    stockLocationName: stockLocation.name,
+    stockLocationId: stockLocation.id,
+    subTotalTaxExclusive: money.roundTo2Decimals(subtotal),
+    totalTax: money.roundTo2Decimals(totalTax),
+    totalTaxInclusive: money.roundTo2Decimals(total),
+    PayableInvoice: payableInvoice(request, total, Boolean(customer)),
+    VariantToInvoices: rows,
+    completeDate: request.completeDate ? new Date(request.completeDate) : new Date(),
+    salesmanUsername: request.salesmanDetails?.name,
+    salesmanId: request.salesmanDetails?.id,
+    sellType: request.sellType,
+    version: request.version,
+    payments: nextPaymentNumber
+      ? mapPaymentInvoiceNumbers(request.payments ?? [], nextPaymentNumber, locationId, registerId, total)
+      : [],
+    invoiceNumber: nextInvoiceNumber,
+    settings: settings === undefined ? undefined : JSON.stringify(settings),
+    promotionGroups: request.promotionGroups ?? [],
+    CustomFieldsData: request.customFieldsData ?? [],
+    isOfflineFirst: numbering.isOfflineFirst,
+  };
+}
+
+function payableInvoice(
+  request: LegacySaleInvoicePayload,
+  total: number,
+  hasCustomer: boolean,
+): PayableInvoice {
+  const payments = request.payments ?? [];
+  const paid = payments.reduce((sum, { amount }) => money.add(sum, amount), 0);
+  const open = money.subtract(total, paid);
+  const isPostPay = hasCustomer && open >= smallestDebt;
+  const methods = payments.map(({ PaymentMethod }) => PaymentMethod.name);
+  return {
+    discountAmount: request.generalDiscountAmount ?? 0,
+    discountType: request.generalDiscountType,
+    taxation: request.taxation,
+    restForCustomer: request.restForCustomer,
+    paymentOption: isPostPay ? 'PayLater' : 'PayNow',
+    totalBeforePayment: money.roundTo2Decimals(total),
+    totalAfterPayment: money.roundTo2Decimals(open),
+    debitAmount: money.roundTo2Decimals(open),
+    paidAmount: paid,
+    paymentStatus: getPaymentStatus(paid, open),
+    paymentMethod: [...methods, ...(isPostPay ? ['PostPay'] : [])].join(', '),
+    paymentMethodId: payments.length === 1 ? payments[0]?.PaymentMethod.id : undefined,
+    paymentDueDate: request.paymentDueDate ? Date.parse(request.paymentDueDate) : Date.now(),
+  };
+}
+
+/** An invoice of 0 with nothing paid has no status. */
+export function getPaymentStatus(paid: number, open: number): PaymentStatus | undefined {
+  const isOpen = open >= smallestDebt;
+  if (paid > 0) return isOpen ? 'PartiallyPaidDebtor' : 'Paid';
+  return paid === 0 && isOpen ? 'NotPaidDebtor' : undefined;
+}
+
+/** S20240305-1A2B3C-15: the middle part keeps devices apart that count from the same number. */
+export function generateDisplayInvoiceNumber(
+  date: Date,
+  invoiceNumber: number,
+  registerId: number,
+  stockLocationId: number,
+): string {
+  const day = dayText(date.getFullYear(), date.getMonth(), date.getDate());
+  const origin = generateShortHash(`${stockLocationId}-${registerId}-${randomUuid()}`).toUpperCase();
+  return `S${day}-${origin}-${invoiceNumber}`;
+}
+
+/** Numbers the payments in place: all of one invoice share a number. */
+export function mapPaymentInvoiceNumbers(
+  payments: readonly SalePayment[],
+  nextPaymentNumber: number,
+  stockLocationId: number,
+  registerId: number,
+  invoiceTotal: number,
+): readonly SalePayment[] {
+  const now = new Date();
+  const day = dayText(now.getUTCFullYear(), now.getUTCMonth(), now.getUTCDate());
+  const paymentNumber = nextPaymentNumber + 1;
+  let open = invoiceTotal;
+  for (const payment of payments) {
+    open = money.subtract(open, payment.amount);
+    payment.paymentNumber = paymentNumber;
+    payment.displayPaymentNumber = `PayS${day}-${stockLocationId}-${registerId}-${paymentNumber}`;
+    payment.debitAmount = open;
+  }
+  return payments;
+}
+
+/** `month` counts from 0. */
+function dayText(year: number, month: number, day: number): string {
+  return `${year}${addNumberPadding(month + 1)}${addNumberPadding(day)}`;
+}

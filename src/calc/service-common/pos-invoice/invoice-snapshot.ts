@@ -1,0 +1,43 @@
+import type { RecordedRow } from './invoice-row';
+import type { RecordedInvoice } from './pos-invoice';
+import { posInvoiceCalculationService as money } from './pos-invoice-calculation-service';
+
+export interface SnapshotRow extends RecordedRow {
+  /** Before discounts, with extras. */
+  readonly subtotalExclusive: number;
+  readonly costDiscountedTaxExclusive: number;
+}
+
+export type PosInvoiceSnapshot = Omit<RecordedInvoice, 'VariantToInvoices' | 'version'> & {
+  readonly VariantToInvoices: readonly SnapshotRow[];
+  readonly totalDiscountExclusive: number;
+  readonly subtotalExclusive: number;
+  readonly version: 2;
+};
+
+/** The invoice with the figures that its receipt prints: prices before discounts, and what came off. */
+export function generateInvoiceSnapshot(invoice: RecordedInvoice): PosInvoiceSnapshot {
+  const rows = invoice.VariantToInvoices.map((row, sno): SnapshotRow => {
+    const { originalPriceEx = 0, quantity, discount = 0 } = row;
+    const extras = money.getExtrasTotalPrice(row.VariantToInvoiceExtras) ?? 0;
+    const subtotalExclusive = originalPriceEx * quantity + extras;
+    const totalExclusive = subtotalExclusive - discount;
+    return {
+      ...row,
+      costExclusive: originalPriceEx,
+      costInclusive: row.totalInclusive / quantity,
+      subtotalExclusive,
+      totalExclusive,
+      costDiscountedTaxExclusive: originalPriceEx - discount / quantity,
+      totalInclusive: totalExclusive + row.taxAmount,
+      sno,
+    };
+  });
+  return {
+    ...invoice,
+    VariantToInvoices: rows,
+    totalDiscountExclusive: rows.reduce((sum, { discount = 0 }) => sum + discount, 0),
+    subtotalExclusive: rows.reduce((sum, { subtotalExclusive }) => sum + subtotalExclusive, 0),
+    version: 2,
+  };
+}

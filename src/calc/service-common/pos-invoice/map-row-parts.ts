@@ -1,0 +1,171 @@
+import { BadRequestException } from '../errors/base-error';
+import type { ExtraLocation, ProductVariant, StockRow, Tax } from '../product/product-variant';
+import type {
+  CompositeVariantToInvoicePart,
+  VariantToInvoiceEcard,
+  VariantToInvoiceExtra,
+  VariantToInvoicePack,
+  VariantToInvoiceTrack,
+} from './invoice-row';
+import { posInvoiceCalculationService as money } from './pos-invoice-calculation-service';
+import type { LegacySaleProduct, SoldBatch } from './sale-request';
+
+/* What an invoice row says beside its price: extras, contents, serials, batches and codes. */
+
+export function mapExtrasToVariantToInvoiceExtras(
+  extras: NonNullable<LegacySaleProduct['extras']>,
+  locations: readonly ExtraLocation[],
+  taxation: string,
+  taxId: number | null | undefined,
+  taxes: readonly Tax[],
+  lineQuantity: number,
+): VariantToInvoiceExtra[] {
+  const tax = taxes.find(({ id }) => id === taxId);
+  const taxRate = money.divide(tax?.rate, 100);
+  return extras.map(({ id, price: soldPrice, quantity }) => {
+    // One that isn't offered here keeps its id, by which the sale is refused.
+    const extra = locations.find(({ extraId }) => extraId === id)?.Extra;
+    const own = extra?.ProductVariant;
+    const price = money.calculateExclusiveExtraPrice(taxation, soldPrice, taxRate);
+    return {
+      ...(own && { sku: own.sku, availableLocationQuantity: stockOf(own) }),
+      price,
+      extraId: id,
+      quantity: money.multiply(lineQuantity, quantity),
+      taxAmount: money.multiply(price, taxRate),
+      taxJson: taxText(tax),
+      rate: extra?.rate,
+      name: extra?.name,
+      productVariantId: extra?.productVariantId,
+    };
+  });
+}
+
+export function mapToCompositeVariantToInvoiceParts({
+  children = [],
+}: ProductVariant): CompositeVariantToInvoicePart[] {
+  return children.flatMap((part) =>
+    (part.VariantToComposites ?? []).map(({ rate }) => ({
+      sku: part.sku,
+      rate: rate || 1,
+      name: part.name,
+      productVariantId: part.id,
+      type: part.type,
+      availableLocationQuantity: stockOf(part),
+    })),
+  );
+}
+
+/** The content of a package, or of each package in a composite. */
+export function mapToVariantToInvoicePacks({ type, children = [] }: ProductVariant): VariantToInvoicePack[] {
+  if (type === 'package') {
+    return children.flatMap((unit) =>
+      (unit.VariantToPackages ?? []).map(({ rate, parentSku }) => packOf(unit, rate, parentSku)),
+    );
+  }
+  return children
+    .filter((part) => part.type === 'package')
+    .map((part) => {
+      const link = part.VariantToPackages?.[0];
+      if (!link) throw new BadRequestException('Unsupported type of product tries to sell');
+      return packOf(link.ProductVariant, link.rate, part.sku);
+    });
+}
+
+function packOf(
+  unit: ProductVariant | undefined,
+  rate: number,
+  parentSku: string | undefined,
+): VariantToInvoicePack {
+  return {
+    rate,
+    sku: unit?.sku,
+    name: unit?.name,
+    productVariantId: unit?.id,
+    availableLocationQuantity: unit ? stockOf(unit) : 0,
+    parentSku,
+  };
+}
+
+export function mapToVariantToInvoiceTrackingBatches(
+  batches: readonly SoldBatch[],
+  row: StockRow | undefined,
+): VariantToInvoiceTrack[] {
+  return batches.map(({ trackNo, quantity = 0 }) => ({
+    trackNo: String(trackNo),
+    quantity,
+    ...trackAt(row, String(trackNo)),
+    trackType: 'batch',
+    productVariantToStockLocationId: row?.id,
+  }));
+}
+
+export function mapToVariantToInvoiceTrackingSerials(
+  serials: readonly string[],
+  row: StockRow | undefined,
+): VariantToInvoiceTrack[] {
+  return serials.map((trackNo) => ({
+    trackNo,
+    quantity: 1,
+    ...trackAt(row, trackNo),
+    trackType: 'serial',
+    productVariantToStockLocationId: row?.id,
+  }));
+}
+
+/** Serials and batches of what is in a package. */
+export function mapPackTracks(line: LegacySaleProduct, variant: ProductVariant): VariantToInvoiceTrack[] {
+  const tracked = (line.childrens ?? []).filter(({ batches, serials }) => batches?.length || serials?.length);
+  return tracked.flatMap(({ sku, batches = [], serials = [] }) => {
+    // Tills name the content by its own SKU or by its package's.
+    const unit = variant.children?.find((child) => child.sku === sku || child.packSku === sku);
+    if (!unit) throw new BadRequestException(`Product variant not found: ${sku}`);
+    const row = unit.ProductVariantToStockLocations?.[0];
+    if (unit.trackType === 'serial') return mapToVariantToInvoiceTrackingSerials(serials, row);
+    if (unit.trackType !== 'batch') return [];
+    const needed = money.multiply(line.quantity, unit.VariantToPackages?.[0]?.rate);
+    return mapToVariantToInvoiceTrackingBatches(spreadOver(batches, needed, row), row);
+  });
+}
+
+/** Takes what is needed from the batches in their order, from each at most what it holds. */
+function spreadOver(batches: readonly SoldBatch[], needed: number, row: StockRow | undefined): SoldBatch[] {
+  let open = needed;
+  return batches.map(({ trackNo }) => {
+    const track = row?.VariantToTracks?.find((held) => held.trackNo === String(trackNo));
+    if (!track) throw new BadRequestException(`Track Info not found: ${trackNo}`);
+    const quantity = Math.min(open, track.quantity);
+    open = money.subtract(open, quantity);
+    return { trackNo, quantity };
+  });
+}
+
+export function mapEcardsToInvoiceEcards(
+  { ecards = [] }: LegacySaleProduct,
+  variant: ProductVariant,
+): VariantToInvoiceEcard[] {
+  return ecards.map((code) => {
+    const card = variant.Ecards?.find((candidate) => candidate.code === code);
+    if (!card) throw new BadRequestException(`Ecard not found: ${code}`);
+    return { code, ecardId: card.id };
+  });
+}
+
+/** Units that a row reports as available; codes are counted one by one. */
+export function stockOf({ Product, Ecards, ProductVariantToStockLocations }: ProductVariant): number {
+  return Product?.type === 'ecard'
+    ? (Ecards?.length ?? 0)
+    : (ProductVariantToStockLocations?.[0]?.quantity ?? 0);
+}
+
+export function taxText(tax: Tax | undefined): string {
+  return JSON.stringify(tax ?? null);
+}
+
+function trackAt(
+  row: StockRow | undefined,
+  trackNo: string,
+): Pick<VariantToInvoiceTrack, 'variantToTrackId' | 'issueDate' | 'expiryDate'> {
+  const track = row?.VariantToTracks?.find((held) => held.trackNo === trackNo);
+  return { variantToTrackId: track?.id, issueDate: track?.issueDate, expiryDate: track?.expiryDate };
+}

@@ -1,0 +1,246 @@
+import { CalculationService } from '../../pos-core/calculation/calculation-service';
+import { TaxTypeConstant } from '../../shared-types/tax-type-constant';
+import { makeableQuantity, priceOfParts, trackedQuantity, withoutTax } from '../product/product-arithmetic';
+import type { PriceField, ProductVariant } from '../product/product-variant';
+import type { VariantToInvoice, VariantToInvoiceExtra } from './invoice-row';
+
+/** Whether the merchant keeps prices and costs with tax; two settings records say it, each in its own words. */
+export interface TaxConfiguration {
+  readonly sellTaxation?: string;
+  readonly costTaxation?: string;
+  readonly sellTaxStatus?: string;
+  readonly costTaxStatus?: string;
+}
+
+interface LinePrices {
+  /** After promotion and discount. */
+  readonly price?: number;
+  /** Before them. */
+  readonly initPrice?: number;
+}
+
+/** A sold line while it is priced. */
+export interface PricedLine extends LinePrices {
+  readonly quantity: number;
+  readonly discountPercentage?: number | null;
+  readonly promotion?: unknown;
+  readonly promotionQuantity?: number | null;
+}
+
+type PricedRow = Pick<VariantToInvoice, 'totalExclusive' | 'taxAmount'> & {
+  readonly VariantToInvoiceExtras?: readonly PricedExtra[];
+};
+type PricedExtra = Pick<
+  VariantToInvoiceExtra,
+  'price' | 'quantity' | 'taxAmount' | 'totalExclusive' | 'taxAfterDiscount'
+>;
+
+/** Prices, tax, discounts and stock of an invoice on the server. Tax and discount rates are fractions. */
+export class PosInvoiceCalculationService extends CalculationService {
+  calculateSubtotalTaxExclusive(rows: readonly PricedRow[] = []): number {
+    const lines = this.sum(rows, ({ totalExclusive }) => totalExclusive);
+    return this.add(lines, this.calculateExtrasExclusivePrice(rows));
+  }
+
+  calculateTotalTax(rows: readonly PricedRow[] = []): number {
+    return this.add(
+      this.sum(rows, ({ taxAmount }) => taxAmount),
+      this.calculateExtrasTotalTaxes(rows),
+    );
+  }
+
+  calculateExtrasExclusivePrice(rows: readonly PricedRow[] = []): number {
+    return this.sum(
+      extrasOf(rows),
+      ({ totalExclusive, quantity, price }) => totalExclusive ?? this.multiply(quantity, price),
+    );
+  }
+
+  calculateExtrasTotalTaxes(rows: readonly PricedRow[] = []): number {
+    return this.sum(extrasOf(rows), ({ quantity, taxAfterDiscount, taxAmount }) =>
+      this.multiply(quantity, taxAfterDiscount ?? taxAmount),
+    );
+  }
+
+  /** Unit price without tax. */
+  calculateProductCostExclusive(
+    taxation: string,
+    line: LinePrices,
+    taxRate: number,
+    field: keyof LinePrices = 'price',
+  ): number {
+    return this.calculateExclusiveExtraPrice(taxation, line[field] ?? 0, taxRate);
+  }
+
+  /** Unit price with tax. */
+  calculateProductCostInclusive(
+    taxation: string,
+    line: LinePrices,
+    taxRate: number,
+    field: keyof LinePrices = 'price',
+  ): number {
+    const price = line[field] ?? 0;
+    return taxation === TaxTypeConstant.Exclusive ? this.multiply(price, this.add(1, taxRate)) : price;
+  }
+
+  calculateProductTotalExclusive(
+    taxation: string,
+    line: PricedLine,
+    taxRate: number,
+    discountRate = 0,
+  ): number {
+    return this.lineTotal(line, discountRate, (field) =>
+      this.calculateProductCostExclusive(taxation, line, taxRate, field),
+    );
+  }
+
+  calculateProductTotalInclusive(
+    taxation: string,
+    line: PricedLine,
+    taxRate: number,
+    discountRate = 0,
+  ): number {
+    return this.lineTotal(line, discountRate, (field) =>
+      this.calculateProductCostInclusive(taxation, line, taxRate, field),
+    );
+  }
+
+  calculateExclusiveExtraPrice(taxation: string, price: number, taxRate: number): number {
+    return taxation === TaxTypeConstant.Exclusive ? price : this.divide(price, this.add(1, taxRate));
+  }
+
+  /** The invoice discount as a fraction of what it is taken off, never more than all of it. */
+  calculateDiscountRateForProduct(
+    subtotal = 0,
+    totalTax = 0,
+    taxation?: string,
+    amount = 0,
+    discountType?: string | null,
+  ): number {
+    if (!(amount > 0)) return 0;
+    if (discountType === 'percentage') return Math.min(1, this.divide(amount, 100));
+    if (discountType !== 'fixed') return 0;
+    const base = taxation === TaxTypeConstant.Exclusive ? subtotal : this.add(subtotal, totalTax);
+    return base > 0 ? Math.min(1, this.divide(amount, base)) : 0;
+  }
+
+  calculateCompositePrice(variant: ProductVariant, field: PriceField = 'retailPrice'): number {
+    return priceOfParts(
+      (variant.children ?? []).map((part) => ({
+        price: this.calculateVariantPrice(part, field),
+        rate: compositeRate(part),
+      })),
+    );
+  }
+
+  calculateVariantPrice(variant: ProductVariant, field: PriceField = 'retailPrice'): number {
+    if (variant.type === 'composite') return this.calculateCompositePrice(variant, field);
+    return Number(variant.ProductVariantToStockLocations?.[0]?.[field] ?? 0);
+  }
+
+  getTaxConfig(configuration: TaxConfiguration, field: PriceField = 'retailPrice'): string | undefined {
+    return field === 'cost'
+      ? (configuration.costTaxation ?? configuration.costTaxStatus)
+      : (configuration.sellTaxation ?? configuration.sellTaxStatus);
+  }
+
+  calculateExclusivePrice(
+    variant: ProductVariant,
+    configuration: TaxConfiguration,
+    field: PriceField = 'retailPrice',
+  ): number {
+    return this.calculateExclusive(this.calculateVariantPrice(variant, field), variant, configuration, field);
+  }
+
+  calculateExclusive(
+    price: number,
+    variant: ProductVariant,
+    configuration: TaxConfiguration,
+    field: PriceField = 'retailPrice',
+  ): number {
+    if (this.getTaxConfig(configuration, field) !== TaxTypeConstant.Inclusive) return price;
+    return withoutTax(price, variant.ProductVariantToStockLocations?.[0]?.Tax?.rate);
+  }
+
+  /** What can be sold, counted from the contents where the goods themselves aren't counted. */
+  getVariantQuantity(variant: ProductVariant, unmanagedAsUnlimited = false): number | undefined {
+    if (!variant.ProductVariantToStockLocations?.length) return 0;
+    if (variant.type === 'composite') return this.calculateMaxToSell(variant.children ?? []);
+    if (variant.type === 'package') return this.packageQuantity(variant);
+    return this.getAvailableLocationQuantity(variant, unmanagedAsUnlimited);
+  }
+
+  calculateMaxToSell(parts: readonly ProductVariant[]): number {
+    return makeableQuantity(
+      parts.flatMap((part) => {
+        const quantity = this.getVariantQuantity(part, true);
+        return quantity === undefined ? [] : { quantity, rate: compositeRate(part) };
+      }),
+    );
+  }
+
+  getAvailableLocationQuantity(
+    variant: ProductVariant | null | undefined,
+    unmanagedAsUnlimited = false,
+  ): number | undefined {
+    if (!variant) return 0;
+    if (!variant.manageStockLevel) return unmanagedAsUnlimited ? Infinity : 0;
+    const row = variant.ProductVariantToStockLocations?.[0];
+    return variant.trackType && row?.VariantToTracks ? trackedQuantity(row.VariantToTracks) : row?.quantity;
+  }
+
+  getExtrasTotalPrice(
+    extras: readonly { readonly price: number; readonly quantity: number }[] | null = [],
+  ): number | undefined {
+    return extras?.reduce((total, { price, quantity }) => total + price * quantity, 0);
+  }
+
+  /**
+   * Promoted units cost the promoted price, the others the price before it. A discount of the line's
+   * own holds for every unit.
+   */
+  private lineTotal(
+    line: PricedLine,
+    discountRate: number,
+    unitPrice: (field: keyof LinePrices) => number,
+  ): number {
+    const price = unitPrice('price');
+    const ordinaryPrice = line.discountPercentage ? price : unitPrice('initPrice') || price;
+    const promoted = line.promotion ? promotedQuantity(line) : 0;
+    const total = this.add(
+      this.multiply(price, promoted),
+      this.multiply(ordinaryPrice, line.quantity - promoted),
+    );
+    return this.multiply(this.subtract(1, discountRate), total);
+  }
+
+  /** A package has no stock of its own. */
+  private packageQuantity({ children, VariantToPackages }: ProductVariant): number {
+    const unit = children?.[0] ?? VariantToPackages?.[0]?.ProductVariant;
+    const link = VariantToPackages?.[0] ?? unit?.VariantToPackages?.[0];
+    return unit && link ? this.divide(this.getVariantQuantity(unit), link.rate) : 0;
+  }
+
+  private sum<T>(items: readonly T[], amountOf: (item: T) => number): number {
+    return items.reduce((total, item) => this.add(total, amountOf(item)), 0);
+  }
+}
+
+export const posInvoiceCalculationService = new PosInvoiceCalculationService(8);
+
+/** Units that get a line's promotion: all when it doesn't say, never more than the line has. */
+export function promotedQuantity(line: {
+  readonly quantity: number;
+  readonly promotionQuantity?: number | null;
+}): number {
+  return Math.min(line.promotionQuantity || line.quantity, line.quantity);
+}
+
+/** How much of a part one composite takes. */
+export function compositeRate(part: ProductVariant): number {
+  return part.VariantToComposites?.[0]?.rate || 1;
+}
+
+function extrasOf(rows: readonly PricedRow[]): readonly PricedExtra[] {
+  return rows.flatMap(({ VariantToInvoiceExtras }) => VariantToInvoiceExtras ?? []);
+}

@@ -1,0 +1,53 @@
+import { addNumberPadding } from '../../pos-core/numbering/add-number-padding';
+import { addCostsToVariantToInvoices } from './add-costs';
+import {
+  createPosInvoice,
+  generateDisplayInvoiceNumber,
+  getPaymentStatus,
+  mapPaymentInvoiceNumbers,
+} from './create-pos-invoice';
+import { createCustomerInvoice, createMappedCustomerInvoice } from './customer-invoice';
+import { generateInvoiceSnapshot } from './invoice-snapshot';
+import {
+  mapEcardsToInvoiceEcards,
+  mapExtrasToVariantToInvoiceExtras,
+  mapPackTracks,
+  mapToCompositeVariantToInvoiceParts,
+  mapToVariantToInvoicePacks,
+  mapToVariantToInvoiceTrackingBatches,
+  mapToVariantToInvoiceTrackingSerials,
+} from './map-row-parts';
+import { mapCostAndTaxAfterDiscount, mapVariantToInvoicesForSellPos } from './map-sale-lines';
+import { PosInvoiceCalculationService } from './pos-invoice-calculation-service';
+import { getAllUsedVariants, pushUsedVariantForSell } from './used-variants';
+
+/**
+ * From a till's sale to the invoice that the server keeps: lines, costs, invoice, customer's copy.
+ * Variants are priced and counted by the same rules.
+ */
+export class PosInvoiceService extends PosInvoiceCalculationService {
+  readonly mapVariantToInvoicesForSellPos = mapVariantToInvoicesForSellPos;
+  readonly addCostsToVariantToInvoices = addCostsToVariantToInvoices;
+  readonly getAllUsedVariants = getAllUsedVariants;
+  readonly pushUsedVariantForSell = pushUsedVariantForSell;
+
+  readonly createPosInvoice = createPosInvoice;
+  readonly getPaymentStatus = getPaymentStatus;
+  readonly generateDisplayInvoiceNumber = generateDisplayInvoiceNumber;
+  readonly mapPaymentInvoiceNumbers = mapPaymentInvoiceNumbers;
+  readonly addNumberPadding = addNumberPadding;
+  readonly generateInvoiceSnapshot = generateInvoiceSnapshot;
+  readonly createMappedCustomerInvoice = createMappedCustomerInvoice;
+  readonly createCustomerInvoice = createCustomerInvoice;
+
+  readonly mapCostAndTaxAfterDiscount = mapCostAndTaxAfterDiscount;
+  readonly mapExtrasToVariantToInvoiceExtras = mapExtrasToVariantToInvoiceExtras;
+  readonly mapToCompositeVariantToInvoiceParts = mapToCompositeVariantToInvoiceParts;
+  readonly mapToVariantToInvoicePacks = mapToVariantToInvoicePacks;
+  readonly mapToVariantToInvoiceTrackingBatches = mapToVariantToInvoiceTrackingBatches;
+  readonly mapToVariantToInvoiceTrackingSerials = mapToVariantToInvoiceTrackingSerials;
+  readonly mapPackTracks = mapPackTracks;
+  readonly mapEcardsToInvoiceEcards = mapEcardsToInvoiceEcards;
+}
+
+export const posInvoiceService = new PosInvoiceService();

@@ -1,0 +1,8 @@
+import type { ProductChange, ProductModel, VariantStockChange } from './variant-stock-change';
+
+/** Holds its own stock. */
+export class ChildProduct implements ProductModel {
+  getVariantQuantityAndCostOfProduct<T extends VariantStockChange>({ variant }: ProductChange<T>): T[] {
+    return [variant];
+  }
+}

@@ -1,0 +1,27 @@
+import { costCalculator } from '../cost-calculator';
+import { quantityCalculator } from '../quantity-calculator';
+import type { ProductChange, ProductModel, VariantStockChange } from './variant-stock-change';
+
+/** Several units of one variant, which holds the stock. */
+export class PackageProduct implements ProductModel {
+  /** Whole packages in a number of units. */
+  static calculatePackageQuantity(rate: number, childQuantity: number): number {
+    return Math.floor(quantityCalculator.divide(childQuantity, rate));
+  }
+
+  static calculatePackageCost(rate: number, childCost: number): number {
+    return costCalculator.multiply(childCost, rate);
+  }
+
+  getVariantQuantityAndCostOfProduct<T extends VariantStockChange>({
+    variant,
+    variantDetails = [],
+  }: ProductChange<T>): T[] {
+    return variantDetails.map(({ productVariantId, rate }) => ({
+      ...variant,
+      productVariantId,
+      quantityChanged: quantityCalculator.multiply(rate, variant.quantityChanged),
+      newCost: variant.newCost ? costCalculator.divide(variant.newCost, rate) : undefined,
+    }));
+  }
+}

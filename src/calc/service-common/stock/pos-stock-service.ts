@@ -1,0 +1,64 @@
+import type { StockVariantDetail } from '../../pos-core/offline-stock/offline-stock-types';
+import type { VariantToInvoice } from '../pos-invoice/invoice-row';
+import { quantityCalculator } from '../quantity-calculator';
+import type { ServerStockUpdate } from './stock-update';
+import { StockUtils } from './stock-utils';
+
+/** Says what stored invoice rows take from stock. */
+export class PosStockService {
+  /** For each row the updates of its extras, then its own. */
+  static getQuantityUpdatesForStockLocation(
+    rows: readonly VariantToInvoice[],
+    stockLocationId: number,
+  ): ServerStockUpdate[] {
+    return rows.flatMap((row) => [
+      ...extraUpdates(row, stockLocationId),
+      {
+        productVariantId: row.productVariantId,
+        quantityChanged: row.quantity,
+        stockLocationId,
+        variantType: row.type,
+        variantToInvoiceId: row.id,
+        variantDetails: variantDetails(row),
+        ecards: StockUtils.mapEcardsForUpdateStocks(row),
+        variantToTracks: StockUtils.mapVariantToTrackForUpdateStocks(row),
+      },
+    ]);
+  }
+}
+
+/** An extra's quantity is that of the whole line. */
+function extraUpdates(
+  { id, VariantToInvoiceExtras }: VariantToInvoice,
+  stockLocationId: number,
+): ServerStockUpdate[] {
+  return VariantToInvoiceExtras.flatMap(({ productVariantId, rate, quantity }) =>
+    productVariantId
+      ? {
+          productVariantId,
+          quantityChanged: quantityCalculator.multiply(rate ?? 1, quantity),
+          stockLocationId,
+          variantType: 'child',
+          variantToInvoiceId: id,
+        }
+      : [],
+  );
+}
+
+function variantDetails(row: VariantToInvoice): StockVariantDetail[] {
+  if (row.type === 'child') return [];
+  if (row.type === 'package') {
+    return row.VariantToInvoicePacks.slice(0, 1).flatMap(({ productVariantId, rate }) =>
+      productVariantId ? { productVariantId, rate } : [],
+    );
+  }
+  return row.CompositeVariantToInvoiceParts.flatMap(({ productVariantId, rate, type, sku }) => {
+    const productVariant = { id: productVariantId, type };
+    if (type !== 'package') return { productVariantId, rate, productVariant };
+    // Without its pack nothing is known of what such a part takes from stock.
+    const pack = row.VariantToInvoicePacks.find(({ parentSku }) => parentSku === sku);
+    if (!pack) return [];
+    const content = { productVariantId: pack.productVariantId, rate: pack.rate };
+    return { productVariantId, rate, productVariant: { ...productVariant, ...content } };
+  });
+}
