@@ -23,6 +23,7 @@ import { pictureRoutes } from './http/pictures';
 import { registerRoutes } from './registers/registers';
 import { RequestLog } from './http/request-log';
 import type { Identified } from './http/request';
+import { salesRoutes } from './sales/sales-routes';
 import { settingsRoutes } from './sign-in/settings';
 import { identify, signInRoutes } from './sign-in/sign-in';
 import { defaultSwitches, type BackEnd } from './state';
@@ -75,7 +76,8 @@ function createApp(address: string, appFolder: string): Hono<{ Bindings: HttpBin
     .route('/', layoutRoutes())
     .route('/', productRoutes())
     .route('/', syncRoutes(backEnd))
-    .route('/', customerRoutes(backEnd));
+    .route('/', customerRoutes(backEnd))
+    .route('/', salesRoutes(backEnd));
 
   const cloud = new Hono()
     .route('/user-pool', userPoolRoutes(backEnd))

@@ -11,6 +11,7 @@ import {
   renamedCash,
   shiftsOf,
 } from './registers/demo-registers';
+import { InvoiceBook } from './sales/invoice-book';
 import { demoStaff, demoUsers } from './sign-in/demo-users';
 import type { Tax } from './sign-in/taxes';
 import type { Merchant, PrintTemplate, State, StockLocation, WeighedGoods } from './state';
@@ -109,6 +110,7 @@ function demoMerchant(address: string): Merchant {
     ...demoRegisters(),
     catalogue: demoCatalogue(address, taxes, locations),
     customers: new CustomerBook(260, demoCustomer),
+    invoices: new InvoiceBook(),
   };
 }
 
@@ -173,6 +175,7 @@ function smallMerchant(address: string, neighbour: Neighbour): Merchant {
     shifts: shiftsOf(registers),
     catalogue: smallCatalogue([vat], firstId),
     customers: new CustomerBook(5, (id) => ({ id, code: `${firstId}${id}`, name: `${city} customer ${id}` })),
+    invoices: new InvoiceBook(),
   };
 }
 

@@ -5,6 +5,7 @@ import type { CustomerBook } from './customers/customer-book';
 import type { IdentityTokens } from './sign-in/identity-tokens';
 import type { PriceSettings, Tax } from './sign-in/taxes';
 import type { RequestLog } from './http/request-log';
+import type { InvoiceBook } from './sales/invoice-book';
 
 /** Everything a family of paths works with. `state` and `switches` are replaced as a whole by a reset. */
 export interface BackEnd {
@@ -68,6 +69,7 @@ export interface Merchant {
   readonly shifts: Shift[];
   readonly catalogue: Catalogue;
   readonly customers: CustomerBook;
+  readonly invoices: InvoiceBook;
 }
 
 export interface Company {

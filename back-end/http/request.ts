@@ -2,7 +2,7 @@ import type { Context } from 'hono';
 import { HTTPException } from 'hono/http-exception';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
 import type { Merchant, User } from '../state';
-import { isFields, numberOf, type Fields } from './fields';
+import { isFields, listOf, numberOf, type Fields } from './fields';
 
 /** What the token check leaves behind for every handler under `/api`. */
 export interface Identified {
@@ -16,15 +16,24 @@ export function refuse(status: ContentfulStatusCode, message: string): never {
 
 /** The JSON body of a request; a missing body counts as an empty record. */
 export async function bodyOf(c: Context): Promise<Fields> {
-  const text = await c.req.text();
-  if (text === '') return {};
-  let body: unknown;
-  try {
-    body = JSON.parse(text);
-  } catch {
-    refuse(400, 'The body is not valid JSON.');
-  }
+  const body = await jsonOf(c, {});
   return isFields(body) ? body : refuse(400, 'The body must be a JSON record.');
+}
+
+export async function listBodyOf(c: Context): Promise<readonly unknown[]> {
+  const body = await jsonOf(c, []);
+  if (!Array.isArray(body)) refuse(400, 'The body must be a JSON list.');
+  return listOf(body);
+}
+
+async function jsonOf(c: Context, missing: unknown): Promise<unknown> {
+  const text = await c.req.text();
+  if (text === '') return missing;
+  try {
+    return JSON.parse(text);
+  } catch {
+    return refuse(400, 'The body is not valid JSON.');
+  }
 }
 
 /** The id in a path; anything but a number can't be known here. */

@@ -1,10 +1,10 @@
 import { addNumberPadding } from '../../pos-core/numbering/add-number-padding';
 import { generateShortHash } from '../../pos-core/numbering/generate-short-hash';
 import { randomUuid } from '../../pos-core/random-uuid';
-import type { StockLocation } from '../../shared-types/stock-location';
 import type { CustomFieldData } from './custom-field-data';
 import type { VariantToInvoice } from './invoice-row';
-import type { PayableInvoice, PaymentStatus, PosInvoice } from './pos-invoice';
+import { payableInvoice } from './payable-invoice';
+import type { PosInvoice } from './pos-invoice';
 import { posInvoiceCalculationService as money } from './pos-invoice-calculation-service';
 import type { LegacySaleInvoicePayload, SalePayment } from './sale-request';
 
@@ -13,6 +13,11 @@ export interface Customer {
   readonly name?: string;
   readonly mobileNumber?: string;
   readonly CustomFieldsData?: readonly CustomFieldData[];
+}
+
+export interface InvoiceLocation {
+  readonly id: number;
+  readonly name?: string | null;
 }
 
 /** Numbers that the caller reserved; without them the invoice keeps the request's. */
@@ -25,13 +30,10 @@ export interface PosInvoiceNumbering {
   readonly isOfflineFirst?: boolean;
 }
 
-/** Less than the smallest coin is nothing to pay. */
-const smallestDebt = 0.01;
-
 export function createPosInvoice(
   request: LegacySaleInvoicePayload,
   customer: Customer | null | undefined,
-  stockLocation: StockLocation,
+  stockLocation: InvoiceLocation,
   register: { readonly id: number; readonly name?: string },
   rows: readonly VariantToInvoice[],
   merchant: { readonly companyName?: string },
@@ -41,7 +43,7 @@ export function createPosInvoice(
   const totalTax = money.calculateTotalTax(rows);
   const total = money.add(subtotal, totalTax);
   const { nextInvoiceNumber, nextPaymentNumber } = numbering;
-  const [registerId, locationId] = [register.id, stockLocation.id ?? 0];
+  const [registerId, locationId] = [register.id, stockLocation.id];
   const settings = numbering.settings ?? request.templateSettings;
 
   return {
@@ -82,40 +84,6 @@ export function createPosInvoice(
     CustomFieldsData: request.customFieldsData ?? [],
     isOfflineFirst: numbering.isOfflineFirst,
   };
-}
-
-function payableInvoice(
-  request: LegacySaleInvoicePayload,
-  total: number,
-  hasCustomer: boolean,
-): PayableInvoice {
-  const payments = request.payments ?? [];
-  const paid = payments.reduce((sum, { amount }) => money.add(sum, amount), 0);
-  const open = money.subtract(total, paid);
-  const isPostPay = hasCustomer && open >= smallestDebt;
-  const methods = payments.map(({ PaymentMethod }) => PaymentMethod.name);
-  return {
-    discountAmount: request.generalDiscountAmount ?? 0,
-    discountType: request.generalDiscountType,
-    taxation: request.taxation,
-    restForCustomer: request.restForCustomer,
-    paymentOption: isPostPay ? 'PayLater' : 'PayNow',
-    totalBeforePayment: money.roundTo2Decimals(total),
-    totalAfterPayment: money.roundTo2Decimals(open),
-    debitAmount: money.roundTo2Decimals(open),
-    paidAmount: paid,
-    paymentStatus: getPaymentStatus(paid, open),
-    paymentMethod: [...methods, ...(isPostPay ? ['PostPay'] : [])].join(', '),
-    paymentMethodId: payments.length === 1 ? payments[0]?.PaymentMethod.id : undefined,
-    paymentDueDate: request.paymentDueDate ? Date.parse(request.paymentDueDate) : Date.now(),
-  };
-}
-
-/** An invoice of 0 with nothing paid has no status. */
-export function getPaymentStatus(paid: number, open: number): PaymentStatus | undefined {
-  const isOpen = open >= smallestDebt;
-  if (paid > 0) return isOpen ? 'PartiallyPaidDebtor' : 'Paid';
-  return paid === 0 && isOpen ? 'NotPaidDebtor' : undefined;
 }
 
 /** S20240305-1A2B3C-15: the middle part keeps devices apart that count from the same number. */

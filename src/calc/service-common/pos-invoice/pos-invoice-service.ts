@@ -3,7 +3,6 @@ import { addCostsToVariantToInvoices } from './add-costs';
 import {
   createPosInvoice,
   generateDisplayInvoiceNumber,
-  getPaymentStatus,
   mapPaymentInvoiceNumbers,
 } from './create-pos-invoice';
 import { createCustomerInvoice, createMappedCustomerInvoice } from './customer-invoice';
@@ -18,6 +17,7 @@ import {
   mapToVariantToInvoiceTrackingSerials,
 } from './map-row-parts';
 import { mapCostAndTaxAfterDiscount, mapVariantToInvoicesForSellPos } from './map-sale-lines';
+import { getPaymentStatus } from './payable-invoice';
 import { PosInvoiceCalculationService } from './pos-invoice-calculation-service';
 import { getAllUsedVariants, pushUsedVariantForSell } from './used-variants';
 

@@ -19,7 +19,7 @@ export interface PosInvoice {
   readonly type: 'POSSale';
   readonly registerId: number;
   readonly stockLocationName?: string | null;
-  readonly stockLocationId?: number;
+  readonly stockLocationId: number;
   /** After all discounts, rounded to 2 decimals like the two totals below. */
   readonly subTotalTaxExclusive: number;
   readonly totalTax: number;

@@ -1,4 +1,3 @@
-import type { TaxTypeConstant } from '../../shared-types/tax-type-constant';
 import type { RecordedPromotion } from '../product/product-variant';
 
 /** A sale as the till sends it to the older back end. */
@@ -7,8 +6,8 @@ export interface LegacySaleInvoicePayload {
   readonly shiftId?: number | null;
   readonly userId?: number | null;
   readonly customerId?: number | null;
-  /** Whether the prices include tax. */
-  readonly taxation: TaxTypeConstant;
+  /** Whether the prices include tax: "Inclusive" or "Exclusive". */
+  readonly taxation: string;
   readonly sellType?: string;
   readonly products: readonly LegacySaleProduct[];
   /** Empty for a sale wholly on credit. */

@@ -1,0 +1,140 @@
+import type { CustomerRow, TaxCategory } from '../../src/calc/service-common/pos-invoice/customer-invoice';
+import { round, sum } from '../amounts';
+import type { customerRecord } from '../customers/customers';
+import type { ReceiptFacts } from './receipt-facts';
+
+/**
+ * One sale or return, whichever family of calls made it. What changes later is who paid what; everything
+ * else stays as it was sold, whatever happens to the goods. Amounts of a return are negative.
+ */
+export interface StoredInvoice {
+  readonly id: number;
+  readonly type: 'POSSale' | 'POSReturn';
+  /** The sale that a return takes back. */
+  readonly saleId?: number;
+  /** The device's own id for it: sent again, it is the same invoice. */
+  readonly reference: string;
+  /** As printed; ends in "-" and the counter. */
+  number: string;
+  orderNumber: number | undefined;
+  /** When it was made, at the till. */
+  completedAt: Date;
+  readonly isOfflineFirst: boolean;
+
+  readonly registerId: number;
+  readonly shiftId: number | null;
+  readonly locationId: number;
+  readonly userId: number;
+  readonly salesman: { readonly id: number; readonly name: string } | undefined;
+  readonly customer: SoldTo | undefined;
+
+  /** Whether prices, the invoice discount among them, include tax. */
+  readonly taxation: string;
+  readonly sellType: string;
+  readonly discount: { readonly type: string | undefined; readonly amount: number };
+  readonly promotionGroups: readonly unknown[];
+  readonly lines: readonly (CustomerRow & { readonly id: number })[];
+  readonly totals: InvoiceTotals;
+  /** Each tax with what it was taken of. */
+  readonly taxes: readonly TaxCategory[];
+
+  readonly payments: StoredPayment[];
+  /** Change given back. */
+  readonly change: number;
+
+  readonly notes: string;
+  readonly supplyDate: string | undefined;
+  /** JSON text of the receipt's settings at the time of the sale. */
+  readonly receiptSettings: string;
+}
+
+type CustomerRecord = ReturnType<typeof customerRecord>;
+/** The customer at the time of the sale; only the id when the record is gone. */
+export type SoldTo = Pick<CustomerRecord, 'id'> & Partial<CustomerRecord>;
+
+/** An invoice before it has its ids. */
+export type InvoiceEntry = Omit<StoredInvoice, 'id' | 'lines'> & { readonly lines: readonly CustomerRow[] };
+
+export interface InvoiceTotals {
+  /** Without tax, before promotions and discounts. */
+  readonly subtotal: number;
+  readonly promotions: number;
+  readonly discounts: number;
+  readonly withoutTax: number;
+  readonly tax: number;
+  /** What is to pay. */
+  readonly total: number;
+}
+
+/** Money taken, or paid back on a return. */
+export interface StoredPayment {
+  number: string;
+  readonly method: { readonly id?: number; readonly name: string; readonly type?: string };
+  readonly amount: number;
+  /** What was open after it. */
+  readonly openAfter: number;
+  readonly paidAt: Date;
+  /** The part of the open amount that returns have settled since. */
+  settledByReturns: number;
+  /* Of a payment at a card terminal. */
+  readonly transactionId?: string;
+  readonly receiptId?: string;
+}
+
+/** All invoices of a merchant, with the counters that number them. */
+export class InvoiceBook {
+  /** The last number given out, of each kind. */
+  readonly counters = { sale: 0, return: 0, payment: 0, order: 0 };
+  private readonly invoices: StoredInvoice[] = [];
+  private lineCount = 0;
+
+  /** In the order in which they arrived. */
+  all(): readonly StoredInvoice[] {
+    return this.invoices;
+  }
+
+  get(id: number): StoredInvoice | undefined {
+    return this.invoices[id - 1];
+  }
+
+  findByReference(reference: string): StoredInvoice | undefined {
+    return this.invoices.find((invoice) => invoice.reference === reference);
+  }
+
+  add({ lines, ...fields }: InvoiceEntry): StoredInvoice {
+    const invoice: StoredInvoice = {
+      ...fields,
+      id: this.invoices.length + 1,
+      lines: lines.map((line) => ({ ...line, id: ++this.lineCount })),
+    };
+    this.invoices.push(invoice);
+    return invoice;
+  }
+
+  /** The customer holds another receipt than the one that was stored. */
+  reprint(invoice: StoredInvoice, receipt: ReceiptFacts): void {
+    invoice.number = receipt.number;
+    invoice.completedAt = receipt.completedAt;
+    invoice.orderNumber = receipt.orderNumber ?? invoice.orderNumber;
+    invoice.payments.forEach((payment, position) => {
+      payment.number = receipt.paymentNumbers[position] ?? payment.number;
+    });
+  }
+
+  /** A number that a device gave out by itself is never given out again. */
+  reserve(kind: keyof InvoiceBook['counters'], upTo: number): void {
+    this.counters[kind] = Math.max(this.counters[kind], upTo);
+  }
+
+  debtOf(customerId: number): number {
+    const own = this.invoices.filter(({ customer }) => customer?.id === customerId);
+    return round(sum(own.map(openAmount)));
+  }
+}
+
+/** What the customer still owes on an invoice. */
+export function openAmount({ type, totals, payments }: StoredInvoice): number {
+  if (type === 'POSReturn') return 0;
+  const settled = payments.map(({ amount, settledByReturns }) => amount + settledByReturns);
+  return Math.max(0, round(totals.total - sum(settled)));
+}

@@ -1,0 +1,52 @@
+import { Hono } from 'hono';
+import { HTTPException } from 'hono/http-exception';
+import type { ContentfulStatusCode } from 'hono/utils/http-status';
+import { isFields, numberOf, textOf } from '../http/fields';
+import { bodyOf, idParam, listBodyOf, type Identified } from '../http/request';
+import type { BackEnd } from '../state';
+import { olderInvoice, olderPaymentLines } from './older-invoice';
+import { sellOlder, storeOlder } from './sell-older';
+
+/** Selling with the older family of calls, online and afterwards. */
+export function salesRoutes(backEnd: BackEnd): Hono<Identified> {
+  const routes = new Hono<Identified>();
+  routes
+    .post('/pos/registers/:id/sell', async (c) => {
+      const { merchant, user } = c.var;
+      const body = await bodyOf(c);
+      try {
+        const invoice = sellOlder(backEnd, merchant, user, idParam(c), body);
+        return c.json({ ...olderInvoice(merchant, invoice), payments: olderPaymentLines(invoice) });
+      } catch (error) {
+        throw asAnswer(error);
+      }
+    })
+    // Whatever is answered true is deleted on the device.
+    .post('/pos-service/invoices', async (c) => {
+      const { merchant, user } = c.var;
+      const sales = await listBodyOf(c);
+      return c.json(
+        sales.map((sale) => {
+          try {
+            if (!isFields(sale)) throw new Error('A sale must be a record.');
+            storeOlder(backEnd, merchant, user, sale);
+            return true;
+          } catch (error) {
+            console.error('A sale made offline was not stored:', error);
+            return false;
+          }
+        }),
+      );
+    })
+    .get('/pos/invoices/lastInvoiceNumber/Sell', (c) => c.json(c.var.merchant.invoices.counters.sale))
+    .get('/payments/last-number', (c) => c.json(c.var.merchant.invoices.counters.payment));
+  return routes;
+}
+
+/** The calculation library's refusals say their own status and what the cashier may read. */
+function asAnswer(error: unknown): unknown {
+  const status = isFields(error) ? numberOf(error.status) : undefined;
+  const message = isFields(error) ? textOf(error.message) : undefined;
+  if (status === undefined || message === undefined) return error;
+  return new HTTPException(status as ContentfulStatusCode, { message });
+}

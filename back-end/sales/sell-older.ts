@@ -1,0 +1,175 @@
+import { createPosInvoice } from '../../src/calc/service-common/pos-invoice/create-pos-invoice';
+import type { VariantToInvoice } from '../../src/calc/service-common/pos-invoice/invoice-row';
+import type { PosInvoice } from '../../src/calc/service-common/pos-invoice/pos-invoice';
+import { posInvoiceService } from '../../src/calc/service-common/pos-invoice/pos-invoice-service';
+import { posInvoiceValidationService } from '../../src/calc/service-common/pos-invoice/pos-invoice-validation-service';
+import type { ProductVariant } from '../../src/calc/service-common/product/product-variant';
+import { customerRecord } from '../customers/customers';
+import { isFields, listOf, type Fields } from '../http/fields';
+import { refuse } from '../http/request';
+import type { BackEnd, Merchant, Register, User } from '../state';
+import { enterSale } from './enter-sale';
+import type { SoldTo, StoredInvoice } from './invoice-book';
+import { readOlderSale, type OlderSale } from './read-older-sale';
+import { nextReceipt, printedReceipt } from './receipt-facts';
+import { soldGoods } from './sold-goods';
+
+/*
+ * Nothing here waits between looking a sale's id up and entering it in the book: of two requests for one
+ * sale, the second finds what the first one stored.
+ */
+
+/** Checks a sale and stores it, once. */
+export function sellOlder(
+  backEnd: BackEnd,
+  merchant: Merchant,
+  user: User,
+  registerId: number,
+  body: Fields,
+): StoredInvoice {
+  const sale = readOlderSale(body);
+  const known = merchant.invoices.findByReference(sale.transactionReferenceId);
+  if (known) return known;
+
+  const register = registerOf(merchant, registerId);
+  const goods = goodsOf(merchant, register, sale);
+  const customer = customerOf(merchant, sale);
+  const { schemaName, prices } = merchant;
+  const named = backEnd.state.users.find(({ id }) => id === sale.userId);
+  const location = { isActive: true };
+  // The general rules come first: what is unknown can't be priced.
+  posInvoiceValidationService.validatePosInvoice(
+    register,
+    sale,
+    goods,
+    location,
+    named,
+    customer,
+    schemaName,
+  );
+  const invoice = assemble(merchant, register, sale, customer, pricedRows(merchant, sale, goods));
+  posInvoiceValidationService.validateSalePosInvoice(
+    register,
+    sale,
+    goods,
+    location,
+    [...merchant.settings].map(([settingName, settingValue]) => ({ settingName, settingValue })),
+    named,
+    customer,
+    invoice,
+    schemaName,
+    posInvoiceService.getAllUsedVariants(goods, invoice.VariantToInvoices.map(withOfferedExtras(goods))),
+    prices,
+  );
+
+  const receipt = nextReceipt(merchant, register, sale.payments.length);
+  const shift = merchant.shifts.find(({ id }) => id === register.shiftId);
+  return enterSale(backEnd, merchant, { sale, register, shift, customer, invoice, receipt, userId: user.id });
+}
+
+/** Stores a sale that a device made by itself. It is paid, so it is refused only when it can't be read. */
+export function storeOlder(backEnd: BackEnd, merchant: Merchant, user: User, body: Fields): StoredInvoice {
+  const sale = readOlderSale(body);
+  const receipt = printedReceipt(merchant, body);
+  const known = merchant.invoices.findByReference(sale.transactionReferenceId);
+  if (known) {
+    // It was sold online, but the answer got lost: the customer holds the device's own receipt.
+    merchant.invoices.reprint(known, receipt);
+    return known;
+  }
+
+  const register = registerOf(merchant, sale.registerId);
+  const shift = merchant.shifts.find(({ id }) => id === sale.shiftId);
+  const customer = customerOf(merchant, sale) ?? (sale.customerId ? { id: sale.customerId } : undefined);
+  const rows = rowsOfDevice(merchant, register, sale, body);
+  const invoice = assemble(merchant, register, sale, customer, rows);
+  const userId = shift?.userId ?? user.id;
+  return enterSale(backEnd, merchant, { sale, register, shift, customer, invoice, receipt, userId });
+}
+
+function registerOf({ registers }: Merchant, id: number): Register {
+  return registers.find((register) => register.id === id) ?? refuse(400, 'register not found');
+}
+
+function customerOf({ customers }: Merchant, { customerId }: OlderSale) {
+  const customer = customerId ? customers.get(customerId) : undefined;
+  return customer && customerRecord(customer);
+}
+
+function goodsOf(merchant: Merchant, { locationId }: Register, { products }: OlderSale): ProductVariant[] {
+  return soldGoods(
+    merchant,
+    products.map(({ sku }) => sku),
+    locationId,
+  );
+}
+
+function pricedRows(
+  { taxes, weighedGoods, prices }: Merchant,
+  sale: OlderSale,
+  goods: readonly ProductVariant[],
+): VariantToInvoice[] {
+  const rows = posInvoiceService.mapVariantToInvoicesForSellPos(
+    sale.products,
+    goods,
+    taxes,
+    sale.taxation,
+    weighedGoods.unit,
+    sale.generalDiscountAmount,
+    sale.generalDiscountType,
+  );
+  return posInvoiceService.addCostsToVariantToInvoices(rows, goods, prices);
+}
+
+/** Goods, batches or codes may be gone since the sale: then its lines are as the device printed them. */
+function rowsOfDevice(
+  merchant: Merchant,
+  register: Register,
+  sale: OlderSale,
+  { variantToInvoices }: Fields,
+): VariantToInvoice[] {
+  try {
+    return pricedRows(merchant, sale, goodsOf(merchant, register, sale));
+  } catch (error) {
+    const rows = listOf(variantToInvoices).filter(isPrintedRow);
+    if (rows.length !== sale.products.length) throw error;
+    return rows;
+  }
+}
+
+/** The device builds its rows by the same rules; without these numbers one says nothing. */
+function isPrintedRow(row: unknown): row is VariantToInvoice {
+  const amounts = ['quantity', 'totalExclusive', 'totalInclusive', 'taxAmount', 'originalPriceEx'];
+  const lists = ['VariantToInvoiceExtras', 'VariantToInvoiceTracks', 'VariantToInvoicePacks'];
+  return (
+    isFields(row) &&
+    amounts.every((name) => Number.isFinite(row[name])) &&
+    [...lists, 'VariantToInvoiceEcards', 'CompositeVariantToInvoiceParts'].every((name) =>
+      Array.isArray(row[name]),
+    )
+  );
+}
+
+function assemble(
+  { locations, company }: Merchant,
+  register: Register,
+  sale: OlderSale,
+  customer: SoldTo | undefined,
+  rows: readonly VariantToInvoice[],
+): PosInvoice {
+  const location = locations.find(({ id }) => id === register.locationId);
+  if (!location) throw new Error(`Register ${register.id} has no location.`);
+  return createPosInvoice(sale, customer, location, register, rows, company);
+}
+
+/** Extras that aren't offered are refused by name; until then they take nothing from stock. */
+function withOfferedExtras(goods: readonly ProductVariant[]) {
+  return (row: VariantToInvoice): VariantToInvoice => {
+    const offered = goods.find(({ sku }) => sku === row.sku)?.VariantExtraLocations ?? [];
+    const isOffered = (id: number) => offered.some(({ extraId }) => extraId === id);
+    return {
+      ...row,
+      VariantToInvoiceExtras: row.VariantToInvoiceExtras.filter(({ extraId }) => isOffered(extraId)),
+    };
+  };
+}

@@ -1,0 +1,36 @@
+import type { ProductVariant } from '../../src/calc/service-common/product/product-variant';
+import type { Variant } from '../catalogue/goods';
+import { variantRecord, viewAsSold, type View } from '../catalogue/records';
+import type { Merchant } from '../state';
+
+/** The sold variants that a location carries, with all that they are made of. */
+export function soldGoods(merchant: Merchant, skus: readonly string[], locationId: number): ProductVariant[] {
+  const { catalogue } = merchant;
+  const view = viewAsSold(merchant, { onlyLocationId: locationId });
+  return catalogue
+    .find(({ sku }) => skus.includes(sku))
+    .flatMap((id) => catalogue.variant(id) ?? [])
+    .filter(({ stock }) => stock.some((row) => row.locationId === locationId))
+    .map((variant) => ({ ...goodsRecord(view, variant), children: contentOf(view, variant) }));
+}
+
+function contentOf(view: View, variant: Variant): ProductVariant[] {
+  const { catalogue } = view.merchant;
+  const { pack } = variant;
+  if (pack) {
+    const unit = catalogue.variant(pack.unitId);
+    const link = { rate: pack.rate, packageVariantId: variant.id, parentSku: variant.sku };
+    const inside = { packSku: variant.sku, packId: variant.id, VariantToPackages: [link] };
+    return unit ? [{ ...goodsRecord(view, unit), ...inside }] : [];
+  }
+  return (catalogue.product(variant.productId)?.parts ?? []).flatMap(({ variantId, rate }) => {
+    const part = catalogue.variant(variantId);
+    return part ? { ...goodsRecord(view, part), VariantToComposites: [{ rate }] } : [];
+  });
+}
+
+/** A code is sold once. */
+function goodsRecord(view: View, variant: Variant) {
+  const record = variantRecord(view, variant);
+  return { ...record, Ecards: record.Ecards.filter(({ isSold }) => !isSold) };
+}
