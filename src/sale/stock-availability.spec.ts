@@ -1,6 +1,12 @@
 import { describe, expect, it } from 'vitest';
 import { TrackType } from '../core/app-constants';
-import { compositeVariant, HERE, part, productVariant, stockRow } from '../offline/catalogue/variant-test-data';
+import {
+  compositeVariant,
+  HERE,
+  part,
+  productVariant,
+  stockRow,
+} from '../offline/catalogue/variant-test-data';
 import {
   getAvailableQuantity,
   getCompositeAvailableQuantity,
@@ -32,7 +38,7 @@ describe('stock at the register’s location', () => {
   const uncountedPart = part(0, 1, { manageStockLevel: false });
   it.each([
     [[part(0), part(5)], 0],
-    [[part(4, 3), part(5), part(8)], 4],
+    [[part(13, 3), part(5), part(8)], 4],
     [[uncountedPart, part(7)], 7],
     [[], 0],
   ])('of a composite is that of its scarcest part (%#)', (parts, quantity) => {

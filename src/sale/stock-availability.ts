@@ -1,5 +1,5 @@
+import { makeableQuantity, trackedQuantity } from '../calc/service-common/product/product-arithmetic';
 import { PosSettingKey, SETTING_VALUE_ON, VariantType } from '../core/app-constants';
-import { PrecisionMath } from '../core/money/precision-math';
 import type { PosSetting } from '../core/settings/pos-settings-service';
 import { settingValueOf } from '../core/settings/setting-value-of';
 import type { RelatedVariant, StockRow } from '../offline/catalogue/variant-types';
@@ -29,10 +29,7 @@ export function getAvailableQuantity(
   if (!variant.manageStockLevel) return asComponent ? Infinity : 0;
   const row = findStockRow(register, variant);
   if (!variant.trackType) return row?.quantity ?? 0;
-  return (row?.VariantToTracks ?? []).reduce(
-    (sum, track) => PrecisionMath.add(sum, Math.max(0, track.quantity)),
-    0,
-  );
+  return trackedQuantity(row?.VariantToTracks ?? []);
 }
 
 export function getManagedAvailableQuantity(
@@ -42,12 +39,13 @@ export function getManagedAvailableQuantity(
   return getAvailableQuantity(register, variant);
 }
 
-/** The scarcest component decides, whatever amount of it one composite takes. */
+/** As many as the components are enough for. */
 export function getCompositeAvailableQuantity(register: SellingPoint, composite: RelatedVariant): number {
-  const components = composite.Product?.VariantToComposites ?? [];
-  if (components.length === 0) return 0;
-  return Math.min(
-    ...components.map(({ ProductVariant }) => getAvailableQuantity(register, ProductVariant, true)),
+  return makeableQuantity(
+    (composite.Product?.VariantToComposites ?? []).map(({ rate, ProductVariant }) => ({
+      rate,
+      quantity: getAvailableQuantity(register, ProductVariant, true),
+    })),
   );
 }
 

@@ -6,6 +6,7 @@ import { getPriceAfterPromotion, getPromotionAmount, getVariantPriceExclusive } 
 it.each([
   [DiscountType.PERCENTAGE, 25, 20, 60],
   [DiscountType.FIXED, 15, 15, 65],
+  [DiscountType.FIXED, 100, 80, 0],
   [DiscountType.FreeProduct, 100, 80, 0],
 ])('a promotion of %s %d takes %d off 80', (discountType, amount, off, left) => {
   expect(getPromotionAmount({ discountType, amount }, 80)).toBe(off);

@@ -1,4 +1,10 @@
-import { DiscountType, SellType, TaxationType, VariantType } from '../core/app-constants';
+import {
+  priceAfterPromotion,
+  priceOfParts,
+  withoutTax as priceWithoutTax,
+  type PriceCut,
+} from '../calc/service-common/product/product-arithmetic';
+import { SellType, TaxationType, VariantType } from '../core/app-constants';
 import { PrecisionMath } from '../core/money/precision-math';
 import type { PriceConfiguration } from '../core/settings/tax-service';
 import type { RelatedVariant } from '../offline/catalogue/variant-types';
@@ -16,18 +22,9 @@ export function getPriceBySellType(
   return sellType === SellType.Retail ? row?.retailPrice : row?.wholeSalePrice;
 }
 
-/** Whether a promotion's amount is money; otherwise it is percent. */
-export function isMoneyDiscount(discountType: string | null | undefined): boolean {
-  return discountType === DiscountType.FIXED || discountType === DiscountType.AMOUNT;
-}
-
-/** What a promotion takes off one unit. */
-export function getPromotionAmount(
-  promotion: { readonly discountType: string; readonly amount: number | string },
-  price: number | string,
-): number {
-  const amount = Number(promotion.amount);
-  return isMoneyDiscount(promotion.discountType) ? amount : Number(price) * (amount / 100);
+/** What a promotion takes off one unit; at best it is free. */
+export function getPromotionAmount(promotion: PriceCut, price: number | string): number {
+  return PrecisionMath.subtract(price, priceAfterPromotion(toNumber(price), promotion));
 }
 
 export function getPriceAfterPromotion(
@@ -35,8 +32,7 @@ export function getPriceAfterPromotion(
   amount: number | string,
   discountType: string | null | undefined,
 ): number {
-  if (isMoneyDiscount(discountType)) return PrecisionMath.subtract(price, amount);
-  return PrecisionMath.multiply(PrecisionMath.subtract(1, PrecisionMath.divide(amount, 100)), price);
+  return priceAfterPromotion(toNumber(price), { amount, discountType });
 }
 
 /** What a variant costs or sells for without tax; a composite by its components. */
@@ -50,10 +46,12 @@ export function getVariantPriceExclusive(
 
 function listPrice(variant: RelatedVariant, field: PriceField): number {
   if (variant.type !== VariantType.Composite) return variant.ProductVariantToStockLocations[0]?.[field] ?? 0;
-  return (variant.Product?.VariantToComposites ?? []).reduce((sum, { rate, ProductVariant: component }) => {
-    const price = component ? listPrice(component, field) : 0;
-    return PrecisionMath.add(sum, PrecisionMath.multiply(rate, price));
-  }, 0);
+  return priceOfParts(
+    (variant.Product?.VariantToComposites ?? []).map(({ rate, ProductVariant: component }) => ({
+      rate,
+      price: component ? listPrice(component, field) : 0,
+    })),
+  );
 }
 
 export function toTaxExclusivePrice(
@@ -69,5 +67,10 @@ export function toTaxExclusivePrice(
 
 /** Takes a tax of `rate` percent out of a price that includes it. */
 export function withoutTax(price: number | string, rate: number | null | undefined): number {
-  return PrecisionMath.divide(price, PrecisionMath.add(1, PrecisionMath.divide(rate, 100)));
+  return priceWithoutTax(toNumber(price), rate);
+}
+
+/** Prices of a cart may be texts, as typed. */
+function toNumber(price: number | string): number {
+  return PrecisionMath.add(price, 0);
 }

@@ -112,7 +112,7 @@ describe('applyPriceConfiguration', () => {
 });
 
 it.each([
-  ['the scarcest part, whatever its rate', compositeVariant(9, [part(10, 2), part(4)]), 4],
+  ['as many as the scarcest part makes', compositeVariant(9, [part(7, 2), part(4)]), 3],
   [
     'no end of parts whose stock isn’t counted',
     compositeVariant(9, [part(10, 1, { manageStockLevel: false })]),

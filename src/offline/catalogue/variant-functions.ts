@@ -1,4 +1,5 @@
 import { copyRecord } from '../../calc/pos-core/copy-record';
+import { makeableQuantity } from '../../calc/service-common/product/product-arithmetic';
 import { TaxationType, VariantType } from '../../core/app-constants';
 import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath } from '../../core/money/precision-math';
@@ -194,8 +195,8 @@ export function getVariantCostAtLocation(
 }
 
 /**
- * Units in stock. A composite has as many as its scarcest part, whatever amount of it one composite
- * takes; a part whose stock isn't counted never runs out.
+ * Units in stock. A composite has as many as its parts are enough for; a part whose stock isn't
+ * counted never runs out.
  */
 export function getAvailableQuantityAtLocation(
   variant: RelatedVariant,
@@ -203,10 +204,11 @@ export function getAvailableQuantityAtLocation(
   asPart = false,
 ): number | undefined {
   if (variant.type === VariantType.Composite) {
-    const quantities = variant.Product?.VariantToComposites?.map(
-      ({ ProductVariant: part }) => (part && getAvailableQuantityAtLocation(part, locationId, true)) ?? NaN,
-    );
-    return quantities && Math.min(...quantities);
+    const parts = variant.Product?.VariantToComposites?.map(({ rate, ProductVariant: part }) => ({
+      rate,
+      quantity: (part && getAvailableQuantityAtLocation(part, locationId, true)) ?? NaN,
+    }));
+    return parts && makeableQuantity(parts);
   }
   if (!variant.manageStockLevel) return asPart ? Infinity : 0;
   return findStockRow({ stockLocationId: locationId }, variant)?.quantity;

@@ -1,0 +1,24 @@
+import { HeaderKey } from './header-key';
+import { VelmoApi, type ApiResponse } from './velmo-api';
+
+/** Checks invoices, and connects a merchant with the tax authority's e-invoicing. */
+export class PosApiService extends VelmoApi {
+  verifyInvoice(schemaName: string, invoice: object): Promise<ApiResponse> {
+    return this.post('/invoices/verify', invoice, undefined, { [HeaderKey.ClientSchema]: schemaName });
+  }
+
+  installZatca(request: { readonly schemaName: string }): Promise<ApiResponse> {
+    return this.post('/zatca', request, undefined, { [HeaderKey.ClientSchema]: request.schemaName });
+  }
+
+  uninstallZatca({
+    schemaName,
+    tenantId,
+  }: {
+    readonly schemaName: string;
+    readonly tenantId: number | string;
+  }): Promise<ApiResponse> {
+    const headers = { [HeaderKey.ClientSchema]: schemaName, [HeaderKey.TenantId]: String(tenantId) };
+    return this.delete('/zatca', undefined, headers);
+  }
+}

@@ -1,0 +1,114 @@
+import ky, { type KyInstance } from 'ky';
+import { HeaderKey } from './header-key';
+
+export interface RetryConfig {
+  /** Off when missing. */
+  readonly enable?: boolean;
+  /** Repeats after the first attempt. */
+  readonly maxRetry: number;
+  /** The n-th repeat waits n times as long. */
+  readonly retryDelayMs: number;
+}
+
+export interface ApiResponse<T = unknown> {
+  readonly data: T;
+  readonly status: number;
+  readonly statusText: string;
+}
+
+export type ApiHeaders = Readonly<Record<string, string>>;
+export type ApiParams = Readonly<Record<string, string | number | boolean | undefined>>;
+
+type Method = 'get' | 'delete' | 'post' | 'put' | 'patch';
+
+/**
+ * Speaks to one back-end service. A failure reaches the caller as it is, after the repeats; what
+ * would change something twice (POST, PATCH) is never repeated.
+ */
+export class VelmoApi {
+  private readonly http: KyInstance;
+
+  constructor(
+    baseUrl: string,
+    apiKey: string,
+    additionalHeaders: ApiHeaders = {},
+    retryConfig: RetryConfig = { enable: true, maxRetry: 2, retryDelayMs: 1000 },
+  ) {
+    const headers = new Headers(additionalHeaders);
+    headers.set(HeaderKey.ApiKey, apiKey);
+    const { enable = false, maxRetry, retryDelayMs } = retryConfig;
+    this.http = ky.create({
+      prefix: baseUrl,
+      headers,
+      timeout: false,
+      retry: {
+        limit: enable ? maxRetry : 0,
+        delay: (attempt) => attempt * retryDelayMs,
+        afterStatusCodes: [],
+      },
+      hooks: {
+        beforeRetry: [
+          ({ retryCount, error, request }) => {
+            // Neither the error itself nor the headers: they hold the key.
+            const requestConfig = { method: request.method, url: request.url };
+            console.error('Retrying API call:', { retryCount, error: String(error), requestConfig });
+          },
+        ],
+      },
+    });
+  }
+
+  get(path: string, params?: ApiParams, headers?: ApiHeaders): Promise<ApiResponse> {
+    return this.send('get', path, { params, headers });
+  }
+
+  delete(path: string, params?: ApiParams, headers?: ApiHeaders): Promise<ApiResponse> {
+    return this.send('delete', path, { params, headers });
+  }
+
+  post(path: string, body: unknown, params?: ApiParams, headers?: ApiHeaders): Promise<ApiResponse> {
+    return this.send('post', path, { body, params, headers });
+  }
+
+  put(path: string, body: unknown, params?: ApiParams, headers?: ApiHeaders): Promise<ApiResponse> {
+    return this.send('put', path, { body, params, headers });
+  }
+
+  patch(path: string, body: unknown, params?: ApiParams, headers?: ApiHeaders): Promise<ApiResponse> {
+    return this.send('patch', path, { body, params, headers });
+  }
+
+  private async send(
+    method: Method,
+    path: string,
+    { body, params, headers }: { body?: unknown; params?: ApiParams; headers?: ApiHeaders },
+  ): Promise<ApiResponse> {
+    const response = await this.http(path, {
+      method,
+      ...(body !== undefined && { json: body }),
+      ...(params && { searchParams: params }),
+      ...(headers && { headers }),
+    });
+    const { status, statusText } = response;
+    return { data: parsed(await response.text()), status, statusText };
+  }
+}
+
+/**
+ * A value as one segment of a path. Nothing, and dots alone, would lead to another address, however
+ * they are encoded.
+ */
+export function segment(value: string | number): string {
+  const text = String(value);
+  if (/^\.{0,2}$/.test(text)) throw new Error(`'${text}' can't stand in a path.`);
+  return encodeURIComponent(text);
+}
+
+/** Some services answer plain text, or nothing. */
+function parsed(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return text;
+  }
+}

@@ -1,0 +1,67 @@
+export const FiscalPeriodTimePeriod = {
+  Month: 'Month',
+  ThreeMonth: 'ThreeMonth',
+  SixMonth: 'SixMonth',
+  Year: 'Year',
+} as const;
+export type FiscalPeriodTimePeriod = (typeof FiscalPeriodTimePeriod)[keyof typeof FiscalPeriodTimePeriod];
+
+export const FiscalPeriodStatus = { Open: 'Open', Closed: 'Closed' } as const;
+export type FiscalPeriodStatus = (typeof FiscalPeriodStatus)[keyof typeof FiscalPeriodStatus];
+
+export const FiscalPeriodGainType = { Profit: 'Profit', Loss: 'Loss' } as const;
+export type FiscalPeriodGainType = (typeof FiscalPeriodGainType)[keyof typeof FiscalPeriodGainType];
+
+interface DateRange<T> {
+  readonly startDate: T;
+  readonly endDate: T;
+}
+
+interface FiscalPeriod {
+  readonly startDateTime: string;
+  readonly endDateTime: string;
+  readonly status?: string;
+}
+
+/* First and last moment of a period belong to it. */
+
+export function checkFiscalPeriodClash<T extends string | number | Date>(
+  period: DateRange<T>,
+  periods: readonly DateRange<T>[],
+): boolean {
+  return periods.some(({ startDate, endDate }) => period.startDate <= endDate && period.endDate >= startDate);
+}
+
+/** Whether a period of that status holds the date. */
+export function filterFiscalPeriods(
+  periods: readonly FiscalPeriod[],
+  date: Date | string,
+  status: string,
+): boolean {
+  return isDateInFiscalPeriodRange(
+    date,
+    periods.filter((period) => period.status === status),
+  );
+}
+
+export function isDateInFiscalPeriodRange(date: Date | string, periods: readonly FiscalPeriod[]): boolean {
+  const time = new Date(date).getTime();
+  return periods.some(
+    ({ startDateTime, endDateTime }) => time >= Date.parse(startDateTime) && time <= Date.parse(endDateTime),
+  );
+}
+
+export function convertTimePeriodToMonths(timePeriod: string): number {
+  switch (timePeriod) {
+    case FiscalPeriodTimePeriod.Month:
+      return 1;
+    case FiscalPeriodTimePeriod.ThreeMonth:
+      return 3;
+    case FiscalPeriodTimePeriod.SixMonth:
+      return 6;
+    case FiscalPeriodTimePeriod.Year:
+      return 12;
+    default:
+      return 0;
+  }
+}

@@ -1,0 +1,90 @@
+import { expect, it } from 'vitest';
+import { posInvoiceService } from './pos-invoice-service';
+import { posInvoiceValidationService } from './pos-invoice-validation-service';
+import { invoiceOf, lineOf, requestOf, rowsOf, stockRow, variantOf } from './sale-test-data';
+import type { LegacySaleInvoicePayload, LegacySaleProduct } from './sale-request';
+import type { ProductVariant } from '../product/product-variant';
+
+const inclusive = { sellTaxation: 'Inclusive', costTaxation: 'Inclusive' };
+const strict = { 'sell.on.price.lt.cost': '0', 'sell.on.quantity.lt.zero': '0' };
+
+/** What a sale to a known customer is refused with, if at all. */
+function refusal(
+  line: Partial<LegacySaleProduct>,
+  variant: Partial<ProductVariant>,
+  sale: Partial<LegacySaleInvoicePayload> = {},
+  settings: object = strict,
+): unknown {
+  const request = requestOf([lineOf('1', line)], { taxation: 'Inclusive', customerId: 4, ...sale });
+  const variants = [variantOf('1', variant)];
+  const customer = { id: 4, name: 'Layla' };
+  const invoice = invoiceOf(request, variants, customer);
+  const used = posInvoiceService.getAllUsedVariants(variants, invoice.VariantToInvoices);
+  try {
+    posInvoiceValidationService.validateSalePosInvoice(
+      { status: 'Opened' },
+      request,
+      variants,
+      { isActive: true },
+      Object.entries(settings).map(([settingName, settingValue]) => ({
+        settingName,
+        settingValue: String(settingValue),
+      })),
+      { schemaName: 'demo' },
+      customer,
+      invoice,
+      'demo',
+      used,
+      inclusive,
+    );
+    return undefined;
+  } catch (error) {
+    return error;
+  }
+}
+
+const costing = (cost: number) => ({ ProductVariantToStockLocations: [stockRow({ cost })] });
+const half = { generalDiscountAmount: 50, generalDiscountType: 'percentage' };
+const free = { id: 5, type: 'conditional', discountType: 'free_product', amount: 100 };
+
+it.each<[string, Parameters<typeof refusal>, number | undefined]>([
+  ['at cost', [{ price: 23 }, costing(23)], undefined],
+  ['below cost', [{ price: 22 }, costing(23)], 422],
+  ['below cost in wholesale', [{ price: 22 }, costing(23), { sellType: 'Wholesale' }], undefined],
+  ['below cost where nothing forbids it', [{ price: 22 }, costing(23), {}, {}], undefined],
+  // Half of 46 is 20 without tax, and so is the cost.
+  ['discounted to its cost', [{ price: 46 }, costing(23), half], undefined],
+  ['discounted below its cost', [{ price: 45 }, costing(23), { ...half, sellType: 'Wholesale' }], 422],
+  [
+    'given away by a promotion',
+    [{ price: 46, promotion: free, promotionId: 5 }, costing(23), half],
+    undefined,
+  ],
+  ['short of stock', [{ quantity: 11 }, {}], 409],
+  ['short of stock where that is allowed', [{ quantity: 11 }, {}, {}, {}], undefined],
+  [
+    'short of codes',
+    [{ quantity: 2, ecards: ['a'] }, { Product: { type: 'ecard' }, Ecards: [{ id: 1, code: 'a' }] }, {}, {}],
+    409,
+  ],
+])('judges goods %s', (_, sale, status) => {
+  const found = refusal(...sale);
+  if (status === undefined) expect(found).toBeUndefined();
+  else expect(found).toMatchObject({ status });
+});
+
+it('counts a serial once, however often it was scanned', () => {
+  const VariantToTracks = ['A', 'B'].map((trackNo, id) => ({ id: id + 1, trackNo, quantity: 1 }));
+  const phone = variantOf('1', {
+    trackType: 'serial',
+    ProductVariantToStockLocations: [stockRow({ VariantToTracks })],
+  });
+  const check = (...serials: string[]) => {
+    for (const row of rowsOf(requestOf([lineOf('1', { quantity: 2, serials })]), [phone])) {
+      posInvoiceValidationService.validateTrackedVariant(row);
+    }
+  };
+  expect(() => check('A', 'A', 'B')).not.toThrow();
+  expect(() => check('A', 'A')).toThrow("entered serials don't match the number of sold products.");
+  expect(() => check('A', 'X')).toThrow("serials [X] are not associated with sku '1'.");
+});

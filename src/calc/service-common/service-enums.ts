@@ -1,0 +1,38 @@
+/*
+ * Words that the back-end services share. Some have namesakes in the app and in the cart library with
+ * other values: these belong to the services alone.
+ */
+
+export const AppName = { Pos: 'pos', Inventory: 'inventory', Accounting: 'accounting' } as const;
+export type AppName = (typeof AppName)[keyof typeof AppName];
+
+export const InternalService = { Core: 'core', CustomField: 'custom-field', Pos: 'pos' } as const;
+export type InternalService = (typeof InternalService)[keyof typeof InternalService];
+
+export const HttpMethodType = {
+  Get: 'GET',
+  Post: 'POST',
+  Put: 'PUT',
+  Patch: 'PATCH',
+  Delete: 'DELETE',
+} as const;
+export type HttpMethodType = (typeof HttpMethodType)[keyof typeof HttpMethodType];
+
+/** What a service says beside a status. */
+export const HttpStatusText = {
+  Success: 'success',
+  Error: 'error',
+} as const;
+export type HttpStatusText = (typeof HttpStatusText)[keyof typeof HttpStatusText];
+
+export const InvoiceSellType = { Sell: 'Sell', Return: 'Return' } as const;
+export type InvoiceSellType = (typeof InvoiceSellType)[keyof typeof InvoiceSellType];
+
+export const InvoiceStatus = { Pending: 'Pending', Completed: 'Completed' } as const;
+export type InvoiceStatus = (typeof InvoiceStatus)[keyof typeof InvoiceStatus];
+
+export const LabelGroupIds = { Product: 1, Customer: 2 } as const;
+export type LabelGroupIds = (typeof LabelGroupIds)[keyof typeof LabelGroupIds];
+
+export const CacheKeyPrefixes = { Merchant: 'merchant', Tenant: 'tenant' } as const;
+export type CacheKeyPrefixes = (typeof CacheKeyPrefixes)[keyof typeof CacheKeyPrefixes];
