@@ -50,6 +50,14 @@ export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
       else backEnd.switches.forcedStatuses.set(prefix, forced);
       return c.json(done);
     })
+    .post('/lose-sale-answers', async (c) => {
+      backEnd.switches.lostSaleAnswers = numberOf((await bodyOf(c)).next) ?? 1;
+      return c.json(done);
+    })
+    .post('/refuse-uploads', async (c) => {
+      backEnd.switches.refusedUploads = { every: numberOf((await bodyOf(c)).every) ?? 3, count: 0 };
+      return c.json(done);
+    })
     .post('/gzip', async (c) => {
       backEnd.switches.gzip = (await bodyOf(c)).on !== false;
       return c.json(done);

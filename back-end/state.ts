@@ -186,6 +186,10 @@ export interface Switches {
   failures: { remaining: number; status: number };
   /** Paths (by prefix) that answer with a status of their own. */
   forcedStatuses: Map<string, number>;
+  /** How many more sales are stored without the till hearing of it. */
+  lostSaleAnswers: number;
+  /** Every n-th sale that a device uploads is refused; 0 refuses none. */
+  refusedUploads: { every: number; count: number };
   gzip: boolean;
   /** Rows on one page of the device's product copy. */
   pageRows: number;
@@ -198,6 +202,8 @@ export function defaultSwitches(): Switches {
     delayMs: 0,
     failures: { remaining: 0, status: 503 },
     forcedStatuses: new Map(),
+    lostSaleAnswers: 0,
+    refusedUploads: { every: 0, count: 0 },
     gzip: true,
     pageRows: 200,
     tokenLifetimeSeconds: 12 * 60 * 60,

@@ -16,6 +16,10 @@ export function networkConditions(backEnd: BackEnd): MiddlewareHandler<{ Binding
     if (status === 0) c.env.outgoing.destroy();
     if (status === undefined) await next();
     else c.res = Response.json({ message: 'Failed on request.' }, { status: status || 503 });
+    if (switches.lostSaleAnswers > 0 && c.req.path.endsWith('/sell') && c.res.ok) {
+      switches.lostSaleAnswers -= 1;
+      c.env.outgoing.destroy();
+    }
 
     backEnd.log.add({
       at,

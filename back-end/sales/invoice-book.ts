@@ -125,11 +125,6 @@ export class InvoiceBook {
   reserve(kind: keyof InvoiceBook['counters'], upTo: number): void {
     this.counters[kind] = Math.max(this.counters[kind], upTo);
   }
-
-  debtOf(customerId: number): number {
-    const own = this.invoices.filter(({ customer }) => customer?.id === customerId);
-    return round(sum(own.map(openAmount)));
-  }
 }
 
 /** What the customer still owes on an invoice. */

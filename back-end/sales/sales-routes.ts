@@ -2,7 +2,7 @@ import { Hono } from 'hono';
 import { HTTPException } from 'hono/http-exception';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
 import { isFields, numberOf, textOf } from '../http/fields';
-import { bodyOf, idParam, listBodyOf, type Identified } from '../http/request';
+import { bodyOf, idParam, listBodyOf, refuse, type Identified } from '../http/request';
 import type { BackEnd } from '../state';
 import { olderInvoice, olderPaymentLines } from './older-invoice';
 import { sellOlder, storeOlder } from './sell-older';
@@ -28,7 +28,8 @@ export function salesRoutes(backEnd: BackEnd): Hono<Identified> {
       return c.json(
         sales.map((sale) => {
           try {
-            if (!isFields(sale)) throw new Error('A sale must be a record.');
+            if (!isFields(sale)) refuse(400, 'A sale must be a record.');
+            if (isRefusedByTurn(backEnd)) refuse(503, 'Refused as switched.');
             storeOlder(backEnd, merchant, user, sale);
             return true;
           } catch (error) {
@@ -41,6 +42,12 @@ export function salesRoutes(backEnd: BackEnd): Hono<Identified> {
     .get('/pos/invoices/lastInvoiceNumber/Sell', (c) => c.json(c.var.merchant.invoices.counters.sale))
     .get('/payments/last-number', (c) => c.json(c.var.merchant.invoices.counters.payment));
   return routes;
+}
+
+function isRefusedByTurn({ switches }: BackEnd): boolean {
+  const { refusedUploads: turns } = switches;
+  turns.count += 1;
+  return turns.every > 0 && turns.count % turns.every === 0;
 }
 
 /** The calculation library's refusals say their own status and what the cashier may read. */

@@ -69,6 +69,14 @@ it('stores a sale once, with its numbers, its goods and its money', async () => 
   expect(report.paymentMethods).toContainEqual({ id: 1, name: 'Cash', expected: 569, counted: 0 });
 });
 
+it('stores a sale whose answer gets lost, and answers when it is asked again', async () => {
+  const body = sale([{ sku: '1001', price: 34.5 }], 34.5);
+  await cashier.ask('POST', '/api/dev/lose-sale-answers', { next: 1 });
+  await expect(sell(body)).rejects.toThrow();
+  expect((await sell(body)).body).toMatchObject({ id: 1 });
+  expect(await stockOf('1001')).toBe(119);
+});
+
 it('takes what packs, sets, extras, serials, batches and codes hold, and tells when something runs out', async () => {
   const phones = { childrens: [{ sku: '5002', serials: ['PH-1001', 'PH-1002'] }] };
   const cola = { extras: [{ id: 3, price: 2.5, quantity: 1 }], quantity: 2 };

@@ -1,3 +1,4 @@
+import { BadRequestException } from '../../src/calc/service-common/errors/base-error';
 import { createPosInvoice } from '../../src/calc/service-common/pos-invoice/create-pos-invoice';
 import type { VariantToInvoice } from '../../src/calc/service-common/pos-invoice/invoice-row';
 import type { PosInvoice } from '../../src/calc/service-common/pos-invoice/pos-invoice';
@@ -132,7 +133,7 @@ function rowsOfDevice(
     return pricedRows(merchant, sale, goodsOf(merchant, register, sale));
   } catch (error) {
     const rows = listOf(variantToInvoices).filter(isPrintedRow);
-    if (rows.length !== sale.products.length) throw error;
+    if (!(error instanceof BadRequestException) || rows.length !== sale.products.length) throw error;
     return rows;
   }
 }

@@ -46,7 +46,7 @@ export type PriceField = 'retailPrice' | 'wholeSalePrice' | 'cost';
 
 /** A serial number or a batch. */
 export interface StockTrack {
-  readonly id: number;
+  readonly id?: number;
   readonly trackNo: string;
   readonly quantity: number;
   readonly issueDate?: string | null;
