@@ -1,5 +1,10 @@
 import { VariantType } from '../core/app-constants';
-import type { ProductVariant, RelatedVariant, StockRow, VariantPromotion } from '../offline/catalogue/variant-types';
+import type {
+  ProductVariant,
+  RelatedVariant,
+  StockRow,
+  VariantPromotion,
+} from '../offline/catalogue/variant-types';
 
 /** From a route or the local store an id comes as text. */
 type LocationId = number | string;
@@ -27,11 +32,20 @@ export function findActivePromotion(
   const promotions = variants[0]?.promotions ?? [];
   return (
     promotions.find(
-      ({ isAllLocations, PromotionStockLocations: locations = [] }) =>
-        isAllLocations ||
-        locations.some(({ stockLocationId }) => String(stockLocationId) === String(locationId)),
+      (promotion) =>
+        isRunning(promotion) &&
+        (promotion.isAllLocations ||
+          promotion.PromotionStockLocations?.some(
+            ({ stockLocationId }) => String(stockLocationId) === String(locationId),
+          )),
     ) ?? null
   );
+}
+
+/** The back end lists promotions that are over, or that begin tomorrow, as well. */
+function isRunning({ startDate, endDate }: Partial<VariantPromotion>): boolean {
+  const now = Date.now();
+  return !(startDate && Date.parse(startDate) > now) && !(endDate && Date.parse(endDate) <= now);
 }
 
 /** A pack that was chosen before brings its own stock; everything else is looked up in the product. */

@@ -1,3 +1,4 @@
+import { promotionOf } from '../../calc/pos-core/cart/cart-test-data';
 import type { Promotion } from '../../calc/pos-core/promotion/promotion-types';
 import { SellType, TaxationType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
@@ -45,23 +46,6 @@ export function rulesFor(taxation: TaxationType, isPosReborn: boolean): CartRule
 
 const DRINKS = 7;
 
-function promotion(id: number, fields: Partial<Promotion>): Promotion {
-  return {
-    id,
-    name: `Promotion ${id}`,
-    type: 'simple',
-    discountType: 'percentage',
-    amount: 25,
-    quantity: 0,
-    startDate: '2024-01-01',
-    endDate: '2034-01-01',
-    isAll: 0,
-    itemType: 'product',
-    itemIds: [],
-    ...fields,
-  };
-}
-
 function product(id: number, price: number, offer?: Promotion, fields: Partial<SellItem> = {}): SellItem {
   const Product = { id, name: `Product ${id}`, type: ProductType.SIMPLE, categoryId: DRINKS };
   return sellItem(id, price, fields, { promotion: offer, Product });
@@ -69,15 +53,16 @@ function product(id: number, price: number, offer?: Promotion, fields: Partial<S
 
 const tea = product(1, 100, undefined, { wholeSalePrice: 80 });
 const coffee = product(2, 20);
-const pizza = product(3, 100, promotion(1, {}));
+const pizza = product(3, 100, promotionOf({ id: 1, amount: 25 }));
 const cheese: ExtraEntry = { id: 50, name: 'Cheese', price: 4, quantity: 1, extra: {} };
-const sale = product(4, 115, promotion(2, { discountType: 'fixed', amount: 5 }));
+const sale = product(4, 115, promotionOf({ id: 2, discountType: 'fixed', amount: 5 }));
 const cookie = product(5, 5);
 /** Buy two, get a cookie at half the price. */
 const juice = product(
   6,
   10,
-  promotion(3, {
+  promotionOf({
+    id: 3,
     type: 'conditional',
     amount: 50,
     quantity: 2,
@@ -89,7 +74,8 @@ const juice = product(
 const water = product(
   7,
   10,
-  promotion(4, {
+  promotionOf({
+    id: 4,
     type: 'conditional',
     amount: 100,
     quantity: 2,
@@ -98,7 +84,8 @@ const water = product(
   }),
 );
 /** Buy two drinks, get one free. */
-const anyDrink = promotion(5, {
+const anyDrink = promotionOf({
+  id: 5,
   type: 'conditional',
   amount: 100,
   quantity: 2,

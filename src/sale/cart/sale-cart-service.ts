@@ -190,8 +190,7 @@ export class SaleCartService {
 
   /** A product is sold without its promotion rather than not at all. */
   private async withActivePromotion(variant: ProductVariant): Promise<ProductVariant> {
-    if (!this.hasNewerPromotions)
-      return { ...variant, promotion: variant.promotions?.[0] ?? variant.promotion };
+    if (!this.hasNewerPromotions) return variant;
     try {
       const { categories } = await this.rules.get();
       const categoryIds = getAllCategoryIdsOfVariant(variant.Product?.categoryId, categories);

@@ -10,6 +10,7 @@ import type {
   VariantTrack,
 } from '../../offline/catalogue/variant-types';
 import { findStockRow, type SellingPoint } from '../stock-availability';
+import { findActivePromotion } from '../variant-location-utils';
 import type { ChosenItem, SellItem } from './sell-item';
 
 /**
@@ -34,6 +35,7 @@ export function mapProductToCartItem(
     ...sold,
     name: sold.type === VariantType.Package && chosen ? packName(chosen, product) : sold.name,
     Product,
+    promotion: findActivePromotion(product, register.stockLocationId) ?? sold.promotion,
     trackType,
     // The only row that a line needs. Serial numbers are sold when they were chosen, and never otherwise.
     ProductVariantToStockLocations: row
