@@ -6,7 +6,7 @@ import type { Tone } from './tone';
   selector: 'app-badge',
   template: '<ng-content />',
   styleUrl: './badge-component.css',
-  host: { '[class]': 'tone()' },
+  host: { dir: 'auto', '[class]': 'tone()' },
 })
 export class BadgeComponent {
   readonly tone = input<Tone>('neutral');

@@ -32,6 +32,7 @@ export class ProductTileComponent {
 
   readonly chosen = output();
 
+  protected readonly noBreakSpace = '\u00a0';
   protected readonly failed = linkedSignal({ source: this.picture, computation: () => false });
   protected readonly shownPicture = computed(() => (this.failed() ? null : this.picture()));
 

@@ -1,0 +1,36 @@
+import { inputBinding } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideTranslateService } from '@ngx-translate/core';
+import { assert, expect, it } from 'vitest';
+import { AmountFieldComponent } from './amount-field-component';
+
+it('says what is wrong with an amount, also to a screen reader, and waits for its last digit', () => {
+  TestBed.configureTestingModule({ providers: [provideTranslateService()] });
+  const limits = { label: 'Amount', min: 5, max: 2000 };
+  const bindings = Object.entries(limits).map(([name, value]) => inputBinding(name, () => value));
+  const fixture = TestBed.createComponent(AmountFieldComponent, { bindings });
+  const host = fixture.nativeElement as HTMLElement;
+  document.body.append(host);
+  fixture.detectChanges();
+  const field = host.querySelector('input');
+  assert(field);
+
+  const messageAfter = (act: () => void) => {
+    act();
+    fixture.detectChanges();
+    const message = document.getElementById(field.getAttribute('aria-describedby') ?? '')?.textContent;
+    expect(field.ariaInvalid).toBe(String(!!message?.trim()));
+    return message?.trim();
+  };
+  const type = (text: string) => {
+    field.focus();
+    field.value = text;
+    field.dispatchEvent(new Event('input'));
+  };
+
+  expect(messageAfter(() => type('3'))).toBe('');
+  expect(messageAfter(() => field.blur())).toBe('No less than 5');
+  expect(messageAfter(() => type('30'))).toBe('');
+  expect(messageAfter(() => type('3,000'))).toBe('No more than 2,000');
+  expect(fixture.componentInstance.valid()).toBe(false);
+});
