@@ -1,4 +1,4 @@
-import { afterRenderEffect, Component, ElementRef, inject, input, model } from '@angular/core';
+import { afterRenderEffect, Component, ElementRef, inject, input, output } from '@angular/core';
 
 export interface Choice<Value> {
   readonly value: Value;
@@ -15,7 +15,7 @@ export interface Choice<Value> {
       <button
         type="button"
         [attr.aria-pressed]="choice.value === chosen()"
-        (click)="chosen.set(choice.value)"
+        (click)="chosenChange.emit(choice.value)"
       >
         {{ choice.label }}
         @if (choice.count !== undefined) {
@@ -23,13 +23,15 @@ export interface Choice<Value> {
         }
       </button>
     }
+    <ng-content />
   `,
   styleUrl: './choice-row-component.css',
   host: { role: 'group', '[class]': 'look()', '[attr.aria-label]': 'label()' },
 })
 export class ChoiceRowComponent<Value> {
   readonly choices = input.required<readonly Choice<Value>[]>();
-  readonly chosen = model<Value>();
+  readonly chosen = input<Value>();
+  readonly chosenChange = output<Value>();
   readonly look = input<'chips' | 'tabs'>('chips');
   /** translated; what is chosen here */
   readonly label = input<string>();

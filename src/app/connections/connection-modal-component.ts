@@ -2,9 +2,9 @@ import { Component, computed, inject, type Signal, signal } from '@angular/core'
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
-import { analyticsOutline, bluetoothOutline, closeOutline, printOutline, wifiOutline } from 'ionicons/icons';
+import { bluetoothOutline, printOutline, wifiOutline } from 'ionicons/icons';
+import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { PrinterConnectionType } from '../../core/app-constants';
 import { parseJson } from '../../core/parse-json';
 import { LocalKey } from '../../core/storage-keys';
@@ -34,18 +34,15 @@ const PRINTER_BAUD_RATE = 9_600;
   selector: 'app-connection-modal',
   templateUrl: './connection-modal-component.html',
   styleUrl: './connection-modal-component.css',
-  imports: [IonButton, IonIcon, TranslatePipe],
+  imports: [IonButton, IonIcon, OverlayFrameComponent, TranslatePipe],
 })
 export class ConnectionModalComponent {
-  private readonly modals = inject(ModalController);
   private readonly storage = inject(StorageService);
   private readonly device = inject(Device);
   private readonly nativeHttp = inject(NativeHttp);
   private readonly bluetooth = inject(Bluetooth);
   private readonly network = inject(NetworkService);
   private readonly usbSerial = inject(UsbSerial);
-
-  protected readonly icons = { connections: analyticsOutline, close: closeOutline };
 
   readonly pltStatus = signal(false);
   readonly bleStatus = signal(false);
@@ -93,10 +90,6 @@ export class ConnectionModalComponent {
 
   statusText({ passes, texts: [yes, no] = ['Connected', 'Disconnected'] }: Check): string {
     return passes() ? yes : no;
-  }
-
-  dismiss(): Promise<boolean> {
-    return this.modals.dismiss({ dismissed: true });
   }
 
   async getVelmoWebsiteStatus(): Promise<void> {

@@ -1,7 +1,8 @@
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
+import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
+import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { padTwoDigits } from '../../core/money/money-helpers';
 
 /** Hour and minute as positions on the clock's face: 0 to 11 and 0 to 59. */
@@ -14,10 +15,10 @@ const positions: Readonly<Record<Hand, number>> = { hour: 12, minute: 60 };
   selector: 'app-clock-time-picker',
   templateUrl: './clock-time-picker-component.html',
   styleUrl: './clock-time-picker-component.css',
-  imports: [IonButton, TranslatePipe],
+  imports: [IonButton, OverlayFrameComponent, TranslatePipe],
 })
 export class ClockTimePickerComponent {
-  private readonly modals = inject(ModalController);
+  readonly overlay = inject<OverlayRef<string>>(OverlayRef);
 
   /** such as "5:30 PM" */
   readonly time = input.required<string>();
@@ -55,12 +56,8 @@ export class ClockTimePickerComponent {
     this.turnTo(this.value() + step);
   }
 
-  confirm(): Promise<boolean> {
-    return this.modals.dismiss(`${this.hourText()}:${this.minuteText()} ${this.half()}`);
-  }
-
-  cancel(): Promise<boolean> {
-    return this.modals.dismiss();
+  confirm(): Promise<void> {
+    return this.overlay.close(`${this.hourText()}:${this.minuteText()} ${this.half()}`);
   }
 
   private turnTo(position: number): void {

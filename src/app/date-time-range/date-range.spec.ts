@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { type DatePreset, presetRange, timeOfDay, timeText } from './date-range';
+import { type DatePreset, endOfTime, presetRange, timeOfDay, timeText } from './date-range';
 
 it.each<[DatePreset, string, string, string]>([
   ['today', '2026-03-31', '2026-03-31', '2026-03-31'],
@@ -29,4 +29,9 @@ it.each([
 
 it('takes what is no time of day for midnight', () => {
   expect(['', '25:00 PM', '5:75 AM', '17:30', '5 PM'].map(timeOfDay)).toEqual([0, 0, 0, 0, 0]);
+});
+
+it('ends a range with the last minute of the day, not where that begins', () => {
+  expect(endOfTime('11:59 PM')).toBe(24 * 60 * 60_000 - 1);
+  expect(endOfTime('5:30 PM')).toBe(timeOfDay('5:30 PM'));
 });

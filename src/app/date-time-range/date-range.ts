@@ -42,6 +42,10 @@ export function isSameDay(a: Date, b: Date): boolean {
   return startOfDay(a).getTime() === startOfDay(b).getTime();
 }
 
+export const FIRST_MINUTE = '12:00 AM';
+export const LAST_MINUTE = '11:59 PM';
+const DAY_MS = 24 * 60 * 60 * 1000;
+
 /** Time of day on a 12-hour clock, such as "5:30 PM". */
 export function timeText(date: Date): string {
   const hour = date.getHours();
@@ -53,4 +57,9 @@ export function timeOfDay(text: string): number {
   const [, hour, minute, half] = /^(\d{1,2}):(\d{2}) (AM|PM)$/.exec(text) ?? [];
   if (hour === undefined || Number(hour) > 12 || Number(minute) > 59) return 0;
   return (((Number(hour) % 12) + (half === 'PM' ? 12 : 0)) * 60 + Number(minute)) * 60_000;
+}
+
+/** Like `timeOfDay`, for the end of a range: the last minute of a day belongs to it. */
+export function endOfTime(text: string): number {
+  return text === LAST_MINUTE ? DAY_MS - 1 : timeOfDay(text);
 }

@@ -1,32 +1,36 @@
 import {
+  afterNextRender,
   Component,
   computed,
+  ElementRef,
   inject,
+  Injector,
   input,
   type OnInit,
   type Signal,
   signal,
+  viewChild,
   type WritableSignal,
 } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { IonButtons } from '@ionic/angular/ion-buttons';
-import { IonContent } from '@ionic/angular/ion-content';
-import { IonFooter } from '@ionic/angular/ion-footer';
-import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonRadio } from '@ionic/angular/ion-radio';
 import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
-import { IonTitle } from '@ionic/angular/ion-title';
-import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { closeCircleOutline, closeOutline } from 'ionicons/icons';
+import { closeCircleOutline } from 'ionicons/icons';
+import { ChoiceRowComponent } from '../../components/choice-row-component';
+import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
+import { OverlayRef } from '../../components/overlays/overlay-ref';
+import { OverlayService } from '../../components/overlays/overlay-service';
 import { ClockTimePickerComponent } from './clock-time-picker-component';
 import {
   type DatePreset,
   datePresets,
   type DateRange,
+  endOfTime,
+  FIRST_MINUTE,
   isSameDay,
+  LAST_MINUTE,
   presetRange,
   startOfDay,
   timeOfDay,
@@ -52,9 +56,6 @@ export interface DateTimeRangeResult {
   readonly dateSelectionType: string;
 }
 
-const MIDNIGHT = '12:00 AM';
-const DAY_MS = 24 * 60 * 60 * 1000;
-
 const months = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
 
 /** A sheet to pick days on a calendar or by a preset, whole or from one time of day to another. */
@@ -63,25 +64,24 @@ const months = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', '
   templateUrl: './datetime-range-picker-component.html',
   styleUrl: './datetime-range-picker-component.css',
   imports: [
+    ChoiceRowComponent,
     IonButton,
-    IonButtons,
-    IonContent,
-    IonFooter,
-    IonHeader,
     IonIcon,
     IonRadio,
     IonRadioGroup,
-    IonTitle,
-    IonToolbar,
+    OverlayFrameComponent,
     RangeCalendarComponent,
     TranslatePipe,
   ],
 })
 export class DatetimeRangePickerComponent implements OnInit {
-  private readonly modals = inject(ModalController);
+  readonly overlay = inject<OverlayRef<DateTimeRangeResult>>(OverlayRef);
+  private readonly overlays = inject(OverlayService);
   private readonly translate = inject(TranslateService);
+  private readonly injector = inject(Injector);
+  private readonly times = viewChild<ElementRef<HTMLElement>>('times');
 
-  protected readonly icons = { clear: closeCircleOutline, close: closeOutline };
+  protected readonly icons = { clear: closeCircleOutline };
 
   readonly appliedFilters = input.required<DateFilterForm>();
   readonly showTodayOpt = input(true);
@@ -105,17 +105,23 @@ export class DatetimeRangePickerComponent implements OnInit {
   readonly presets = computed(() =>
     (Object.keys(datePresets) as DatePreset[])
       .filter((name) => this.offered[name]())
-      .map((name) => ({ name, label: datePresets[name].label })),
+      .map((name) => ({ value: name, label: this.text(datePresets[name].label) })),
   );
+
+  /** The preset that made the range. */
+  readonly preset = computed(() => {
+    const label = this.appliedFilters().dateSelectionType().value();
+    return this.presets().find(({ value }) => datePresets[value].label === label)?.value;
+  });
 
   readonly dateRange = signal<DateRange | undefined>(undefined);
   readonly isFullDay = signal(false);
-  readonly selectedTimeRangeFrom = signal(MIDNIGHT);
-  readonly selectedTimeRangeTo = signal(MIDNIGHT);
+  readonly selectedTimeRangeFrom = signal<string>(FIRST_MINUTE);
+  readonly selectedTimeRangeTo = signal<string>(LAST_MINUTE);
   readonly isInvalidTime = computed(() => {
     const range = this.dateRange();
     if (!range || !isSameDay(range.from, range.to)) return false;
-    return timeOfDay(this.selectedTimeRangeFrom()) > timeOfDay(this.selectedTimeRangeTo());
+    return timeOfDay(this.selectedTimeRangeFrom()) >= endOfTime(this.selectedTimeRangeTo());
   });
   readonly applyText = computed(() => {
     const range = this.dateRange();
@@ -125,16 +131,17 @@ export class DatetimeRangePickerComponent implements OnInit {
       : apply;
   });
 
-  private isClockOpen = false;
-
   ngOnInit(): void {
     const { dateInstance, timeSelectionType } = this.appliedFilters();
     const range = dateInstance().value();
     this.isFullDay.set(timeSelectionType?.().value() ?? false);
     if (!range) return;
     this.dateRange.set({ from: startOfDay(range.from), to: startOfDay(range.to) });
+    if (this.isFullDay()) return;
     this.selectedTimeRangeFrom.set(timeText(range.from));
-    this.selectedTimeRangeTo.set(timeText(range.to));
+    // A range of days ends with its last day, not where that begins.
+    const endsAtMidnight = range.to.getTime() === startOfDay(range.to).getTime();
+    this.selectedTimeRangeTo.set(endsAtMidnight ? LAST_MINUTE : timeText(range.to));
   }
 
   setCalendarDate(preset: DatePreset | 'clear'): void {
@@ -149,25 +156,14 @@ export class DatetimeRangePickerComponent implements OnInit {
 
   onSelectedTime(mode: 'full' | 'specific'): void {
     this.isFullDay.set(mode === 'full');
-    if (mode === 'specific') return;
-    this.selectedTimeRangeFrom.set(MIDNIGHT);
-    this.selectedTimeRangeTo.set(MIDNIGHT);
+    if (mode === 'specific') return this.showTimes();
+    this.selectedTimeRangeFrom.set(FIRST_MINUTE);
+    this.selectedTimeRangeTo.set(LAST_MINUTE);
   }
 
   async pickTime(time: WritableSignal<string>): Promise<void> {
-    // A second tap arrives before the clock covers the field.
-    if (this.isClockOpen) return;
-    this.isClockOpen = true;
-    const clock = await this.modals.create({
-      component: ClockTimePickerComponent,
-      componentProps: { time: time() },
-      cssClass: 'clock-modal',
-      htmlAttributes: { 'aria-label': this.text('Select time') },
-    });
-    await clock.present();
-    const { data } = await clock.onWillDismiss<string>();
-    this.isClockOpen = false;
-    if (data) time.set(data);
+    const picked = await this.overlays.openSheet(ClockTimePickerComponent, { inputs: { time: time() } });
+    if (picked) time.set(picked);
   }
 
   /** In the user's language. */
@@ -175,26 +171,27 @@ export class DatetimeRangePickerComponent implements OnInit {
     return time.replace(/[AP]M/, (half) => this.text(half));
   }
 
-  apply(): Promise<boolean> {
-    const result: DateTimeRangeResult = {
+  apply(): Promise<void> {
+    return this.overlay.close({
       date: this.interval(),
       selectionType: this.isFullDay(),
       dateSelectionType: this.appliedFilters().dateSelectionType().value(),
-    };
-    return this.modals.dismiss(result);
+    });
   }
 
-  dismiss(): Promise<boolean> {
-    return this.modals.dismiss();
+  /** On a small screen they would appear below its edge. */
+  private showTimes(): void {
+    afterNextRender(() => this.times()?.nativeElement.scrollIntoView({ block: 'end', behavior: 'smooth' }), {
+      injector: this.injector,
+    });
   }
 
   private interval(): DateRange | undefined {
     const range = this.dateRange();
     if (!range) return undefined;
-    if (this.isFullDay()) return { from: startOfDay(range.from), to: startOfDay(range.to, DAY_MS - 1) };
     return {
       from: startOfDay(range.from, timeOfDay(this.selectedTimeRangeFrom())),
-      to: startOfDay(range.to, timeOfDay(this.selectedTimeRangeTo())),
+      to: startOfDay(range.to, endOfTime(this.selectedTimeRangeTo())),
     };
   }
 
@@ -203,7 +200,9 @@ export class DatetimeRangePickerComponent implements OnInit {
   }
 
   private dateText(date: Date): string {
-    return `${this.text(months[date.getMonth()] ?? '')} ${date.getDate()}, ${date.getFullYear()}`;
+    const month = this.text(months[date.getMonth()] ?? '');
+    const [day, year] = [date.getDate(), date.getFullYear()];
+    return this.translate.getCurrentLang() === 'ar' ? `${day} ${month} ${year}` : `${month} ${day}, ${year}`;
   }
 
   private text(key: string): string {

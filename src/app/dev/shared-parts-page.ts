@@ -2,17 +2,15 @@ import { Component, inject, signal } from '@angular/core';
 import { form } from '@angular/forms/signals';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
-import { ModalController } from '@ionic/angular/modal-controller';
-import { TranslateService } from '@ngx-translate/core';
+import { OverlayService } from '../../components/overlays/overlay-service';
+import { HeaderComponent } from '../../components/page/header-component';
 import { CommonService } from '../../core/common-service';
 import { BarcodeScanner } from '../../platform/barcode-scanner';
 import { presetRange } from '../date-time-range/date-range';
 import {
   type DateFilterForm,
-  type DateTimeRangeResult,
   DatetimeRangePickerComponent,
 } from '../date-time-range/datetime-range-picker-component';
-import { HeaderComponent } from '../../components/page/header-component';
 import { BarcodeService } from '../scanning/barcode-service';
 import { ScanboxComponent } from '../scanning/scanbox-component';
 import { FrameParts } from './frame-parts';
@@ -53,8 +51,7 @@ export class SharedPartsPage {
   private readonly barcodes = inject(BarcodeService);
   private readonly scanner = inject(BarcodeScanner);
   private readonly common = inject(CommonService);
-  private readonly modals = inject(ModalController);
-  private readonly translate = inject(TranslateService);
+  private readonly overlays = inject(OverlayService);
 
   readonly scanActive = signal(false);
   readonly code = signal('');
@@ -86,18 +83,11 @@ export class SharedPartsPage {
   }
 
   async pickRange(): Promise<void> {
-    const modal = await this.modals.create({
-      component: DatetimeRangePickerComponent,
-      componentProps: { appliedFilters: this.filter, showThisWeekOpt: true },
-      cssClass: 'datepicker-modal',
-      initialBreakpoint: 1,
-      breakpoints: [0, 0.8, 1],
-      handle: true,
-      htmlAttributes: { 'aria-label': this.translate.instant('Filter by date and time') as string },
+    const picked = await this.overlays.openSheet(DatetimeRangePickerComponent, {
+      inputs: { appliedFilters: this.filter, showThisWeekOpt: true },
+      tall: true,
     });
-    await modal.present();
-    const { data } = await modal.onWillDismiss<DateTimeRangeResult>();
-    if (data) this.rangeText.set(JSON.stringify(data));
+    if (picked) this.rangeText.set(JSON.stringify(picked));
   }
 
   announce(): void {

@@ -129,7 +129,7 @@ export class NotificationService {
     await this.alerts.showAlert({
       header: textOf(data.title),
       message: htmlEntities(textOf(data.summaryText)),
-      buttons: [{ text: 'ok' }],
+      buttons: [{ text: this.text('ok') }],
     });
   }
 

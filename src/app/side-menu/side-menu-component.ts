@@ -11,7 +11,6 @@ import { IonLabel } from '@ionic/angular/ion-label';
 import { IonList } from '@ionic/angular/ion-list';
 import { IonMenu } from '@ionic/angular/ion-menu';
 import { MenuController } from '@ionic/angular/menu-controller';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
@@ -30,6 +29,8 @@ import {
   statsChartOutline,
 } from 'ionicons/icons';
 import { firstValueFrom, map } from 'rxjs';
+import { OverlayService } from '../../components/overlays/overlay-service';
+import { sideMenuId } from '../../components/page/side-menu-id';
 import { PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { currentUrl } from '../../core/current-url';
@@ -49,7 +50,6 @@ import { RegisterService } from '../../registers/register-service';
 import { sellPageUrl } from '../../registers/sell-page-url';
 import { AuthService } from '../session/auth-service';
 import { MerchantService } from '../session/merchant-service';
-import { sideMenuId } from '../../components/page/side-menu-id';
 
 /** An entry that opens a page; `title` is also the page's name for the register choice. */
 interface SideMenuPage {
@@ -87,7 +87,7 @@ export class SideMenuComponent {
   private readonly router = inject(Router);
   private readonly navigation = inject(NavController);
   private readonly menus = inject(MenuController);
-  private readonly modals = inject(ModalController);
+  private readonly overlays = inject(OverlayService);
   private readonly store = inject(Store);
   private readonly translate = inject(TranslateService);
   private readonly common = inject(CommonService);
@@ -239,14 +239,7 @@ export class SideMenuComponent {
   async openConnections(): Promise<void> {
     void this.closeMenu();
     const { ConnectionModalComponent } = await import('../connections/connection-modal-component');
-    const modal = await this.modals.create({
-      component: ConnectionModalComponent,
-      cssClass: 'connections-modal',
-      mode: 'ios',
-      showBackdrop: true,
-      htmlAttributes: { 'aria-label': this.text('Connections') },
-    });
-    await modal.present();
+    await this.overlays.openSheet(ConnectionModalComponent);
   }
 
   /** From the tap on, the drawer takes no other: one tap, one action. */
