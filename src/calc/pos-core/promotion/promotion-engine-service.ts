@@ -51,7 +51,7 @@ export class PromotionEngineService {
         applied.add(line.lineItemId);
       } else if (promotion.type === PromotionTypeConstant.Conditional && promotion.y) {
         const { lineItemPromotions: records, promotionGroups: groups } = result;
-        const eligible = finder.findLineItems(promotion.y);
+        const eligible = finder.findLineItems(promotion);
         records.push(...this.applyConditionalPromotion(line, lines, applied, records, groups, eligible));
       }
     }
