@@ -37,6 +37,7 @@ export class CartTotalsService extends LineCalculationService {
       promoted.lineItems.map((line) => this.updateExtrasTotal(line)),
       copy.discount,
       copy.priceMode,
+      copy.taxMode,
     );
     const discount = this.calculateDiscount(copy.discount, this.calculateCartSubtotal(lineItems));
 

@@ -1,9 +1,10 @@
 import { promotionCalculationService } from '../calculation/promotion-calculation-service';
 import {
-  PromotionDiscountTypeConstant,
+  type PromotionDiscountTypeConstant,
   PromotionItemTypeConstant,
   PromotionTypeConstant,
 } from '../enums/offline-pos-enums';
+import { isMoneyOff } from './is-money-off';
 import { LineItemFinder } from './line-item-finder';
 import type {
   LineItemPromotion,
@@ -201,7 +202,7 @@ export class PromotionEngineService {
     amount: number,
     quantity: number,
   ): number {
-    return discountType === PromotionDiscountTypeConstant.Fixed
+    return isMoneyOff(discountType)
       ? calc.multiply(amount, quantity)
       : calc.multiply(quantity, calc.multiply(price, calc.divide(amount, 100)));
   }
