@@ -1,5 +1,7 @@
 /** Milliseconds that an action takes, once the machine has warmed up to it. */
 export function medianTime(action: () => void): number {
+  for (let run = 0; run < 50; run += 1) action();
+
   const times: number[] = [];
   const end = performance.now() + 500;
   while (performance.now() < end || times.length < 5) {

@@ -1,7 +1,11 @@
-import { emptyCart, extraOf, promotionOf, variantOf } from '../../src/calc/pos-core/cart/cart-test-data';
-import type { Cart } from '../../src/calc/pos-core/cart/cart-types';
-import { sellCartService } from '../../src/calc/pos-core/cart/sell-cart-service';
+import {
+  buildSellCart,
+  type SellCartInput,
+  type SellCartLine,
+} from '../../src/calc/pos-core/cart/build-sell-cart';
+import { extraOf, promotionOf, variantOf } from '../../src/calc/pos-core/cart/cart-test-data';
 import type { Promotion } from '../../src/calc/pos-core/promotion/promotion-types';
+import { promotionEngineService } from '../../src/calc/pos-promotions/promotion-engine-service';
 import { medianTime } from '../median-time';
 
 const categoryId = 9;
@@ -16,6 +20,12 @@ function offer(id: number, itemType: Promotion['itemType'], itemIds: readonly nu
 const promotionMixes: Record<string, (variantId: number) => Promotion> = {
   'simple promotions': (variantId) => promotionOf({ id: variantId }),
   'one offer on a category': () => offer(1, 'category', [categoryId]),
+  'one offer on 3,000 products': () =>
+    offer(
+      1,
+      'product',
+      Array.from({ length: 3000 }, (_, id) => id),
+    ),
   // Ten variants in a row share an offer.
   'offers on ten products each': (variantId) => {
     const first = variantId - (variantId % 10);
@@ -27,37 +37,65 @@ const promotionMixes: Record<string, (variantId: number) => Promotion> = {
   },
 };
 
-function cartWith(lines: number, promotionOfVariant: (variantId: number) => Promotion): Cart {
-  const empty = emptyCart({
-    validationSettings: {
-      allowInsufficientStock: false,
-      allowCostGreaterThanPrice: false,
-      discountLimit: 0.5,
-    },
-  });
-  const lineItems = Array.from({ length: lines }, (_, variantId) => {
-    const variant = variantOf(5 + (variantId % 37), variantId, {
+const input: SellCartInput = {
+  priceMode: 'Retail',
+  taxMode: 'Exclusive',
+  categories: [],
+  validationSettings: { allowInsufficientStock: false, allowCostGreaterThanPrice: false, discountLimit: 0.5 },
+  invoiceDiscount: 0.05,
+};
+
+function linesWith(count: number, promotionOfVariant: (variantId: number) => Promotion): SellCartLine[] {
+  return Array.from({ length: count }, (_, variantId) => ({
+    variant: variantOf(5 + (variantId % 37), variantId, {
       categoryIds: [categoryId],
       promotions: [promotionOfVariant(variantId)],
       extras: [extraOf(2, 5001), extraOf(3, 5002)],
       cost: 1,
-    });
-    const line = sellCartService.mapVariantToLineItem(variant, 'Retail', { quantity: 1 + (variantId % 4) });
-    return { ...line, extras: line.extras.map((extra) => ({ ...extra, quantity: 1 })) };
-  });
-  return sellCartService.updateInvoiceDiscount({ ...empty, lineItems }, 0.05, 'Percentage');
+    }),
+    quantity: 1 + (variantId % 4),
+    extras: [{ id: 5001, quantity: 1 }],
+  }));
 }
 
-/** What a tap on a cart costs, for carts of growing length: the cost of a line should stay the same. */
+/** The lines of one offer, as the sell screens hand them to the engine that uses them up. */
+function groupedLines(count: number) {
+  const shares = Array.from({ length: count }, (_, position) => ({
+    lineItemId: position,
+    variantId: position,
+    quantity: 1 + (position % 4),
+  }));
+  return {
+    lineItemId: 0,
+    variantId: 0,
+    categoryIds: [categoryId],
+    price: 5,
+    promotion: offer(1, 'category', [categoryId]),
+    quantity: shares.reduce((sum, { quantity }) => sum + quantity, 0),
+    xLineItemQuantities: shares,
+  };
+}
+
+/** What a tap costs, for carts of growing length: the cost of a line should stay the same. */
 export function measureCarts(): { name: string; value: string }[] {
-  return Object.entries(promotionMixes).flatMap(([promotions, promotionOfVariant]) =>
-    [10, 100, 1000].map((lines) => {
-      const cart = cartWith(lines, promotionOfVariant);
-      const time = medianTime(() => sellCartService.calculateCart(cart));
-      return {
-        name: `${lines} lines with extras, ${promotions}`,
-        value: `${time.toFixed(2)} ms, ${((time * 1000) / lines).toFixed(0)} µs a line`,
-      };
-    }),
-  );
+  const measure = (name: string, lines: number, action: () => void): { name: string; value: string } => {
+    const time = medianTime(action);
+    const perLine = ((time * 1000) / lines).toFixed(0);
+    return { name: `${lines} lines, ${name}`, value: `${time.toFixed(2)} ms, ${perLine} µs a line` };
+  };
+  const lengths = [10, 100, 1000];
+
+  return [
+    ...Object.entries(promotionMixes).flatMap(([promotions, promotionOfVariant]) =>
+      lengths.map((length) => {
+        const lines = linesWith(length, promotionOfVariant);
+        return measure(promotions, length, () => buildSellCart(input, lines));
+      }),
+    ),
+    ...lengths.map((length) =>
+      measure('promotions of the sell screens', length, () => {
+        promotionEngineService.applyPromotionsToLineItems([groupedLines(length)]);
+      }),
+    ),
+  ];
 }

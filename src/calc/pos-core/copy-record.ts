@@ -10,7 +10,11 @@ export function copyRecord<T>(record: T): T {
 function copyValue(value: unknown): unknown {
   if (typeof value === 'number') return Number.isFinite(value) ? value : null;
   if (typeof value !== 'object' || value === null) return value;
-  if (Array.isArray(value)) return value.map((item) => copyValue(item) ?? null);
+  if (Array.isArray(value)) {
+    // A promotion may list thousands of products.
+    const isListOfNumbers = value.every((item) => Number.isFinite(item));
+    return isListOfNumbers ? value.slice() : value.map((item) => copyValue(item) ?? null);
+  }
   if (value instanceof Date) return value.toJSON();
 
   const record = value as Record<string, unknown>;

@@ -98,7 +98,13 @@ function chooseTracks({ variant, quantity, serials = [], batches }: SellCartLine
   if (variant.trackDetails.length === 0) return batches ?? [];
   switch (variant.trackType) {
     case TrackTypeConstant.Batch:
-      return batches ?? sellCartService.getBatchTrackDetails(variant.trackDetails, quantity);
+      return (
+        batches ??
+        sellCartService.getBatchTrackDetails(
+          variant.trackDetails,
+          sellCartService.countContent(variant, quantity),
+        )
+      );
     case TrackTypeConstant.Serial:
       return sellCartService.getSerialTrackDetails(variant.trackDetails, serials);
     default:

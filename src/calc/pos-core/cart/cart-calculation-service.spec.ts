@@ -99,6 +99,46 @@ describe('serials and batches', () => {
   });
 });
 
+describe('a package', () => {
+  const numbers = Array.from({ length: 12 }, (_, i) => `N${i}`);
+  const content = {
+    id: 1,
+    productId: 2,
+    variantId: 2,
+    name: '',
+    sku: '',
+    type: 'child',
+    availableQuantity: 12,
+  };
+  const sixPack = variantOf(600, 1, { type: 'package', packs: [{ ...content, rate: 6 }] });
+
+  it('is one package, however many serials it has', () => {
+    const variant: CartVariant = {
+      ...sixPack,
+      trackType: 'serial',
+      trackDetails: tracksOf(Object.fromEntries(numbers.map((trackNo) => [trackNo, 1]))),
+    };
+    let cart = carts.addSellLineItem(emptyCart(), variant, 1, numbers.slice(0, 6));
+    cart = carts.addSellLineItem(cart, variant, 1, numbers.slice(6));
+    expect(cart).toMatchObject({ lineItems: [{ quantity: 2 }], amountSummary: { subtotal: 1200 } });
+    expect(takenOf(cart)).toEqual(numbers.map(() => 1));
+
+    expect(carts.updateSerialNumbersForLineItems(cart, ['N0'], first).lineItems[0]?.quantity).toBe(2);
+  });
+
+  it('takes the units of its content from the batches', () => {
+    const variant = { ...sixPack, ...batches };
+    let cart = carts.addSellLineItem(emptyCart(), variant);
+    expect(takenOf(cart)).toEqual([3, 2, 1]);
+
+    cart = carts.addSellLineItem(cart, variant);
+    expect(cart.lineItems[0]?.quantity).toBe(2);
+    expect(takenOf(cart)).toEqual([3, 2, 7]);
+
+    expect(takenOf(carts.updateLineItemQuantity(cart, first, 0.5))).toEqual([3, 0, 0]);
+  });
+});
+
 describe('prices and discounts', () => {
   const cart = carts.addSellLineItem(emptyCart(), variantOf(100), 2);
 

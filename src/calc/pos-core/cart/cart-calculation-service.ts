@@ -3,6 +3,7 @@ import { TaxTypeConstant } from '../../shared-types/tax-type-constant';
 import { copyRecord } from '../copy-record';
 import { DiscountTypeConstant } from '../enums/cart-enums';
 import { AmountTypeConstant, SaleTypeConstant } from '../enums/common-enums';
+import { VariantTypesConstant } from '../enums/offline-pos-enums';
 import {
   InvalidSearchParameters,
   InvalidSerialNumberError,
@@ -67,9 +68,9 @@ export class CartCalculationService extends CartTotalsService {
       const tracks = (merged ?? line).trackDetails;
       trackDetails =
         line.trackType === TrackTypeConstant.Batch
-          ? this.getBatchTrackDetails(tracks, quantity, merged?.quantity)
+          ? this.getBatchTrackDetails(tracks, this.countContent(line, newQuantity))
           : this.getSerialTrackDetails(tracks, serials, merge);
-      newQuantity = countUnits(trackDetails);
+      newQuantity = countSold(line, trackDetails, newQuantity);
     }
 
     return merged
@@ -89,7 +90,7 @@ export class CartCalculationService extends CartTotalsService {
 
     const trackDetails =
       line.trackType === TrackTypeConstant.Batch
-        ? this.getBatchTrackDetails(line.trackDetails, quantity)
+        ? this.getBatchTrackDetails(line.trackDetails, this.countContent(line, quantity))
         : line.trackDetails;
     return this.updateLineItem(cart, position, { quantity, trackDetails });
   }
@@ -113,7 +114,8 @@ export class CartCalculationService extends CartTotalsService {
   updateSerialNumbersForLineItems(cart: Cart, serials: readonly string[], search: LineItemSearch): Cart {
     const { item: line, position } = findBySearch(cart.lineItems, search);
     const trackDetails = this.getSerialTrackDetails(line.trackDetails, serials);
-    return this.updateLineItem(cart, position, { trackDetails, quantity: countUnits(trackDetails) });
+    const quantity = countSold(line, trackDetails, line.quantity);
+    return this.updateLineItem(cart, position, { trackDetails, quantity });
   }
 
   /** A discount on a line takes the place of the invoice discount. */
@@ -246,6 +248,11 @@ export class CartCalculationService extends CartTotalsService {
     });
   }
 
+  /** The units that leave the stock with this quantity: a package's batches are those of its content. */
+  countContent({ type, packs }: Pick<CartLineItem, 'type' | 'packs'>, quantity: number): number {
+    return type === VariantTypesConstant.Package ? this.multiply(quantity, packs[0]?.rate ?? 1) : quantity;
+  }
+
   /**
    * The lines as a return records them: those that came from one sold line are one line again, with
    * their amounts added up. What isn't an amount is taken from the first of them.
@@ -341,8 +348,11 @@ function withoutProductDiscounts(discounts: readonly CartDiscount[]): CartDiscou
   return discounts.filter(({ type }) => type !== DiscountTypeConstant.Product);
 }
 
-function countUnits(trackDetails: readonly TrackDetail[]): number {
-  return trackDetails.reduce((sum, { quantity }) => sum + quantity, 0);
+/** Each serial or batched unit is one sold, except in a package, which has the tracks of its content. */
+function countSold({ type }: CartLineItem, trackDetails: readonly TrackDetail[], packages: number): number {
+  return type === VariantTypesConstant.Package
+    ? packages
+    : trackDetails.reduce((sum, { quantity }) => sum + quantity, 0);
 }
 
 function lowerFinalPrice(first: LinePrices, later: LinePrices): LinePrices {

@@ -238,6 +238,19 @@ describe('promotions', () => {
     ]);
   });
 
+  it.each([
+    { taxMode: 'Inclusive', discountType: 'fixed', total: 110 },
+    { taxMode: 'Inclusive', discountType: 'amount', total: 110 },
+    { taxMode: 'Exclusive', discountType: 'amount', total: 109.25 },
+  ] as const)('take money off the price as shown: $taxMode, $discountType', (modes) => {
+    const promotions = [promotionOf({ discountType: modes.discountType, amount: 5 })];
+    const cart = carts.addSellLineItem(
+      emptyCart({ taxMode: modes.taxMode }),
+      variantOf(100, 1, { promotions }),
+    );
+    expect(cart.amountSummary.total).toBeCloseTo(modes.total, 6);
+  });
+
   it('give each line of a variant its own units of a simple promotion', () => {
     const variant = variantOf(10, 1, { extras: [extraOf(5)], promotions: [promotionOf()] });
     const cart = carts.addSellLineItem(carts.addSellLineItem(emptyCart(), variant, 1), variant, 3);

@@ -31,12 +31,13 @@ export class CartTotalsService extends LineCalculationService {
    * since they change what the lines cost; the invoice discount comes off the sums at the end.
    */
   calculateCart(cart: Cart): Cart {
-    const copy = resetCart(cart, cart);
-    const promoted = this.applyPromotionsToLineItems(copy.lineItems);
+    const copy = resetCart(cart, { ...cart, lineItems: [] });
+    const promoted = this.applyPromotionsToLineItems(cart.lineItems.map(copyInputs));
     const lineItems = this.calculateLineItems(
       promoted.lineItems.map((line) => this.updateExtrasTotal(line)),
       copy.discount,
       copy.priceMode,
+      copy.taxMode,
     );
     const discount = this.calculateDiscount(copy.discount, this.calculateCartSubtotal(lineItems));
 
@@ -204,6 +205,33 @@ export class CartTotalsService extends LineCalculationService {
     }
     return [...entries.values()];
   }
+}
+
+/**
+ * A line that shares nothing with the cart it comes from. Its figures are made anew by the calculation,
+ * so only what goes into them or through unchanged has to be copied.
+ */
+function copyInputs(line: CartLineItem): CartLineItem {
+  const { quantity, priceTaxExclusive, categoryIds, promotions, trackDetails, composites, packs, eCards } =
+    line;
+  return {
+    ...line,
+    ...copyRecord({
+      quantity,
+      priceTaxExclusive,
+      discounts: line.discounts.filter(({ type }) => type === DiscountTypeConstant.Product),
+      categoryIds,
+      promotions,
+      trackDetails,
+      composites,
+      packs,
+      eCards,
+    }),
+    extras: line.extras.map((extra) => ({
+      ...extra,
+      ...copyRecord({ quantity: extra.quantity, packs: extra.packs }),
+    })),
+  };
 }
 
 /** The promotion groups in which units of a line became cheaper, by the line's position. */

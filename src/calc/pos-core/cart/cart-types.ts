@@ -57,6 +57,10 @@ interface SoldVariant {
   readonly trackType?: TrackTypeConstant;
   readonly trackDetails: readonly TrackDetail[];
   readonly composites: readonly CartComposite[];
+  /**
+   * What a package contains. A composite brings what those of its parts contain that are packages; the
+   * `id` of each pack is then the variant of its package.
+   */
   readonly packs: readonly CartPack[];
   /** Unsold codes of the variant. */
   readonly eCards: readonly CartECard[];
@@ -217,8 +221,8 @@ export interface ContainedVariant {
   readonly variantId: number;
   readonly availableQuantity: number;
   readonly name: string;
-  /** Units in one unit of the line. */
-  readonly rate: number;
+  /** Units in one unit of the line; one when absent. */
+  readonly rate?: number;
   readonly sku: string;
   readonly cost?: number;
   readonly type: string;
@@ -235,8 +239,8 @@ export interface CartECard {
 interface ExtraIdentity {
   readonly name: string;
   readonly id: number;
-  /** Units of the extra's variant in one extra. */
-  readonly rate: number;
+  /** Units of the extra's variant in one extra; one when absent. */
+  readonly rate?: number;
   readonly price: number;
   /** The extra is stock of another product. */
   readonly isPartOfOtherProduct?: boolean;
@@ -296,9 +300,10 @@ export interface InvoiceVariant {
   readonly sellPrice: number;
   readonly cost?: number;
   readonly quantity: number;
-  readonly discounts?: readonly InvoiceVariantDiscount[];
+  readonly discounts?: readonly InvoiceVariantDiscount[] | null;
   readonly manageStockLevel?: boolean;
-  readonly meta: {
+  /** Absent on the lines of the return screen. */
+  readonly meta?: {
     readonly productId?: number;
     readonly type?: VariantTypesConstant;
     readonly trackType?: TrackTypeConstant;

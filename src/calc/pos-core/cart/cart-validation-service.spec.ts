@@ -37,8 +37,8 @@ describe('the discount limit', () => {
     });
   });
 
-  it('of 1 allows everything', () => {
-    const free = carts.updateInvoiceDiscount(cartOf({}, ...items), 1, 'Percentage');
+  it.each([1, NaN])('of %d allows everything', (discountLimit) => {
+    const free = carts.updateInvoiceDiscount(cartOf({ discountLimit }, ...items), 1, 'Percentage');
     expect(free.validationErrors).toEqual({ lineItemErrors: [{}, {}] });
   });
 });
@@ -101,7 +101,7 @@ describe('the stock check', () => {
           }),
           1,
         ],
-        [stock(15), 4],
+        [stock(15), 8],
       ],
       [{}, { quantity: 16, availableQuantity: 15 }],
     ],

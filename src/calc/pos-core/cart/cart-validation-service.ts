@@ -19,7 +19,8 @@ interface Demand {
 export class CartValidationService extends CommonCalculationService {
   validateCart({ lineItems, discount, validationSettings }: Cart): CartValidationErrors {
     const { discountLimit, allowCostGreaterThanPrice, allowInsufficientStock } = validationSettings;
-    const limitsDiscounts = discountLimit < 1;
+    // A cart that was copied or stored may hold null in place of a limit that is no number.
+    const limitsDiscounts = Number.isFinite(discountLimit) && discountLimit < 1;
     const isInvoiceDiscountTooHigh = limitsDiscounts && discount.rate > discountLimit;
 
     const discountErrors =
@@ -114,15 +115,14 @@ export class CartValidationService extends CommonCalculationService {
         if (!extra.isPartOfOtherProduct) continue;
         take(extra.variantId, this.multiply(quantity, extra.quantity), extra.availableQuantity ?? 0);
       }
-      for (const pack of line.packs) {
-        take(pack.variantId, this.multiply(quantity, pack.rate), pack.availableQuantity);
-      }
       for (const part of line.composites) {
-        const partQuantity = this.multiply(quantity, part.rate);
-        take(part.variantId, partQuantity, part.availableQuantity);
-
-        const pack = line.packs.find(({ id }) => id === part.variantId);
-        if (pack) take(pack.variantId, this.multiply(partQuantity, pack.rate), pack.availableQuantity);
+        take(part.variantId, this.multiply(quantity, part.rate ?? 1), part.availableQuantity);
+      }
+      for (const pack of line.packs) {
+        // A composite holds as many of a package as its part says, a package line is the package.
+        const part = line.composites.find(({ variantId }) => variantId === pack.id);
+        const packages = this.multiply(quantity, part?.rate ?? 1);
+        take(pack.variantId, this.multiply(packages, pack.rate ?? 1), pack.availableQuantity);
       }
     }
     return demands;

@@ -1,9 +1,11 @@
+import { TaxTypeConstant } from '../../shared-types/tax-type-constant';
 import { CommonCalculationService } from '../calculation/common-calculation-service';
 import { DiscountTypeConstant, TaxMethodConstant } from '../enums/cart-enums';
 import { AmountTypeConstant, SaleTypeConstant } from '../enums/common-enums';
-import { PromotionDiscountTypeConstant } from '../enums/offline-pos-enums';
+import { isMoneyOff } from '../promotion/is-money-off';
 import type { PromotionDetails } from '../promotion/promotion-types';
 import type {
+  Cart,
   CartDiscount,
   CartLineItem,
   CartLineItemExtra,
@@ -12,7 +14,10 @@ import type {
   PriceMode,
   Tax,
   TaxLine,
+  TaxMode,
 } from './cart-types';
+
+type CartModes = Pick<Cart, 'priceMode' | 'taxMode'>;
 
 /** The amounts of a cart's lines: what each costs, what comes off it and what tax it carries. */
 export class LineCalculationService extends CommonCalculationService {
@@ -20,21 +25,23 @@ export class LineCalculationService extends CommonCalculationService {
     lines: readonly CartLineItem[],
     invoiceDiscount: CartDiscount,
     priceMode: PriceMode,
+    taxMode: TaxMode = TaxTypeConstant.Exclusive,
   ): CartLineItem[] {
     const cartSubtotal = this.calculateCartSubtotal(lines);
-    return lines.map((line) => this.calculateLineItem(line, invoiceDiscount, cartSubtotal, priceMode));
+    const modes = { priceMode, taxMode };
+    return lines.map((line) => this.calculateLineItem(line, invoiceDiscount, cartSubtotal, modes));
   }
 
   private calculateLineItem(
     line: CartLineItem,
     invoiceDiscount: CartDiscount,
     cartSubtotal: number,
-    priceMode: PriceMode,
+    modes: CartModes,
   ): CartLineItem {
     const { quantity } = line;
     const { base } = line.priceTaxExclusive;
 
-    const promotions = this.calculatePromotionDiscounts(line, priceMode);
+    const promotions = this.calculatePromotionDiscounts(line, modes);
     const productDiscounts = line.discounts
       .filter((discount) => discount.type === DiscountTypeConstant.Product)
       .map((discount) => this.calculateDiscount(discount, base, quantity));
@@ -206,29 +213,32 @@ export class LineCalculationService extends CommonCalculationService {
    * A promotion's unit amount lowers the final price in full, while its total counts only the units
    * that it applies to.
    */
-  private calculatePromotionDiscounts(line: CartLineItem, priceMode: PriceMode): CartDiscount[] {
+  private calculatePromotionDiscounts(line: CartLineItem, { priceMode, taxMode }: CartModes): CartDiscount[] {
     if (priceMode !== SaleTypeConstant.Retail) return [];
 
     let applicableQuantity = 0;
     return line.promotionDetails.map((promotion) => {
       applicableQuantity += promotion.applicableQuantity;
       return this.calculateDiscount(
-        this.mapPromotionToDiscount(promotion),
+        this.mapPromotionToDiscount(promotion, taxMode === TaxTypeConstant.Inclusive ? line.tax.rate : 0),
         line.priceTaxExclusive.base,
         applicableQuantity,
       );
     });
   }
 
-  private mapPromotionToDiscount(promotion: PromotionDetails): CartDiscount {
-    const isFixed = promotion.discountType === PromotionDiscountTypeConstant.Fixed;
+  /** Money off is money off the price as shown, so the tax shown in that price has to come out of it. */
+  private mapPromotionToDiscount(promotion: PromotionDetails, shownTaxRate: number): CartDiscount {
+    const isFixed = isMoneyOff(promotion.discountType);
     return {
       id: promotion.id,
       name: promotion.name,
       rate: isFixed ? 1 : this.divide(promotion.amount, 100),
       amountType: isFixed ? AmountTypeConstant.Fixed : AmountTypeConstant.Percentage,
       type: DiscountTypeConstant.Promotion,
-      unitAmount: promotion.amount,
+      unitAmount: isFixed
+        ? this.calculateTaxExclusiveFromTaxInclusive(promotion.amount, shownTaxRate)
+        : promotion.amount,
       total: 0,
     };
   }

@@ -32,6 +32,14 @@ it('refunds a sold line at its price and discounts, written as text or not', () 
   expect(more.lineItems).toMatchObject([{ id: cart.lineItems[0]?.id, quantity: 3, totalWithoutTax: 270 }]);
 });
 
+it('takes the lines of the return screen, which hold only what was sold and at which price', () => {
+  const line = { ...sold, meta: undefined, discounts: null };
+  const cart = returns.addReturnLineItem(emptyCart(), line, 2);
+  expect(returns.addReturnLineItem(cart, line).lineItems).toMatchObject([
+    { quantity: 3, totalWithoutTax: 300, trackDetails: [] },
+  ]);
+});
+
 it('records several returns of one sold line as one line', () => {
   let cart = returns.addReturnLineItem(emptyCart(), sold, 1, true, '12', ['A']);
   cart = returns.addReturnLineItem(cart, { ...sold, sellPrice: 80 }, 1, false, '12', ['B']);

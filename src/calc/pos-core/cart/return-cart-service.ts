@@ -21,7 +21,7 @@ export class ReturnCartService extends CartCalculationService {
     serials: readonly string[] = [],
   ): Cart {
     const existing = cart.lineItems.find(({ sku }) => sku === invoiceVariant.sku);
-    const merged = merge && !invoiceVariant.meta.extras?.length ? existing : undefined;
+    const merged = merge && !invoiceVariant.meta?.extras?.length ? existing : undefined;
     const line = this.mapInvoiceVariantToLineItem(
       invoiceVariant,
       lineId || (merged?.id ?? randomUuid()),
@@ -35,7 +35,7 @@ export class ReturnCartService extends CartCalculationService {
    * calculation of the cart makes the amounts.
    */
   mapInvoiceVariantToLineItem(invoiceVariant: InvoiceVariant, id: string, quantity: number): CartLineItem {
-    const { name, sku, variantId, taxConfig, sellPrice, cost, manageStockLevel, meta } = invoiceVariant;
+    const { name, sku, variantId, taxConfig, sellPrice, cost, manageStockLevel, meta = {} } = invoiceVariant;
     const prices: LinePrices = {
       base: sellPrice,
       retail: sellPrice,
@@ -80,8 +80,8 @@ export class ReturnCartService extends CartCalculationService {
     };
   }
 
-  mapInvoiceVariantDiscountToDiscount(discounts: readonly InvoiceVariantDiscount[] = []): CartDiscount[] {
-    return discounts.map(({ name, rate, amountType, type, unitAmount, total }) => ({
+  mapInvoiceVariantDiscountToDiscount(discounts?: readonly InvoiceVariantDiscount[] | null): CartDiscount[] {
+    return (discounts ?? []).map(({ name, rate, amountType, type, unitAmount, total }) => ({
       name,
       rate: Number(rate),
       amountType,

@@ -41,6 +41,8 @@ export type PromotionTypeConstant = (typeof PromotionTypeConstant)[keyof typeof 
 
 export const PromotionDiscountTypeConstant = {
   Fixed: 'fixed',
+  /** The same as `Fixed`. */
+  Amount: 'amount',
   Percentage: 'percentage',
 } as const;
 export type PromotionDiscountTypeConstant =

@@ -18,6 +18,7 @@ describe('InvoiceService', () => {
     [{ isReturn: true }, 'R20240306-16', 'PayR20240306-41'],
     [{ timezone: 'America/New_York' }, 'S20240305-16', 'PayS20240305-41'],
     [{ completionDate: new Date(2024, 0, 9), timezone: null }, 'S20240109-16', 'PayS20240109-41'],
+    [{ completionDate: new Date(2024, 0, 9), timezone: 'Asia/Atlantis' }, 'S20240109-16', 'PayS20240109-41'],
   ])('numbers a document made online with %o', (change, invoice, payment) => {
     expect(invoiceService.getInvoiceNumber({ ...sale, ...change })).toBe(invoice);
     expect(invoiceService.getPaymentNumber({ ...sale, ...change })).toBe(payment);

@@ -28,23 +28,23 @@ function randomOrigin({ stockLocationId, registerId }: DocumentNumberRequest): s
 }
 
 function datePart({ completionDate, timezone }: DocumentNumberRequest): string {
-  const { year, month, day } = timezone
-    ? dateInZone(completionDate, timezone)
-    : {
-        year: completionDate.getFullYear(),
-        month: completionDate.getMonth() + 1,
-        day: completionDate.getDate(),
-      };
+  const calendar = timezone ? getCalendar(timezone) : undefined;
+  const { year, month, day } = calendar ? readDate(calendar, completionDate) : deviceDate(completionDate);
   return `${year}${addNumberPadding(month)}${addNumberPadding(day)}`;
 }
 
-/** Formatters by zone: building one takes longer than everything else here. */
-const calendars = new Map<string, Intl.DateTimeFormat>();
+/** By zone: making one takes longer than everything else here. */
+const calendars = new Map<string, Intl.DateTimeFormat | undefined>();
 
-function dateInZone(instant: Date, timeZone: string): Record<'year' | 'month' | 'day', number> {
-  let calendar = calendars.get(timeZone);
-  if (!calendar) {
-    calendar = new Intl.DateTimeFormat('en-US', {
+/** Nothing for a zone that the platform doesn't know: a sale needs its number all the same. */
+function getCalendar(timeZone: string): Intl.DateTimeFormat | undefined {
+  if (!calendars.has(timeZone)) calendars.set(timeZone, makeCalendar(timeZone));
+  return calendars.get(timeZone);
+}
+
+function makeCalendar(timeZone: string): Intl.DateTimeFormat | undefined {
+  try {
+    return new Intl.DateTimeFormat('en-US', {
       timeZone,
       calendar: 'gregory',
       numberingSystem: 'latn',
@@ -52,10 +52,20 @@ function dateInZone(instant: Date, timeZone: string): Record<'year' | 'month' | 
       month: 'numeric',
       day: 'numeric',
     });
-    calendars.set(timeZone, calendar);
+  } catch {
+    return undefined;
   }
+}
+
+type CalendarDate = Record<'year' | 'month' | 'day', number>;
+
+function readDate(calendar: Intl.DateTimeFormat, instant: Date): CalendarDate {
   const parts = calendar.formatToParts(instant);
   const read = (type: Intl.DateTimeFormatPartTypes) =>
     Number(parts.find((part) => part.type === type)?.value);
   return { year: read('year'), month: read('month'), day: read('day') };
+}
+
+function deviceDate(instant: Date): CalendarDate {
+  return { year: instant.getFullYear(), month: instant.getMonth() + 1, day: instant.getDate() };
 }

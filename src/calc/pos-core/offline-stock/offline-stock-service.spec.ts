@@ -31,8 +31,9 @@ function updatesOf(...lines: CartLineItem[]) {
 
 describe('OfflineStockService', () => {
   it('takes the extras of every unit before the line itself', () => {
-    const line = lineOf({ type: 'child', extras: [extraOf(2, 500)] }, 4);
-    const extras = line.extras.map((extra) => ({ ...extra, rate: 0.5, quantity: 3 }));
+    const product = { ...extraOf(2, 500), isPartOfOtherProduct: true, rate: 0.5 };
+    const line = lineOf({ type: 'child', extras: [product, extraOf(1, 501)] }, 4);
+    const extras = line.extras.map((extra) => ({ ...extra, quantity: 3 }));
 
     const [extra, own, ...none] = updatesOf({ ...line, extras });
     expect(extra).toEqual({
@@ -80,10 +81,14 @@ describe('OfflineStockService', () => {
   });
 
   it('removes one e-card code for each unit, and none twice', () => {
-    const eCards = ['A', 'B', 'C', 'D'].map((code, id) => ({ id, code }));
-    const updates = updatesOf(lineOf({ eCards }, 2), lineOf({ eCards }, 1), lineOf({}));
+    const eCards = ['A', 'B', 'C', 'B'].map((code, id) => ({ id, code }));
+    const updates = updatesOf(lineOf({ eCards }, 2), lineOf({ eCards }, 2), lineOf({}));
 
-    expect(updates.map(({ ecards }) => ecards?.map(({ code }) => code))).toEqual([['A', 'B'], ['C'], []]);
+    expect(updates.map(({ ecards }) => ecards?.map(({ code }) => code))).toEqual([
+      ['A', 'B'],
+      ['C', 'B'],
+      [],
+    ]);
   });
 
   it('says how much of each serial or batch is sold', () => {

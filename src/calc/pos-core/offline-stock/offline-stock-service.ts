@@ -53,13 +53,13 @@ export class OfflineStockService {
 
 export const offlineStockService = new OfflineStockService();
 
-/** An extra's quantity counts add-ons per unit of its line. */
+/** Only an extra that is a product of its own has stock. Its quantity counts add-ons per unit of its line. */
 function extraUpdates(line: CartLineItem, stockLocationId: number): StockQuantityUpdate[] {
   return line.extras
-    .filter((extra) => extra.variantId)
+    .filter((extra) => extra.isPartOfOtherProduct && extra.variantId)
     .map((extra) => ({
       productVariantId: extra.variantId,
-      quantityChanged: extra.rate * extra.quantity * line.quantity,
+      quantityChanged: (extra.rate ?? 1) * extra.quantity * line.quantity,
       stockLocationId,
       variantType: VariantTypesConstant.Child,
       variantToInvoiceId: line.variantId,
@@ -69,7 +69,7 @@ function extraUpdates(line: CartLineItem, stockLocationId: number): StockQuantit
 function variantDetails(line: CartLineItem): StockVariantDetail[] {
   switch (line.type) {
     case VariantTypesConstant.Package:
-      return line.packs.slice(0, 1).map(({ variantId, rate }) => ({ productVariantId: variantId, rate }));
+      return line.packs.slice(0, 1).map(({ variantId, rate = 1 }) => ({ productVariantId: variantId, rate }));
     case VariantTypesConstant.Composite:
       return compositeDetails(line);
     default:
@@ -83,7 +83,7 @@ function variantDetails(line: CartLineItem): StockVariantDetail[] {
  */
 function compositeDetails({ composites, packs }: CartLineItem): StockVariantDetail[] {
   return composites.flatMap((part) => {
-    const detail = { productVariantId: part.variantId, rate: part.rate };
+    const detail = { productVariantId: part.variantId, rate: part.rate ?? 1 };
     const productVariant = { id: part.variantId, type: part.type };
     if (packs.length === 0 || part.type !== VariantTypesConstant.Package) {
       return [{ ...detail, productVariant }];
@@ -91,7 +91,7 @@ function compositeDetails({ composites, packs }: CartLineItem): StockVariantDeta
     return packs
       .filter((pack) => pack.id === part.variantId)
       .slice(0, 1)
-      .map(({ variantId, rate }) => ({
+      .map(({ variantId, rate = 1 }) => ({
         ...detail,
         productVariant: { ...productVariant, productVariantId: variantId, rate },
       }));

@@ -6,10 +6,10 @@ import type { CartLineItem } from '../cart/cart-types';
  * the lines before it have left.
  */
 export function withSoldECards(lines: readonly CartLineItem[]): CartLineItem[] {
-  const taken = new Set<string>();
+  const taken = new Set<number>();
   return lines.map((line) => {
-    const eCards = line.eCards.filter(({ code }) => !taken.has(code)).slice(0, Math.max(0, line.quantity));
-    eCards.forEach(({ code }) => taken.add(code));
+    const eCards = line.eCards.filter(({ id }) => !taken.has(id)).slice(0, Math.max(0, line.quantity));
+    eCards.forEach(({ id }) => taken.add(id));
     return { ...line, eCards };
   });
 }

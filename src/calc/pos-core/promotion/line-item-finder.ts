@@ -1,5 +1,5 @@
 import { PromotionItemTypeConstant } from '../enums/offline-pos-enums';
-import type { PromotionLineItem, PromotionYSide } from './promotion-types';
+import type { Promotion, PromotionLineItem } from './promotion-types';
 
 /**
  * Finds the few lines that an offer can make cheaper without walking through the whole cart, which
@@ -9,8 +9,8 @@ export class LineItemFinder {
   private readonly positionsByVariant = new Map<number, number[]>();
   private readonly positionsByCategory = new Map<number, number[]>();
 
-  /** Answers given before: the lines of one offer all ask the same. */
-  private readonly found = new Map<string, readonly PromotionLineItem[]>();
+  /** Answers by promotion: the lines of one offer all ask the same. */
+  private readonly found = new Map<number, readonly PromotionLineItem[]>();
 
   constructor(private readonly lines: readonly PromotionLineItem[]) {
     for (const [position, line] of lines.entries()) {
@@ -19,19 +19,23 @@ export class LineItemFinder {
     }
   }
 
-  /** In the order of the list. */
-  findLineItems({ isAll, itemType, itemIds }: PromotionYSide): readonly PromotionLineItem[] {
-    if (isAll) return this.lines;
+  /** The lines that the promotion can make cheaper, in the order of the list. */
+  findLineItems({ id, y }: Promotion): readonly PromotionLineItem[] {
+    if (!y) return [];
+    if (y.isAll) return this.lines;
 
-    const key = `${itemType}:${itemIds.join()}`;
-    const known = this.found.get(key);
+    const known = this.found.get(id);
     if (known) return known;
 
     const positionsById =
-      itemType === PromotionItemTypeConstant.Category ? this.positionsByCategory : this.positionsByVariant;
-    const positions = new Set(itemIds.flatMap((id) => positionsById.get(id) ?? []));
+      y.itemType === PromotionItemTypeConstant.Category ? this.positionsByCategory : this.positionsByVariant;
+    const positions = new Set<number>();
+    for (const itemId of y.itemIds) {
+      // An offer may name thousands of products, and few of them are in the cart.
+      positionsById.get(itemId)?.forEach((position) => positions.add(position));
+    }
     const found = [...positions].sort((a, b) => a - b).flatMap((position) => this.lines[position] ?? []);
-    this.found.set(key, found);
+    this.found.set(id, found);
     return found;
   }
 }

@@ -1,9 +1,10 @@
 import { promotionCalculationService } from '../calculation/promotion-calculation-service';
 import {
-  PromotionDiscountTypeConstant,
+  type PromotionDiscountTypeConstant,
   PromotionItemTypeConstant,
   PromotionTypeConstant,
 } from '../enums/offline-pos-enums';
+import { isMoneyOff } from './is-money-off';
 import { LineItemFinder } from './line-item-finder';
 import type {
   LineItemPromotion,
@@ -51,7 +52,7 @@ export class PromotionEngineService {
         applied.add(line.lineItemId);
       } else if (promotion.type === PromotionTypeConstant.Conditional && promotion.y) {
         const { lineItemPromotions: records, promotionGroups: groups } = result;
-        const eligible = finder.findLineItems(promotion.y);
+        const eligible = finder.findLineItems(promotion);
         records.push(...this.applyConditionalPromotion(line, lines, applied, records, groups, eligible));
       }
     }
@@ -201,7 +202,7 @@ export class PromotionEngineService {
     amount: number,
     quantity: number,
   ): number {
-    return discountType === PromotionDiscountTypeConstant.Fixed
+    return isMoneyOff(discountType)
       ? calc.multiply(amount, quantity)
       : calc.multiply(quantity, calc.multiply(price, calc.divide(amount, 100)));
   }

@@ -14,7 +14,7 @@ export interface Promotion {
   /** A promotion without a type gives nothing. */
   readonly type?: PromotionTypeConstant;
   readonly discountType: PromotionDiscountTypeConstant;
-  /** Money off each unit for "fixed", percent from 0 to 100 otherwise. */
+  /** Money off each unit as its price is shown, or percent from 0 to 100, by `discountType`. */
   readonly amount: number;
   /** Units to buy for each application of a conditional promotion. */
   readonly quantity: number;

@@ -41,7 +41,7 @@ export function toSnapshotLine(line: CartLineItem): InvoiceSnapshotLine {
       subtotal: line.subtotal,
       total: line.total,
     })),
-    packs: line.packs.map((pack) => ({ ...partOf(line, pack), rate: pack.rate })),
+    packs: line.packs.map((pack) => ({ ...partOf(line, pack), rate: pack.rate ?? 1 })),
     composites: line.composites.map((part) => partOf(line, part)),
     serials: soldTracks.map(({ id, trackNo }, index) => ({ id, sno: index + 1, trackNo })),
     batches: soldTracks.map(({ id, trackNo, quantity }, index) => ({
@@ -55,6 +55,6 @@ export function toSnapshotLine(line: CartLineItem): InvoiceSnapshotLine {
   };
 }
 
-function partOf(line: CartLineItem, { id, name, rate }: ContainedVariant): SnapshotPart {
+function partOf(line: CartLineItem, { id, name, rate = 1 }: ContainedVariant): SnapshotPart {
   return { id, name, quantity: line.quantity * rate };
 }
