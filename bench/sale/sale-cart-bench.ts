@@ -2,7 +2,7 @@ import { TaxationType } from '../../src/core/app-constants';
 import { rulesFor } from '../../src/sale/cart/cart-sequences';
 import { sellItem } from '../../src/sale/cart/cart-test-data';
 import { changeCart } from '../../src/sale/cart/change-cart';
-import { emptyCart, type SaleCart } from '../../src/sale/cart/sale-cart';
+import { emptyCart } from '../../src/sale/cart/sale-cart';
 import { linesToText } from '../../src/sale/cart/stored-cart';
 import { promotionOf } from '../../src/calc/pos-core/cart/cart-test-data';
 import type { Figure } from '../bench';
