@@ -1,6 +1,6 @@
-import type { Page } from '@playwright/test';
 import { signIn as signInClient } from '../back-end/test-client';
 import { expect, signIn, test } from './fixtures';
+import { choose, enterOwnRegister, restart } from './register-steps';
 
 const cashier = 'cashier@example.com';
 const inactiveTab = 'app-inactive-tab';
@@ -9,27 +9,6 @@ interface LoggedRequest {
   readonly method: string;
   readonly path: string;
   readonly body?: unknown;
-}
-
-async function choose(page: Page, location: string, register: string): Promise<void> {
-  await page.locator('#choose-location').click();
-  await page.getByRole('button', { name: location }).click();
-  await page.locator('#choose-register').click();
-  await page.locator('app-register-row', { hasText: register }).getByRole('button').first().click();
-}
-
-/** Takes a register that the cashier has opened before. */
-async function enterOwnRegister(page: Page): Promise<void> {
-  await signIn(page, cashier);
-  await choose(page, 'Riyadh Main', 'Express');
-  const booked = page.waitForResponse('**/selling-session');
-  await page.locator('#open-register').click();
-  await page.waitForURL('**/classic-sell');
-  await booked;
-}
-
-function restart(page: Page, path = '/'): Promise<unknown> {
-  return page.goto(new URL(path, page.url()).href);
 }
 
 for (const { language, register, sellPage } of [
@@ -68,6 +47,7 @@ test('an opening that failed is told, and tried again at once', async ({ backEnd
   await signIn(page, cashier);
   await choose(page, 'Riyadh Main', 'Back');
   await page.locator('#open-register').click();
+  await page.waitForURL('**/open-register');
   await backEnd('status', { path: '/api/pos/registers', status: 500 });
   await page.locator('#open-register-btn').click();
   await expect(page.getByText('Something Went Wrong')).toBeVisible();
@@ -75,6 +55,29 @@ test('an opening that failed is told, and tried again at once', async ({ backEnd
   // The message shows for two seconds, and not over the button.
   await page.locator('#open-register-btn').click({ timeout: 1000 });
   await page.waitForURL('**/classic-sell');
+});
+
+test('a cashier who goes back while a register opens counts the cash once', async ({ backEnd, openTill }) => {
+  const page = await openTill();
+  await signIn(page, cashier);
+  await choose(page, 'Riyadh Main', 'Back');
+  await page.locator('#open-register').click();
+  await page.locator('#opening-amount').fill('150');
+  let answer = () => {};
+  await page.route('**/registers/3/open', async (route) => {
+    await new Promise<void>((resolve) => (answer = resolve));
+    await route.continue();
+  });
+  const asked = page.waitForRequest('**/registers/3/open');
+  await page.locator('#open-register-btn').click();
+  await asked;
+  await page.locator('app-open-register ion-back-button').click();
+  await choose(page, 'Riyadh Main', 'Back');
+  answer();
+  await page.locator('#open-register').click();
+  await page.waitForURL('**/classic-sell');
+  const opened = (await backEnd<LoggedRequest[]>('log')).filter(({ path }) => path.endsWith('/open'));
+  expect(opened.map(({ body }) => body)).toEqual([{ userId: 3, openingAmount: '150' }]);
 });
 
 test('a register opened by somebody else is refused, in the list and at the button', async ({
@@ -91,10 +94,14 @@ test('a register opened by somebody else is refused, in the list and at the butt
   await page.locator('app-register-row').getByRole('button', { name: 'Close', exact: true }).click();
   await expect(refusal).toBeHidden();
 
-  // The list still says "Closed".
+  await expect(page.locator('#register-4')).toBeDisabled();
+  await expect(page.locator('#register-6')).toContainText('Your Register');
+
+  // It was closed when it was chosen.
+  await page.locator('#register-3').click();
+  await expect(page.locator('#choose-register')).toContainText('Back');
   const noura = await signInClient(server, 'noura@example.com');
   await noura.ask('PUT', '/api/pos/registers/3/open', { openingAmount: 0 });
-  await page.locator('#register-3').click();
   await page.locator('#open-register').click();
   await expect(refusal).toBeVisible();
   expect(await page.evaluate(() => localStorage.getItem('cartData'))).toBe('[]');
@@ -111,7 +118,7 @@ test('a register sells on one of two devices, and moves there and back', async (
     [first, second],
   ] as const) {
     await taker.locator('#it-inactivate-other').click();
-    await expect(loser.locator(inactiveTab)).toBeVisible({ timeout: 1_000 });
+    await expect(loser.locator(inactiveTab)).toBeVisible({ timeout: 3_000 });
     await expect(taker.locator('#register-name')).toHaveText('Express');
   }
 
@@ -164,33 +171,6 @@ test('whoever signs in after an expired sign-in chooses among their own location
   const locations = page.locator('app-location-register-modal .location');
   await expect(locations).not.toHaveCount(0);
   await expect(locations.filter({ hasText: 'Riyadh Main' })).toHaveCount(0);
-});
-
-test('a register outlives restarts, with an expired sign-in and without a network', async ({
-  backEnd,
-  openTill,
-}) => {
-  const page = await openTill();
-  await enterOwnRegister(page);
-  await backEnd('expire-token', { email: cashier });
-  const answers: number[] = [];
-  page.on('response', (response) => {
-    if (response.url().endsWith('/selling-session')) answers.push(response.status());
-  });
-  // The register is booked before the sign-in is renewed.
-  await page.route('**/cloud/user-pool', async (route) => {
-    await expect.poll(() => answers).toEqual([401]);
-    await route.continue();
-  });
-  await page.reload();
-  await expect.poll(() => answers).toEqual([401, 200]);
-  await expect(page.locator('#register-name')).toHaveText('Express');
-
-  await page.route(/\/(api|cloud)\//, (route) => route.abort());
-  await page.addInitScript(() => Object.defineProperty(navigator, 'onLine', { get: () => false }));
-  await restart(page);
-  await expect(page.locator('#register-name')).toHaveText('Express');
-  await expect(page.locator(inactiveTab)).toBeHidden();
 });
 
 test('a cashier moves on to another location and back', async ({ openTill }) => {

@@ -34,6 +34,8 @@ export interface LiveAnswer {
   readonly documents: readonly StoredDocument[];
   /** Those that the answer before didn't hold. */
   readonly added: readonly StoredDocument[];
+  /** False for what the device had kept: the cloud may know more by now. */
+  readonly isFromCloud: boolean;
 }
 
 /** A cloud store of documents in collections, from which a signed-in user reads what is theirs. */
@@ -111,7 +113,9 @@ export class FirebaseDocumentStore extends DocumentStore {
       .then(({ sdk, store }) => {
         if (ended) return;
         const answer = (snapshot: QuerySnapshot) => listener(this.answerOf(sdk, snapshot));
-        stop = sdk.onSnapshot(this.translate(sdk, store, query), answer, onError);
+        // Otherwise the cloud's first answer would pass unheard where it changes nothing.
+        const options = { includeMetadataChanges: true };
+        stop = sdk.onSnapshot(this.translate(sdk, store, query), options, answer, onError);
       })
       .catch(onError);
     return () => {
@@ -128,7 +132,11 @@ export class FirebaseDocumentStore extends DocumentStore {
         .filter(({ type }) => type === 'added')
         .map(({ doc }) => doc.id),
     );
-    return { documents, added: documents.filter(({ id }) => added.has(id)) };
+    return {
+      documents,
+      added: documents.filter(({ id }) => added.has(id)),
+      isFromCloud: !snapshot.metadata.fromCache,
+    };
   }
 
   private translate(sdk: FirestoreSdk, store: Firestore, query: DocumentQuery): Query {
@@ -229,7 +237,7 @@ export class LocalDocumentStore extends DocumentStore {
       const added = documents.filter(({ id }) => !knownIds.has(id));
       known = text;
       knownIds = new Set(documents.map(({ id }) => id));
-      listener({ documents, added });
+      listener({ documents, added, isFromCloud: true });
     };
     const refresh = () => {
       clearTimeout(retry);

@@ -1,3 +1,5 @@
+const RETRY_MS = 1_000;
+
 /** Says what changed in the local cloud, over one connection for the whole page. */
 export class LocalCloudEvents {
   private readonly listeners = new Map<string, Set<() => void>>();
@@ -11,12 +13,17 @@ export class LocalCloudEvents {
     return () => listeners.delete(listener);
   }
 
-  private open(): EventSource {
+  private open(interrupted = false): EventSource {
     const source = new EventSource('/cloud/events');
-    let interrupted = false;
     source.onmessage = ({ data }: MessageEvent<string>) =>
       this.listeners.get(data)?.forEach((tell) => tell());
-    source.onerror = () => (interrupted = true);
+    source.onerror = () => {
+      interrupted = true;
+      // The browser connects again by itself, but not after a refusal such as a gateway's 502.
+      if (source.readyState === EventSource.CLOSED) {
+        setTimeout(() => (this.source = this.open(interrupted)), RETRY_MS);
+      }
+    };
     source.onopen = () => {
       // Whatever changed during the interruption was announced to nobody.
       if (interrupted) this.listeners.forEach((topic) => topic.forEach((tell) => tell()));

@@ -1,16 +1,12 @@
-import { Component, inject, input, signal } from '@angular/core';
+import { Component, computed, inject, input, type Signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { closeOutline } from 'ionicons/icons';
-import type { LayoutType } from '../core/app-enums';
-import { CommonService } from '../core/common-service';
+import { RegisterStatus } from '../core/app-enums';
 import type { MerchantRecord } from '../core/merchant-record';
-import { parseJson } from '../core/parse-json';
-import { SecureStorageService } from '../core/secure-storage-service';
-import { SecureKey } from '../core/storage-keys';
-import { leavingWatch } from './leaving-watch';
+import { RegisterChoice } from './register-choice';
 import { RegisterEntryService } from './register-entry-service';
 import { RegisterRowComponent } from './register-row-component';
 import type { LocationWithRegisters, Register } from './register-types';
@@ -22,7 +18,7 @@ export type ScopeType = (typeof ScopeType)[keyof typeof ScopeType];
 /** What the modal closes with; nothing when it was closed without a choice. */
 export type LocationRegisterModalResult =
   | { readonly type: typeof ScopeType.LOCATION; readonly data: LocationWithRegisters }
-  | { readonly type: typeof ScopeType.REGISTER; readonly data: Register; readonly layout: LayoutType };
+  | { readonly type: typeof ScopeType.REGISTER; readonly data: Register };
 
 /** Lists the stock locations, or the registers of one, to pick from. */
 @Component({
@@ -34,50 +30,33 @@ export type LocationRegisterModalResult =
 export class LocationRegisterModalComponent {
   private readonly modals = inject(ModalController);
   private readonly entry = inject(RegisterEntryService);
-  private readonly common = inject(CommonService);
-  private readonly secureStorage = inject(SecureStorageService);
-  private readonly watchLeaving = leavingWatch();
 
   readonly type = input.required<ScopeType>();
-  readonly locationList = input<readonly LocationWithRegisters[]>([]);
-  /** the registers of the chosen location */
-  readonly data = input<readonly Register[]>([]);
+  /** A signal of its own: the list may still be on its way from the back end. */
+  readonly locations = input.required<Signal<readonly LocationWithRegisters[] | undefined>>();
+  /** whose registers are listed */
+  readonly locationId = input<number>();
+  readonly user = input.required<Pick<MerchantRecord, 'id'>>();
 
   protected readonly icons = { close: closeOutline };
   protected readonly scopes = ScopeType;
+  protected readonly opened = RegisterStatus.OPENED;
+  protected readonly choice = new RegisterChoice();
 
-  /** The register that is being looked up. */
-  readonly looking = signal<Register | undefined>(undefined);
-  /** Registers that turned out to be opened by somebody else. */
-  readonly refused = signal<readonly Register[]>([]);
+  readonly registers = computed(
+    () => this.locations()()?.find(({ id }) => id === this.locationId())?.registers ?? [],
+  );
 
   selectLocation(location: LocationWithRegisters): Promise<boolean> {
     return this.close({ type: ScopeType.LOCATION, data: location });
   }
 
-  async selectRegister(listed: Register): Promise<void> {
-    if (this.looking()) return;
-    const isLeft = this.watchLeaving();
-    this.looking.set(listed);
-    try {
-      const user = parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
-      const found = await this.entry.lookUp(listed, user?.id);
+  selectRegister({ id }: Register): Promise<void> {
+    return this.choice.make(id, async (isLeft) => {
+      const data = await this.entry.lookUp(id, this.user().id);
       // Closing would hit whatever has been opened since.
-      if (isLeft()) return;
-      if (found) {
-        await this.close({ type: ScopeType.REGISTER, data: found.register, layout: found.layoutType });
-      } else {
-        this.refused.update((refused) => [...refused, listed]);
-      }
-    } catch {
-      if (!isLeft()) void this.common.failureMessage();
-    } finally {
-      this.looking.set(undefined);
-    }
-  }
-
-  removeErr(register: Register): void {
-    this.refused.update((refused) => refused.filter((other) => other !== register));
+      if (!isLeft()) await this.close({ type: ScopeType.REGISTER, data });
+    });
   }
 
   dismiss(): Promise<boolean> {

@@ -13,19 +13,14 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { closeCircle } from 'ionicons/icons';
-import { InactiveTabService } from '../app/inactive-tab/inactive-tab-service';
 import { AmountFieldComponent } from '../components/numbers/amount-field-component';
-import { RegisterStatus } from '../core/app-enums';
 import { CommonService } from '../core/common-service';
-import { answerOf } from '../core/http/answer-of';
 import { LocalKey } from '../core/storage-keys';
 import { StorageService } from '../core/storage-service';
 import { calculateValue, type DenominationForm } from './cash-count';
 import { CashCountComponent } from './cash-count-component';
 import { leavingWatch } from './leaving-watch';
 import { type OpenRegisterNavigationState, RegisterEntryService } from './register-entry-service';
-import { RegisterService } from './register-service';
-import type { Register } from './register-types';
 
 /** Begins a shift: counts the cash in the till and opens the register with it. */
 @Component({
@@ -52,9 +47,7 @@ export class OpenRegisterPage {
   private readonly navigation = inject(NavController);
   private readonly common = inject(CommonService);
   private readonly storage = inject(StorageService);
-  private readonly registers = inject(RegisterService);
   private readonly entry = inject(RegisterEntryService);
-  private readonly session = inject(InactiveTabService);
   private readonly watchLeaving = leavingWatch();
 
   protected readonly icons = { clear: closeCircle };
@@ -94,11 +87,8 @@ export class OpenRegisterPage {
     const isLeft = this.watchLeaving();
     this.opening.set(true);
     try {
-      const register = await this.open(registerData, userData.id);
-      if (isLeft()) return;
-      this.entry.enter(register, layoutType);
-      await this.entry.openPage(activePage);
-      this.session.checkInactiveStatus();
+      const register = await this.entry.open(registerData.id, userData.id, this.openAmount());
+      if (!isLeft()) await this.entry.enter(register, layoutType, activePage);
     } catch {
       if (!isLeft()) void this.common.failureMessage();
     } finally {
@@ -111,16 +101,5 @@ export class OpenRegisterPage {
     const hasRegister = this.storage.getItem(LocalKey.registerId) !== null;
     const page = hasRegister ? '/switch-location' : '/select-location-register';
     await this.navigation.navigateRoot(page, { replaceUrl: true });
-  }
-
-  /** Where the answer got lost on its way, the register may be open all the same. */
-  private async open({ id }: Register, userId: number): Promise<Register> {
-    try {
-      return await answerOf(this.registers.openRegister(id, { userId, amount: this.openAmount() }));
-    } catch (error) {
-      const register = await answerOf(this.registers.getRegister(id));
-      if (register.status === RegisterStatus.OPENED && register.openedByUserId === userId) return register;
-      throw error;
-    }
   }
 }

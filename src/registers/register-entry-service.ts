@@ -1,15 +1,24 @@
+import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
+import { TranslateService } from '@ngx-translate/core';
+import { Store } from '@ngxs/store';
 import { InactiveTabService } from '../app/inactive-tab/inactive-tab-service';
 import { LayoutType, RegisterStatus } from '../core/app-enums';
+import { ApiService } from '../core/back-end/api-service';
+import { CommonService } from '../core/common-service';
 import { answerOf } from '../core/http/answer-of';
 import type { MerchantRecord } from '../core/merchant-record';
+import { UpdateRegister } from '../core/state/shared-state-actions';
 import { LocalKey } from '../core/storage-keys';
 import { StorageService } from '../core/storage-service';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
+import { requireUsable } from './register-refused-error';
 import { RegisterService } from './register-service';
-import type { Register } from './register-types';
+import type { EnteredAmount, Register } from './register-types';
 import { sellPageUrl } from './sell-page-url';
+
+const MESSAGE_MS = 5_000;
 
 /** What the page that opens a register is handed. */
 export interface OpenRegisterNavigationState {
@@ -21,51 +30,70 @@ export interface OpenRegisterNavigationState {
   readonly activePage?: string | null;
 }
 
-/** A register as it is now, and how it sells. */
-export interface ChosenRegister {
-  readonly register: Register;
-  readonly layoutType: LayoutType;
-}
-
-/** The last steps into a register, however it was reached. */
+/** The steps onto a register, however it was chosen. Whoever can't sell on it gets a `RegisterRefusedError`. */
 @Service()
 export class RegisterEntryService {
   private readonly navigation = inject(NavController);
+  private readonly translate = inject(TranslateService);
+  private readonly store = inject(Store);
   private readonly storage = inject(StorageService);
+  private readonly common = inject(CommonService);
+  private readonly api = inject(ApiService);
   private readonly session = inject(InactiveTabService);
   private readonly registers = inject(RegisterService);
   private readonly cart = inject(SaleCartService);
 
-  /** The list may be old, so the register is fetched again. Undefined when somebody else has opened it. */
-  async lookUp(listed: Register, userId: number | undefined): Promise<ChosenRegister | undefined> {
-    const register = await answerOf(this.registers.getRegister(listed.id));
-    if (listed.status === RegisterStatus.OPENED && register.openedByUserId !== userId) return undefined;
-    const { type } = await answerOf(this.registers.getLayouts(register.layoutId));
-    // Every layout but the grid is a list.
-    const layoutType = type === LayoutType.CUSTOMIZED ? LayoutType.CUSTOMIZED : LayoutType.CLASSIC;
-    return { register, layoutType };
-  }
+  /** Openings that the back end hasn't answered yet, by register. */
+  private readonly openings = new Map<number, Promise<Register>>();
 
-  /** Leads on to the page that begins a shift on a closed register. */
-  async goToOpening(
-    { register, layoutType }: ChosenRegister,
-    { id }: MerchantRecord,
+  /** Leads on to selling or, where the register is closed, to its opening. */
+  async take(
+    registerId: number,
+    user: MerchantRecord | null,
+    isLeft: () => boolean,
     activePage?: string | null,
   ): Promise<void> {
-    const state: OpenRegisterNavigationState = {
-      registerData: register,
-      userData: { id },
-      layoutType,
-      activePage,
-    };
-    await this.navigation.navigateForward('/open-register', { state });
+    if (!user) throw new Error('Nobody is signed in.');
+    const register = await this.lookUp(registerId, user.id);
+    const isOpened = register.status === RegisterStatus.OPENED;
+    const [layoutType, mayEnter] = await Promise.all([
+      this.layoutTypeOf(register),
+      isOpened ? answerOf(this.api.getRegisterAuth(registerId)) : true,
+    ]);
+    if (isLeft()) return;
+    if (!mayEnter) throw new Error('The back end keeps this user off the register.');
+    if (isOpened) {
+      await this.enter(register, layoutType, activePage);
+    } else {
+      const state: OpenRegisterNavigationState = {
+        registerData: register,
+        userData: { id: user.id },
+        layoutType,
+        activePage,
+      };
+      await this.navigation.navigateForward('/open-register', { state });
+    }
+  }
+
+  /** The register as it is now: a list may be old. */
+  async lookUp(registerId: number, userId: number): Promise<Register> {
+    // Whoever went back while it was opening finds it open, and counts the cash no second time.
+    await this.openings.get(registerId)?.catch(() => undefined);
+    return requireUsable(await answerOf(this.registers.findRegister(registerId)), userId);
+  }
+
+  /** Begins a shift with the cash that was counted. */
+  open(registerId: number, userId: number, amount: EnteredAmount): Promise<Register> {
+    const opening = this.beginShift(registerId, userId, amount).finally(() =>
+      this.openings.delete(registerId),
+    );
+    this.openings.set(registerId, opening);
+    return opening;
   }
 
   /** From now on this device sells on the register, beginning with an empty cart. */
-  enter(register: Register, layoutType: LayoutType): void {
-    if (this.storage.getItem(LocalKey.registerId) !== String(register.id))
-      this.session.isScreenInUse.set(false);
-
+  async enter(register: Register, layoutType: LayoutType, activePage?: string | null): Promise<void> {
+    const leftId = this.session.getRegisterByID();
     this.storage.setItem(LocalKey.registerId, register.id);
     this.storage.setItem(LocalKey.registerName, register.name);
     this.storage.setItem(LocalKey.registerLayoutId, register.layoutId);
@@ -74,10 +102,38 @@ export class RegisterEntryService {
     this.storage.setItem(LocalKey.layoutType, layoutType);
     this.cart.beginAnew();
     this.storage.removeItem(LocalKey.selectedCustomer);
+    this.store.dispatch(new UpdateRegister(register));
+    this.session.changeRegister(leftId);
+    await this.openPage(activePage);
   }
 
   async openPage(activePage?: string | null): Promise<void> {
     await this.navigation.navigateRoot(this.pageFor(activePage), { replaceUrl: true });
+  }
+
+  private async beginShift(registerId: number, userId: number, amount: EnteredAmount): Promise<Register> {
+    try {
+      return await answerOf(this.registers.openRegister(registerId, { userId, amount }));
+    } catch (error) {
+      // Where the answer got lost on its way, the register may be open all the same.
+      const register = await answerOf(this.registers.getRegister(registerId));
+      if (register.status !== RegisterStatus.OPENED || register.openedByUserId !== userId) throw error;
+      const isRefused = error instanceof HttpErrorResponse && error.status >= 400 && error.status < 500;
+      if (isRefused) {
+        const text = (key: string) => this.translate.instant(key) as string;
+        void this.common.warningMessage(
+          text('The register was already open; its first opening amount stays'),
+          MESSAGE_MS,
+        );
+      }
+      return register;
+    }
+  }
+
+  /** Every layout but the grid is a list. */
+  private async layoutTypeOf({ layoutId }: Register): Promise<LayoutType> {
+    const { type } = await answerOf(this.registers.getLayouts(layoutId));
+    return type === LayoutType.CUSTOMIZED ? LayoutType.CUSTOMIZED : LayoutType.CLASSIC;
   }
 
   private pageFor(activePage: string | null | undefined): string {

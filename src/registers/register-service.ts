@@ -1,6 +1,17 @@
-import { HttpClient, HttpContext } from '@angular/common/http';
+import { HttpClient, HttpContext, HttpErrorResponse } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
-import { BehaviorSubject, filter, map, type Observable, takeUntil, tap } from 'rxjs';
+import {
+  BehaviorSubject,
+  catchError,
+  filter,
+  map,
+  type Observable,
+  of,
+  take,
+  takeUntil,
+  tap,
+  throwError,
+} from 'rxjs';
 import type { InvoiceSnapshot } from '../calc/pos-core/snapshot/invoice-snapshot-types';
 import type { ProductImage } from '../core/back-end/api-service';
 import { address } from '../core/http/address';
@@ -64,13 +75,14 @@ export class RegisterService {
   /** Whether this device now holds the right to sell on the register. */
   bookRegisterSellingSession({ registerId, ...booking }: SellingSessionBooking): Observable<unknown> {
     return this.http.put(address`/api/pos-service/registers/${registerId}/selling-session`, booking, {
-      context: new HttpContext().set(IN_BACKGROUND, true),
+      context: inBackground(),
     });
   }
 
   unRegisterSellingSession(userId: number, registerId: Id): Observable<unknown> {
     return this.http.delete(address`/api/pos-service/registers/${registerId}/selling-session`, {
       body: { userId },
+      context: inBackground(),
     });
   }
 
@@ -87,9 +99,18 @@ export class RegisterService {
   }
 
   /** The phone's own card terminal is among the payment methods only for a merchant who has one. */
-  getRegister(registerId: Id): Observable<Register> {
+  getRegister(registerId: Id, context?: HttpContext): Observable<Register> {
     const query = this.userData?.nearpayMerchantId ? '?showSoftPos=true' : '';
-    return this.http.get<Register>(address`/api/pos/registers/${registerId}` + query);
+    return this.http.get<Register>(address`/api/pos/registers/${registerId}` + query, { context });
+  }
+
+  /** Gives undefined where the merchant no longer has the register. */
+  findRegister(registerId: Id, context?: HttpContext): Observable<Register | undefined> {
+    return this.getRegister(registerId, context).pipe(
+      catchError((error: unknown) =>
+        error instanceof HttpErrorResponse && error.status === 404 ? of(undefined) : throwError(() => error),
+      ),
+    );
   }
 
   /** The variant with this barcode at a stock location. An answer without `sku`: there is none. */
@@ -133,7 +154,7 @@ export class RegisterService {
 
   /** The merchant's categories with those above them, fetched once per sign-in. All callers share one list. */
   getCategories(): Observable<readonly CategoryModel[]> {
-    if (this.categoriesLoaded()) return this.getCategoriesObs();
+    if (this.categoriesLoaded()) return this.getCategoriesObs().pipe(take(1));
     return this.http.get<CategoryRecord[]>('/api/categories').pipe(
       takeUntil(this.session.signedOut),
       map((records) => records.map((record) => new CategoryModel(record))),
@@ -171,4 +192,9 @@ export class RegisterService {
       address`/api/pos/locations/${location}/variants?query=${query}&limit=${limit}&offset=${offset}`,
     );
   }
+}
+
+/** For what the app asks by itself: an expired sign-in leaves the cashier where they are. */
+export function inBackground(): HttpContext {
+  return new HttpContext().set(IN_BACKGROUND, true);
 }

@@ -12,12 +12,10 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { chevronDownOutline, logOutOutline } from 'ionicons/icons';
-import { InactiveTabService } from '../app/inactive-tab/inactive-tab-service';
 import { AuthService } from '../app/session/auth-service';
-import { type LayoutType, RegisterStatus } from '../core/app-enums';
-import { ApiService } from '../core/back-end/api-service';
 import { CommonService } from '../core/common-service';
 import { answerOf } from '../core/http/answer-of';
+import type { MerchantRecord } from '../core/merchant-record';
 import { SessionEvents } from '../core/session-events';
 import { userOf } from '../core/user-resolver';
 import { leavingWatch } from './leaving-watch';
@@ -28,6 +26,7 @@ import {
 } from './location-register-modal-component';
 import { LocationService } from './location-service';
 import { RegisterEntryService } from './register-entry-service';
+import { RegisterRefusedError } from './register-refused-error';
 import { RegisterService } from './register-service';
 import { RegisterStatusComponent } from './register-status-component';
 import type { LocationWithRegisters, Register } from './register-types';
@@ -55,12 +54,10 @@ export class SelectLocationRegisterPage {
   private readonly modals = inject(ModalController);
   private readonly translate = inject(TranslateService);
   private readonly common = inject(CommonService);
-  private readonly api = inject(ApiService);
   private readonly auth = inject(AuthService);
   private readonly locations = inject(LocationService);
   private readonly registers = inject(RegisterService);
   private readonly entry = inject(RegisterEntryService);
-  private readonly session = inject(InactiveTabService);
   private readonly watchLeaving = leavingWatch();
 
   protected readonly icons = { choose: chevronDownOutline, logOut: logOutOutline };
@@ -69,16 +66,16 @@ export class SelectLocationRegisterPage {
   /** A second tap opens no second modal. */
   private choosing = false;
   private readonly locationList = signal<readonly LocationWithRegisters[] | undefined>(undefined);
+  private loadingList: Promise<void> | undefined;
+  /** A tap is waiting for the list. */
   readonly loading = signal(false);
 
   readonly locationData = signal<LocationWithRegisters | undefined>(undefined);
   readonly selectedRegister = signal<Register | undefined>(undefined);
-  private selectedRegisterType: LayoutType | undefined;
   readonly opening = signal(false);
 
   constructor() {
     this.common.setCurrentScreen('SelectLocationRegister');
-    void this.getLocation();
     // After an expired sign-in the page may show again, for another merchant.
     inject(SessionEvents)
       .signedOut.pipe(takeUntilDestroyed())
@@ -88,63 +85,50 @@ export class SelectLocationRegisterPage {
   /** Each time the page shows, also after a way back, the choice begins anew. */
   ionViewWillEnter(): void {
     this.choose(undefined);
+    void this.getLocation();
   }
 
-  async getLocation(): Promise<void> {
-    const isLeft = this.watchLeaving();
-    this.loading.set(true);
-    try {
-      const locations = await answerOf(this.locations.getLocation());
-      if (!isLeft()) this.locationList.set(locations);
-    } catch {
-      if (!isLeft()) void this.common.failureMessage();
-    } finally {
-      this.loading.set(false);
-    }
+  /** Loads the list anew; whoever asks while it loads gets the same answer. */
+  getLocation(): Promise<void> {
+    return (this.loadingList ??= this.loadList().finally(() => (this.loadingList = undefined)));
   }
 
   async openModel(type: ScopeType): Promise<void> {
-    if (this.loading() || this.choosing || this.opening()) return;
+    const user = userOf(this.route);
+    if (this.choosing || this.opening() || !user) return;
+    const isLeft = this.watchLeaving();
     this.choosing = true;
     try {
-      // What couldn't be loaded is asked for again when it is needed.
-      if (!this.locationList()) await this.getLocation();
-      const locations = this.locationList();
-      if (locations) await this.showModal(type, locations);
+      const loaded = this.getLocation();
+      // A known list shows at once and follows the new one.
+      if (!this.locationList()) {
+        this.loading.set(true);
+        await loaded;
+      }
+      if (this.locationList() && !isLeft()) await this.showModal(type, user);
     } finally {
+      this.loading.set(false);
       this.choosing = false;
     }
   }
 
   async openRegister(): Promise<void> {
     const register = this.selectedRegister();
-    const layoutType = this.selectedRegisterType;
-    if (!register || !layoutType || this.opening()) return;
+    if (!register || this.opening()) return;
 
-    const activePage = this.route.snapshot.queryParamMap.get('navPage');
     const isLeft = this.watchLeaving();
     this.opening.set(true);
     try {
       await this.registers.updateUserData();
-      const user = userOf(this.route);
-      if (!user) {
-        void this.common.failureMessage();
-      } else if (register.status !== RegisterStatus.OPENED) {
-        await this.entry.goToOpening({ register, layoutType }, user, activePage);
-      } else if (register.openedByUserId !== user.id) {
-        void this.common.errorMessage(
-          this.translate.instant('Register is already opened by another user') as string,
-        );
-      } else if (await answerOf(this.api.getRegisterAuth(register.id))) {
-        if (isLeft()) return;
-        this.entry.enter(register, layoutType);
-        this.session.checkInactiveStatus();
-        await this.entry.openPage(activePage);
+      const activePage = this.route.snapshot.queryParamMap.get('navPage');
+      await this.entry.take(register.id, userOf(this.route), isLeft, activePage);
+    } catch (error) {
+      if (isLeft()) return;
+      if (error instanceof RegisterRefusedError) {
+        void this.common.errorMessage(this.translate.instant(error.message) as string);
       } else {
         void this.common.failureMessage();
       }
-    } catch {
-      if (!isLeft()) void this.common.failureMessage();
     } finally {
       this.opening.set(false);
     }
@@ -154,10 +138,20 @@ export class SelectLocationRegisterPage {
     return this.auth.logout();
   }
 
-  private async showModal(type: ScopeType, locationList: readonly LocationWithRegisters[]): Promise<void> {
+  private async loadList(): Promise<void> {
+    const isLeft = this.watchLeaving();
+    try {
+      const locations = await answerOf(this.locations.getLocation());
+      if (!isLeft()) this.locationList.set(locations);
+    } catch {
+      if (!isLeft() && !this.locationList()) void this.common.failureMessage();
+    }
+  }
+
+  private async showModal(type: ScopeType, user: MerchantRecord): Promise<void> {
     const modal = await this.modals.create({
       component: LocationRegisterModalComponent,
-      componentProps: { type, locationList, data: this.locationData()?.registers ?? [] },
+      componentProps: { type, locations: this.locationList, locationId: this.locationData()?.id, user },
       cssClass: 'select-register-modal',
       ...(isPhone() ? { breakpoints: [0, 1], initialBreakpoint: 1, handle: true } : {}),
     });
@@ -167,7 +161,6 @@ export class SelectLocationRegisterPage {
       this.choose(result.data);
     } else if (result) {
       this.selectedRegister.set(result.data);
-      this.selectedRegisterType = result.layout;
     }
   }
 

@@ -75,7 +75,9 @@ export class SellService {
   async setRegisterById(fromStore: boolean): Promise<Partial<Register>> {
     const registerId = parseJson<number>(this.storage.getItem(LocalKey.registerId));
     if (!fromStore && registerId !== null) await this.load(new SetRegisterSettings(registerId));
-    return this.store.selectSnapshot(SharedState.getRegisterDetails);
+    const register = this.store.selectSnapshot(SharedState.getRegisterDetails);
+    // A failed load leaves what was there: perhaps the register before this one.
+    return register.id === registerId ? register : {};
   }
 
   async setTaxationData(fromStore: boolean): Promise<TaxConfiguration> {

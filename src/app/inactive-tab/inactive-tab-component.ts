@@ -36,14 +36,12 @@ export class InactiveTabComponent {
 
   /** Takes the register back, unless it was closed meanwhile. */
   async inactivateOther(): Promise<void> {
-    const booking = this.session.bookRegisterSession(true, true);
-    void this.session.checkRegisterStatus();
-    await booking;
-    if (this.session.isScreenInUse()) await this.common.failureMessage();
+    await this.session.bookRegisterSession(true, true);
+    if (this.session.isSessionPage()) await this.common.failureMessage();
   }
 
+  /** The register stays with the other device. */
   async switcRegister(): Promise<void> {
-    void this.session.bookRegisterSession(true, false);
     await this.navigation.navigateRoot('/switch-location');
   }
 }

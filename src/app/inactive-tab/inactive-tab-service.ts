@@ -1,13 +1,16 @@
-import { HttpErrorResponse } from '@angular/common/http';
 import { computed, inject, Service, signal } from '@angular/core';
-import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
+import { TranslateService } from '@ngx-translate/core';
+import { filter, skip } from 'rxjs';
 import { RegisterStatus } from '../../core/app-enums';
+import { CommonService } from '../../core/common-service';
 import { currentUrl } from '../../core/current-url';
+import { GrowingPause } from '../../core/growing-pause';
 import { answerOf } from '../../core/http/answer-of';
 import { LoaderService } from '../../core/loader-service';
 import type { MerchantRecord } from '../../core/merchant-record';
 import { parseJson } from '../../core/parse-json';
+import { PaymentUnderWay } from '../../core/payment-under-way';
 import { SecureStorageService } from '../../core/secure-storage-service';
 import { SessionEvents } from '../../core/session-events';
 import { LocalKey, SecureKey } from '../../core/storage-keys';
@@ -19,7 +22,10 @@ import {
   NotificationType,
 } from '../../dashboard/notifications/notification-types';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
-import { RegisterService } from '../../registers/register-service';
+import { AppState } from '../../platform/app-state';
+import { RegisterRefusal, RegisterRefusedError, requireUsable } from '../../registers/register-refused-error';
+import { inBackground, RegisterService } from '../../registers/register-service';
+import { afterNews, type SellingSession, type SessionNews } from './selling-session';
 
 /** Pages that stay open on a device whose register sells elsewhere. Before the first page there is "/". */
 const unguardedPages = [
@@ -27,43 +33,70 @@ const unguardedPages = [
   '/app-dashboard',
   '/select-location-register',
   '/switch-location',
-  '/auth/login',
   '/open-register',
   '/close-register',
 ];
 
-const tokenLength = 12;
-/** A user who signs out waits no longer than this for a booking under way. */
-const RELEASE_LIMIT_MS = 2_000;
+interface Question {
+  /** takes the register from whichever device has it */
+  readonly force?: boolean;
+  /** The register's record is known to be fresh. */
+  readonly isJustRead?: boolean;
+}
 
-/** Lets a register sell on one device at a time: this device books it, and hears when another one takes it. */
+type Answer = 'yes' | 'no' | 'no answer' | RegisterRefusedError;
+
+const TOKEN_LENGTH = 12;
+const ASK_INTERVAL_MS = 5 * 60_000;
+/** After no answer the next question waits this long at first, and at most. */
+const [FIRST_PAUSE_MS, LONGEST_PAUSE_MS] = [5_000, 60_000];
+/** So long after an announcement only a "yes" keeps the cashier selling. */
+const ANNOUNCEMENT_LIMIT_MS = 2_000;
+/** A cashier who takes the register back, or signs out, waits no longer than this. */
+const [TAKE_LIMIT_MS, RELEASE_LIMIT_MS] = [5_000, 2_000];
+const MESSAGE_MS = 5_000;
+
+/**
+ * Lets a register sell on one device at a time. The back end knows which one, and says so when it is asked to
+ * book the register for this device; this service asks whenever that may have changed.
+ */
 @Service()
 export class InactiveTabService {
-  private readonly router = inject(Router);
   private readonly navigation = inject(NavController);
+  private readonly translate = inject(TranslateService);
+  private readonly common = inject(CommonService);
+  private readonly loader = inject(LoaderService);
   private readonly storage = inject(StorageService);
   private readonly secureStorage = inject(SecureStorageService);
-  private readonly loader = inject(LoaderService);
   private readonly connection = inject(OnlineOfflineService);
+  private readonly payment = inject(PaymentUnderWay);
   private readonly registers = inject(RegisterService);
-  private readonly notifications = inject(InventoryNotificationService);
 
+  private readonly session = signal<SellingSession>(
+    this.getRegisterByID() === null ? 'no register' : 'unknown',
+  );
   /** Another device sells on this device's register. */
-  readonly isScreenInUse = signal(false);
+  readonly isScreenInUse = computed(() => this.session() === 'elsewhere');
 
   private readonly url = currentUrl();
   /** The inactive-tab screen stands in place of the open page. */
-  readonly isSessionPage = computed(() => this.isScreenInUse() && this.checkSessionRouteWise());
+  readonly isSessionPage = computed(
+    () => this.isScreenInUse() && this.checkSessionRouteWise() && !this.payment.isUnderWay(),
+  );
 
-  /** The register whose selling session this device holds: the only one that it may give back. */
-  private heldRegisterId: number | undefined;
-  /** Until the back end has answered once, the register counts as sold on elsewhere. */
-  private isAnswered = false;
-  private latestBooking = 0;
-  private bookingUnderWay: Promise<unknown> = Promise.resolve();
+  private deviceToken: string | undefined;
+  /** An answer counts only while nothing newer was asked. */
+  private latestQuestion: Question | undefined;
+  private taking: Promise<unknown> = Promise.resolve();
+  private readonly pause = new GrowingPause(FIRST_PAUSE_MS, LONGEST_PAUSE_MS);
+  private announcementTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
-    this.notifications
+    const ask = () => this.checkInactiveStatus();
+    this.connection.connectionChanged.pipe(skip(1), filter(Boolean)).subscribe(ask);
+    inject(AppState).onChange((isActive) => isActive && ask());
+    setInterval(ask, ASK_INTERVAL_MS);
+    inject(InventoryNotificationService)
       .getNotifications({
         type: NotificationType.ActiveRegisterSession,
         silent: true,
@@ -72,10 +105,8 @@ export class InactiveTabService {
       })
       .subscribe((announced) => void this.onAnnounced(announced));
     inject(SessionEvents).signedOut.subscribe(() => {
-      this.latestBooking++;
-      this.heldRegisterId = undefined;
-      this.isAnswered = false;
-      this.isScreenInUse.set(false);
+      this.latestQuestion = undefined;
+      this.learn('register left');
     });
   }
 
@@ -83,124 +114,184 @@ export class InactiveTabService {
     return !this.connection.isOnline;
   }
 
-  /** What stands for this device until the next sign-out. */
+  /** What stands for this device until somebody signs out of it. */
   async initial(): Promise<string> {
     const stored = await this.secureStorage.getItem(SecureKey.sellingSessionToken);
-    if (stored) return stored;
-    const token = randomToken();
-    await this.secureStorage.setItem(SecureKey.sellingSessionToken, token);
-    return token;
+    this.deviceToken ??= stored ?? randomToken();
+    // Another user's sign-in empties the store, but it is still this device that holds the register.
+    if (stored !== this.deviceToken) {
+      await this.secureStorage.setItem(SecureKey.sellingSessionToken, this.deviceToken);
+    }
+    return this.deviceToken;
   }
 
   getRegisterByID(): number | null {
     return parseJson<number>(this.storage.getItem(LocalKey.registerId));
   }
 
-  /** Books the device's register, if it has one. Nobody waits for the answer. */
+  /** Asks who sells on the device's register, if it has one. Nobody waits for the answer. */
   checkInactiveStatus(): void {
     void this.bookRegisterSession(false, false);
   }
 
-  /** Asks for the register's selling session; with force, takes it from whichever device has it. */
+  /** Books the register unless another device has it; with force, takes it from that one. */
   async bookRegisterSession(forceBooking: boolean, showSpinner: boolean): Promise<void> {
-    const booking = ++this.latestBooking;
-    const token = await this.initial();
-    const user = parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
-    const registerId = this.getRegisterByID();
-    if (registerId === null || this.isOffline) {
-      this.isScreenInUse.set(false);
-      return;
-    }
     if (showSpinner) await this.loader.presentSpinner();
-    const request = { registerId, token, forceBooking, userId: user?.id };
-    const answer = answerOf(this.registers.bookRegisterSellingSession(request));
-    this.bookingUnderWay = answer.catch(() => undefined);
-    try {
-      const isBooked = Boolean(await answer);
-      if (booking !== this.latestBooking) return;
-      this.isAnswered = true;
-      this.heldRegisterId = isBooked ? registerId : undefined;
-      this.judge(registerId, !isBooked);
-    } catch (error) {
-      // An expired sign-in says nothing about the register; the booking is repeated after the next one.
-      const isSignedOut = error instanceof HttpErrorResponse && error.status === 401;
-      if (booking === this.latestBooking && !isSignedOut && !this.isAnswered) this.judge(registerId, true);
-    } finally {
-      if (showSpinner) await this.loader.dismissSpinner();
+    // Of two bookings under way nobody could say which one counted last.
+    await this.taking;
+    const asked = this.ask({ force: forceBooking });
+    if (forceBooking) this.taking = asked;
+    await asked;
+    if (showSpinner) await this.loader.dismissSpinner();
+  }
+
+  /** The device has gone on from one register to another, whose record has just been read. */
+  changeRegister(leftId: number | null): void {
+    if (leftId !== this.getRegisterByID()) {
+      if (leftId !== null && !this.isScreenInUse()) {
+        void this.giveBack(leftId).then(() => {
+          // The cashier may have come back to it meanwhile.
+          if (this.getRegisterByID() === leftId) this.checkInactiveStatus();
+        });
+      }
+      this.learn('register taken');
     }
+    void this.ask({ isJustRead: true });
   }
 
   /** Whether the open page sells, or leads to selling. */
   checkSessionRouteWise(): boolean {
-    const url = this.url();
-    return !unguardedPages.includes(url) && !url.includes('/settings');
+    const [path = ''] = this.url().split(/[?#]/);
+    return !unguardedPages.includes(path) && !path.startsWith('/auth/') && !path.includes('/settings');
   }
 
-  /** Leaves a register that was closed or switched off meanwhile. */
-  async checkRegisterStatus(): Promise<void> {
+  /** At sign-out, which doesn't wait for it for long. */
+  async releaseRegisterSession(): Promise<void> {
     const registerId = this.getRegisterByID();
-    if (registerId === null || this.isOffline || this.router.url === '/auth/login') return;
+    if (registerId !== null && !this.isOffline && !this.isScreenInUse()) {
+      await Promise.race([
+        this.giveBack(registerId),
+        new Promise((resolve) => setTimeout(resolve, RELEASE_LIMIT_MS)),
+      ]);
+    }
+    this.deviceToken = undefined;
+  }
+
+  private async ask(question: Question): Promise<void> {
+    this.latestQuestion = question;
+    this.pause.cancel();
+    const registerId = this.getRegisterByID();
+    if (registerId === null) return;
+
+    const answer = await this.answerTo(question, registerId);
+    if (this.latestQuestion !== question) return;
+    if (answer instanceof RegisterRefusedError) {
+      await this.leaveRegister(answer);
+    } else if (answer === 'no answer') {
+      this.learn(question.force ? 'taken without an answer' : answer);
+      // Without a network its return is waited for.
+      if (!this.isOffline) this.pause.before(() => this.checkInactiveStatus());
+    } else {
+      this.learn(answer);
+    }
+  }
+
+  private async answerTo(question: Question, registerId: number): Promise<Answer> {
+    if (this.isOffline) return 'no answer';
     try {
-      const { status } = await answerOf(this.registers.getRegister(registerId));
-      if (status !== RegisterStatus.CLOSED && status !== RegisterStatus.INACTIVE) return;
-      if (this.getRegisterByID() !== registerId) return;
+      const answer = this.readAndBook(question, registerId);
+      return await (question.force ? answerOf(answer, TAKE_LIMIT_MS) : answer);
     } catch (error) {
-      console.warn('The register’s status is unknown; it stays chosen.', error);
+      if (error instanceof RegisterRefusedError) return error;
+      console.warn('Who sells on the register can’t be learned now.', error);
+      return 'no answer';
+    }
+  }
+
+  private async readAndBook({ force, isJustRead }: Question, registerId: number): Promise<Answer> {
+    if (!isJustRead) {
+      const { id } = await this.user();
+      const { status } = requireUsable(
+        await answerOf(this.registers.findRegister(registerId, inBackground())),
+        id,
+      );
+      if (status !== RegisterStatus.OPENED) throw new RegisterRefusedError(RegisterRefusal.CLOSED);
+    }
+    return (await this.book(registerId, force)) ? 'yes' : 'no';
+  }
+
+  private async book(registerId: number, forceBooking = false): Promise<boolean> {
+    const token = await this.initial();
+    const { id: userId } = await this.user();
+    const booking = { registerId, token, forceBooking, userId };
+    return Boolean(await answerOf(this.registers.bookRegisterSellingSession(booking)));
+  }
+
+  /** Leaving comes before the lock is lifted: no sell page is ever built without a register. */
+  private async leaveRegister({ message }: RegisterRefusedError): Promise<void> {
+    if (this.payment.isUnderWay()) {
+      await this.payment.whenOver();
+      this.checkInactiveStatus();
+      return;
+    }
+    const isNeeded = this.url() === '/' || this.checkSessionRouteWise();
+    if (
+      isNeeded &&
+      !(await this.navigation.navigateRoot('/select-location-register', { replaceUrl: true }))
+    ) {
+      // The cashier went somewhere else at the same moment.
+      this.pause.before(() => this.checkInactiveStatus());
       return;
     }
     for (const key of [LocalKey.registerId, LocalKey.registerName, LocalKey.openedRegister]) {
       this.storage.removeItem(key);
     }
-    this.isScreenInUse.set(false);
-    await this.navigation.navigateRoot('/select-location-register');
-  }
-
-  /** Settles once the request is on its way; its answer changes nothing here. */
-  async releaseRegisterSession(): Promise<void> {
-    // A register booked after this would stay with a device token that sign-out is about to forget.
-    await Promise.race([
-      this.bookingUnderWay,
-      new Promise((resolve) => setTimeout(resolve, RELEASE_LIMIT_MS)),
-    ]);
-    const registerId = this.heldRegisterId;
-    const user = parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
-    if (registerId === undefined || !user) return;
-    this.heldRegisterId = undefined;
-    this.registers.unRegisterSellingSession(user.id, registerId).subscribe({
-      error: (error: unknown) => console.warn('The register stays booked for this device.', error),
-    });
+    this.learn('register left');
+    await this.common.warningMessage(this.translate.instant(message) as string, MESSAGE_MS);
   }
 
   /**
-   * An announcement may come late, and clocks differ. It only says that a register has moved; who sells on
-   * it now, the back end knows.
+   * The request names the user and not the device. It is sent only if this device has the register, which a
+   * booking has to show first, or it would free another device of theirs.
    */
+  private async giveBack(registerId: number): Promise<void> {
+    try {
+      if (!(await this.book(registerId))) return;
+      const { id } = await this.user();
+      await answerOf(this.registers.unRegisterSellingSession(id, registerId));
+    } catch (error) {
+      console.warn('The register may stay booked for this device.', error);
+    }
+  }
+
   private async onAnnounced(announced: readonly NotificationRecord[]): Promise<void> {
     if (announced.length === 0) return;
     const ownToken = await this.initial();
-    const hasMoved = (registerId: number | null | undefined) => {
-      const latest = announced.find(
-        ({ m }) => m?.d?.registerId === undefined || m.d.registerId === registerId,
-      );
-      return latest !== undefined && latest.m?.d?.token !== ownToken;
-    };
-    if (hasMoved(this.heldRegisterId)) this.heldRegisterId = undefined;
-    if (!hasMoved(this.getRegisterByID())) return;
+    const registerId = this.getRegisterByID();
+    const latest = announced.find(({ m }) => (m?.d?.registerId ?? registerId) === registerId);
+    if (registerId === null || !latest || latest.m?.d?.token === ownToken) return;
 
-    // An answer that is still on its way may be older than the announcement.
-    await this.bookingUnderWay;
-    this.isAnswered = false;
-    await this.bookRegisterSession(false, false);
+    // It may come late, and clocks differ. Who sells on the register now, the back end knows.
+    this.checkInactiveStatus();
+    if (latest.isHistory) return;
+    clearTimeout(this.announcementTimer);
+    this.announcementTimer = setTimeout(() => this.learn('announced elsewhere'), ANNOUNCEMENT_LIMIT_MS);
   }
 
-  /** A late answer says nothing about the register to which the cashier has gone on meanwhile. */
-  private judge(registerId: number, isInUse: boolean): void {
-    if (this.getRegisterByID() === registerId) this.isScreenInUse.set(isInUse);
+  private learn(news: SessionNews): void {
+    if (news !== 'no answer') clearTimeout(this.announcementTimer);
+    this.session.update((session) => afterNews(session, news));
+  }
+
+  private async user(): Promise<MerchantRecord> {
+    const user = parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
+    if (!user) throw new Error('Nobody is signed in.');
+    return user;
   }
 }
 
 /** Lower-case letters and digits. */
 function randomToken(): string {
-  const numbers = crypto.getRandomValues(new Uint32Array(tokenLength));
+  const numbers = crypto.getRandomValues(new Uint32Array(TOKEN_LENGTH));
   return Array.from(numbers, (number) => (number % 36).toString(36)).join('');
 }

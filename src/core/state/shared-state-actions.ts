@@ -1,3 +1,4 @@
+import type { Register } from '../../registers/register-types';
 import type { PosSetting } from '../settings/pos-settings-service';
 
 /* Each of these fills one part of the shared state from the back end, unless said otherwise. */
@@ -5,6 +6,12 @@ import type { PosSetting } from '../settings/pos-settings-service';
 export class SetRegisterSettings {
   static readonly type = '[SetRegisterSettings] SetRegisterSettings';
   constructor(readonly registerId: number | string) {}
+}
+
+/** Puts a register that has just been read in place of the one before, without asking the back end. */
+export class UpdateRegister {
+  static readonly type = '[UpdateRegister] UpdateRegister';
+  constructor(readonly register: Register) {}
 }
 
 export class SetPosSettings {

@@ -29,6 +29,7 @@ import {
   SetUserTaxation,
   SetWeightedConfiguration,
   UpdatePosSettings,
+  UpdateRegister,
 } from './shared-state-actions';
 
 /** The merchant's configuration on the back end, as far as screens share it. */
@@ -93,6 +94,11 @@ export class SharedState {
   @Action(SetRegisterSettings)
   setRegisterSettings(context: StateContext<SharedStateModel>, { registerId }: SetRegisterSettings) {
     return this.load(context, 'register', this.registers.getRegister(registerId));
+  }
+
+  @Action(UpdateRegister)
+  updateRegister(context: StateContext<SharedStateModel>, { register }: UpdateRegister) {
+    context.patchState({ register });
   }
 
   @Action(SetPosSettings)

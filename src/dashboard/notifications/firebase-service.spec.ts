@@ -1,4 +1,7 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
+import { provideIonicAngular } from '@ionic/angular/provide';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { MerchantRecord } from '../../core/merchant-record';
 import { SessionEvents } from '../../core/session-events';
@@ -13,7 +16,7 @@ import { InventoryNotificationService } from './inventory-notification-service';
 
 /** Live queries answer when the test says so. */
 class TestStore {
-  readonly live = new Map<string, (answer: LiveAnswer) => void>();
+  readonly live = new Map<string, { answer: (answer: LiveAnswer) => void; fail: (error: unknown) => void }>();
   readonly added: unknown[] = [];
   readonly signOut = vi.fn(() => Promise.resolve());
   signIn = (_token: string) => Promise.resolve();
@@ -27,16 +30,16 @@ class TestStore {
       enableOfflinePersistence: () => Promise.reject(new Error('Not in this browser.')),
       get: this.get,
       add: this.add,
-      live: ({ collection, where }, listener) => {
+      live: ({ collection, where }, answer, fail) => {
         const name = where[0]?.value === true ? 'silent' : collection;
-        this.live.set(name, listener);
+        this.live.set(name, { answer, fail });
         return () => this.live.delete(name);
       },
     };
   }
 
   answer(name: string, ...documents: StoredDocument[]): void {
-    this.live.get(name)?.({ documents, added: documents });
+    this.live.get(name)?.answer({ documents, added: documents, isFromCloud: true });
   }
 }
 
@@ -45,7 +48,12 @@ const notification = (id: string, age: number): StoredDocument => ({
   id,
   data: { s: false, src: 'Inventory', t: 'Expiry', create: minutesAgo(age) },
 });
-const merchant = { id: 3, schemaName: 'demo', 'custom:firebase_token': 'token' } as MerchantRecord;
+const merchant = {
+  id: 3,
+  email: 'a@example.com',
+  schemaName: 'demo',
+  'custom:firebase_token': 'token',
+} as MerchantRecord;
 
 describe('the notification store', () => {
   let cloud: TestStore;
@@ -55,7 +63,14 @@ describe('the notification store', () => {
 
   beforeEach(() => {
     cloud = new TestStore();
-    TestBed.configureTestingModule({ providers: [{ provide: DocumentStore, useValue: cloud.bind() }] });
+    TestBed.configureTestingModule({
+      providers: [
+        provideHttpClient(),
+        provideHttpClientTesting(),
+        provideIonicAngular(),
+        { provide: DocumentStore, useValue: cloud.bind() },
+      ],
+    });
     service = TestBed.inject(FirebaseService);
     const notifications = TestBed.inject(InventoryNotificationService);
     notifications.getNotifications({ silent: false }).subscribe((list) => (kept = list.map(({ id }) => id)));
@@ -107,5 +122,28 @@ describe('the notification store', () => {
     signIns[1]?.[1]();
     await next.done;
     expect([cloud.live.size, cloud.signOut.mock.calls.length]).toEqual([3, 1]);
+  });
+
+  it('signs in with a new token when a query fails, and tells history from news', async () => {
+    const signIn = vi.spyOn(cloud, 'signIn');
+    const heard: (boolean | undefined)[] = [];
+    TestBed.inject(InventoryNotificationService)
+      .getNotifications({ silent: true, onlyNew: true })
+      .subscribe(([latest]) => latest && heard.push(latest.isHistory));
+    await service.authenicateUser(merchant);
+    const silent = (id: string) => ({ id, data: { ...notification(id, 1).data, s: true } });
+    cloud.answer('silent', silent('a'));
+    cloud.answer('silent', silent('b'));
+    expect(heard).toEqual([true, false]);
+
+    cloud.live.get('silent')?.fail(new Error('unauthenticated'));
+    cloud.live.get('notifications')?.fail(new Error('unauthenticated'));
+    window.dispatchEvent(new Event('online'));
+    const renewed = { ...merchant, 'custom:firebase_token': 'renewed' };
+    TestBed.inject(HttpTestingController).expectOne('/api/merchants?email=a@example.com').flush(renewed);
+    await vi.waitFor(() => expect(signIn.mock.calls).toEqual([['token'], ['renewed']]));
+    await vi.waitFor(() => expect(cloud.live.size).toBe(3));
+    cloud.answer('silent', silent('b'));
+    expect(heard).toEqual([true, false, true]);
   });
 });

@@ -1,8 +1,18 @@
+import { HttpClient, HttpContext } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
-import { combineLatest } from 'rxjs';
+import { combineLatest, filter, skip } from 'rxjs';
+import { GrowingPause } from '../../core/growing-pause';
+import { answerOf } from '../../core/http/answer-of';
+import { IN_BACKGROUND } from '../../core/http/back-end-request';
 import type { MerchantRecord } from '../../core/merchant-record';
 import { SessionEvents } from '../../core/session-events';
-import { type DocumentQuery, DocumentStore, type StoredDocument } from '../../platform/document-store';
+import { OnlineOfflineService } from '../../offline/online-offline-service';
+import {
+  type DocumentQuery,
+  DocumentStore,
+  type LiveAnswer,
+  type StoredDocument,
+} from '../../platform/document-store';
 import { InventoryNotificationService } from './inventory-notification-service';
 import type { FirebaseUserMarker, NotificationRecord } from './notification-types';
 
@@ -11,6 +21,8 @@ const limit = 20;
 const silentLimit = 5;
 const windowDays = 30;
 
+const [FIRST_PAUSE_MS, LONGEST_PAUSE_MS] = [5_000, 5 * 60_000];
+
 const persistenceRefusals: Readonly<Record<string, string>> = {
   'failed-precondition': 'Silent error: Open in multiple tabs',
   unimplemented: 'Silent error: Firestore persistence is not available on this browser.',
@@ -18,10 +30,12 @@ const persistenceRefusals: Readonly<Record<string, string>> = {
 
 /**
  * Connects the signed-in user with the cloud's document store: notifications, the note of when they were
- * last read, and whether the merchant's card payments are active. Its failures are logged and never shown.
+ * last read, and whether the merchant's card payments are active. Its failures are logged and never shown;
+ * after one it signs in anew.
  */
 @Service()
 export class FirebaseService {
+  private readonly http = inject(HttpClient);
   private readonly store = inject(DocumentStore);
   private readonly notifications = inject(InventoryNotificationService);
 
@@ -34,8 +48,13 @@ export class FirebaseService {
   private firebaseUser: FirebaseUserMarker | undefined;
   /** The document formatted last: the next page begins behind it. */
   private cursor: StoredDocument | undefined;
+  private isBroken = false;
+  private readonly pause = new GrowingPause(FIRST_PAUSE_MS, LONGEST_PAUSE_MS);
 
   constructor() {
+    inject(OnlineOfflineService)
+      .connectionChanged.pipe(skip(1), filter(Boolean))
+      .subscribe(() => void this.renew());
     inject(SessionEvents).signedOut.subscribe(() => this.unregisterListener());
     combineLatest([this.notifications.getNotifications({}), this.notifications.getFirebaseUser()]).subscribe(
       ([received]) => this.countNewNotifications(received),
@@ -45,6 +64,7 @@ export class FirebaseService {
   async authenicateUser(record: MerchantRecord | undefined): Promise<void> {
     if (!record) return;
     this.endQueries();
+    this.isBroken = false;
     this.signedIn = record;
     await (this.signingIn = this.signingIn.then(() => this.start(record)));
   }
@@ -66,7 +86,7 @@ export class FirebaseService {
   /** Follows the user's read marker; a user without one gets it. */
   initUserDataFromFirestore(userId: number, schemaName: string): void {
     const owner = { uid: String(userId), mid: schemaName };
-    const fail = (error: unknown) => console.error('FIREBASE DOC snapshot err', error);
+    const log = (error: unknown) => console.error('FIREBASE DOC snapshot err', error);
     let isAdded = false;
     const query: DocumentQuery = {
       collection: 'users',
@@ -76,27 +96,34 @@ export class FirebaseService {
       ],
       limit: 1,
     };
-    this.listen(query, fail, (documents) => {
-      const [marker] = documents;
+    this.listen(query, log, ({ documents: [marker], isFromCloud }) => {
       if (marker) {
         this.firebaseUser = { id: marker.id, ...marker.data } as FirebaseUserMarker;
         this.notifications.setFirebaseUser(this.firebaseUser);
-      } else if (!isAdded) {
+      } else if (isFromCloud && !isAdded) {
         isAdded = true;
-        this.store.add('users', { n_last_read: new Date(), ...owner }).catch(fail);
+        this.store.add('users', { n_last_read: new Date(), ...owner }).catch(log);
       }
     });
   }
 
   initializeNotificationsListener({ schemaName, id }: MerchantRecord): void {
-    this.listen(notificationQuery(false, schemaName, id, limit), logFailure, (_, added) =>
+    this.listen(notificationQuery(false, schemaName, id, limit), logFailure, ({ added }) =>
       this.notifications.setNotifications(added.map((document) => this.formatNotification(document))),
     );
   }
 
   initializeSilentNotificationsListener({ schemaName, id }: MerchantRecord): void {
-    this.listen(notificationQuery(true, schemaName, id, silentLimit), logFailure, (_, added) =>
-      this.notifications.setSilentNotifications(added.map((document) => this.formatNotification(document))),
+    let isHistory = true;
+    this.listen(
+      notificationQuery(true, schemaName, id, silentLimit),
+      logFailure,
+      ({ added, isFromCloud }) => {
+        this.notifications.setSilentNotifications(
+          added.map((document) => ({ ...this.formatNotification(document), isHistory })),
+        );
+        if (isFromCloud) isHistory = false;
+      },
     );
   }
 
@@ -152,9 +179,12 @@ export class FirebaseService {
 
   private async start(record: MerchantRecord): Promise<void> {
     await (this.persistence ??= this.keepDocuments());
+    const token = record['custom:firebase_token'];
+    if (!token) {
+      console.error('firebase err', 'The merchant record has no token for the document store.');
+      return;
+    }
     try {
-      const token = record['custom:firebase_token'];
-      if (!token) throw new Error('The merchant record has no token for the document store.');
       if (this.signedIn !== record) return;
       await this.store.signIn(token);
       if (this.signedIn !== record) {
@@ -167,6 +197,31 @@ export class FirebaseService {
       this.initializeSilentNotificationsListener(record);
     } catch (error) {
       console.error('firebase err', error);
+      this.renewLater(record);
+    }
+  }
+
+  private renewLater(record: MerchantRecord | undefined): void {
+    if (this.isBroken || this.signedIn !== record) return;
+    this.isBroken = true;
+    this.pause.before(() => void this.renew());
+  }
+
+  /** Tokens for the store live an hour, so that the record is fetched again for a new one. */
+  private async renew(): Promise<void> {
+    const record = this.signedIn;
+    if (!record || !this.isBroken) return;
+    this.isBroken = false;
+    try {
+      const request = this.http.get<MerchantRecord>('/api/merchants', {
+        params: { email: record.email },
+        context: new HttpContext().set(IN_BACKGROUND, true),
+      });
+      const fresh = await answerOf(request);
+      if (this.signedIn === record) await this.authenicateUser(fresh);
+    } catch (error) {
+      console.error('firebase err', error);
+      this.renewLater(record);
     }
   }
 
@@ -181,12 +236,15 @@ export class FirebaseService {
 
   private listen(
     query: DocumentQuery,
-    onError: (error: unknown) => void,
-    onAnswer: (documents: readonly StoredDocument[], added: readonly StoredDocument[]) => void,
+    log: (error: unknown) => void,
+    onAnswer: (answer: LiveAnswer) => void,
   ): void {
-    this.stopQueries.push(
-      this.store.live(query, ({ documents, added }) => onAnswer(documents, added), onError),
-    );
+    const record = this.signedIn;
+    const onError = (error: unknown) => {
+      log(error);
+      this.renewLater(record);
+    };
+    this.stopQueries.push(this.store.live(query, onAnswer, onError));
   }
 
   private endQueries(): void {

@@ -29,6 +29,8 @@ export interface NotificationRecord {
   readonly src: string;
   readonly t: string;
   readonly m?: { readonly d?: NotificationPayload };
+  /** It was there before the app began to listen: what it tells may be long over. */
+  readonly isHistory?: boolean;
 }
 
 export interface NotificationPayload {

@@ -1,0 +1,87 @@
+import type { Page } from '@playwright/test';
+import { signIn as signInClient } from '../back-end/test-client';
+import { expect, test } from './fixtures';
+import { enterOwnRegister, restart } from './register-steps';
+
+const cashier = 'cashier@example.com';
+const inactiveTab = 'app-inactive-tab';
+const services = /\/(api|cloud)\//;
+
+async function loseNetwork(page: Page): Promise<void> {
+  await page.route(services, (route) => route.abort());
+  await page.evaluate(() => window.simulator?.loseNetwork());
+}
+
+async function regainNetwork(page: Page): Promise<void> {
+  await page.unroute(services);
+  await page.evaluate(() => window.simulator?.regainNetwork());
+}
+
+test('a register taken while its till had no network is locked there when the network returns', async ({
+  backEnd,
+  openTill,
+}) => {
+  const page = await openTill();
+  await enterOwnRegister(page);
+  await loseNetwork(page);
+  await backEnd('take-register', { registerId: 6, email: cashier });
+  await expect(page.locator('#register-name')).toHaveText('Express');
+  await regainNetwork(page);
+  await expect(page.locator(inactiveTab)).toBeVisible();
+
+  await page.locator('#it-inactivate-other').click();
+  await expect(page.locator('#register-name')).toHaveText('Express');
+
+  // The same for a till that starts without a network.
+  await loseNetwork(page);
+  await page.addInitScript(() =>
+    Object.defineProperty(navigator, 'onLine', { configurable: true, get: () => false }),
+  );
+  await restart(page);
+  await expect(page.locator('#register-name')).toHaveText('Express');
+  await backEnd('take-register', { registerId: 6, email: cashier });
+  await regainNetwork(page);
+  await expect(page.locator(inactiveTab)).toBeVisible();
+});
+
+test('a restart ends on the open sell page, with an expired sign-in and a booking that fails', async ({
+  backEnd,
+  openTill,
+}) => {
+  const page = await openTill();
+  await enterOwnRegister(page);
+  await backEnd('expire-token', { email: cashier });
+  await backEnd('status', { path: '/api/pos-service/registers', status: 503 });
+  const failed = page.waitForResponse(
+    (response) => response.url().endsWith('/selling-session') && response.status() === 503,
+  );
+  await page.reload();
+  await failed;
+  await expect(page.locator('#register-name')).toHaveText('Express');
+  await expect(page.locator(inactiveTab)).toBeHidden();
+});
+
+test('a register closed elsewhere is opened by whoever chooses it, and left by whoever has it', async ({
+  openTill,
+  server,
+}) => {
+  const page = await openTill();
+  await enterOwnRegister(page);
+  const elsewhere = await signInClient(server, cashier);
+  const close = () => elsewhere.ask('PUT', '/api/pos/registers/6/close', { closingLogs: [] });
+
+  await restart(page, '/switch-location');
+  await expect(page.locator('#register-6')).toContainText('Opened');
+  await close();
+  await page.locator('#register-6').click();
+  await page.locator('#open-register-btn').click();
+  await expect(page.locator('#register-name')).toHaveText('Express');
+
+  await close();
+  await page.evaluate(() => {
+    window.simulator?.toBackground();
+    window.simulator?.toForeground();
+  });
+  await page.waitForURL('**/select-location-register');
+  await expect(page.getByText('Your register has been closed')).toBeVisible();
+});

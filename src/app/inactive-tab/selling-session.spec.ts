@@ -1,0 +1,18 @@
+import { expect, it } from 'vitest';
+import { afterNews, type SellingSession, type SessionNews } from './selling-session';
+
+const sessions = ['no register', 'unknown', 'ours', 'elsewhere'] as const satisfies SellingSession[];
+
+// prettier-ignore
+it.each<[SessionNews, ...after: SellingSession[]]>([
+  // before:                    no register,   unknown,       ours,          elsewhere
+  ['register taken',            'unknown',     'unknown',     'unknown',     'unknown'],
+  ['register left',             'no register', 'no register', 'no register', 'no register'],
+  ['yes',                       'no register', 'ours',        'ours',        'ours'],
+  ['no',                        'no register', 'elsewhere',   'elsewhere',   'elsewhere'],
+  ['no answer',                 'no register', 'unknown',     'ours',        'elsewhere'],
+  ['taken without an answer',   'no register', 'unknown',     'unknown',     'unknown'],
+  ['announced elsewhere',       'no register', 'elsewhere',   'elsewhere',   'elsewhere'],
+])('%s', (news, ...after) => {
+  expect(sessions.map((before) => afterNews(before, news))).toEqual(after);
+});

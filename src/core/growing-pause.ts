@@ -1,0 +1,27 @@
+/** Waits before trying something again: longer after every failure in a row, one wait at a time. */
+export class GrowingPause {
+  private timer: ReturnType<typeof setTimeout> | undefined;
+  private pauseMs = 0;
+  private endedAt = -Infinity;
+
+  constructor(
+    private readonly firstMs: number,
+    private readonly limitMs: number,
+  ) {}
+
+  /** Calls `next` after the pause, in place of whatever still waited. */
+  before(next: () => void): void {
+    this.cancel();
+    // What went well for longer than the longest pause fails for a new reason.
+    const isSameTrouble = performance.now() - this.endedAt < this.limitMs;
+    this.pauseMs = isSameTrouble ? Math.min(this.pauseMs * 2, this.limitMs) : this.firstMs;
+    this.timer = setTimeout(() => {
+      this.endedAt = performance.now();
+      next();
+    }, this.pauseMs);
+  }
+
+  cancel(): void {
+    clearTimeout(this.timer);
+  }
+}
