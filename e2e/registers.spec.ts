@@ -118,7 +118,7 @@ test('a register sells on one of two devices, and moves there and back', async (
     [first, second],
   ] as const) {
     await taker.locator('#it-inactivate-other').click();
-    await expect(loser.locator(inactiveTab)).toBeVisible({ timeout: 3_000 });
+    await expect(loser.locator(inactiveTab)).toBeVisible();
     await expect(taker.locator('#register-name')).toHaveText('Express');
   }
 

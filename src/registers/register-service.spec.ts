@@ -60,13 +60,16 @@ describe('RegisterService', () => {
   });
 
   it('fetches the categories once for each merchant', () => {
-    const names: string[][] = [];
+    const told: unknown[] = [];
     const ask = () =>
-      registers.getCategories().subscribe((list) => names.push(list.map(({ label }) => label)));
+      registers.getCategories().subscribe({
+        next: (list) => told.push(...list.map(({ label }) => label)),
+        complete: () => told.push('complete'),
+      });
     ask();
     server.expectOne('/api/categories').flush([{ id: 1, name: 'Tea' }]);
     ask();
-    expect(names).toEqual([['Tea'], ['Tea']]);
+    expect(told).toEqual(['Tea', 'complete', 'Tea', 'complete']);
 
     TestBed.inject(SessionEvents).signedOut.next();
     ask();

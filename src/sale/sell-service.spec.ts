@@ -59,11 +59,16 @@ describe('SellService', () => {
     expect(await refused).toEqual([]);
   });
 
-  it('loads the register that was chosen', async () => {
+  it('loads the register that was chosen, and never gives the one before', async () => {
     localStorage.setItem(LocalKey.registerId, '7');
     const loaded = service.setRegisterById(false);
     server.expectOne('/api/pos/registers/7').flush({ id: 7 });
     expect(await loaded).toEqual({ id: 7 });
+
+    localStorage.setItem(LocalKey.registerId, '8');
+    const unreachable = service.setRegisterById(false);
+    server.expectOne('/api/pos/registers/8').error(new ProgressEvent('error'));
+    expect(await unreachable).toEqual({});
   });
 
   const serial = { name: 'Phone', trackType: TrackType.SERIAL };

@@ -156,7 +156,7 @@ describe('InactiveTabService', () => {
       (await booking(8)).flush(true);
       (await booking(7)).flush(has);
       if (has) (await sent('DELETE', '/api/pos-service/registers/7/selling-session')).flush(true);
-      late.flush({ status: 'Closed' });
+      late.flush(open);
       await vi.advanceTimersByTimeAsync(0);
       server.verify();
       expect([session.isScreenInUse(), session.getRegisterByID()]).toEqual([false, 8]);

@@ -167,6 +167,7 @@ export class InactiveTabService {
 
   /** At sign-out, which doesn't wait for it for long. */
   async releaseRegisterSession(): Promise<void> {
+    this.latestQuestion = undefined;
     const registerId = this.getRegisterByID();
     if (registerId !== null && !this.isOffline && !this.isScreenInUse()) {
       await Promise.race([
@@ -208,16 +209,18 @@ export class InactiveTabService {
     }
   }
 
-  private async readAndBook({ force, isJustRead }: Question, registerId: number): Promise<Answer> {
-    if (!isJustRead) {
+  private async readAndBook(question: Question, registerId: number): Promise<Answer> {
+    if (!question.isJustRead) {
       const { id } = await this.user();
       const { status } = requireUsable(
         await answerOf(this.registers.findRegister(registerId, inBackground())),
         id,
       );
       if (status !== RegisterStatus.OPENED) throw new RegisterRefusedError(RegisterRefusal.CLOSED);
+      // The register may have been given back meanwhile, and would be booked again.
+      if (this.latestQuestion !== question) return 'no answer';
     }
-    return (await this.book(registerId, force)) ? 'yes' : 'no';
+    return (await this.book(registerId, question.force)) ? 'yes' : 'no';
   }
 
   private async book(registerId: number, forceBooking = false): Promise<boolean> {
