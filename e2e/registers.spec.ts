@@ -77,7 +77,7 @@ test('a cashier who goes back while a register opens counts the cash once', asyn
   await page.locator('#open-register').click();
   await page.waitForURL('**/classic-sell');
   const opened = (await backEnd<LoggedRequest[]>('log')).filter(({ path }) => path.endsWith('/open'));
-  expect(opened.map(({ body }) => body)).toEqual([{ userId: 3, openingAmount: '150' }]);
+  expect(opened.map(({ body }) => body)).toEqual([{ userId: 3, openingAmount: 150 }]);
 });
 
 test('a register opened by somebody else is refused, in the list and at the button', async ({

@@ -1,11 +1,11 @@
 import { inject, signal } from '@angular/core';
-import { CommonService } from '../core/common-service';
+import { MessageService } from '../core/messages/message-service';
 import { leavingWatch } from './leaving-watch';
 import { type RegisterRefusal, RegisterRefusedError } from './register-refused-error';
 
 /** The taps on a list of registers: one is followed at a time, and a refusal stays beside its register. */
 export class RegisterChoice {
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly watchLeaving = leavingWatch();
 
   /** The register that is being looked up or entered. */
@@ -23,7 +23,7 @@ export class RegisterChoice {
     } catch (error) {
       if (isLeft()) return;
       if (error instanceof RegisterRefusedError) this.setRefusal(registerId, error.message);
-      else void this.common.failureMessage();
+      else void this.messages.failure();
     } finally {
       this.lookingId.set(undefined);
     }

@@ -6,9 +6,9 @@ import { Store } from '@ngxs/store';
 import { InactiveTabService } from '../app/inactive-tab/inactive-tab-service';
 import { LayoutType, RegisterStatus } from '../core/app-enums';
 import { ApiService } from '../core/back-end/api-service';
-import { CommonService } from '../core/common-service';
 import { answerOf } from '../core/http/answer-of';
 import type { MerchantRecord } from '../core/merchant-record';
+import { MessageService } from '../core/messages/message-service';
 import { UpdateRegister } from '../core/state/shared-state-actions';
 import { LocalKey } from '../core/storage-keys';
 import { StorageService } from '../core/storage-service';
@@ -37,7 +37,7 @@ export class RegisterEntryService {
   private readonly translate = inject(TranslateService);
   private readonly store = inject(Store);
   private readonly storage = inject(StorageService);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly api = inject(ApiService);
   private readonly session = inject(InactiveTabService);
   private readonly registers = inject(RegisterService);
@@ -121,7 +121,7 @@ export class RegisterEntryService {
       const isRefused = error instanceof HttpErrorResponse && error.status >= 400 && error.status < 500;
       if (isRefused) {
         const text = (key: string) => this.translate.instant(key) as string;
-        void this.common.warningMessage(
+        void this.messages.warning(
           text('The register was already open; its first opening amount stays'),
           MESSAGE_MS,
         );

@@ -9,7 +9,6 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateService } from '@ngx-translate/core';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { CommonService } from '../../core/common-service';
 import { PaymentUnderWay } from '../../core/payment-under-way';
 import { SecureStorageService } from '../../core/secure-storage-service';
 import { SessionEvents } from '../../core/session-events';
@@ -45,7 +44,6 @@ describe('InactiveTabService', () => {
         provideHttpClientTesting(),
         provideIonicAngular(),
         provideTranslateService(),
-        { provide: CommonService, useValue: { warningMessage: () => Promise.resolve() } },
         { provide: NavController, useValue: { navigateRoot } },
         { provide: AppState, useValue: appState },
         { provide: SecureStorageService, useValue: secureStorage },

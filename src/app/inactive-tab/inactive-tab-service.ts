@@ -3,12 +3,12 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { filter, skip } from 'rxjs';
 import { RegisterStatus } from '../../core/app-enums';
-import { CommonService } from '../../core/common-service';
 import { currentUrl } from '../../core/current-url';
 import { GrowingPause } from '../../core/growing-pause';
 import { answerOf } from '../../core/http/answer-of';
 import { LoaderService } from '../../core/loader-service';
 import type { MerchantRecord } from '../../core/merchant-record';
+import { MessageService } from '../../core/messages/message-service';
 import { parseJson } from '../../core/parse-json';
 import { PaymentUnderWay } from '../../core/payment-under-way';
 import { SecureStorageService } from '../../core/secure-storage-service';
@@ -64,7 +64,7 @@ const MESSAGE_MS = 5_000;
 export class InactiveTabService {
   private readonly navigation = inject(NavController);
   private readonly translate = inject(TranslateService);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly loader = inject(LoaderService);
   private readonly storage = inject(StorageService);
   private readonly secureStorage = inject(SecureStorageService);
@@ -250,7 +250,7 @@ export class InactiveTabService {
       this.storage.removeItem(key);
     }
     this.learn('register left');
-    await this.common.warningMessage(this.translate.instant(message) as string, MESSAGE_MS);
+    await this.messages.warning(this.translate.instant(message) as string, MESSAGE_MS);
   }
 
   /**
