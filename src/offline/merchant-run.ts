@@ -2,10 +2,10 @@ import { inject, Service } from '@angular/core';
 import { Router } from '@angular/router';
 import { filter, map, merge, type Observable } from 'rxjs';
 import { answerOf } from '../core/http/answer-of';
-import { parseJson } from '../core/parse-json';
 import { SecureStorageService } from '../core/secure-storage-service';
 import { SecureKey } from '../core/storage-keys';
 import { LocalDatabase } from './database/local-database';
+import { identityClaims } from './identity-claims';
 import { OnlineOfflineService } from './online-offline-service';
 
 /** Long enough for every customer of a big shop over a slow network. */
@@ -17,8 +17,9 @@ export class MerchantLeftError extends Error {
 }
 
 /**
- * Background work for one user. It writes to that merchant's database only, and ends when somebody else
- * signs in, also where nobody signed out before.
+ * What background work for one user may touch: `database`, which stays that merchant's whoever signs in
+ * later, and the back end through `ask`. A run itself changes nothing; it ends the work that uses it, with a
+ * `MerchantLeftError`, when somebody else signs in, also where nobody signed out before.
  */
 export class MerchantRun {
   constructor(
@@ -35,14 +36,14 @@ export class MerchantRun {
   }
 
   /** To be called before asking, wherever time has passed. */
-  async goOn(): Promise<void> {
+  async throwIfOver(): Promise<void> {
     if (await this.isOver()) throw new MerchantLeftError();
   }
 
   /** Does what a merchant's syncs may only do one at a time, also with the till open in several tabs. */
   alone<T>(name: string, work: () => Promise<T>): Promise<T> {
     return navigator.locks.request(`${this.database.name}/${name}`, async () => {
-      await this.goOn();
+      await this.throwIfOver();
       return work();
     });
   }
@@ -58,7 +59,7 @@ export class MerchantRun {
     );
     const first = answerOf(merge(answer, lost), SYNC_LIMIT_MS);
     // The request takes the token first, this check right after it.
-    const [value] = await Promise.all([first, this.goOn()]);
+    const [value] = await Promise.all([first, this.throwIfOver()]);
     if (!this.database.isCurrent) throw new MerchantLeftError();
     return value;
   }
@@ -70,23 +71,13 @@ export class MerchantRuns {
   private readonly router = inject(Router);
   private readonly connection = inject(OnlineOfflineService);
 
+  /** A run for whoever is signed in now. */
   async begin(): Promise<MerchantRun> {
     // While somebody signs in, the token is already theirs and the database still the last merchant's.
     if (this.router.url.startsWith('/auth/')) throw new MerchantLeftError();
-    const currentUser = async () => userOf(await this.secureStorage.getItem(SecureKey.idToken));
+    // The same user gets another token with every sign-in, also by opening the till in another tab.
+    const currentUser = async () => identityClaims(await this.secureStorage.getItem(SecureKey.idToken))?.sub;
     const user = await currentUser();
     return new MerchantRun(await LocalDatabase.getDB(), user, currentUser, this.connection);
   }
-}
-
-/** The same user gets another token with every sign-in, also by opening the till in another tab. */
-function userOf(token: string | null): string | undefined {
-  const claims = token?.split('.')[1]?.replaceAll('-', '+').replaceAll('_', '/');
-  return parseJson<{ readonly sub: string }>(claims ? atob(claims) : null)?.sub;
-}
-
-/** For syncs that nobody waits for: the next start tries again. */
-export function reportSyncFailure(error: unknown): void {
-  if (!(error instanceof MerchantLeftError))
-    console.warn('An offline sync has stopped; the next one goes on.', error);
 }
