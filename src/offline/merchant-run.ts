@@ -5,7 +5,7 @@ import { answerOf } from '../core/http/answer-of';
 import { SecureStorageService } from '../core/secure-storage-service';
 import { SecureKey } from '../core/storage-keys';
 import { LocalDatabase } from './database/local-database';
-import { identityClaims } from './identity-claims';
+import { type IdentityClaims, identityClaims } from './identity-claims';
 import { OnlineOfflineService } from './online-offline-service';
 
 /** Long enough for every customer of a big shop over a slow network. */
@@ -22,22 +22,25 @@ export class MerchantLeftError extends Error {
  * `MerchantLeftError`, when somebody else signs in, also where nobody signed out before.
  */
 export class MerchantRun {
+  /** The time of the sign-in that the last request was made with: always before that request. */
+  signedInAt = new Date(0).toISOString();
+
   constructor(
     readonly database: LocalDatabase,
     private readonly user: string | undefined,
-    private readonly currentUser: () => Promise<string | undefined>,
+    private readonly currentClaims: () => Promise<IdentityClaims | null>,
     private readonly connection: OnlineOfflineService,
   ) {}
 
   async isOver(): Promise<boolean> {
-    // The token changes first: between the two, requests would already be the next merchant's.
-    const user = await this.currentUser();
-    return user !== this.user || !this.database.isCurrent;
+    return !(await this.ownClaims());
   }
 
   /** To be called before asking, wherever time has passed. */
-  async throwIfOver(): Promise<void> {
-    if (await this.isOver()) throw new MerchantLeftError();
+  async throwIfOver(): Promise<IdentityClaims> {
+    const claims = await this.ownClaims();
+    if (!claims) throw new MerchantLeftError();
+    return claims;
   }
 
   /** Does what a merchant's syncs may only do one at a time, also with the till open in several tabs. */
@@ -59,9 +62,16 @@ export class MerchantRun {
     );
     const first = answerOf(merge(answer, lost), SYNC_LIMIT_MS);
     // The request takes the token first, this check right after it.
-    const [value] = await Promise.all([first, this.throwIfOver()]);
+    const [value, { iat }] = await Promise.all([first, this.throwIfOver()]);
     if (!this.database.isCurrent) throw new MerchantLeftError();
+    this.signedInAt = new Date(iat * 1000).toISOString();
     return value;
+  }
+
+  private async ownClaims(): Promise<IdentityClaims | null> {
+    // The token changes first: between the two, requests would already be the next merchant's.
+    const claims = await this.currentClaims();
+    return claims?.sub === this.user && this.database.isCurrent ? claims : null;
   }
 }
 
@@ -76,8 +86,8 @@ export class MerchantRuns {
     // While somebody signs in, the token is already theirs and the database still the last merchant's.
     if (this.router.url.startsWith('/auth/')) throw new MerchantLeftError();
     // The same user gets another token with every sign-in, also by opening the till in another tab.
-    const currentUser = async () => identityClaims(await this.secureStorage.getItem(SecureKey.idToken))?.sub;
-    const user = await currentUser();
-    return new MerchantRun(await LocalDatabase.getDB(), user, currentUser, this.connection);
+    const currentClaims = async () => identityClaims(await this.secureStorage.getItem(SecureKey.idToken));
+    const user = (await currentClaims())?.sub;
+    return new MerchantRun(await LocalDatabase.getDB(), user, currentClaims, this.connection);
   }
 }

@@ -1,8 +1,6 @@
-import { HttpClient, type HttpResponse } from '@angular/common/http';
+import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
-import { SecureStorageService } from '../../core/secure-storage-service';
-import { SecureKey } from '../../core/storage-keys';
 import { dated, type DatedAnswer } from '../database/dated-answer';
 
 const asItCame = { observe: 'response', responseType: 'arraybuffer' } as const;
@@ -14,24 +12,19 @@ const asItCame = { observe: 'response', responseType: 'arraybuffer' } as const;
 @Service()
 export class OfflineProductService {
   private readonly http = inject(HttpClient);
-  private readonly secureStorage = inject(SecureStorageService);
 
   getOfflineProductVariants(nextToken?: string): Observable<DatedAnswer> {
-    return this.dated(this.http.post('/api/pos-service/products/variants', { nextToken }, asItCame));
+    return dated(this.http.post('/api/pos-service/products/variants', { nextToken }, asItCame));
   }
 
   getOfflineProductVariantsChangeSet(updatedAt: string, nextToken?: string): Observable<DatedAnswer> {
     const body = { updatedAt, nextToken };
-    return this.dated(this.http.post('/api/pos-service/products/variants/change-set', body, asItCame));
+    return dated(this.http.post('/api/pos-service/products/variants/change-set', body, asItCame));
   }
 
   /** Without a time, every promotion that hasn't ended. */
   getOfflinePromotionChangeSetV2(stockLocationId: number, updatedAt?: string): Observable<DatedAnswer> {
     const params = { stockLocationId, ...(updatedAt && { updatedAt }) };
-    return this.dated(this.http.get('/api/marketing/promotions/change-set', { params, ...asItCame }));
-  }
-
-  private dated(answer: Observable<HttpResponse<ArrayBuffer>>): Observable<DatedAnswer> {
-    return dated(answer, () => this.secureStorage.getItem(SecureKey.idToken));
+    return dated(this.http.get('/api/marketing/promotions/change-set', { params, ...asItCame }));
   }
 }

@@ -5,10 +5,11 @@ import { LocalDatabase } from '../database/local-database';
 import { ProductVariantStoreService } from './product-variant-store-service';
 import { offlineVariant } from './variant-test-data';
 
-const store = new ProductVariantStoreService();
+let store: ProductVariantStoreService;
 let database: LocalDatabase;
 
 beforeEach(async () => {
+  store = new ProductVariantStoreService();
   localStorage.setItem('userSchema', '"variants"');
   database = await LocalDatabase.getDB();
   await database.offlineProductVariants.clear();

@@ -26,7 +26,10 @@ export class ProductVariantStoreService {
   async search(query: string): Promise<ProductVariant[]> {
     const database = await LocalDatabase.getDB();
     const texts = await this.texts.of(database);
-    if (!texts) return (await findInIndexes(database, query)).map(mapOfflineProductVariantToVariant);
+    if (!texts)
+      return (await findInIndexes(database.offlineProductVariants, query)).map(
+        mapOfflineProductVariantToVariant,
+      );
     const folded = foldText(query);
     const found = [...texts].filter(([, text]) => text.includes(folded)).slice(0, MOST_VARIANTS_FOUND);
     return this.findByVariantIds(found.map(([id]) => id));
@@ -95,16 +98,16 @@ async function readEach(
   index: string,
   values: readonly (number | string)[],
 ): Promise<OfflineProductVariant[]> {
-  const reads = [...new Set(values)].map((value) => variants.where(index).equals(value).toArray());
-  return (await Promise.all(reads)).flat();
+  const rows = await variants.db.transaction('r', variants, () =>
+    Promise.all([...new Set(values)].map((value) => variants.where(index).equals(value).toArray())),
+  );
+  return rows.flat();
 }
 
-/** In one transaction, which waits for the first load only once. */
-async function findInIndexes(database: LocalDatabase, query: string): Promise<OfflineProductVariant[]> {
-  const { offlineProductVariants: variants } = database;
+async function findInIndexes(variants: VariantTable, query: string): Promise<OfflineProductVariant[]> {
   const indexes = ['sku', 'name', 'barCode', 'product.name'];
-  const found = await database.transaction('r', variants, () =>
-    Promise.all(indexes.map((index) => findByBeginning(variants, index, query, MOST_VARIANTS_FOUND))),
+  const found = await Promise.all(
+    indexes.map((index) => findByBeginning(variants, index, query, MOST_VARIANTS_FOUND)),
   );
   const unique = new Map(found.flat().map((row) => [row.id, row]));
   return [...unique.values()].slice(0, MOST_VARIANTS_FOUND);

@@ -97,7 +97,8 @@ it('begins an interrupted change-set again, and a copy whose place the back end 
   expect(await cursor()).toEqual({ updatedAt: lost.startedAt });
 });
 
-it('misses no change where the device’s clock runs ahead', async () => {
+it.each([false, true])('misses no change where the clock runs ahead; dates hidden: %s', async (hidesDate) => {
+  device.hidesDate = hidesDate;
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
   try {
     await sync();

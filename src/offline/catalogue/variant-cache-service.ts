@@ -70,8 +70,14 @@ export class VariantCacheService {
       const database = await LocalDatabase.getDB();
       if (priceConfiguration) this.remembered = { database, prices: priceConfiguration };
       const prices = this.remembered?.database === database ? this.remembered.prices : {};
-      const found = await (skus.length > 0 ? this.variants.findBySkus(skus) : this.variants.search(query));
-      const children = await this.getChildVariants(found);
+      const { config, offlineProductVariants } = database;
+      // In one transaction: during the first load each further one would have to wait again.
+      const [found, children] = await database.transaction('r', config, offlineProductVariants, async () => {
+        const variants = await (skus.length > 0
+          ? this.variants.findBySkus(skus)
+          : this.variants.search(query));
+        return [variants, await this.getChildVariants(variants)] as const;
+      });
       for (const variant of found) applyPriceConfiguration(variant, children, prices, locationId, taxes);
       return database.isCurrent ? found : undefined;
     } catch (error) {
@@ -129,10 +135,9 @@ export class VariantCacheService {
       cursor = null;
     }
     const since = cursor?.updatedAt ?? undefined;
-    const { askedAt: startedAt, bytes } = await run.ask(
-      this.backEnd.getOfflinePromotionChangeSetV2(locationId, since),
-    );
+    const { askedAt, bytes } = await run.ask(this.backEnd.getOfflinePromotionChangeSetV2(locationId, since));
     if (locationId !== this.locationId) return;
+    const startedAt = askedAt ?? run.signedInAt;
     const { stored } = run.database.storeAnswer(bytes, { name: 'promotions', locationId, startedAt, since });
     await Promise.all([stored, since && this.promotions.deleteStale(run.database, startedAt)]);
   }
@@ -168,7 +173,7 @@ async function storePages(
     do {
       const { askedAt, bytes } = await run.ask(request(nextToken));
       // What changed since the first page was asked for is still to come, however long ago that was.
-      startedAt ??= askedAt;
+      startedAt ??= askedAt ?? run.signedInAt;
       page = run.database.storeAnswer(bytes, { name, startedAt }, page);
       storing.push(page.stored);
       [nextToken] = await Promise.all([page.nextToken, run.throwIfOver()]);

@@ -8,25 +8,22 @@ type Texts = ReadonlyMap<number, string>;
 
 /** What can be searched in a small shop's variants. It stays in memory until a sync has brought others. */
 export class VariantTexts {
+  /** A shop that was large once counts as large from then on. */
+  private large: LocalDatabase | undefined;
   private known:
-    | {
-        readonly database: LocalDatabase;
-        /** how far the product sync had come */
-        readonly marker: unknown;
-        readonly texts: Promise<Texts | undefined>;
-      }
-    | undefined;
+    { readonly database: LocalDatabase; readonly marker: unknown; readonly texts: Texts } | undefined;
 
   /** Undefined in a shop with too many variants to look at each. */
   async of(database: LocalDatabase): Promise<Texts | undefined> {
+    if (this.large === database) return undefined;
+    // How far the product sync has come.
     const marker = (await database.config.get(ApiConfigKey.ProductApiConfig))?.value;
-    const isKnown = marker && this.known?.marker === marker && this.known.database === database;
-    if (!isKnown) {
-      const texts = readTexts(database);
-      this.known = { database, marker, texts };
-      texts.catch(() => (this.known = undefined));
-    }
-    return this.known?.texts;
+    if (marker && this.known?.marker === marker && this.known.database === database) return this.known.texts;
+
+    const texts = await readTexts(database);
+    if (texts) this.known = { database, marker, texts };
+    else this.large = database;
+    return texts;
   }
 }
 
