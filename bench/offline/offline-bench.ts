@@ -10,7 +10,7 @@ import type { Figure } from '../bench';
 import type { Bench, Comparison } from './page';
 
 /** Begins of SKUs and names, some of many products, one of none. */
-const typedTexts = ['g1', 'G77', 'cola', 'فاخر', 'ط', 'nothing'];
+const typedTexts = ['g1', 'G77', 'cola', 'فاخر', 'ط', 'ا', 'اه', '6281', 'nothing'];
 
 /** How the device copes with a big shop, as ratios to what the browser's database does with the same rows. */
 export async function measureOffline(): Promise<readonly Figure[]> {
@@ -32,9 +32,10 @@ export async function measureOffline(): Promise<readonly Figure[]> {
     args: ['--enable-blink-features=ForceEagerMeasureMemory'],
   });
   try {
+    const corner = await measureShop(browser, server, 1_000, 500);
     const small = await measureShop(browser, server, 10_000, 5_000);
     const big = await measureShop(browser, server, 100_000, 50_000);
-    return figures(small, big);
+    return figures(corner, small, big);
   } finally {
     await browser.close();
     await server.close();
@@ -54,6 +55,7 @@ async function measureShop(browser: Browser, server: RunningBackEnd, variants: n
   const megabytes = await page.evaluate(() => bench.megabytesUsed());
   const bareProducts = await page.evaluate(() => bench.writeBare('offlineProductVariants'));
   const lookUps = await page.evaluate(() => bench.lookUps());
+  const category = await page.evaluate(() => bench.category(96));
   const searches: number[] = [];
   for (const text of typedTexts)
     searches.push(await page.evaluate((typed) => bench.searchProducts(typed), text));
@@ -61,11 +63,15 @@ async function measureShop(browser: Browser, server: RunningBackEnd, variants: n
   const people = await page.evaluate(() => bench.loadCustomers());
   const barePeople = await page.evaluate(() => bench.writeBare('customers'));
   const searchPeople = await page.evaluate(() => bench.searchCustomers('nobody is called that'));
+  const byNumber = await page.evaluate(() => bench.searchCustomers('0500000400'));
   await page.context().close();
-  return { products, bareProducts, megabytes, lookUps, searches, people, barePeople, searchPeople };
+  return {
+    ...{ products, bareProducts, megabytes, lookUps, category, searches },
+    ...{ people, barePeople, searchPeople, byNumber },
+  };
 }
 
-function figures(small: Shop, big: Shop): Figure[] {
+function figures(corner: Shop, small: Shop, big: Shop): Figure[] {
   const search = { app: Math.max(...big.searches), bare: Math.max(...small.searches) };
   const longestBlock = Math.max(big.products.longestBlock, big.people.longestBlock);
   return [
@@ -73,7 +79,9 @@ function figures(small: Shop, big: Shop): Figure[] {
       name: `Look-up by ${key} / bare indexed read`,
       value: ratio(times),
     })),
+    { name: 'Products of a category with 96 / bare indexed reads', value: ratio(big.category) },
     { name: 'Slowest search as typed, 100,000 variants / 10,000', value: ratio(search) },
+    { name: 'Slowest search as typed, 1,000 variants', value: milliseconds(Math.max(...corner.searches)) },
     {
       name: 'First load of 100,000 variants / bare write',
       value: ratio({ app: big.products.milliseconds, bare: big.bareProducts }),
@@ -82,14 +90,20 @@ function figures(small: Shop, big: Shop): Figure[] {
       name: 'First load of 50,000 customers / bare write',
       value: ratio({ app: big.people.milliseconds, bare: big.barePeople }),
     },
-    { name: 'Longest block of the main thread meanwhile', value: `${longestBlock.toFixed(0)} ms` },
-    { name: 'Product look-up meanwhile (95 of 100)', value: `${big.products.lookUpMeanwhile.toFixed(0)} ms` },
+    { name: 'Longest block of the main thread meanwhile', value: milliseconds(longestBlock) },
+    { name: 'Scan during the first load (95 of 100)', value: milliseconds(big.products.scan) },
+    { name: 'Typed letter during the first load (95 of 100)', value: milliseconds(big.products.typedLetter) },
     {
       name: 'Memory after the first load, 100,000 variants / 10,000',
       value: `${(big.megabytes / small.megabytes).toFixed(2)}  (${big.megabytes.toFixed(1)} MB)`,
     },
-    { name: 'Search through 50,000 customers in vain', value: `${big.searchPeople.toFixed(0)} ms` },
+    { name: 'Customer by phone number, among 50,000', value: milliseconds(big.byNumber) },
+    { name: 'Search through 50,000 customers in vain', value: milliseconds(big.searchPeople) },
   ];
+}
+
+function milliseconds(time: number): string {
+  return `${time.toFixed(time < 10 ? 1 : 0)} ms`;
 }
 
 function ratio({ app, bare }: Comparison): string {

@@ -31,8 +31,9 @@ export interface Load {
   readonly milliseconds: number;
   /** the longest time for which the page could do nothing else */
   readonly longestBlock: number;
-  /** time within which 95 of 100 product look-ups were answered meanwhile */
-  readonly lookUpMeanwhile: number;
+  /** times within which 95 of 100 were answered meanwhile */
+  readonly scan: number;
+  readonly typedLetter: number;
 }
 
 export interface Comparison {
@@ -109,6 +110,24 @@ const bench = {
     };
   },
 
+  /** The tiles of a category, against the browser's own reads from the same index. */
+  async category(products: number): Promise<Comparison> {
+    const database = await LocalDatabase.getDB();
+    const { name } = database.offlineProductVariants;
+    const ids = await database.offlineProductVariants.orderBy('productId').uniqueKeys();
+    const shown = spread(ids as number[], products);
+    return compare(
+      Array.from({ length: 10 }, () => shown),
+      (tiles) => variants.getProductByIds(tiles, 1, true, []),
+      (tiles) => {
+        const index = database.backendDB().transaction(name).objectStore(name).index('productId');
+        return tiles.map((id) => index.getAll(id)).at(-1) as IDBRequest;
+      },
+    );
+  },
+
+  scan: () => medianTime(15, scan),
+
   /** Milliseconds from the typed text to rows that a screen can show. */
   searchProducts: (text: string) => medianTime(15, () => variantCache.searchVariants(1, text, [])),
 
@@ -126,8 +145,8 @@ export type Bench = typeof bench;
 Object.assign(globalThis, { bench });
 
 async function load(work: () => Promise<void>): Promise<Load> {
-  const { offlineProductVariants: table } = await LocalDatabase.getDB();
-  const lookUps: number[] = [];
+  const scans: number[] = [];
+  const letters: number[] = [];
   let longestBlock = 0;
   let lastBeat = performance.now();
   const start = lastBeat;
@@ -136,15 +155,25 @@ async function load(work: () => Promise<void>): Promise<Load> {
     lastBeat = performance.now();
   }, 4);
   const cashier = setInterval(() => {
-    const asked = performance.now();
-    void table.get(1).then(() => lookUps.push(performance.now() - asked));
-  }, 100);
+    void time(scan).then((ms) => scans.push(ms));
+    void time(() => variantCache.searchVariants(1, 'g1', [])).then((ms) => letters.push(ms));
+  }, 250);
   await work();
   clearInterval(heart);
   clearInterval(cashier);
   const milliseconds = performance.now() - start;
-  const lookUpMeanwhile = lookUps.sort((a, b) => a - b)[Math.floor(lookUps.length * 0.95)] ?? NaN;
-  return { milliseconds, longestBlock, lookUpMeanwhile };
+  return { milliseconds, longestBlock, scan: most(scans), typedLetter: most(letters) };
+}
+
+/** What happens between the scanner's beep and the cart. */
+async function scan(): Promise<void> {
+  const variant = await variants.findBySkuOrBarcode('6290000000012');
+  if (variant) await variantCache.searchVariants(1, '', [variant.sku]);
+}
+
+/** The time within which 95 of 100 were done. */
+function most(times: number[]): number {
+  return times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)] ?? NaN;
 }
 
 async function until(isSo: () => unknown): Promise<void> {

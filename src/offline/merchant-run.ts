@@ -2,10 +2,10 @@ import { inject, Service } from '@angular/core';
 import { Router } from '@angular/router';
 import { filter, map, merge, type Observable } from 'rxjs';
 import { answerOf } from '../core/http/answer-of';
-import { parseJson } from '../core/parse-json';
 import { SecureStorageService } from '../core/secure-storage-service';
 import { SecureKey } from '../core/storage-keys';
 import { LocalDatabase } from './database/local-database';
+import { type IdentityClaims, identityClaims } from './identity-claims';
 import { OnlineOfflineService } from './online-offline-service';
 
 /** Long enough for every customer of a big shop over a slow network. */
@@ -17,32 +17,36 @@ export class MerchantLeftError extends Error {
 }
 
 /**
- * Background work for one user. It writes to that merchant's database only, and ends when somebody else
- * signs in, also where nobody signed out before.
+ * What background work for one user may touch: `database`, which stays that merchant's whoever signs in
+ * later, and the back end through `ask`. A run itself changes nothing; it ends the work that uses it, with a
+ * `MerchantLeftError`, when somebody else signs in, also where nobody signed out before.
  */
 export class MerchantRun {
+  /** The time of the sign-in that the last request was made with: always before that request. */
+  signedInAt = new Date(0).toISOString();
+
   constructor(
     readonly database: LocalDatabase,
     private readonly user: string | undefined,
-    private readonly currentUser: () => Promise<string | undefined>,
+    private readonly currentClaims: () => Promise<IdentityClaims | null>,
     private readonly connection: OnlineOfflineService,
   ) {}
 
   async isOver(): Promise<boolean> {
-    // The token changes first: between the two, requests would already be the next merchant's.
-    const user = await this.currentUser();
-    return user !== this.user || !this.database.isCurrent;
+    return !(await this.ownClaims());
   }
 
   /** To be called before asking, wherever time has passed. */
-  async goOn(): Promise<void> {
-    if (await this.isOver()) throw new MerchantLeftError();
+  async throwIfOver(): Promise<IdentityClaims> {
+    const claims = await this.ownClaims();
+    if (!claims) throw new MerchantLeftError();
+    return claims;
   }
 
   /** Does what a merchant's syncs may only do one at a time, also with the till open in several tabs. */
   alone<T>(name: string, work: () => Promise<T>): Promise<T> {
     return navigator.locks.request(`${this.database.name}/${name}`, async () => {
-      await this.goOn();
+      await this.throwIfOver();
       return work();
     });
   }
@@ -58,9 +62,16 @@ export class MerchantRun {
     );
     const first = answerOf(merge(answer, lost), SYNC_LIMIT_MS);
     // The request takes the token first, this check right after it.
-    const [value] = await Promise.all([first, this.goOn()]);
+    const [value, { iat }] = await Promise.all([first, this.throwIfOver()]);
     if (!this.database.isCurrent) throw new MerchantLeftError();
+    this.signedInAt = new Date(iat * 1000).toISOString();
     return value;
+  }
+
+  private async ownClaims(): Promise<IdentityClaims | null> {
+    // The token changes first: between the two, requests would already be the next merchant's.
+    const claims = await this.currentClaims();
+    return claims?.sub === this.user && this.database.isCurrent ? claims : null;
   }
 }
 
@@ -70,23 +81,13 @@ export class MerchantRuns {
   private readonly router = inject(Router);
   private readonly connection = inject(OnlineOfflineService);
 
+  /** A run for whoever is signed in now. */
   async begin(): Promise<MerchantRun> {
     // While somebody signs in, the token is already theirs and the database still the last merchant's.
     if (this.router.url.startsWith('/auth/')) throw new MerchantLeftError();
-    const currentUser = async () => userOf(await this.secureStorage.getItem(SecureKey.idToken));
-    const user = await currentUser();
-    return new MerchantRun(await LocalDatabase.getDB(), user, currentUser, this.connection);
+    // The same user gets another token with every sign-in, also by opening the till in another tab.
+    const currentClaims = async () => identityClaims(await this.secureStorage.getItem(SecureKey.idToken));
+    const user = (await currentClaims())?.sub;
+    return new MerchantRun(await LocalDatabase.getDB(), user, currentClaims, this.connection);
   }
-}
-
-/** The same user gets another token with every sign-in, also by opening the till in another tab. */
-function userOf(token: string | null): string | undefined {
-  const claims = token?.split('.')[1]?.replaceAll('-', '+').replaceAll('_', '/');
-  return parseJson<{ readonly sub: string }>(claims ? atob(claims) : null)?.sub;
-}
-
-/** For syncs that nobody waits for: the next start tries again. */
-export function reportSyncFailure(error: unknown): void {
-  if (!(error instanceof MerchantLeftError))
-    console.warn('An offline sync has stopped; the next one goes on.', error);
 }

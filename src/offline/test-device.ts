@@ -1,10 +1,15 @@
-import { type HttpInterceptorFn, provideHttpClient, withInterceptors } from '@angular/common/http';
+import {
+  type HttpInterceptorFn,
+  HttpResponse,
+  provideHttpClient,
+  withInterceptors,
+} from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateService } from '@ngx-translate/core';
 import { provideStore } from '@ngxs/store';
-import { defer, of, switchMap } from 'rxjs';
+import { defer, map, of, switchMap } from 'rxjs';
 import { vi } from 'vitest';
 import { commands } from 'vitest/browser';
 import { identityToken, steer } from '../../back-end/demo-client';
@@ -32,6 +37,9 @@ export class TestDevice {
   readonly requests: string[] = [];
   /** Called before a request leaves; may fail it. */
   beforeRequest: (path: string) => Promise<void> | void = () => undefined;
+
+  /** As a browser does with answers of another origin that doesn't expose it. */
+  hidesDate = false;
 
   private readonly databases = new Set<LocalDatabase>();
 
@@ -92,6 +100,13 @@ export class TestDevice {
       const { pathname, search } = new URL(sent.urlWithParams);
       this.requests.push(pathname + search);
       await this.beforeRequest(pathname);
-    }).pipe(switchMap(() => next(sent)));
+    }).pipe(
+      switchMap(() => next(sent)),
+      map((event) =>
+        this.hidesDate && event instanceof HttpResponse
+          ? event.clone({ headers: event.headers.delete('Date') })
+          : event,
+      ),
+    );
   };
 }

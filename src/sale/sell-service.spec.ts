@@ -56,7 +56,7 @@ describe('SellService', () => {
 
     const refused = service.setTaxData(false);
     server.expectOne('/api/taxes').flush(null, { status: 500, statusText: 'No' });
-    expect(await refused).toEqual([]);
+    expect(await refused).toEqual([vat]);
   });
 
   it('loads the register that was chosen, and never gives the one before', async () => {

@@ -59,7 +59,7 @@ export class SellService {
 
   /*
    * The merchant's settings, loaded anew or, offline, as the shared state still holds them. A load that
-   * the back end refuses gives the empty value, one that finds no way to it gives what was known before.
+   * fails gives what was known before, except that a refusal empties whatever prices don't depend on.
    */
 
   async setUserPriceConfig(fromStore: boolean): Promise<PriceConfiguration> {

@@ -6,7 +6,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { SecureStorageService } from '../secure-storage-service';
 import { persistState } from './persist-state';
 import { SharedState } from './shared-state';
-import { ResetSharedState, SetPosSettings, SetRegisterSettings } from './shared-state-actions';
+import { ResetSharedState, SetPosSettings, SetRegisterSettings, SetTaxes } from './shared-state-actions';
 
 const front = { id: 1, name: 'Front' };
 
@@ -39,6 +39,16 @@ describe('SharedState', () => {
 
     expect(store.selectSnapshot(SharedState.getRegisterDetails)).toEqual(register);
     expect(completed).toBe(true);
+  });
+
+  it('keeps the taxes that it knows, whatever the back end answers', () => {
+    const { store, server } = start();
+    const taxes = [{ id: 1, name: 'VAT', rate: 15 }];
+    store.dispatch(new SetTaxes());
+    server.expectOne('/api/taxes').flush(taxes);
+    store.dispatch(new SetTaxes());
+    server.expectOne('/api/taxes').flush(null, { status: 500, statusText: 'No' });
+    expect(store.selectSnapshot(SharedState.getTaxes)).toEqual(taxes);
   });
 
   it('starts from what the last run knew', () => {

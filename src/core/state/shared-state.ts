@@ -56,6 +56,9 @@ const defaults: SharedStateModel = {
   SubscribedApps: [],
 };
 
+/** Without these a sale would have the wrong taxes, which is worse than yesterday's. */
+const pricing = new Set<keyof SharedStateModel>(['priceConfiguration', 'taxConfiguration', 'Taxes']);
+
 @State<SharedStateModel>({ name: 'SharedStateModel', defaults })
 @Injectable()
 export class SharedState {
@@ -148,8 +151,8 @@ export class SharedState {
   }
 
   /**
-   * A refused request empties its part of the state; one that found no way to the back end keeps
-   * what was loaded, so that the till goes on selling. Dispatching never fails.
+   * A refused request empties its part of the state, except what prices are made of; one that found no way
+   * to the back end keeps what was loaded, so that the till goes on selling. Dispatching never fails.
    */
   private load<Key extends keyof SharedStateModel>(
     context: StateContext<SharedStateModel>,
@@ -162,9 +165,9 @@ export class SharedState {
       takeUntil(this.signedOut),
       tap(replace),
       catchError((error: unknown) => {
-        if (error instanceof HttpErrorResponse && (error.status === 400 || error.status === 500)) {
-          replace(defaults[key]);
-        }
+        const isRefused =
+          error instanceof HttpErrorResponse && (error.status === 400 || error.status === 500);
+        if (isRefused && !pricing.has(key)) replace(defaults[key]);
         return EMPTY;
       }),
     );

@@ -1,4 +1,5 @@
 import { Service } from '@angular/core';
+import { OfflineConfigKey } from '../../core/app-constants';
 import { messageOf } from '../../core/message-of';
 import type { CategoryRecord } from '../../registers/category-model';
 import type { LayoutCategory } from '../../registers/register-types';
@@ -13,28 +14,18 @@ const merchantCategories = 'merchantCategories';
  */
 @Service()
 export class CategoryStoreService {
-  async putCategory(categories: readonly LayoutCategory[]): Promise<number | undefined> {
+  /** Replaces all tiles, or none: a screen that opens meanwhile never finds them gone. */
+  async hadelCategoryUpdate(tiles: readonly LayoutCategory[]): Promise<void> {
     try {
       const database = await LocalDatabase.getDB();
-      return await database.categories.bulkPut(categories);
+      const { categories, config } = database;
+      await database.transaction('rw', categories, config, async () => {
+        await categories.clear();
+        await categories.bulkPut(tiles);
+        await config.put({ key: OfflineConfigKey.CATEGORY, value: Date.now() });
+      });
     } catch (error) {
       console.error(`failed to put categories due to error: ${messageOf(error)}`);
-      return undefined;
-    }
-  }
-
-  /** Replaces all tiles. */
-  async hadelCategoryUpdate(categories: readonly LayoutCategory[]): Promise<void> {
-    await this.deleteCategories();
-    await this.putCategory(categories);
-  }
-
-  async deleteCategories(): Promise<void> {
-    try {
-      const database = await LocalDatabase.getDB();
-      await database.categories.clear();
-    } catch (error) {
-      console.error(`failed to delete categories due to error: ${messageOf(error)}`);
     }
   }
 

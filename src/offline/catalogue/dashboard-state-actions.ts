@@ -1,6 +1,6 @@
 import type { PriceConfiguration, Tax } from '../../core/settings/tax-service';
 import type { VariantSearch } from './dashboard-service';
-import type { Salesman } from './dashboard-state';
+import type { Salesman } from './salesman';
 
 /** Searches the back end, or offline the device; there the whole result comes at once. */
 export class GetAllSearchProduct {

@@ -2,7 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
 import { catchError, defer, from, map, type Observable, of, takeUntil, tap } from 'rxjs';
 import { SessionEvents } from '../../core/session-events';
-import { SettingService, type StoreUser } from '../../core/settings/setting-service';
+import { SettingService } from '../../core/settings/setting-service';
 import { ResetSharedState } from '../../core/state/shared-state-actions';
 import { LocalKey } from '../../core/storage-keys';
 import { StorageService } from '../../core/storage-service';
@@ -17,14 +17,10 @@ import {
 } from './dashboard-state-actions';
 import { OnlineOfflineService } from '../online-offline-service';
 import { ProductVariantStoreService } from './product-variant-store-service';
+import type { Salesman } from './salesman';
 import { VariantCacheService } from './variant-cache-service';
 import { mapVariantsToProducts } from './variant-functions';
 import type { CatalogProduct, ProductVariant } from './variant-types';
-
-export interface Salesman extends StoreUser {
-  /** chosen for the current sale */
-  readonly isSelected?: boolean;
-}
 
 /** What the sell screens have looked up. */
 export interface DashboardStateModel {

@@ -1,13 +1,15 @@
-import { beforeEach, describe, expect, it } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { findByBeginning } from '../database/find-by-beginning';
+import { foldText } from '../database/fold-text';
 import { LocalDatabase } from '../database/local-database';
 import { ProductVariantStoreService } from './product-variant-store-service';
 import { offlineVariant } from './variant-test-data';
 
-const store = new ProductVariantStoreService();
+let store: ProductVariantStoreService;
 let database: LocalDatabase;
 
 beforeEach(async () => {
+  store = new ProductVariantStoreService();
   localStorage.setItem('userSchema', '"variants"');
   database = await LocalDatabase.getDB();
   await database.offlineProductVariants.clear();
@@ -31,15 +33,33 @@ describe('searching products on the device', () => {
     expect(await store.search('')).toHaveLength(40);
   });
 
+  it('keeps the texts of a small shop until the next sync, and takes similar letters for one', async () => {
+    const synced = (updatedAt: string) => database.config.put({ key: 'ProductApiConfig', value: updatedAt });
+    const found = async (text: string) => (await store.search(text)).map(({ id }) => id);
+    await database.offlineProductVariants.bulkPut([named(1, 'قهوة أرابيكا ٢٥٠'), named(2, 'شاي')]);
+    await synced('first');
+    expect(await found('قهوه ارابيكا 250')).toEqual([1]);
+
+    const read = vi.spyOn(database.offlineProductVariants, 'toArray');
+    await database.offlineProductVariants.delete(2);
+    expect([await found('ق'), await found('شا')]).toEqual([[1], []]);
+    expect(read).not.toHaveBeenCalled();
+
+    await database.offlineProductVariants.put(named(3, 'قرفة'));
+    await synced('second');
+    expect(await found('ق')).toEqual([1, 3]);
+    await database.config.clear();
+  });
+
   it('finds every spelling in the index, and nothing else', async () => {
-    const letters = ['', 'a', 'A', 'b', 'B', 'ß', 'ع', '1', '٢'];
+    const letters = ['', 'a', 'A', 'b', 'ß', 'ا', 'أ', 'ة', '٢', '2'];
     const names = letters.flatMap((first) =>
       letters.flatMap((second) => letters.map((third) => first + second + third)),
     );
     await database.offlineProductVariants.bulkPut(names.map((name, id) => named(id, name)));
-    for (const text of ['a', 'AB', 'bab', 'ßa', 'عb', '1a٢', 'c', 'aba1']) {
+    for (const text of ['a', 'AB', 'bab', 'ßa', 'اb', '2a٢', 'c', 'aba2', 'آه', 'هإ2']) {
       const found = await findByBeginning(database.offlineProductVariants, 'name', text, 1000);
-      const expected = names.filter((name) => name.toLowerCase().startsWith(text.toLowerCase())).sort();
+      const expected = names.filter((name) => foldText(name).startsWith(foldText(text))).sort();
       expect(found.map(({ name }) => name)).toEqual(expected);
     }
   });
@@ -52,6 +72,7 @@ it('looks up exactly what was asked for, and a barcode before a SKU', async () =
   ]);
   expect((await store.findBySkuOrBarcode('900'))?.id).toBe(1);
   expect((await store.findBySkuOrBarcode('112'))?.id).toBe(1);
+  expect((await store.findBySkuOrBarcode('١١٢'))?.id).toBe(1);
   expect(await store.findBySkuOrBarcode('12')).toBeUndefined();
   expect((await store.findBySkus(['900', '112', '900'])).map(({ id }) => id)).toEqual([1, 2]);
   expect(await store.findById(3)).toBeUndefined();

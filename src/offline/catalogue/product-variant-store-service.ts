@@ -1,32 +1,38 @@
 import { Service } from '@angular/core';
 import { copyRecord } from '../../calc/pos-core/copy-record';
-import { OFFLINE_SEARCH_THRESHOLD } from '../../core/app-constants';
+import { isDefined } from '../../core/is-defined';
 import type { Tax } from '../../core/settings/tax-service';
+import { toWesternDigits } from '../../core/to-western-digits';
 import { findByBeginning } from '../database/find-by-beginning';
+import { foldText } from '../database/fold-text';
 import { LocalDatabase } from '../database/local-database';
-import { MOST_VARIANTS_FOUND } from '../database/search-tables';
 import { mapVariantsToProducts } from './variant-functions';
+import { VariantTexts } from './variant-texts';
 import type { CatalogProduct, OfflineProductVariant, ProductVariant } from './variant-types';
 
 type VariantTable = LocalDatabase['offlineProductVariants'];
 
+const MOST_VARIANTS_FOUND = 40;
+
 /** Finds product variants on the device. */
 @Service()
 export class ProductVariantStoreService {
+  private readonly texts = new VariantTexts();
+
   /**
    * By SKU, name, barcode or product name. In a small shop the text may stand anywhere in them, in a
    * large one they begin with it: then indexes answer, however many products there are.
    */
   async search(query: string): Promise<ProductVariant[]> {
     const database = await LocalDatabase.getDB();
-    const { offlineProductVariants: variants } = database;
-    // Counting all rows would take longer the more there are.
-    const some = await variants.limit(OFFLINE_SEARCH_THRESHOLD + 1).primaryKeys();
-    const rows =
-      some.length > OFFLINE_SEARCH_THRESHOLD
-        ? await findInIndexes(variants, query)
-        : await database.search('offlineProductVariants', query);
-    return rows.map(mapOfflineProductVariantToVariant);
+    const texts = await this.texts.of(database);
+    if (!texts)
+      return (await findInIndexes(database.offlineProductVariants, query)).map(
+        mapOfflineProductVariantToVariant,
+      );
+    const folded = foldText(query);
+    const found = [...texts].filter(([, text]) => text.includes(folded)).slice(0, MOST_VARIANTS_FOUND);
+    return this.findByVariantIds(found.map(([id]) => id));
   }
 
   async findById(id: number): Promise<ProductVariant | undefined> {
@@ -42,21 +48,27 @@ export class ProductVariantStoreService {
     return rows.filter((row) => row !== undefined).map(mapOfflineProductVariantToVariant);
   }
 
-  /** A barcode goes before a SKU that happens to be the same. */
+  /**
+   * A barcode goes before a SKU that happens to be the same. All reads begin at once: during the first
+   * load each that begins later has to wait again.
+   */
   async findBySkuOrBarcode(code: string): Promise<ProductVariant | undefined> {
     const { offlineProductVariants: variants } = await LocalDatabase.getDB();
-    const row =
-      (await variants.where('barCode').equals(code).first()) ??
-      (await variants.where('sku').equals(code).first());
+    // A scanner types like a keyboard, which may be an Arabic one.
+    const spellings = [...new Set([code, toWesternDigits(code)])];
+    const rows = await Promise.all(
+      ['barCode', 'sku'].flatMap((index) =>
+        spellings.map((spelling) => variants.where(index).equals(spelling).first()),
+      ),
+    );
+    const row = rows.find(isDefined);
     return row && mapOfflineProductVariantToVariant(row);
   }
 
   /** All variants of some products. */
   async findByIds(productIds: readonly number[]): Promise<ProductVariant[]> {
     const { offlineProductVariants: variants } = await LocalDatabase.getDB();
-    return (await variants.where('productId').anyOf(productIds).toArray()).map(
-      mapOfflineProductVariantToVariant,
-    );
+    return (await readEach(variants, 'productId', productIds)).map(mapOfflineProductVariantToVariant);
   }
 
   async findBySkus(skus: readonly string[]): Promise<ProductVariant[]> {
@@ -66,8 +78,7 @@ export class ProductVariantStoreService {
   /** The rows as they are stored. */
   async findByVariantSkus(skus: readonly string[]): Promise<OfflineProductVariant[]> {
     const { offlineProductVariants: variants } = await LocalDatabase.getDB();
-    const inOrder = [...new Set(skus)].sort();
-    return (await Promise.all(inOrder.map((sku) => variants.where('sku').equals(sku).toArray()))).flat();
+    return readEach(variants, 'sku', [...skus].sort());
   }
 
   /** Products as a tile of the sell screen shows them. The tile's own id plays no part offline. */
@@ -79,6 +90,18 @@ export class ProductVariantStoreService {
   ): Promise<CatalogProduct[]> {
     return mapVariantsToProducts(productIds, await this.findByIds(productIds), isPriceInclusive, taxes);
   }
+}
+
+/** One read per value, all at once: stepping through an index from one to the next takes many times as long. */
+async function readEach(
+  variants: VariantTable,
+  index: string,
+  values: readonly (number | string)[],
+): Promise<OfflineProductVariant[]> {
+  const rows = await variants.db.transaction('r', variants, () =>
+    Promise.all([...new Set(values)].map((value) => variants.where(index).equals(value).toArray())),
+  );
+  return rows.flat();
 }
 
 async function findInIndexes(variants: VariantTable, query: string): Promise<OfflineProductVariant[]> {

@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { Promotion } from '../../calc/pos-core/promotion/promotion-types';
+import { SessionEvents } from '../../core/session-events';
 import { CategoryStoreService } from './category-store-service';
 import type { LocalDatabase } from '../database/local-database';
 import { TestDevice } from '../test-device';
@@ -34,6 +35,11 @@ async function pricesOf(...variants: (OfflineProductVariant | undefined)[]): Pro
   return rows.map((row) => row?.productVariantToStockLocations[0]?.retailPrice);
 }
 
+/** A sync that is under way isn't begun again. */
+async function allSynced(): Promise<void> {
+  await device.until(async () => expect((await navigator.locks.query()).held).toEqual([]));
+}
+
 /** Runs a product pass to its end and gives its requests. At the one with number `lostAt` the network is gone. */
 async function sync(lostAt = Infinity): Promise<string[]> {
   const warning = vi.spyOn(console, 'warn').mockReturnValue();
@@ -46,6 +52,8 @@ async function sync(lostAt = Infinity): Promise<string[]> {
   await device.until(() => expect(cache.isLoadingProducts).toBe(false));
   expect(warning).toHaveBeenCalledTimes(lostAt === Infinity ? 0 : 1);
   warning.mockRestore();
+  // What has failed would soon begin again by itself.
+  TestBed.inject(SessionEvents).signedOut.next();
   return [...device.requests];
 }
 
@@ -89,7 +97,8 @@ it('begins an interrupted change-set again, and a copy whose place the back end 
   expect(await cursor()).toEqual({ updatedAt: lost.startedAt });
 });
 
-it('misses no change where the device’s clock runs ahead', async () => {
+it.each([false, true])('misses no change where the clock runs ahead; dates hidden: %s', async (hidesDate) => {
+  device.hidesDate = hidesDate;
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
   try {
     await sync();
@@ -143,8 +152,19 @@ it('ends with its merchant, and serves the next one at once', async () => {
   expect(device.requests).toHaveLength(2 + pages);
 });
 
+it('brings the promotions also where the first request failed', async () => {
+  const warning = vi.spyOn(console, 'warn').mockReturnValue();
+  await device.dev('status', { path: promotions, status: 503 });
+  await cache.loadOfflineData(1);
+  await device.until(() => expect(warning).toHaveBeenCalled());
+  warning.mockRestore();
+  await device.dev('status', { path: promotions });
+  await device.until(async () => expect(await database.promotion.count()).toBeGreaterThan(0));
+});
+
 it('keeps the promotions of one location, and the categories that they reach', async () => {
   const idsAt = async (location: number) => {
+    await allSynced();
     device.requests.length = 0;
     await cache.loadOfflineData(location);
     await device.until(async () =>
@@ -161,6 +181,7 @@ it('keeps the promotions of one location, and the categories that they reach', a
   expect(atSecond).not.toContain(99);
 
   await device.dev('promotion', { id: 6, deleted: true });
+  await allSynced();
   await cache.loadOfflineData(2);
   await device.until(async () => expect(await database.promotion.get(6)).toBeUndefined());
   expect(device.requests.filter((path) => path.includes('updatedAt'))).toHaveLength(1);

@@ -5,11 +5,13 @@ import { ApiConfigKey, VariantType } from '../../core/app-constants';
 import { parseJson } from '../../core/parse-json';
 import { SessionEvents } from '../../core/session-events';
 import type { PriceConfiguration, Tax } from '../../core/settings/tax-service';
+import { environment } from '../../environments/environment';
 import { RegisterService } from '../../registers/register-service';
+import { BackgroundSync } from '../background-sync';
 import { CategoryStoreService } from './category-store-service';
 import type { DatedAnswer } from '../database/dated-answer';
 import { LocalDatabase, type StoredAnswer } from '../database/local-database';
-import { type MerchantRun, MerchantRuns, reportSyncFailure } from '../merchant-run';
+import type { MerchantRun } from '../merchant-run';
 import { OfflineProductService } from './offline-product-service';
 import { ProductVariantStoreService } from './product-variant-store-service';
 import { PromotionStoreV2Service } from '../promotions/promotion-store-v2-service';
@@ -28,11 +30,10 @@ export class VariantCacheService {
   private readonly promotions = inject(PromotionStoreV2Service);
   private readonly categories = inject(CategoryStoreService);
   private readonly registers = inject(RegisterService);
-  private readonly runs = inject(MerchantRuns);
 
-  /** The product pass that is under way. */
-  private productRun: MerchantRun | undefined;
-  private lastStart: Promise<void> = Promise.resolve();
+  private readonly productSync = syncOf('products', (run) => this.syncProducts(run));
+  private readonly promotionSync = syncOf('promotions', (run) => this.syncPromotions(run));
+  private readonly categorySync = syncOf('categories', (run) => this.syncCategories(run));
   /** The location that the promotions are wanted for. */
   private locationId: number | undefined;
   /** The merchant's, for look-ups that bring none. */
@@ -43,24 +44,18 @@ export class VariantCacheService {
   }
 
   get isLoadingProducts(): boolean {
-    return this.productRun !== undefined;
+    return this.productSync.isUnderWay;
   }
 
-  /** Fetches all products, or what has changed since the last time. Does nothing while that is under way. */
+  /** Fetches all products, or what has changed since the last time; from then on every hour. */
   loadProductVariants(): void {
-    this.lastStart = this.lastStart.then(() => this.startProductPass()).catch(reportSyncFailure);
+    void this.productSync.start();
   }
 
-  /** Fetches the promotions of the location that sells now, and the categories that some of them name. */
+  /** The same for the promotions of the location that sells now, and the categories that some of them name. */
   async loadOfflineData(locationId: number): Promise<void> {
     this.locationId = locationId;
-    try {
-      const run = await this.runs.begin();
-      void run.alone('promotions', () => this.syncPromotions(run, locationId)).catch(reportSyncFailure);
-      void this.syncCategories(run).catch(reportSyncFailure);
-    } catch (error) {
-      reportSyncFailure(error);
-    }
+    await Promise.all([this.promotionSync.start(), this.categorySync.start()]);
   }
 
   /** Variants by SKU or, without SKUs, by text, as the back end would answer them for the location. */
@@ -75,8 +70,14 @@ export class VariantCacheService {
       const database = await LocalDatabase.getDB();
       if (priceConfiguration) this.remembered = { database, prices: priceConfiguration };
       const prices = this.remembered?.database === database ? this.remembered.prices : {};
-      const found = await (skus.length > 0 ? this.variants.findBySkus(skus) : this.variants.search(query));
-      const children = await this.getChildVariants(found);
+      const { config, offlineProductVariants } = database;
+      // In one transaction: during the first load each further one would have to wait again.
+      const [found, children] = await database.transaction('r', config, offlineProductVariants, async () => {
+        const variants = await (skus.length > 0
+          ? this.variants.findBySkus(skus)
+          : this.variants.search(query));
+        return [variants, await this.getChildVariants(variants)] as const;
+      });
       for (const variant of found) applyPriceConfiguration(variant, children, prices, locationId, taxes);
       return database.isCurrent ? found : undefined;
     } catch (error) {
@@ -92,18 +93,6 @@ export class VariantCacheService {
     const packs = children.filter(({ type }) => type === VariantType.Package);
     const deeperIds = new Set(collectChildVariantIds(packs).filter((id) => !ids.has(id)));
     return [...children, ...(await this.variants.findByVariantIds([...deeperIds]))];
-  }
-
-  private async startProductPass(): Promise<void> {
-    if (this.productRun && !(await this.productRun.isOver())) return;
-    const run = await this.runs.begin();
-    this.productRun = run;
-    void run
-      .alone('products', () => this.syncProducts(run))
-      .catch(reportSyncFailure)
-      .finally(() => {
-        if (this.productRun === run) this.productRun = undefined;
-      });
   }
 
   private async syncProducts(run: MerchantRun): Promise<void> {
@@ -130,20 +119,25 @@ export class VariantCacheService {
     }
   }
 
-  private async syncPromotions(run: MerchantRun, locationId: number): Promise<void> {
-    // The cashier may have moved on to another location, whose promotions take the table.
-    const isWanted = () => this.locationId === locationId;
-    if (!isWanted()) return;
+  /** The cashier may move on to another location meanwhile, whose promotions then take the table. */
+  private async syncPromotions(run: MerchantRun): Promise<void> {
+    let locationId: number | undefined;
+    while (locationId !== this.locationId) {
+      locationId = this.locationId;
+      if (locationId !== undefined) await this.syncPromotionsOf(locationId, run);
+    }
+  }
+
+  private async syncPromotionsOf(locationId: number, run: MerchantRun): Promise<void> {
     let cursor = await cursorOf(run, ApiConfigKey.PromotionV2ApiConfig);
     if (cursor && cursor.locationId !== locationId) {
       await this.promotions.deleteAll(run.database);
       cursor = null;
     }
     const since = cursor?.updatedAt ?? undefined;
-    const { askedAt: startedAt, bytes } = await run.ask(
-      this.backEnd.getOfflinePromotionChangeSetV2(locationId, since),
-    );
-    if (!isWanted()) return;
+    const { askedAt, bytes } = await run.ask(this.backEnd.getOfflinePromotionChangeSetV2(locationId, since));
+    if (locationId !== this.locationId) return;
+    const startedAt = askedAt ?? run.signedInAt;
     const { stored } = run.database.storeAnswer(bytes, { name: 'promotions', locationId, startedAt, since });
     await Promise.all([stored, since && this.promotions.deleteStale(run.database, startedAt)]);
   }
@@ -154,12 +148,19 @@ export class VariantCacheService {
   }
 }
 
+function syncOf(name: string, pass: (run: MerchantRun) => Promise<void>): BackgroundSync {
+  return new BackgroundSync(name, environment.offline_intervals.product, pass);
+}
+
 async function cursorOf({ database }: MerchantRun, key: ApiConfigKey): Promise<SyncCursor | null> {
   const row = await database.config.get(key);
   return parseJson<SyncCursor>((row?.value as string | undefined) ?? null);
 }
 
-/** Fetches the next pages while one is being stored, but never has more than a few in memory. */
+/**
+ * Fetches the next pages while one is being stored, but never has more than a few in memory. Ends when
+ * all that have come are stored, also after a failure: the next pass goes on from there.
+ */
 async function storePages(
   run: MerchantRun,
   name: 'products' | 'productChanges',
@@ -168,14 +169,18 @@ async function storePages(
 ): Promise<void> {
   const storing: Promise<void>[] = [];
   let page: StoredAnswer | undefined;
-  do {
-    const { askedAt, bytes } = await run.ask(request(nextToken));
-    // What changed since the first page was asked for is still to come, however long ago that was.
-    startedAt ??= askedAt;
-    page = run.database.storeAnswer(bytes, { name, startedAt }, page);
-    storing.push(page.stored);
-    [nextToken] = await Promise.all([page.nextToken, run.goOn()]);
-    if (storing.length > PAGES_AHEAD) await storing.shift();
-  } while (nextToken);
-  await Promise.all(storing);
+  try {
+    do {
+      const { askedAt, bytes } = await run.ask(request(nextToken));
+      // What changed since the first page was asked for is still to come, however long ago that was.
+      startedAt ??= askedAt ?? run.signedInAt;
+      page = run.database.storeAnswer(bytes, { name, startedAt }, page);
+      storing.push(page.stored);
+      [nextToken] = await Promise.all([page.nextToken, run.throwIfOver()]);
+      if (storing.length > PAGES_AHEAD) await storing.shift();
+    } while (nextToken);
+    await Promise.all(storing);
+  } finally {
+    await Promise.allSettled(storing);
+  }
 }

@@ -18,6 +18,8 @@ afterEach(() => device.close());
 const marker = async (of = database) => (await of.config.get('customerLastTime'))?.value;
 
 async function sync(of = database): Promise<void> {
+  // One that is under way isn't begun again.
+  await device.until(async () => expect((await navigator.locks.query()).held).toEqual([]));
   const before = await marker(of);
   cache.fetchCustomersOnInterval();
   await device.until(async () => expect(await marker(of)).not.toBe(before));
@@ -60,15 +62,20 @@ it('stores nothing, and so begins anew, when the file can’t be read or its mer
 it('finds ten customers by name, code or number, in the order of their ids', async () => {
   const others = Array.from({ length: 2100 }, (_, index) => ({ id: index + 100, name: `عميل ${index}` }));
   await cache.pushToOfflineCustomers([
-    { id: 5000, name: 'Salem', mobileNumber: '0501234567' },
+    { id: 5000, name: 'Salem', mobileNumber: '+966501234567' },
     { id: 1, code: 'cal-9' },
+    { id: 2, name: 'أسامة مصطفى' },
     ...others,
   ]);
   const found = async (query: string) => (await cache.searchCustomers(query)).result?.map(({ id }) => id);
   // As typed: a search begins while others are under way.
-  expect(await Promise.all(['AL', '0123', 'عميل'].map(found))).toEqual([
+  const queries = ['AL', '0123', '٠٥٠١٢٣٤٥٦٧', '501234567', 'اسامه مصطفي', 'عميل'];
+  expect(await Promise.all(queries.map(found))).toEqual([
     [1, 5000],
     [5000],
+    [5000],
+    [5000],
+    [2],
     [100, 101, 102, 103, 104, 105, 106, 107, 108, 109],
   ]);
 });

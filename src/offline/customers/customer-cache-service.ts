@@ -1,11 +1,10 @@
 import { inject, Service } from '@angular/core';
-import { exhaustMap, type Subscription, timer } from 'rxjs';
 import { OfflineConfigKey } from '../../core/app-constants';
-import { SessionEvents } from '../../core/session-events';
 import type { Customer } from '../../customers/customer';
 import { environment } from '../../environments/environment';
+import { BackgroundSync } from '../background-sync';
 import { CustomerStoreService } from './customer-store-service';
-import { type MerchantRun, MerchantRuns, reportSyncFailure } from '../merchant-run';
+import type { MerchantRun } from '../merchant-run';
 import { OfflineCustomerService } from './offline-customer-service';
 import { OnlineOfflineService } from '../online-offline-service';
 
@@ -21,26 +20,15 @@ export class CustomerCacheService {
   private readonly connection = inject(OnlineOfflineService);
   private readonly backEnd = inject(OfflineCustomerService);
   private readonly customers = inject(CustomerStoreService);
-  private readonly runs = inject(MerchantRuns);
-  private customerSubscription: Subscription | undefined;
+  private readonly customerSync = new BackgroundSync(
+    'customers',
+    environment.offline_intervals.customer,
+    (run) => this.sync(run),
+  );
 
-  constructor() {
-    inject(SessionEvents).signedOut.subscribe(() => this.customerSubscription?.unsubscribe());
-  }
-
-  /** Syncs now and then every hour, until the next call or the next merchant. */
+  /** Syncs now and then every hour, until the merchant leaves. */
   fetchCustomersOnInterval(): void {
-    this.customerSubscription?.unsubscribe();
-    let run: Promise<MerchantRun> | undefined;
-    this.customerSubscription = timer(0, environment.offline_intervals.customer)
-      .pipe(
-        exhaustMap(() =>
-          (run ??= this.runs.begin())
-            .then((begun) => begun.alone('customers', () => this.sync(begun)))
-            .catch(reportSyncFailure),
-        ),
-      )
-      .subscribe();
+    void this.customerSync.start();
   }
 
   async searchCustomers(query: string): Promise<CustomerSearchResult> {
@@ -54,7 +42,6 @@ export class CustomerCacheService {
   }
 
   private async sync(run: MerchantRun): Promise<void> {
-    if (!this.connection.isOnline) return;
     const marker = await run.database.config.get(OfflineConfigKey.CUSTOMER_LAST_TIME);
     if (marker) {
       const changes = await run.ask(this.backEnd.getCustomerChanges(marker.value as string));

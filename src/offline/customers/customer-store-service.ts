@@ -2,6 +2,7 @@ import { Service } from '@angular/core';
 import { messageOf } from '../../core/message-of';
 import type { Customer } from '../../customers/customer';
 import { LocalDatabase } from '../database/local-database';
+import { findByPhoneNumber } from './search-customers';
 
 /** Customers for offline search and offline sales. Failures are logged and yield nothing. */
 @Service()
@@ -15,11 +16,12 @@ export class CustomerStoreService {
     }
   }
 
-  /** Up to ten, by id. Every customer may have to be looked at, so the worker does it. */
+  /** Up to ten, by id: those with this phone number, or else those whose texts hold the query. */
   async findCustomers(query: string): Promise<Customer[] | undefined> {
     try {
       const database = await LocalDatabase.getDB();
-      return await database.search('customers', query);
+      const withNumber = await findByPhoneNumber(database.customers, query);
+      return withNumber.length > 0 ? withNumber : await database.searchCustomers(query);
     } catch (error) {
       console.error(error);
       return undefined;

@@ -1,6 +1,6 @@
 import { Dexie } from 'dexie';
 import { unzipText } from '../../core/unzip-text';
-import { searchTable } from './search-tables';
+import { searchCustomers } from '../customers/search-customers';
 import { changesOf } from './server-answers';
 import { storeChanges } from './store-changes';
 import type {
@@ -30,7 +30,7 @@ function open({ schemaName, schema, version }: WorkerInitMessage): void {
 function handle(request: Exclude<WorkerMessage, WorkerInitMessage>, target: Dexie): Promise<void> {
   if ('answer' in request) return store(target, request);
   if ('query' in request) {
-    return reply(request.requestId, () => searchTable(target, request.tableName, request.query));
+    return reply(request.requestId, () => searchCustomers(target.table('customers'), request.query));
   }
   return reply(request.requestId, () => runChain(target, request));
 }

@@ -3,8 +3,8 @@ import { defer, map, type Observable } from 'rxjs';
 
 export interface DatedAnswer {
   readonly bytes: ArrayBuffer;
-  /** when it was asked for, by the back end's clock */
-  readonly askedAt: string;
+  /** when it was asked for, by the back end's clock; undefined where the browser hides the answer's date */
+  readonly askedAt?: string;
 }
 
 /**
@@ -13,13 +13,15 @@ export interface DatedAnswer {
  */
 export function dated(answer: Observable<HttpResponse<ArrayBuffer>>): Observable<DatedAnswer> {
   return defer(() => {
-    const asked = Date.now();
     const start = performance.now();
     return answer.pipe(
       map(({ body, headers }) => {
-        const answered = Date.parse(headers.get('Date') ?? '');
-        const askedAt = Number.isNaN(answered) ? asked : answered - (performance.now() - start);
-        return { bytes: body ?? new ArrayBuffer(), askedAt: new Date(askedAt).toISOString() };
+        const answeredAt = Date.parse(headers.get('Date') ?? '');
+        const askedAt = answeredAt - (performance.now() - start);
+        return {
+          bytes: body ?? new ArrayBuffer(),
+          askedAt: Number.isNaN(askedAt) ? undefined : new Date(askedAt).toISOString(),
+        };
       }),
     );
   });

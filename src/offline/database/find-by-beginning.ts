@@ -1,7 +1,8 @@
 import { Dexie, type Table } from 'dexie';
+import { spellingsOf } from './fold-text';
 
 /**
- * Rows whose indexed text begins with another one in any case, in the order of the index. Each spelling
+ * Rows whose indexed text begins with another one in any spelling, in the order of the index. Each spelling
  * that occurs is looked up by itself: stepping through the index from one to the next, as a cursor does,
  * takes longer the more rows lie between them.
  */
@@ -34,12 +35,12 @@ export async function findByBeginning<Row>(
   return found;
 }
 
-/** The first of a text's spellings, in upper and lower case letters, that doesn't come before `bound`. */
+/** The first of a text's spellings that doesn't come before `bound`. */
 function nextSpelling(text: string, bound: string): string | undefined {
   let next: string | undefined;
   let common = '';
   for (let position = 0; position < text.length; position++) {
-    const letters = spellings(text.charAt(position));
+    const letters = spellingsOf(text.charAt(position));
     const limit = bound.charAt(position);
     const higher = letters.find((letter) => letter > limit);
     if (higher !== undefined) next = common + higher + firstSpelling(text.slice(position + 1));
@@ -50,10 +51,5 @@ function nextSpelling(text: string, bound: string): string | undefined {
 }
 
 function firstSpelling(text: string): string {
-  return Array.from({ length: text.length }, (_, position) => spellings(text.charAt(position))[0]).join('');
-}
-
-/** A letter in both cases, in the order of an index. */
-function spellings(letter: string): string[] {
-  return [letter.toUpperCase(), letter.toLowerCase()].filter((spelling) => spelling.length === 1).sort();
+  return Array.from({ length: text.length }, (_, position) => spellingsOf(text.charAt(position))[0]).join('');
 }

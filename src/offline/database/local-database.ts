@@ -5,7 +5,6 @@ import { LocalKey } from '../../core/storage-keys';
 import type { Customer } from '../../customers/customer';
 import type { LayoutCategory } from '../../registers/register-types';
 import { type ConfigRow, DATABASE_SCHEMA, DATABASE_VERSION, type TableName } from './database-schema';
-import type { SearchedRows } from './search-tables';
 import type { AnswerKind } from './server-answers';
 import { createRepository, type TableRepository } from './table-repository';
 import type { OfflineProductVariant } from '../catalogue/variant-types';
@@ -97,9 +96,9 @@ export class LocalDatabase extends Dexie {
     };
   }
 
-  /** The first rows that hold a text. Every row may have to be read. */
-  search<Name extends keyof SearchedRows>(tableName: Name, query: string): Promise<SearchedRows[Name][]> {
-    return this.request((requestId) => ({ query, requestId, tableName })) as Promise<SearchedRows[Name][]>;
+  /** The first customers that a text is found in. Every one may have to be read, so the worker does it. */
+  searchCustomers(query: string): Promise<Customer[]> {
+    return this.request((requestId) => ({ query, requestId })) as Promise<Customer[]>;
   }
 
   private request(

@@ -1,5 +1,4 @@
 import type { DATABASE_SCHEMA } from './database-schema';
-import type { SearchedRows } from './search-tables';
 import type { AnswerKind } from './server-answers';
 
 /* What the page and the database worker tell each other: data only. */
@@ -39,11 +38,10 @@ export interface WorkerStoreRequest {
   readonly storedId: string;
 }
 
-/** A text to be looked for in every row of a table. */
+/** A text to be looked for in every customer. */
 export interface WorkerSearchRequest {
   readonly query: string;
   readonly requestId: string;
-  readonly tableName: keyof SearchedRows;
 }
 
 export type WorkerMessage = WorkerInitMessage | WorkerRequest | WorkerStoreRequest | WorkerSearchRequest;

@@ -1,0 +1,64 @@
+import { DestroyRef, inject } from '@angular/core';
+import type { Subscription } from 'rxjs';
+import { SessionEvents } from '../core/session-events';
+import { MerchantLeftError, type MerchantRun, MerchantRuns } from './merchant-run';
+import { OnlineOfflineService } from './online-offline-service';
+import { repeatPass } from './repeat-pass';
+
+/**
+ * Keeps one kind of the merchant's data on the device as the back end has it, from the first start until
+ * the merchant leaves. To be created where a service injects what it needs.
+ */
+export class BackgroundSync {
+  private readonly runs = inject(MerchantRuns);
+  private readonly connection = inject(OnlineOfflineService);
+  private lastStart: Promise<void> = Promise.resolve();
+  private passes: Subscription | undefined;
+  /** The pass that is under way. */
+  private current: MerchantRun | undefined;
+
+  constructor(
+    private readonly name: string,
+    private readonly interval: number,
+    private readonly pass: (run: MerchantRun) => Promise<void>,
+  ) {
+    const stop = () => this.passes?.unsubscribe();
+    inject(SessionEvents).signedOut.subscribe(stop);
+    inject(DestroyRef).onDestroy(stop);
+  }
+
+  get isUnderWay(): boolean {
+    return this.current !== undefined;
+  }
+
+  /** Syncs now, and from now on by itself. Does nothing while a pass is under way. */
+  start(): Promise<void> {
+    return (this.lastStart = this.lastStart
+      .then(() => this.startAnew())
+      .catch((error: unknown) => {
+        if (!(error instanceof MerchantLeftError))
+          console.warn(`The sync of ${this.name} can’t start.`, error);
+      }));
+  }
+
+  private async startAnew(): Promise<void> {
+    const goesOn = this.current && !this.passes?.closed && !(await this.current.isOver());
+    if (goesOn) return;
+    const run = await this.runs.begin();
+    this.passes?.unsubscribe();
+    this.passes = repeatPass(
+      () => this.runPass(run),
+      this.connection.connectionChanged,
+      this.interval,
+    ).subscribe();
+  }
+
+  private async runPass(run: MerchantRun): Promise<void> {
+    this.current = run;
+    try {
+      await run.alone(this.name, () => this.pass(run));
+    } finally {
+      if (this.current === run) this.current = undefined;
+    }
+  }
+}

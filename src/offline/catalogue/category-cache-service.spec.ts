@@ -1,0 +1,29 @@
+import { TestBed } from '@angular/core/testing';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { LayoutCategory } from '../../registers/register-types';
+import { TestDevice } from '../test-device';
+import { CategoryCacheService } from './category-cache-service';
+import { CategoryStoreService } from './category-store-service';
+
+let device: TestDevice;
+
+beforeEach(async () => {
+  device = await TestDevice.open();
+  await device.signIn('manager@example.com');
+});
+afterEach(() => device.close());
+
+const tile = (id: number): LayoutCategory => ({ id, name: `Tile ${id}`, seq: id, LayoutProducts: [] });
+
+it('keeps the tiles of the last layout that came over the network', async () => {
+  const cache = TestBed.inject(CategoryCacheService);
+  const stored = () => TestBed.inject(CategoryStoreService).getLayoutCategories();
+  cache.setCategoryData([tile(1), tile(2)]);
+  cache.setCategoryData([tile(2), tile(3)]);
+  await device.until(async () => expect(await stored()).toEqual([tile(2), tile(3)]));
+
+  const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  cache.setCategoryData([]);
+  online.mockRestore();
+  expect(await stored()).toHaveLength(2);
+});

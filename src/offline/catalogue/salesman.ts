@@ -1,0 +1,7 @@
+import type { StoreUser } from '../../core/settings/setting-service';
+
+/** Who may be credited with a sale. */
+export interface Salesman extends StoreUser {
+  /** chosen for the current sale */
+  readonly isSelected?: boolean;
+}
