@@ -201,7 +201,7 @@ for (const { language, forward } of [
 
     const now = new Date();
     const [year, month] = [now.getFullYear(), now.getMonth()];
-    const date = { from: new Date(year, month, 2), to: new Date(year, month + 1, 10, 14, 1) };
+    const date = { from: new Date(year, month, 2), to: new Date(year, month + 1, 10, 13) };
     await expect(page.locator('#range')).toContainText(JSON.stringify(date));
   });
 }

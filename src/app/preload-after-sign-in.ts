@@ -1,13 +1,16 @@
 import { inject, Service } from '@angular/core';
 import { type PreloadingStrategy, type Route, Router } from '@angular/router';
 import { EMPTY, type Observable } from 'rxjs';
+import { fetchWhatWaits } from '../core/fetch-ahead';
 
-/** Fetches the other pages once a user's first one is open: then they open at once, network or not. */
+/** Fetches the other pages and the dialogs once a user's first one is open: then they open at once, network or not. */
 @Service()
 export class PreloadAfterSignIn implements PreloadingStrategy {
   private readonly router = inject(Router);
 
   preload(_route: Route, load: () => Observable<unknown>): Observable<unknown> {
-    return this.router.url.startsWith('/auth') ? EMPTY : load();
+    if (this.router.url.startsWith('/auth')) return EMPTY;
+    fetchWhatWaits();
+    return load();
   }
 }

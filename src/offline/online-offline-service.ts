@@ -2,9 +2,12 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Service, signal } from '@angular/core';
 import { BehaviorSubject, type Observable } from 'rxjs';
 import { OverlayService } from '../components/overlays/overlay-service';
+import { fetchAhead } from '../core/fetch-ahead';
 import { parseJson } from '../core/parse-json';
 import { LocalKey } from '../core/storage-keys';
 import { StorageService } from '../core/storage-service';
+
+const loadLearnMore = fetchAhead(() => import('./learn-more-component'));
 
 /** The app's one source of connectivity. */
 @Service()
@@ -43,7 +46,7 @@ export class OnlineOfflineService {
   }
 
   async showLearnMore(): Promise<void> {
-    const { LearnMoreComponent } = await import('./learn-more-component');
+    const { LearnMoreComponent } = await loadLearnMore();
     void this.overlays.openDialog(LearnMoreComponent);
   }
 }

@@ -154,6 +154,11 @@ export class SelectLocationRegisterPage {
       componentProps: { type, locations: this.locationList, locationId: this.locationData()?.id, user },
       cssClass: 'select-register-modal',
       ...(isPhone() ? { breakpoints: [0, 1], initialBreakpoint: 1, handle: true } : {}),
+      htmlAttributes: {
+        'aria-label': this.translate.instant(
+          type === ScopeType.LOCATION ? 'Select a Location' : 'Select a Register',
+        ) as string,
+      },
     });
     await modal.present();
     const { data: result } = await modal.onWillDismiss<LocationRegisterModalResult | undefined>();

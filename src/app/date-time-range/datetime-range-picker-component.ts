@@ -156,9 +156,12 @@ export class DatetimeRangePickerComponent implements OnInit {
 
   onSelectedTime(mode: 'full' | 'specific'): void {
     this.isFullDay.set(mode === 'full');
-    if (mode === 'specific') return this.showTimes();
-    this.selectedTimeRangeFrom.set(FIRST_MINUTE);
-    this.selectedTimeRangeTo.set(LAST_MINUTE);
+    if (mode === 'full') {
+      this.selectedTimeRangeFrom.set(FIRST_MINUTE);
+      this.selectedTimeRangeTo.set(LAST_MINUTE);
+    } else {
+      this.showTimes();
+    }
   }
 
   async pickTime(time: WritableSignal<string>): Promise<void> {

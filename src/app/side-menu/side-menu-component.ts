@@ -34,6 +34,7 @@ import { sideMenuId } from '../../components/page/side-menu-id';
 import { PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { currentUrl } from '../../core/current-url';
+import { fetchAhead } from '../../core/fetch-ahead';
 import { PermissionHelperService } from '../../core/permission-helper-service';
 import { SessionEvents } from '../../core/session-events';
 import type { PosSetting } from '../../core/settings/pos-settings-service';
@@ -50,6 +51,8 @@ import { RegisterService } from '../../registers/register-service';
 import { sellPageUrl } from '../../registers/sell-page-url';
 import { AuthService } from '../session/auth-service';
 import { MerchantService } from '../session/merchant-service';
+
+const loadConnections = fetchAhead(() => import('../connections/connection-modal-component'));
 
 /** An entry that opens a page; `title` is also the page's name for the register choice. */
 interface SideMenuPage {
@@ -238,7 +241,7 @@ export class SideMenuComponent {
 
   async openConnections(): Promise<void> {
     void this.closeMenu();
-    const { ConnectionModalComponent } = await import('../connections/connection-modal-component');
+    const { ConnectionModalComponent } = await loadConnections();
     await this.overlays.openSheet(ConnectionModalComponent);
   }
 

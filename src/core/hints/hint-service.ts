@@ -2,8 +2,12 @@ import { inject, Service } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { TranslateService } from '@ngx-translate/core';
+import { fetchAhead } from '../fetch-ahead';
 import { LocalKey } from '../storage-keys';
 import { StorageService } from '../storage-service';
+
+const loadOfflineInfo = fetchAhead(() => import('./offline-info-component'));
+const loadPrinterHint = fetchAhead(() => import('./printer-hint-component'));
 
 /** What is explained once per device. */
 @Service()
@@ -15,7 +19,7 @@ export class HintService {
 
   async explainOfflineMode(): Promise<void> {
     if (this.storage.getItem(LocalKey.visitedOfflineInfo)) return;
-    const { OfflineInfoComponent } = await import('./offline-info-component');
+    const { OfflineInfoComponent } = await loadOfflineInfo();
     const modal = await this.modals.create({
       component: OfflineInfoComponent,
       cssClass: 'full-screen-modal',
@@ -26,7 +30,7 @@ export class HintService {
 
   /** Points out, beside the tapped element, that several printers can be connected. */
   async explainPrinters(event: Event): Promise<void> {
-    const { PrinterHintComponent } = await import('./printer-hint-component');
+    const { PrinterHintComponent } = await loadPrinterHint();
     const hint = await this.popovers.create({
       component: PrinterHintComponent,
       event,

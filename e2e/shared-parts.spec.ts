@@ -1,0 +1,34 @@
+import { expect, signIn, test } from './fixtures';
+
+for (const { language, towardsStart, learnMore } of [
+  { language: 'en', towardsStart: -1, learnMore: 'Learn more' },
+  { language: 'ar', towardsStart: 1, learnMore: 'معرفة المزيد' },
+] as const) {
+  test(`a long swipe takes a row out, and the offline banner explains itself (${language})`, async ({
+    openTill,
+  }) => {
+    const page = await openTill({ language });
+    await signIn(page, 'manager@example.com');
+    await expect(page).toHaveURL(/select-location-register/);
+    await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
+    await page.goto(new URL('/dev/shared-parts', page.url()).href);
+
+    const rows = page.locator('app-swipe-row');
+    await expect(rows).toHaveText(['Riyadh', 'Jeddah', 'Mecca']);
+    const jeddah = rows.nth(1);
+    await jeddah.scrollIntoViewIfNeeded();
+    const { x, y, width, height } = (await jeddah.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+    const [middle, line] = [x + width / 2, y + height / 2];
+    await page.mouse.move(middle - towardsStart * width * 0.45, line);
+    await page.mouse.down();
+    await page.mouse.move(middle + towardsStart * width * 0.45, line, { steps: 12 });
+    await page.mouse.up();
+    await expect(rows).toHaveText(['Riyadh', 'Mecca']);
+
+    // What is read without a network has been fetched before.
+    await page.waitForLoadState('networkidle');
+    await page.context().setOffline(true);
+    await page.getByRole('button', { name: learnMore }).click();
+    await expect(page.locator('app-learn-more')).toContainText('250');
+  });
+}

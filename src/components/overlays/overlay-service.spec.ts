@@ -1,0 +1,78 @@
+import { Component, inject, input } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideIonicAngular } from '@ionic/angular/provide';
+import { provideTranslateService } from '@ngx-translate/core';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { OverlayFrameComponent } from './overlay-frame-component';
+import { OverlayRef } from './overlay-ref';
+import { OverlayService } from './overlay-service';
+
+@Component({
+  selector: 'app-question',
+  template: '<app-overlay-frame [heading]="question()" />',
+  imports: [OverlayFrameComponent],
+})
+class Question {
+  readonly overlay = inject<OverlayRef<number>>(OverlayRef);
+  readonly question = input('');
+
+  constructor() {
+    shown.push(this.overlay);
+  }
+}
+
+let shown: OverlayRef<number>[];
+let overlays: OverlayService;
+
+beforeEach(() => {
+  shown = [];
+  TestBed.configureTestingModule({
+    providers: [provideIonicAngular({ animated: false, useSetInputAPI: true }), provideTranslateService()],
+  });
+  overlays = TestBed.inject(OverlayService);
+});
+
+async function overlay(index: number): Promise<OverlayRef<number>> {
+  return vi.waitUntil(() => shown[index]);
+}
+
+it('opens once for two taps, under its own name, and gives what it closes with', async () => {
+  const answers = Promise.all([
+    overlays.openSheet(Question, { inputs: { question: 'How many?' } }),
+    overlays.openSheet(Question),
+  ]);
+  const first = await overlay(0);
+  await vi.waitUntil(() =>
+    document.querySelector('ion-modal')?.shadowRoot?.querySelector('[aria-label="How many?"]'),
+  );
+  await first.close(3);
+  expect(await answers).toEqual([3, undefined]);
+  expect(shown).toHaveLength(1);
+});
+
+it('closes the one that was meant, though another lies above it', async () => {
+  const below = overlays.openDialog(Question);
+  const first = await overlay(0);
+  await vi.waitUntil(() => document.querySelector('ion-modal.show-modal'));
+  const above = overlays.openPopover(Question);
+  const second = await overlay(1);
+  await first.close(1);
+  expect(await below).toBe(1);
+  await second.close(2);
+  expect(await above).toBe(2);
+});
+
+it('stays with unsaved work until that is given up or done', async () => {
+  const answer = overlays.openDialog(Question);
+  const dialog = await overlay(0);
+  const mayLeave = vi.fn(() => false);
+  dialog.askBeforeLeaving(mayLeave);
+  await vi.waitUntil(() => document.querySelector('ion-modal.show-modal'));
+  await dialog.leave();
+  expect(mayLeave).toHaveBeenCalledOnce();
+  expect(document.querySelector('ion-modal.show-modal')).toBeTruthy();
+
+  await dialog.close(5);
+  expect(await answer).toBe(5);
+  expect(mayLeave).toHaveBeenCalledOnce();
+});
