@@ -67,3 +67,14 @@ export async function signIn(page: Page, email: string, password = PASSWORD): Pr
   await page.locator('#password-input input').fill(password);
   await page.locator('#login-btn').click();
 }
+
+/** The next sign-in is refused, as when the password was changed on another device. */
+export async function refuseNextSignIn(
+  page: Page,
+  message = 'Incorrect username or password.',
+): Promise<void> {
+  const refusal = { __type: 'NotAuthorizedException', message };
+  await page.route('**/cloud/user-pool', (route) => route.fulfill({ status: 400, json: refusal }), {
+    times: 1,
+  });
+}

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
-import { expect, signIn, test } from './fixtures';
+import type {} from '../src/platform/simulator';
+import { expect, refuseNextSignIn, signIn, test } from './fixtures';
 
 const chooseRegister = /select-location-register/;
 const signInPage = /auth\/login/;
@@ -48,8 +49,7 @@ test('an account that was switched off ends the sign-in at the next start', asyn
   await signIn(page, 'cashier@example.com');
   await expect(page).toHaveURL(chooseRegister);
 
-  const refusal = { __type: 'NotAuthorizedException', message: 'User is disabled.' };
-  await page.route('**/cloud/user-pool', (route) => route.fulfill({ status: 400, json: refusal }));
+  await refuseNextSignIn(page, 'User is disabled.');
   await restart(page);
   await expect(page.getByText('User is disabled.')).toBeVisible();
   await expect(page).toHaveURL(signInPage);
@@ -86,6 +86,7 @@ test('somebody else who signs in after an expired sign-in finds nothing of the o
   await page.getByRole('button', { name: 'Riyadh Main' }).click();
   await page.locator('#choose-register').click();
   await backEnd('expire-token', { email: 'cashier@example.com' });
+  await refuseNextSignIn(page);
   await page.locator('app-register-row').getByRole('button').first().click();
   await expect(page).toHaveURL(signInPage);
 
@@ -96,6 +97,50 @@ test('somebody else who signs in after an expired sign-in finds nothing of the o
 
   // The new user is the one whom the next start finds.
   await restart(page, '/a-page-of-another-version');
+  await expect(page).toHaveURL(chooseRegister);
+});
+
+test('an expired token is renewed behind the open page', async ({ backEnd, openTill }) => {
+  const page = await openTill();
+  await signIn(page, 'cashier@example.com');
+  await expect(page).toHaveURL(chooseRegister);
+  await backEnd('expire-token', { email: 'cashier@example.com' });
+  await page.locator('#choose-location').click();
+  await page.getByRole('button', { name: 'Riyadh Main' }).click();
+  await page.locator('#choose-register').click();
+  await expect(page.locator('app-register-row')).not.toHaveCount(0);
+  await expect(page).toHaveURL(chooseRegister);
+});
+
+test('services that never answer and a damaged copy of the state hold nobody up', async ({ openTill }) => {
+  const page = await openTill();
+  await signIn(page, 'cashier@example.com');
+  await expect(page).toHaveURL(chooseRegister);
+
+  await page.evaluate(() => localStorage.setItem('@@STATE', '{"SharedStateModel":{"reg'));
+  await page.route(/\/(api|cloud)\//, () => undefined);
+  await restart(page);
+  await expect(page.locator('#choose-location')).toBeVisible({ timeout: 5_000 });
+
+  // The sign-in is completed once they answer again.
+  await page.unrouteAll();
+  await page.evaluate(() => window.simulator?.regainNetwork());
+  const merchant = await page.waitForResponse('**/api/merchants?*');
+  expect(merchant.ok()).toBe(true);
+  await expect(page).toHaveURL(chooseRegister);
+});
+
+test('a sign-out in one tab ends the others, which clear nothing', async ({ openTill }) => {
+  const page = await openTill();
+  await signIn(page, 'cashier@example.com');
+  await expect(page).toHaveURL(chooseRegister);
+  const other = await openTill();
+  await expect(other).toHaveURL(chooseRegister);
+  await page.locator('#log-out').click();
+  await expect(other).toHaveURL(signInPage);
+
+  await signIn(other, 'trainee@example.com');
+  await expect(other).toHaveURL(chooseRegister);
   await expect(page).toHaveURL(chooseRegister);
 });
 

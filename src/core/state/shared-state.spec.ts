@@ -6,7 +6,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { SecureStorageService } from '../secure-storage-service';
 import { persistState } from './persist-state';
 import { SharedState } from './shared-state';
-import { ResetSharedState, SetPosSettings, SetRegisterSettings } from './shared-state-actions';
+import { ResetSharedState, SetPosSettings, SetRegisterSettings, SetTaxes } from './shared-state-actions';
 
 const front = { id: 1, name: 'Front' };
 
@@ -39,6 +39,23 @@ describe('SharedState', () => {
 
     expect(store.selectSnapshot(SharedState.getRegisterDetails)).toEqual(register);
     expect(completed).toBe(true);
+  });
+
+  it('keeps the taxes, also when the back end fails', () => {
+    const { store, server } = start();
+    for (const answer of [
+      { status: 200, statusText: 'OK' },
+      { status: 500, statusText: 'No' },
+    ]) {
+      store.dispatch(new SetTaxes());
+      server.expectOne('/api/taxes').flush([{ id: 1, rate: 15 }], answer);
+    }
+    expect(store.selectSnapshot(SharedState.getTaxes)).toEqual([{ id: 1, rate: 15 }]);
+  });
+
+  it('starts without what the last run knew where that was cut off', () => {
+    localStorage.setItem('@@STATE', '{"SharedStateModel":{"register":{"id"');
+    expect(start().store.selectSnapshot(SharedState.getRegisterDetails)).toEqual({});
   });
 
   it('starts from what the last run knew', () => {
