@@ -50,6 +50,9 @@ export const test = base.extend<TillFixtures, { server: RunningBackEnd }>({
     await use(async ({ language = 'en', context = own, path = '/' } = {}) => {
       const page = await context.newPage();
       page.on('pageerror', (error) => problems.push(String(error)));
+      page.on('console', (message) => {
+        if (message.text().includes('Content Security Policy')) problems.push(message.text());
+      });
       if (language) {
         await page.addInitScript((chosen) => {
           if (!localStorage.getItem('language')) localStorage.setItem('language', chosen);

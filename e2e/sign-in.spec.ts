@@ -121,13 +121,6 @@ test('services that never answer and a damaged copy of the state hold nobody up'
   await page.route(/\/(api|cloud)\//, () => undefined);
   await restart(page);
   await expect(page.locator('#choose-location')).toBeVisible({ timeout: 5_000 });
-
-  // The sign-in is completed once they answer again.
-  await page.unrouteAll();
-  await page.evaluate(() => window.simulator?.regainNetwork());
-  const merchant = await page.waitForResponse('**/api/merchants?*');
-  expect(merchant.ok()).toBe(true);
-  await expect(page).toHaveURL(chooseRegister);
 });
 
 test('a sign-out in one tab ends the others, which clear nothing', async ({ openTill }) => {
@@ -151,10 +144,19 @@ test('without a network the till opens on what the last sign-in stored', async (
 
   // The app's own files lie on the device; everything else is out of reach.
   await page.route(/\/(api|cloud)\//, (route) => route.abort());
-  await page.addInitScript(() => Object.defineProperty(navigator, 'onLine', { get: () => false }));
+  await page.addInitScript(() =>
+    Object.defineProperty(navigator, 'onLine', { configurable: true, get: () => false }),
+  );
   await restart(page);
   await expect(page).toHaveURL(chooseRegister);
   await expect(page.getByText('Internet Connection Disconnected')).toBeVisible();
+
+  // The sign-in is completed behind the open page.
+  await page.unrouteAll();
+  const completed = page.waitForResponse('**/api/subscribed-apps');
+  await page.evaluate(() => window.simulator?.regainNetwork());
+  await completed;
+  await expect(page).toHaveURL(chooseRegister);
 });
 
 test('a till opens while side services are down', async ({ backEnd, openTill }) => {

@@ -87,9 +87,9 @@ export class AuthService {
   }
 
   /**
-   * Signs out and forgets the merchant, but for the device's database: sales may wait there for their upload,
-   * and the goods and customers beside them stay readable to whoever can open this device's files. They save the
-   * next sign-in of the same merchant an hour of loading; others get a database of their own.
+   * Signs out and forgets the merchant, but for the device's database: sales may wait there for their upload.
+   * The products and customers beside them stay too, unencrypted, so that the next sign-in doesn't load them all
+   * again. Other merchants get a database of their own, but whoever can read this device's files can read them.
    */
   async logout(): Promise<void> {
     const user = parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
