@@ -1,14 +1,10 @@
 import type { Page } from '@playwright/test';
 import type {} from '../src/platform/simulator';
 import { expect, refuseNextSignIn, signIn, test } from './fixtures';
+import { enterOwnRegister, restart } from './register-steps';
 
 const chooseRegister = /select-location-register/;
 const signInPage = /auth\/login/;
-
-/** Starts the app again on the same device, as if it had been closed. */
-async function restart(page: Page, path = '/'): Promise<void> {
-  await page.goto(new URL(path, page.url()).href);
-}
 
 test('a new device asks for its language and then speaks it', async ({ openTill }) => {
   const page = await openTill({ language: null });
@@ -120,7 +116,25 @@ test('services that never answer and a damaged copy of the state hold nobody up'
   await page.evaluate(() => localStorage.setItem('@@STATE', '{"SharedStateModel":{"reg'));
   await page.route(/\/(api|cloud)\//, () => undefined);
   await restart(page);
-  await expect(page.locator('#choose-location')).toBeVisible({ timeout: 5_000 });
+  await expect(page.locator('#choose-location')).toBeVisible();
+});
+
+test('with Wi-Fi but no internet the till opens and sells, and says that it is offline', async ({
+  openTill,
+}) => {
+  const page = await openTill();
+  await enterOwnRegister(page);
+  await page.route(/\/(api|cloud)\//, (route) => route.abort());
+  // Messages show for two seconds.
+  const lost = page.getByText('Internet Connection Disconnected').waitFor();
+  await restart(page);
+  await lost;
+  await expect(page.locator('#register-name')).toHaveText('Express');
+  await expect(page.locator('app-inactive-tab')).toBeHidden();
+
+  const regained = page.getByText('Internet Connection Connected').waitFor();
+  await page.unrouteAll();
+  await regained;
 });
 
 test('a sign-out in one tab ends the others, which clear nothing', async ({ openTill }) => {
@@ -147,9 +161,10 @@ test('without a network the till opens on what the last sign-in stored', async (
   await page.addInitScript(() =>
     Object.defineProperty(navigator, 'onLine', { configurable: true, get: () => false }),
   );
+  const lost = page.getByText('Internet Connection Disconnected').waitFor();
   await restart(page);
+  await lost;
   await expect(page).toHaveURL(chooseRegister);
-  await expect(page.getByText('Internet Connection Disconnected')).toBeVisible();
 
   // The sign-in is completed behind the open page.
   await page.unrouteAll();

@@ -32,8 +32,8 @@ import type { MarketingPopupEntry } from '../core/announcements/marketing-popup-
 import { NetworkService } from './network-service';
 import { type AppUpdateDetails, NotificationService } from './notifications/notification-service';
 import { AuthService } from './session/auth-service';
-import { MerchantService } from './session/merchant-service';
 import { OtherTabs } from './session/other-tabs';
+import { StoredSignInService } from './session/stored-sign-in-service';
 import { SideMenuComponent } from './side-menu/side-menu-component';
 import { UsbPrinterWatch } from './usb-printer-watch';
 
@@ -64,7 +64,7 @@ export class AppComponent {
   private readonly connection = inject(OnlineOfflineService);
   private readonly network = inject(NetworkService);
   private readonly identity = inject(IdentityTokenService);
-  private readonly merchant = inject(MerchantService);
+  private readonly storedSignIn = inject(StoredSignInService);
   private readonly sellingSession = inject(InactiveTabService);
   private readonly notifications = inject(NotificationService);
   private readonly usbPrinters = inject(UsbPrinterWatch);
@@ -137,7 +137,7 @@ export class AppComponent {
     const token = await this.secureStorage.getItem(SecureKey.idToken);
     const language = this.storage.getItem(LocalKey.language);
     if (token) {
-      await this.merchant.initAutoLogin();
+      await this.storedSignIn.initAutoLogin();
       this.sellingSession.checkInactiveStatus();
     } else {
       await this.navigation.navigateRoot(language ? '/auth/login' : '/auth/select-language', {

@@ -6,33 +6,24 @@ import { TranslateService } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
 import {
   catchError,
-  filter,
   firstValueFrom,
   from,
   map,
-  merge,
   type Observable,
   of,
-  skip,
   Subject,
   switchMap,
   takeUntil,
   throwError,
   timeout,
-  timer,
 } from 'rxjs';
 import { AlertService } from '../../core/alert-service';
-import { ErrorMessages } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { FeatureFlagService } from '../../core/feature-flag-service';
 import { FeatureFlagStoreService } from '../../core/feature-flag-store-service';
 import { ANSWER_LIMIT_MS, answerOf } from '../../core/http/answer-of';
 import { inBackground } from '../../core/http/back-end-request';
-import {
-  IdentityTokenService,
-  type LoginCredentials,
-  SignInOverError,
-} from '../../core/http/identity-token-service';
+import { IdentityTokenService, SignInOverError } from '../../core/http/identity-token-service';
 import { LoaderService } from '../../core/loader-service';
 import type { MerchantRecord, UserPermissionEntry } from '../../core/merchant-record';
 import { parseJson } from '../../core/parse-json';
@@ -50,7 +41,6 @@ import { FirebaseService } from '../../dashboard/notifications/firebase-service'
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { Device } from '../../platform/device';
 import { SessionRecording } from '../../platform/session-recording';
-import { SignInRefusedError } from '../../platform/user-pool';
 import { RegisterService } from '../../registers/register-service';
 import { sellPageUrl } from '../../registers/sell-page-url';
 import { InactiveTabService } from '../inactive-tab/inactive-tab-service';
@@ -59,12 +49,8 @@ import { IntercomService } from './intercom-service';
 
 /** Whoever lacks it has no business at the till. */
 const OPEN_POS = 'pos.sales_screen.open';
-/** A start waits no longer for its sign-in. */
-const START_LIMIT_MS = 2_000;
 /** The first screen only asks them whether expenses are among them. */
 const APPS_LIMIT_MS = 5_000;
-const FIRST_PAUSE_MS = 30_000;
-const LONGEST_PAUSE_MS = 600_000;
 
 /** Signs the merchant's user in from the pool's yes to the first screen. */
 @Service()
@@ -99,6 +85,7 @@ export class MerchantService {
   readonly permissions = new Subject<readonly UserPermissionEntry[]>();
 
   private recordingStarted = false;
+  private opening: Promise<void> | undefined;
 
   get isOffline(): boolean {
     return !this.connection.isOnline;
@@ -120,22 +107,6 @@ export class MerchantService {
     await step(this.handleUserAppSubscription(record));
     this.startCompanions(record);
     if (!this.isTillOpen) await this.navigateTo();
-  }
-
-  /**
-   * At start: signs in again with the stored credentials. Where that takes long, the till opens on what the last
-   * sign-in has stored, and this one goes on behind the open page.
-   */
-  async initAutoLogin(): Promise<void> {
-    const credentials = parseJson<LoginCredentials>(await this.secureStorage.getItem(SecureKey.creds));
-    if (!credentials) {
-      await this.leaveForLogin();
-      return;
-    }
-    const { session } = await this.identity.whenFound();
-    if (this.isOffline) await this.openWithoutSignIn(session);
-    else setTimeout(() => void this.openWithoutSignIn(session), START_LIMIT_MS);
-    void this.signInBehindPage(credentials.email, session);
   }
 
   /** The signed-in user with the merchant's locations, as far as these can be had. */
@@ -160,6 +131,11 @@ export class MerchantService {
     return this.http.post('/api/merchants/token', body, { context: inBackground() });
   }
 
+  /** A page of a signed-in user is open. Before the first page there is "/". */
+  get isTillOpen(): boolean {
+    return this.router.url !== '/' && !this.router.url.startsWith('/auth/');
+  }
+
   getSettingOverview(): Observable<{ logoUrl?: string }> {
     return this.http.get<{ logoUrl?: string }>('/api/settings/overview');
   }
@@ -180,8 +156,15 @@ export class MerchantService {
     await this.registers.updateUserData();
   }
 
-  /** Opens the first screen, or stays on the page on which the app was reloaded. */
-  async navigateTo(): Promise<void> {
+  /**
+   * Opens the first screen, or stays on the page on which the app was reloaded. Of two calls at once, each of
+   * which would cancel the other's navigation, the second joins the first.
+   */
+  navigateTo(): Promise<void> {
+    return (this.opening ??= this.openPage().finally(() => (this.opening = undefined)));
+  }
+
+  private async openPage(): Promise<void> {
     await this.registers.updateUserData();
     await this.loader.hideLoader();
     const path = window.location.pathname;
@@ -222,60 +205,6 @@ export class MerchantService {
     } else {
       this.recording.makeAnonymous();
     }
-  }
-
-  /** Until the pool or the back end has said yes or no: at once when the network returns, else now and then. */
-  private async signInBehindPage(email: string, session: number): Promise<void> {
-    const isOver = () => this.identity.current.session !== session;
-    let isRenewed = false;
-    for (let pause = FIRST_PAUSE_MS; !isOver(); pause = Math.min(pause * 2, LONGEST_PAUSE_MS)) {
-      try {
-        if (!this.isOffline) {
-          if (!isRenewed) await this.identity.renew();
-          isRenewed = true;
-          await this.completeSignIn(email);
-          return;
-        }
-      } catch (error) {
-        if (isOver() || error instanceof SignInOverError) return;
-        if (error instanceof SignInRefusedError) {
-          await this.onRefused(error);
-          return;
-        }
-        console.warn('The sign-in is not complete; the till goes on with the last one.', error);
-        await this.openWithoutSignIn(session);
-      }
-      const networkReturns = this.connection.connectionChanged.pipe(skip(1), filter(Boolean));
-      await firstValueFrom(merge(networkReturns, timer(pause)));
-    }
-  }
-
-  /** An open page stays until the cashier's next request needs a sign-in. An account that was switched off ends it. */
-  private async onRefused({ message }: SignInRefusedError): Promise<void> {
-    if (message === ErrorMessages.disabledUser) {
-      await this.payment.whenOver();
-      void this.common.errorMessage(this.translate.instant(ErrorMessages.disabledUser) as string);
-      await this.auth.logout();
-    } else if (!this.isTillOpen) {
-      await this.leaveForLogin();
-    }
-  }
-
-  /** Goes on with what the last sign-in stored: a shop has to sell while a service is down. */
-  private async openWithoutSignIn(session: number): Promise<void> {
-    const isStored = (await this.secureStorage.getItem(SecureKey.user)) !== null;
-    if (this.router.url !== '/' || this.identity.current.session !== session) return;
-    if (isStored) await this.navigateTo();
-    else await this.leaveForLogin();
-  }
-
-  /** Before the first page there is "/". */
-  private get isTillOpen(): boolean {
-    return this.router.url !== '/' && !this.router.url.startsWith('/auth/');
-  }
-
-  private async leaveForLogin(): Promise<void> {
-    await this.navigation.navigateRoot('/auth/login', { replaceUrl: true });
   }
 
   /** Whoever may not open the till is signed out and told. */

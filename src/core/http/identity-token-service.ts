@@ -94,7 +94,8 @@ export class IdentityTokenService {
   }
 
   private async askPool(): Promise<void> {
-    const { session } = this.state;
+    const { session, pool } = this.state;
+    if (pool.name === 'refused') throw new SignInRefusedError('The pool has refused the stored credentials.');
     this.move({ name: 'pool asked' });
     try {
       const token = await this.answerInSession(this.loginAgain());
