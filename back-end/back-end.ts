@@ -19,6 +19,7 @@ import { demoState } from './demo-merchant';
 import { devSwitchRoutes } from './dev-switches';
 import { IdentityTokens } from './sign-in/identity-tokens';
 import { networkConditions } from './http/network-conditions';
+import { ownNamesOnly } from './http/own-names';
 import { pictureRoutes } from './http/pictures';
 import { registerRoutes } from './registers/registers';
 import { RequestLog } from './http/request-log';
@@ -89,9 +90,10 @@ function createApp(address: string, appFolder: string): Hono<{ Bindings: HttpBin
 
   const app = new Hono<{ Bindings: HttpBindings }>();
   app
+    .use(ownNamesOnly())
     .use(
       cors({
-        origin: allowedOrigin,
+        origin: (origin) => origin,
         allowMethods: ['GET', 'POST', 'PUT', 'DELETE'],
         exposeHeaders: ['Date', 'X-Content-Encoding', 'X-Content-Unzip-Type'],
         maxAge: 600,
@@ -120,10 +122,4 @@ function createApp(address: string, appFolder: string): Hono<{ Bindings: HttpBin
     return c.json({ message: 'Something went wrong in the local back end; its log says what.' }, 500);
   });
   return app;
-}
-
-/** Other sites must not steer a developer's back end; pages and devices of this machine may. */
-function allowedOrigin(origin: string): string | null {
-  const host = URL.canParse(origin) ? new URL(origin).hostname : '';
-  return ['localhost', '127.0.0.1', '[::1]'].includes(host) ? origin : null;
 }

@@ -50,6 +50,9 @@ export const test = base.extend<TillFixtures, { server: RunningBackEnd }>({
     await use(async ({ language = 'en', context = own, path = '/' } = {}) => {
       const page = await context.newPage();
       page.on('pageerror', (error) => problems.push(String(error)));
+      page.on('console', (message) => {
+        if (message.text().includes('Content Security Policy')) problems.push(message.text());
+      });
       if (language) {
         await page.addInitScript((chosen) => {
           if (!localStorage.getItem('language')) localStorage.setItem('language', chosen);
@@ -66,4 +69,15 @@ export async function signIn(page: Page, email: string, password = PASSWORD): Pr
   await page.locator('#email-input input').fill(email);
   await page.locator('#password-input input').fill(password);
   await page.locator('#login-btn').click();
+}
+
+/** The next sign-in is refused, as when the password was changed on another device. */
+export async function refuseNextSignIn(
+  page: Page,
+  message = 'Incorrect username or password.',
+): Promise<void> {
+  const refusal = { __type: 'NotAuthorizedException', message };
+  await page.route('**/cloud/user-pool', (route) => route.fulfill({ status: 400, json: refusal }), {
+    times: 1,
+  });
 }

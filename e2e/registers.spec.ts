@@ -1,5 +1,5 @@
 import { signIn as signInClient } from '../back-end/test-client';
-import { expect, signIn, test } from './fixtures';
+import { expect, refuseNextSignIn, signIn, test } from './fixtures';
 import { choose, enterOwnRegister, restart } from './register-steps';
 
 const cashier = 'cashier@example.com';
@@ -162,6 +162,7 @@ test('whoever signs in after an expired sign-in chooses among their own location
   await choose(page, 'Riyadh Main', 'Express');
   await expect(page.locator('#choose-register')).toContainText('Express');
   await backEnd('expire-token', { email: cashier });
+  await refuseNextSignIn(page);
   await page.locator('#open-register').click();
   await page.waitForURL('**/auth/login');
 

@@ -1,13 +1,10 @@
 import type { Page } from '@playwright/test';
-import { expect, signIn, test } from './fixtures';
+import type {} from '../src/platform/simulator';
+import { expect, refuseNextSignIn, signIn, test } from './fixtures';
+import { enterOwnRegister, restart } from './register-steps';
 
 const chooseRegister = /select-location-register/;
 const signInPage = /auth\/login/;
-
-/** Starts the app again on the same device, as if it had been closed. */
-async function restart(page: Page, path = '/'): Promise<void> {
-  await page.goto(new URL(path, page.url()).href);
-}
 
 test('a new device asks for its language and then speaks it', async ({ openTill }) => {
   const page = await openTill({ language: null });
@@ -48,8 +45,7 @@ test('an account that was switched off ends the sign-in at the next start', asyn
   await signIn(page, 'cashier@example.com');
   await expect(page).toHaveURL(chooseRegister);
 
-  const refusal = { __type: 'NotAuthorizedException', message: 'User is disabled.' };
-  await page.route('**/cloud/user-pool', (route) => route.fulfill({ status: 400, json: refusal }));
+  await refuseNextSignIn(page, 'User is disabled.');
   await restart(page);
   await expect(page.getByText('User is disabled.')).toBeVisible();
   await expect(page).toHaveURL(signInPage);
@@ -86,6 +82,7 @@ test('somebody else who signs in after an expired sign-in finds nothing of the o
   await page.getByRole('button', { name: 'Riyadh Main' }).click();
   await page.locator('#choose-register').click();
   await backEnd('expire-token', { email: 'cashier@example.com' });
+  await refuseNextSignIn(page);
   await page.locator('app-register-row').getByRole('button').first().click();
   await expect(page).toHaveURL(signInPage);
 
@@ -99,6 +96,61 @@ test('somebody else who signs in after an expired sign-in finds nothing of the o
   await expect(page).toHaveURL(chooseRegister);
 });
 
+test('an expired token is renewed behind the open page', async ({ backEnd, openTill }) => {
+  const page = await openTill();
+  await signIn(page, 'cashier@example.com');
+  await expect(page).toHaveURL(chooseRegister);
+  await backEnd('expire-token', { email: 'cashier@example.com' });
+  await page.locator('#choose-location').click();
+  await page.getByRole('button', { name: 'Riyadh Main' }).click();
+  await page.locator('#choose-register').click();
+  await expect(page.locator('app-register-row')).not.toHaveCount(0);
+  await expect(page).toHaveURL(chooseRegister);
+});
+
+test('services that never answer and a damaged copy of the state hold nobody up', async ({ openTill }) => {
+  const page = await openTill();
+  await signIn(page, 'cashier@example.com');
+  await expect(page).toHaveURL(chooseRegister);
+
+  await page.evaluate(() => localStorage.setItem('@@STATE', '{"SharedStateModel":{"reg'));
+  await page.route(/\/(api|cloud)\//, () => undefined);
+  await restart(page);
+  await expect(page.locator('#choose-location')).toBeVisible();
+});
+
+test('with Wi-Fi but no internet the till opens and sells, and says that it is offline', async ({
+  openTill,
+}) => {
+  const page = await openTill();
+  await enterOwnRegister(page);
+  await page.route(/\/(api|cloud)\//, (route) => route.abort());
+  // Messages show for two seconds.
+  const lost = page.getByText('Internet Connection Disconnected').waitFor();
+  await restart(page);
+  await lost;
+  await expect(page.locator('#register-name')).toHaveText('Express');
+  await expect(page.locator('app-inactive-tab')).toBeHidden();
+
+  const regained = page.getByText('Internet Connection Connected').waitFor();
+  await page.unrouteAll();
+  await regained;
+});
+
+test('a sign-out in one tab ends the others, which clear nothing', async ({ openTill }) => {
+  const page = await openTill();
+  await signIn(page, 'cashier@example.com');
+  await expect(page).toHaveURL(chooseRegister);
+  const other = await openTill();
+  await expect(other).toHaveURL(chooseRegister);
+  await page.locator('#log-out').click();
+  await expect(other).toHaveURL(signInPage);
+
+  await signIn(other, 'trainee@example.com');
+  await expect(other).toHaveURL(chooseRegister);
+  await expect(page).toHaveURL(chooseRegister);
+});
+
 test('without a network the till opens on what the last sign-in stored', async ({ openTill }) => {
   const page = await openTill();
   await signIn(page, 'cashier@example.com');
@@ -106,10 +158,20 @@ test('without a network the till opens on what the last sign-in stored', async (
 
   // The app's own files lie on the device; everything else is out of reach.
   await page.route(/\/(api|cloud)\//, (route) => route.abort());
-  await page.addInitScript(() => Object.defineProperty(navigator, 'onLine', { get: () => false }));
+  await page.addInitScript(() =>
+    Object.defineProperty(navigator, 'onLine', { configurable: true, get: () => false }),
+  );
+  const lost = page.getByText('Internet Connection Disconnected').waitFor();
   await restart(page);
+  await lost;
   await expect(page).toHaveURL(chooseRegister);
-  await expect(page.getByText('Internet Connection Disconnected')).toBeVisible();
+
+  // The sign-in is completed behind the open page.
+  await page.unrouteAll();
+  const completed = page.waitForResponse('**/api/subscribed-apps');
+  await page.evaluate(() => window.simulator?.regainNetwork());
+  await completed;
+  await expect(page).toHaveURL(chooseRegister);
 });
 
 test('a till opens while side services are down', async ({ backEnd, openTill }) => {

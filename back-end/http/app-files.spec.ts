@@ -52,3 +52,12 @@ it('serves the app small, cached by name, and with one page for every route', as
   expect((await request('/missing-AB12CD34.js')).statusCode).toBe(404);
   expect((await request('/..%2fprivate.txt')).statusCode).toBe(404);
 });
+
+it.each([
+  [{ Host: 'localhost:4300', Origin: 'capacitor://localhost' }, 200],
+  [{ Host: 'localhost.elsewhere.example' }, 403],
+  [{ Origin: 'https://elsewhere.example' }, 403],
+  [{ Origin: 'null' }, 403],
+])('answers its own machine only: %o', async (headers, status) => {
+  expect((await request('/', headers)).statusCode).toBe(status);
+});

@@ -13,8 +13,9 @@ import { closeAll } from '../core/close-all';
 import { CommonService, type Direction } from '../core/common-service';
 import { currentUrl } from '../core/current-url';
 import { answerOf } from '../core/http/answer-of';
-import { LoaderService } from '../core/loader-service';
+import { IdentityTokenService } from '../core/http/identity-token-service';
 import { messageOf } from '../core/message-of';
+import { PaymentUnderWay } from '../core/payment-under-way';
 import { SecureStorageService } from '../core/secure-storage-service';
 import { LocalKey, SecureKey } from '../core/storage-keys';
 import { StorageService } from '../core/storage-service';
@@ -31,13 +32,15 @@ import type { MarketingPopupEntry } from '../core/announcements/marketing-popup-
 import { NetworkService } from './network-service';
 import { type AppUpdateDetails, NotificationService } from './notifications/notification-service';
 import { AuthService } from './session/auth-service';
-import { MerchantService } from './session/merchant-service';
+import { OtherTabs } from './session/other-tabs';
+import { StoredSignInService } from './session/stored-sign-in-service';
 import { SideMenuComponent } from './side-menu/side-menu-component';
 import { UsbPrinterWatch } from './usb-printer-watch';
 
 const REMOTE_CONFIG_INTERVAL_MS = 3_000;
-/** A till must open even when this service doesn't answer. */
 const REMOTE_CONFIG_LIMIT_MS = 5_000;
+/** A till opens soon, also when this service doesn't answer. */
+const REMOTE_CONFIG_HEAD_START_MS = 1_000;
 const BACK_PRIORITY = 10;
 
 /** On these pages "back" leaves the app. */
@@ -56,12 +59,12 @@ export class AppComponent {
   private readonly modals = inject(ModalController);
   private readonly translate = inject(TranslateService);
   private readonly common = inject(CommonService);
-  private readonly loader = inject(LoaderService);
   private readonly storage = inject(StorageService);
   private readonly secureStorage = inject(SecureStorageService);
   private readonly connection = inject(OnlineOfflineService);
   private readonly network = inject(NetworkService);
-  private readonly merchant = inject(MerchantService);
+  private readonly identity = inject(IdentityTokenService);
+  private readonly storedSignIn = inject(StoredSignInService);
   private readonly sellingSession = inject(InactiveTabService);
   private readonly notifications = inject(NotificationService);
   private readonly usbPrinters = inject(UsbPrinterWatch);
@@ -88,6 +91,7 @@ export class AppComponent {
     inject(AlertService)
       .logoutRequested.pipe(takeUntilDestroyed())
       .subscribe(() => void auth.logout());
+    this.leaveWithOtherTabs();
     effect(() => {
       this.page.dir = this.langCss();
       this.page.lang = this.langCss() === 'rtl' ? 'ar' : 'en';
@@ -132,9 +136,8 @@ export class AppComponent {
   async checkIsTokenExpired(): Promise<void> {
     const token = await this.secureStorage.getItem(SecureKey.idToken);
     const language = this.storage.getItem(LocalKey.language);
-    if (!token || !language) void this.loader.dismissSpinner();
     if (token) {
-      await this.merchant.initAutoLogin();
+      await this.storedSignIn.initAutoLogin();
       this.sellingSession.checkInactiveStatus();
     } else {
       await this.navigation.navigateRoot(language ? '/auth/login' : '/auth/select-language', {
@@ -190,11 +193,24 @@ export class AppComponent {
 
   private async start(): Promise<void> {
     this.router.setUpLocationChangeListener();
-    if (this.connection.isOnline) {
-      void this.loader.presentSpinner();
-      if (environment.production) await this.applyRemoteConfig();
+    if (environment.production && this.connection.isOnline) {
+      const configured = this.applyRemoteConfig();
+      this.identity.holdUntil(configured);
+      await Promise.race([
+        configured,
+        new Promise((resolve) => setTimeout(resolve, REMOTE_CONFIG_HEAD_START_MS)),
+      ]);
     }
     await this.initialliseApp();
+  }
+
+  /** The other tab has cleared what was stored; what this one remembers goes with a new start. */
+  private leaveWithOtherTabs(): void {
+    const payment = inject(PaymentUnderWay);
+    const { location } = window;
+    inject(OtherTabs)
+      .signInEnded.pipe(takeUntilDestroyed())
+      .subscribe(() => void payment.whenOver().then(() => location.replace('/')));
   }
 
   /** Without its remote configuration the app opens on the values that it was built with. */
@@ -212,11 +228,15 @@ export class AppComponent {
     if (update) void this.notifications.checkAppUpdate(update);
   }
 
+  /** A text that isn't there is none of the user's business; one that can't be read is told without its details. */
   private remoteRecord<T>(key: string): T | null {
+    const text = this.remoteConfig.text(key);
+    if (text === '') return null;
     try {
-      return JSON.parse(this.remoteConfig.text(key)) as T;
+      return JSON.parse(text) as T;
     } catch (error) {
-      void this.common.errorMessage(`${key}: ${String(error)}`);
+      console.error(`Remote configuration, ${key}:`, error);
+      void this.common.failureMessage();
       return null;
     }
   }

@@ -23,6 +23,7 @@ import { CommonService } from '../core/common-service';
 import { AuthTokenInterceptor } from '../core/http/auth-token-interceptor';
 import { GzipJsonInterceptor } from '../core/http/gzip-json-interceptor';
 import { HostInterceptor } from '../core/http/host-interceptor';
+import { ReachInterceptor } from '../core/http/reach-interceptor';
 import { ResponseMessageInterceptor } from '../core/http/response-message-interceptor';
 import { UnauthorizedInterceptor } from '../core/http/unauthorized-interceptor';
 import { persistState } from '../core/state/persist-state';
@@ -61,9 +62,14 @@ export const appConfig: ApplicationConfig = {
         AuthTokenInterceptor,
         UnauthorizedInterceptor,
         GzipJsonInterceptor,
+        ReachInterceptor,
       ]),
     ),
-    provideStore([SharedState], withNgxsPlugin(persistState)),
+    provideStore(
+      [SharedState],
+      { compatibility: { strictContentSecurityPolicy: true } },
+      withNgxsPlugin(persistState),
+    ),
     provideTranslateService({ loader: provideTranslateLoader(TextFileLoader) }),
     provideAppInitializer(loadTexts),
     providePlatform(),

@@ -1,23 +1,25 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Service, signal } from '@angular/core';
-import { BehaviorSubject, type Observable } from 'rxjs';
+import { BehaviorSubject, type Observable, skip } from 'rxjs';
 import { OverlayService } from '../components/overlays/overlay-service';
 import { fetchAhead } from '../core/fetch-ahead';
+import { BackEndReach } from '../core/http/back-end-reach';
 import { parseJson } from '../core/parse-json';
 import { LocalKey } from '../core/storage-keys';
 import { StorageService } from '../core/storage-service';
 
 const loadLearnMore = fetchAhead(() => import('./learn-more-component'));
 
-/** The app's one source of connectivity. */
+/** The app's one source of connectivity: the device's network, with a back end that answers behind it. */
 @Service()
 export class OnlineOfflineService {
   private readonly http = inject(HttpClient);
   private readonly overlays = inject(OverlayService);
   private readonly storage = inject(StorageService);
-  private readonly connection = new BehaviorSubject(navigator.onLine);
+  private readonly reach = inject(BackEndReach);
+  private readonly connection = new BehaviorSubject(this.isOnline);
 
-  /** Gives the current state at once, then one value for every change that the device reports. */
+  /** Gives the current state at once, then one value for every change. */
   readonly connectionChanged: Observable<boolean> = this.connection.asObservable();
 
   /** Which of the offline banners are shown in full; shared by all pages. */
@@ -25,15 +27,20 @@ export class OnlineOfflineService {
 
   constructor() {
     const report = () => {
+      // The network is back, and whether the back end is too shows in a moment.
+      if (navigator.onLine && !this.isOnline && !this.connection.value) return;
       this.bannerStatus.set(allExpanded());
-      this.connection.next(navigator.onLine);
+      this.connection.next(this.isOnline);
     };
     window.addEventListener('online', report);
     window.addEventListener('offline', report);
+    this.reach.isReachable$.pipe(skip(1)).subscribe(() => {
+      if (navigator.onLine) report();
+    });
   }
 
   get isOnline(): boolean {
-    return navigator.onLine;
+    return navigator.onLine && this.reach.isReachable;
   }
 
   /** The user's own switch on the settings page. */

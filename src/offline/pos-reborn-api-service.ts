@@ -1,6 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
+import { inBackground } from '../core/http/back-end-request';
 import { environment } from '../environments/environment';
 
 /** The invoice numbers that a register gave out offline during one shift, oldest first. */
@@ -18,12 +19,12 @@ export class PosRebornApiService {
   readonly vostaneUrl = environment.vostaneUrl;
 
   syncOfflineInvoiceNumbers(request: InvoiceNumberSyncRequest): Observable<unknown> {
-    return this.http.post(`${this.vostaneUrl}/invoices/numbers/sync`, request);
+    return this.http.post(`${this.vostaneUrl}/invoices/numbers/sync`, request, { context: inBackground() });
   }
 
   /** Uploads up to five sales. The answer says of each, in the same order, whether it was accepted. */
   syncOfflineInvoices(sales: readonly object[]): Observable<boolean[]> {
-    return this.http.post<boolean[]>(`${this.vostaneUrl}/invoices/sync`, sales);
+    return this.http.post<boolean[]>(`${this.vostaneUrl}/invoices/sync`, sales, { context: inBackground() });
   }
 
   return(body: object): Observable<unknown> {

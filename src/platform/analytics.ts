@@ -17,23 +17,19 @@ export abstract class Analytics {
 
 export class FirebaseAnalytics extends Analytics {
   private readonly project = inject(FirebaseProject);
-  private sdk?: Promise<typeof import('firebase/analytics')>;
+  private started?: ReturnType<FirebaseAnalytics['start']>;
 
   async setUserId(id: string): Promise<void> {
-    const { getAnalytics, setUserId } = await this.load();
-    setUserId(getAnalytics(await this.project.app()), id);
+    const { sdk, analytics } = await this.load();
+    sdk.setUserId(analytics, id);
   }
 
   setUserProperty(name: string, value: string): void {
-    void this.load().then(async ({ getAnalytics, setUserProperties }) =>
-      setUserProperties(getAnalytics(await this.project.app()), { [name]: value }),
-    );
+    void this.load().then(({ sdk, analytics }) => sdk.setUserProperties(analytics, { [name]: value }));
   }
 
   logEvent(name: string, params: Record<string, string | number>): void {
-    void this.load().then(async ({ getAnalytics, logEvent }) =>
-      logEvent(getAnalytics(await this.project.app()), name, params),
-    );
+    void this.load().then(({ sdk, analytics }) => sdk.logEvent(analytics, name, params));
   }
 
   startTrace(name: string): PerformanceTrace {
@@ -59,8 +55,15 @@ export class FirebaseAnalytics extends Analytics {
     trace(getPerformance(app), name).record(startedAt, duration, { attributes });
   }
 
-  private load(): Promise<typeof import('firebase/analytics')> {
-    return (this.sdk ??= import('firebase/analytics'));
+  private load(): ReturnType<FirebaseAnalytics['start']> {
+    return (this.started ??= this.start());
+  }
+
+  private async start() {
+    const [sdk, app] = await Promise.all([import('firebase/analytics'), this.project.app()]);
+    // Left alone, every event carries the address of the open page, its query included.
+    const config = { send_page_view: false, page_location: location.origin };
+    return { sdk, analytics: sdk.initializeAnalytics(app, { config }) };
   }
 }
 

@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { Simulator } from './simulator';
+import { withoutQueries } from './without-queries';
 
 export interface MonitoringOptions {
   readonly applicationId: string;
@@ -33,6 +34,16 @@ export class DatadogMonitoring extends Monitoring {
         sessionSampleRate: options.sampleRate,
         trackUserInteractions: options.trackInteractions,
         trackResources: options.trackResources,
+        // What is tapped may be a customer's name: only the kind of element is reported.
+        defaultPrivacyLevel: 'mask',
+        enablePrivacyForActionName: true,
+        sessionReplaySampleRate: 0,
+        beforeSend: (event) => {
+          // What caused an error can't be changed, only be kept back with all of it.
+          const isSafe = event.type !== 'error' || !cutQueries({ causes: event.error.causes });
+          cutQueries(event);
+          return isSafe;
+        },
       }),
     );
   }
@@ -44,6 +55,24 @@ export class DatadogMonitoring extends Monitoring {
   private load(): Promise<typeof import('@datadog/browser-rum')> {
     return (this.sdk ??= import('@datadog/browser-rum'));
   }
+}
+
+/**
+ * Cuts the queries out of a record's addresses, which stand in many places of an event; the client takes over
+ * what may be changed. Tells whether there were any.
+ */
+export function cutQueries(record: object): boolean {
+  let hadAny = false;
+  for (const [key, value] of Object.entries(record) as [string, unknown][]) {
+    if (typeof value === 'string') {
+      const safe = withoutQueries(value);
+      hadAny ||= safe !== value;
+      Object.assign(record, { [key]: safe });
+    } else if (typeof value === 'object' && value !== null) {
+      hadAny = cutQueries(value) || hadAny;
+    }
+  }
+  return hadAny;
 }
 
 export class LocalMonitoring extends Monitoring {

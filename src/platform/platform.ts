@@ -21,7 +21,7 @@ import { PaymentDevice, SurepayDevice } from './payment-device';
 import { CapacitorPush, Push } from './push';
 import { FirebaseRemoteConfig, RemoteConfig } from './remote-config';
 import { CapacitorScreenOrientation, ScreenOrientation } from './screen-orientation';
-import { EncryptedStore, SecureStore } from './secure-store';
+import { EncryptedStore, NativeSecureStore, SecureStore } from './secure-store';
 import { FullStoryRecording, SessionRecording } from './session-recording';
 import { NearpaySoftPos, SoftPos } from './soft-pos';
 import { BrowserSupportChat, NativeSupportChat, SupportChat } from './support-chat';
@@ -53,7 +53,7 @@ export function providePlatform(): EnvironmentProviders {
     { provide: Push, useClass: CapacitorPush },
     { provide: RemoteConfig, useClass: FirebaseRemoteConfig },
     { provide: ScreenOrientation, useClass: CapacitorScreenOrientation },
-    { provide: SecureStore, useClass: EncryptedStore },
+    { provide: SecureStore, useClass: Capacitor.isNativePlatform() ? NativeSecureStore : EncryptedStore },
     { provide: SessionRecording, useClass: FullStoryRecording },
     { provide: SoftPos, useClass: NearpaySoftPos },
     { provide: SupportChat, useClass: Capacitor.isNativePlatform() ? NativeSupportChat : BrowserSupportChat },

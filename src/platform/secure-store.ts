@@ -1,9 +1,71 @@
 /** Key-value store for secrets, encrypted on the device. Answers in the order in which it was asked. */
 export abstract class SecureStore {
-  abstract set(key: string, value: string): Promise<void>;
-  abstract get(key: string): Promise<string | null>;
-  abstract remove(key: string): Promise<void>;
-  abstract clear(): Promise<void>;
+  private lastTask: Promise<unknown> = Promise.resolve();
+
+  set(key: string, value: string): Promise<void> {
+    return this.inOrder(() => this.setValue(key, value));
+  }
+
+  get(key: string): Promise<string | null> {
+    return this.inOrder(() => this.getValue(key));
+  }
+
+  remove(key: string): Promise<void> {
+    return this.inOrder(() => this.removeValue(key));
+  }
+
+  clear(): Promise<void> {
+    return this.inOrder(() => this.removeAll());
+  }
+
+  protected abstract setValue(key: string, value: string): Promise<void>;
+  protected abstract getValue(key: string): Promise<string | null>;
+  protected abstract removeValue(key: string): Promise<void>;
+  protected abstract removeAll(): Promise<void>;
+
+  /**
+   * One after the other: else a read could miss the value stored just before it, and an older value that
+   * took longer to encrypt could overwrite a newer one.
+   */
+  private inOrder<T>(task: () => Promise<T>): Promise<T> {
+    const done = this.lastTask.then(task);
+    // Whoever asked learns of the failure; the next one still gets its turn.
+    this.lastTask = done.catch(() => undefined);
+    return done;
+  }
+}
+
+/** The system's own store on phones and tablets: the key chain of iOS, the key store of Android. */
+export class NativeSecureStore extends SecureStore {
+  private loaded?: Promise<typeof import('@aparajita/capacitor-secure-storage')>;
+
+  protected async setValue(key: string, value: string): Promise<void> {
+    const { SecureStorage } = await this.load();
+    await SecureStorage.setItem(key, value);
+  }
+
+  protected async getValue(key: string): Promise<string | null> {
+    const { SecureStorage } = await this.load();
+    return SecureStorage.getItem(key);
+  }
+
+  protected async removeValue(key: string): Promise<void> {
+    const { SecureStorage } = await this.load();
+    await SecureStorage.removeItem(key);
+  }
+
+  protected async removeAll(): Promise<void> {
+    const { SecureStorage } = await this.load();
+    await SecureStorage.clear();
+  }
+
+  private load(): Promise<typeof import('@aparajita/capacitor-secure-storage')> {
+    return (this.loaded ??= import('@aparajita/capacitor-secure-storage').then(async (plugin) => {
+      // A backup that is restored on another device must not make it sell in this one's name.
+      await plugin.SecureStorage.setDefaultKeychainAccess(plugin.KeychainAccess.whenUnlockedThisDeviceOnly);
+      return plugin;
+    }));
+  }
 }
 
 interface EncryptedValue {
@@ -15,48 +77,36 @@ const databaseName = 'secure-store';
 const keyId = 'key';
 
 /**
- * Values encrypted with a key that the browser keeps and uses, but never shows to a script. Several tabs
- * share one key and one set of values.
+ * For desktop browsers, which have no store for secrets. Values are encrypted with a key that the browser
+ * keeps and uses, but never shows to a script. Several tabs share one key and one set of values.
+ *
+ * It protects from whoever reads the stored values alone. It can't protect from a script that runs in this
+ * app, which may ask for them as the app does, nor from whoever copies the browser's whole profile, in which
+ * the key lies too.
  */
 export class EncryptedStore extends SecureStore {
   private database?: Promise<IDBDatabase>;
   private key?: Promise<CryptoKey>;
-  private lastTask: Promise<unknown> = Promise.resolve();
 
-  set(key: string, value: string): Promise<void> {
-    return this.inOrder(async () => {
-      const iv = crypto.getRandomValues(new Uint8Array(12));
-      const text = await crypto.subtle.encrypt(cipher(key, iv), await this.encryptionKey(), bytes(value));
-      await this.write('values', (values) => values.put({ iv, text } satisfies EncryptedValue, key));
-    });
+  protected async setValue(key: string, value: string): Promise<void> {
+    const iv = crypto.getRandomValues(new Uint8Array(12));
+    const text = await crypto.subtle.encrypt(cipher(key, iv), await this.encryptionKey(), bytes(value));
+    await this.write('values', (values) => values.put({ iv, text } satisfies EncryptedValue, key));
   }
 
-  get(key: string): Promise<string | null> {
-    return this.inOrder(async () => {
-      const value = await this.read<EncryptedValue>('values', key);
-      if (!value) return null;
-      const text = await crypto.subtle.decrypt(cipher(key, value.iv), await this.encryptionKey(), value.text);
-      return new TextDecoder().decode(text);
-    });
+  protected async getValue(key: string): Promise<string | null> {
+    const value = await this.read<EncryptedValue>('values', key);
+    if (!value) return null;
+    const text = await crypto.subtle.decrypt(cipher(key, value.iv), await this.encryptionKey(), value.text);
+    return new TextDecoder().decode(text);
   }
 
-  remove(key: string): Promise<void> {
-    return this.inOrder(() => this.write('values', (values) => values.delete(key)));
+  protected removeValue(key: string): Promise<void> {
+    return this.write('values', (values) => values.delete(key));
   }
 
-  clear(): Promise<void> {
-    return this.inOrder(() => this.write('values', (values) => values.clear()));
-  }
-
-  /**
-   * One after the other: else a read could miss the value stored just before it, and an older value that
-   * took longer to encrypt could overwrite a newer one.
-   */
-  private inOrder<T>(task: () => Promise<T>): Promise<T> {
-    const done = this.lastTask.then(task);
-    // Whoever asked learns of the failure; the next one still gets its turn.
-    this.lastTask = done.catch(() => undefined);
-    return done;
+  protected removeAll(): Promise<void> {
+    return this.write('values', (values) => values.clear());
   }
 
   private encryptionKey(): Promise<CryptoKey> {

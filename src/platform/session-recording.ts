@@ -12,6 +12,8 @@ export class FullStoryRecording extends SessionRecording {
   private sdk?: Promise<typeof import('@fullstory/browser')>;
 
   start(orgId: string, devMode: boolean): void {
+    // The recorder draws every text as a grey block then, and reads none: screens are full of customers.
+    document.documentElement.classList.add('fs-mask');
     this.sdk = import('@fullstory/browser').then((sdk) => {
       sdk.init({ orgId, devMode });
       return sdk;

@@ -18,27 +18,28 @@ export abstract class SupportChat {
 /** On phones and tablets. */
 export class NativeSupportChat extends SupportChat {
   async load(keys: SupportChatKeys): Promise<void> {
-    await (await this.plugin()).loadWithKeys(keys);
+    await (await this.sdk()).Intercom.loadWithKeys(keys);
   }
 
   async setUserHash(hmac: string): Promise<void> {
-    await (await this.plugin()).setUserHash({ hmac });
+    await (await this.sdk()).Intercom.setUserHash({ hmac });
   }
 
   async registerUser(user: { userId: string; email: string }): Promise<void> {
-    await (await this.plugin()).registerIdentifiedUser(user);
+    await (await this.sdk()).Intercom.registerIdentifiedUser(user);
   }
 
   async signOut(): Promise<void> {
-    await (await this.plugin()).logout();
+    await (await this.sdk()).Intercom.logout();
   }
 
   async openComposer(message: string): Promise<void> {
-    await (await this.plugin()).displayMessageComposer({ message });
+    await (await this.sdk()).Intercom.displayMessageComposer({ message });
   }
 
-  private async plugin() {
-    return (await import('@capacitor-community/intercom')).Intercom;
+  /** The module, not the plugin in it: a plugin that a promise settles with is taken for a promise itself. */
+  private sdk() {
+    return import('@capacitor-community/intercom');
   }
 }
 

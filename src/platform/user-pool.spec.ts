@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { CognitoUserPool } from './user-pool';
+import { CognitoUserPool, SignInRefusedError } from './user-pool';
 
 const settings = { userPoolId: 'local-1_pool', clientId: 'client', endpoint: '/pool' };
 const idToken = `header.${btoa(JSON.stringify({ sub: '1', iat: 1, exp: 9_999_999_999 }))}.signature`;
@@ -34,7 +34,12 @@ it('signs in, remembers the user over a restart and keeps no token in plain stor
 it('rejects with the reason, whether the pool refuses or doesn’t answer', async () => {
   poolAnswers(400, { __type: 'NotAuthorizedException', message: 'User is disabled.' });
   const pool = new CognitoUserPool();
-  await expect(pool.signIn(settings, 'a@b.example', 'secret')).rejects.toThrow(/^User is disabled\.$/);
+  await expect(pool.signIn(settings, 'a@b.example', 'secret')).rejects.toEqual(
+    new SignInRefusedError('User is disabled.'),
+  );
+
+  poolAnswers(400, { __type: 'TooManyRequestsException', message: 'Slow down.' });
+  await expect(pool.signIn(settings, 'a@b.example', 'secret')).rejects.not.toBeInstanceOf(SignInRefusedError);
 
   vi.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
   await expect(pool.signIn(settings, 'a@b.example', 'secret')).rejects.toThrow('Network error');

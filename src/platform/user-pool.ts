@@ -15,9 +15,17 @@ export interface PoolUser {
   signOut(): void;
 }
 
+/**
+ * The pool said no: a wrong password, an account that was switched off, or a password that has to be changed
+ * first. Every other failure is no answer.
+ */
+export class SignInRefusedError extends Error {
+  override readonly name = 'SignInRefusedError';
+}
+
 /** Identity service with e-mail and password. */
 export abstract class UserPool {
-  /** Settles with the identity token's text; rejects with the pool's error and its `message`. */
+  /** Settles with the identity token's text; rejects with the pool's own `message`. */
   abstract signIn(settings: UserPoolSettings, username: string, password: string): Promise<string>;
   abstract rememberedUser(settings: UserPoolSettings): Promise<PoolUser | null>;
 }
@@ -42,9 +50,10 @@ export class CognitoUserPool extends UserPool {
     return new Promise((resolve, reject) =>
       user.authenticateUser(details, {
         onSuccess: (session) => resolve(session.getIdToken().getJwtToken()),
-        onFailure: reject,
+        onFailure: (error: Error & { code?: string }) =>
+          reject(refusals.includes(error.code) ? new SignInRefusedError(error.message) : error),
         newPasswordRequired: () =>
-          reject(new Error('The password has to be changed on the web platform first.')),
+          reject(new SignInRefusedError('The password has to be changed on the web platform first.')),
       }),
     );
   }
@@ -54,6 +63,13 @@ export class CognitoUserPool extends UserPool {
     return Promise.resolve(username === null ? null : { username, signOut: () => this.storage.clear() });
   }
 }
+
+const refusals: readonly unknown[] = [
+  'NotAuthorizedException',
+  'UserNotFoundException',
+  'UserNotConfirmedException',
+  'PasswordResetRequiredException',
+];
 
 /** The name under which the vendor's client keeps who signed in last. */
 const lastUserKey = 'LastAuthUser';

@@ -5,6 +5,9 @@ import { Store } from '@ngxs/store';
 import { defer, type Observable } from 'rxjs';
 import { MonitoringConfig } from '../../core/app-constants';
 import { FeatureFlagService } from '../../core/feature-flag-service';
+import { inBackground } from '../../core/http/back-end-request';
+import { IdentityTokenService, type LoginCredentials } from '../../core/http/identity-token-service';
+import { poolSettings } from '../../core/http/pool-settings';
 import type { MerchantRecord } from '../../core/merchant-record';
 import { parseJson } from '../../core/parse-json';
 import { SecureStorageService } from '../../core/secure-storage-service';
@@ -16,13 +19,13 @@ import { environment } from '../../environments/environment';
 import { Device } from '../../platform/device';
 import { Monitoring } from '../../platform/monitoring';
 import { SupportChat } from '../../platform/support-chat';
-import { type PoolUser, UserPool, type UserPoolSettings } from '../../platform/user-pool';
+import { type PoolUser, UserPool } from '../../platform/user-pool';
 import { InactiveTabService } from '../inactive-tab/inactive-tab-service';
+import { OtherTabs } from './other-tabs';
 
-/** The sign-in form as typed. Kept encrypted, for the automatic sign-in at the next start. */
-export interface LoginCredentials {
-  readonly email: string;
-  readonly password: string;
+/** What was stored isn't there afterwards: the device has no room left. */
+export class DeviceFullError extends Error {
+  override readonly name = 'DeviceFullError';
 }
 
 /** Registers or forgets this device for pushes to a user. */
@@ -46,13 +49,15 @@ export class AuthService {
   private readonly flags = inject(FeatureFlagService);
   private readonly sellingSession = inject(InactiveTabService);
   private readonly device = inject(Device);
+  private readonly identity = inject(IdentityTokenService);
   private readonly userPool = inject(UserPool);
+  private readonly otherTabs = inject(OtherTabs);
   private readonly monitoring = inject(Monitoring);
   private readonly chat = inject(SupportChat);
 
   /** Gives the identity token. Stores nothing. */
-  login({ email, password }: LoginCredentials): Observable<string> {
-    return defer(() => this.userPool.signIn(poolSettings(), email.toLowerCase(), password));
+  login(credentials: LoginCredentials): Observable<string> {
+    return defer(() => this.identity.login(credentials));
   }
 
   /**
@@ -61,9 +66,16 @@ export class AuthService {
    */
   async rememberSignIn(token: string, credentials: LoginCredentials): Promise<void> {
     const last = parseJson<LoginCredentials>(await this.secureStorage.getItem(SecureKey.creds));
-    if (last?.email.toLowerCase() !== credentials.email.toLowerCase()) await this.forgetLastUser();
+    const isSomebodyElse = last?.email.toLowerCase() !== credentials.email.toLowerCase();
+    if (isSomebodyElse) await this.forgetLastUser();
     await this.secureStorage.setItem(SecureKey.idToken, token);
     await this.secureStorage.setItem(SecureKey.creds, JSON.stringify(credentials));
+    if ((await this.secureStorage.getItem(SecureKey.idToken)) !== token) {
+      throw new DeviceFullError('The device has not kept the sign-in.');
+    }
+    // Last: whoever still works for the user before finds the new one in the store first, and stops.
+    this.identity.signedIn(token);
+    if (isSomebodyElse) this.otherTabs.tellSignInEnded();
   }
 
   getAuthenticatedUser(): Promise<PoolUser | null> {
@@ -71,10 +83,14 @@ export class AuthService {
   }
 
   deleteNotificationToken(body: FcmTokenRegistration): Observable<unknown> {
-    return this.http.delete('/api/merchants/token', { body });
+    return this.http.delete('/api/merchants/token', { body, context: inBackground() });
   }
 
-  /** Signs out and leaves nothing of the merchant behind but the sales that still wait for upload. */
+  /**
+   * Signs out and forgets the merchant, but for the device's database: sales may wait there for their upload.
+   * The products and customers beside them stay too, unencrypted, so that the next sign-in doesn't load them all
+   * again. Other merchants get a database of their own, but whoever can read this device's files can read them.
+   */
   async logout(): Promise<void> {
     const user = parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
     this.forgetPushToken(user);
@@ -83,11 +99,11 @@ export class AuthService {
     if (environment.enableIntercom) {
       this.chat.signOut().catch((error: unknown) => console.warn('The support chat keeps its user.', error));
     }
-    // The requests above take the token from the secure store, which answers in order: once this
-    // read is through, so are theirs.
-    await this.secureStorage.getItem(SecureKey.idToken);
+    // The requests above are sent with the token: once this is through, so are they.
+    await this.identity.whenFound();
 
     await this.forgetLastUser();
+    await this.secureStorage.clearStorage();
     // The rest was written under names that only their writers know.
     const kept = keptKeys.map((key) => [key, this.storage.getItem(key)] as const);
     this.storage.clearStorage();
@@ -95,6 +111,7 @@ export class AuthService {
       if (value !== null) this.storage.setItem(key, value);
     }
 
+    this.otherTabs.tellSignInEnded();
     void this.flags.identifyUser();
     await this.navigation.navigateRoot('/auth/login', { replaceUrl: true });
   }
@@ -105,13 +122,16 @@ export class AuthService {
     this.monitoring.setUser({ id: record.id, email: record.email, plan: record.VelmoAccountSubscription });
   }
 
+  /** The device stays the same one to the back end. */
   private async forgetLastUser(): Promise<void> {
+    this.identity.signedOut();
     this.session.signedOut.next();
     this.store.dispatch(new ResetSharedState());
     for (const key of Object.values(LocalKey)) {
       if (!keptKeys.includes(key)) this.storage.removeItem(key);
     }
-    await this.secureStorage.clearStorage();
+    const secrets = Object.values(SecureKey).filter((key) => key !== SecureKey.sellingSessionToken);
+    await Promise.all(secrets.map((key) => this.secureStorage.removeItem(key)));
   }
 
   private forgetPushToken(user: MerchantRecord | null): void {
@@ -122,12 +142,4 @@ export class AuthService {
       language: this.storage.getItem(LocalKey.language),
     }).subscribe({ error: (error: unknown) => console.warn('This device may still receive pushes.', error) });
   }
-}
-
-function poolSettings(): UserPoolSettings {
-  return {
-    userPoolId: environment.userPoolId,
-    clientId: environment.clientId,
-    endpoint: environment.userPoolEndpoint,
-  };
 }

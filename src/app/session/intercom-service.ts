@@ -1,6 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
+import { inBackground } from '../../core/http/back-end-request';
 import type { MerchantRecord } from '../../core/merchant-record';
 import { environment } from '../../environments/environment';
 import { SupportChat, type SupportChatKeys } from '../../platform/support-chat';
@@ -12,7 +13,8 @@ export class IntercomService {
   private readonly chat = inject(SupportChat);
 
   getIntercomCredentials(): Observable<SupportChatKeys> {
-    return this.http.get<SupportChatKeys>('/api/key', { params: { app: 'intercom' } });
+    const options = { params: { app: 'intercom' }, context: inBackground() };
+    return this.http.get<SupportChatKeys>('/api/key', options);
   }
 
   setupIntercom(record: MerchantRecord): void {

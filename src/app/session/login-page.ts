@@ -17,10 +17,10 @@ import {
   eyeOffOutline,
   eyeOutline,
 } from 'ionicons/icons';
-import { firstValueFrom, type Subscription } from 'rxjs';
-import { ConnectionStatus } from '../../core/app-constants';
+import type { Subscription } from 'rxjs';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
+import type { LoginCredentials } from '../../core/http/identity-token-service';
 import { LoaderService } from '../../core/loader-service';
 import type { MerchantRecord } from '../../core/merchant-record';
 import { LocalKey } from '../../core/storage-keys';
@@ -28,10 +28,12 @@ import { StorageService } from '../../core/storage-service';
 import { environment } from '../../environments/environment';
 import { Analytics, type PerformanceTrace } from '../../platform/analytics';
 import { Device } from '../../platform/device';
+import { SignInRefusedError } from '../../platform/user-pool';
 import { NetworkService } from '../network-service';
-import { AuthService, type LoginCredentials } from './auth-service';
+import { AuthService, DeviceFullError } from './auth-service';
 import { MerchantService } from './merchant-service';
 
+const OFFLINE = 'You are not connected to the internet';
 const empty: LoginCredentials = { email: '', password: '' };
 
 @Component({
@@ -82,17 +84,18 @@ export class LoginPage {
   private readonly query = toSignal(inject(ActivatedRoute).queryParamMap);
   readonly cameFromLanguagePage = computed(() => this.query()?.get('language') === 'selectLanguage');
 
-  private readonly connectionStatus = signal<ConnectionStatus | undefined>(undefined);
+  /** What the device says of its network; the first answer may take a moment. */
+  private isConnected: Promise<boolean> = Promise.resolve(true);
   private statusChanges: Subscription | undefined;
 
   constructor() {
     this.common.setCurrentScreen('Login');
-    void this.watchNetworkConnection();
+    this.watchNetworkConnection();
     this.network
       .checkState()
       .pipe(takeUntilDestroyed())
       .subscribe((isActive) => {
-        if (isActive) void this.watchNetworkConnection();
+        if (isActive) this.watchNetworkConnection();
         else this.network.removeNetworkListener();
       });
     this.destroyRef.onDestroy(() => this.statusChanges?.unsubscribe());
@@ -102,13 +105,13 @@ export class LoginPage {
     this.loginForm().markAsTouched();
     if (this.loginForm().invalid() || this.signingIn()) return;
     this.removeErrorMessage();
-    if (this.connectionStatus() !== ConnectionStatus.CONNECTED) {
-      this.showError('You are not connected to the internet');
-      return;
-    }
     this.signingIn.set(true);
     try {
-      await this.loader.showLoader(this.translate.instant('Signing in...') as string);
+      if (!(await this.isConnected)) {
+        this.showError(OFFLINE);
+        return;
+      }
+      await this.loader.showLoader(this.text('Signing in...'));
       await this.login(credentials);
     } finally {
       this.signingIn.set(false);
@@ -144,33 +147,37 @@ export class LoginPage {
     try {
       const token = await answerOf(this.auth.login(credentials));
       await this.auth.rememberSignIn(token, credentials);
-    } catch {
-      trace?.putAttribute('errorMsg', 'Wrong Email or Password');
+    } catch (error) {
+      const message = reasonOf(error);
+      trace?.putAttribute('errorMsg', message);
       trace?.stop();
-      // The closing loader takes the focus: the message that invites to type comes after it.
-      await this.loader.hideLoader();
-      this.showError('Wrong Email or Password');
-      this.refused.set(credentials);
+      await this.fail(message, error);
+      if (error instanceof SignInRefusedError) this.refused.set(credentials);
       return;
     }
-    await this.checkAccountStatus(credentials.email.toLowerCase(), trace);
+    await this.checkAccountStatus(credentials.email, trace);
     this.typed.set(empty);
     this.loginForm().reset();
   }
 
-  private async checkAccountStatus(username: string, trace: PerformanceTrace | undefined): Promise<void> {
+  private async checkAccountStatus(email: string, trace: PerformanceTrace | undefined): Promise<void> {
     try {
-      const record = await firstValueFrom(this.merchant.getMerchantByEmail(username));
-      await this.menu.enable(true);
-      if (!this.device.isDesktop) this.reportSignIn(record);
-      trace?.putAttribute('verified', record.email);
-      trace?.stop();
-      if (await this.merchant.requirePosPermission(record)) await this.merchant.getAllSubscribedApps();
+      await this.merchant.completeSignIn(email, (record) => {
+        void this.menu.enable(true);
+        if (!this.device.isDesktop) this.reportSignIn(record);
+        trace?.putAttribute('verified', record.email);
+        trace?.stop();
+      });
     } catch (error) {
-      console.error('The merchant can’t be loaded.', error);
-      await this.loader.hideLoader();
-      this.showError('Something Went Wrong');
+      await this.fail('Something Went Wrong', error);
     }
+  }
+
+  private async fail(message: string, error: unknown): Promise<void> {
+    console.warn('The sign-in failed.', error);
+    // The closing loader takes the focus: the message that invites to type comes after it.
+    await this.loader.hideLoader();
+    this.showError(message);
   }
 
   private reportSignIn(record: MerchantRecord): void {
@@ -185,18 +192,34 @@ export class LoginPage {
     this.analytics.setUserProperty('company_name', record.companyName);
   }
 
-  private async watchNetworkConnection(): Promise<void> {
-    const status = ({ connected }: { connected: boolean }) =>
-      connected ? ConnectionStatus.CONNECTED : ConnectionStatus.DISCONNECTED;
+  private watchNetworkConnection(): void {
     this.statusChanges?.unsubscribe();
-    this.statusChanges = this.network.addNetworkListener().subscribe((change) => {
-      this.connectionStatus.set(status(change));
-      if (change.connected) this.removeErrorMessage();
+    this.statusChanges = this.network.addNetworkListener().subscribe(({ connected }) => {
+      this.isConnected = Promise.resolve(connected);
+      if (connected) this.removeErrorMessage();
     });
-    this.connectionStatus.set(status(await this.network.getNetworkStatus()));
+    this.isConnected = this.network.getNetworkStatus().then(
+      ({ connected }) => {
+        // It may have come back while the app was in the background.
+        if (connected && this.errorMessage() === this.text(OFFLINE)) this.removeErrorMessage();
+        return connected;
+      },
+      // Then the sign-in itself will show.
+      () => true,
+    );
   }
 
   private showError(message: string): void {
-    this.errorMessage.set(this.translate.instant(message) as string);
+    this.errorMessage.set(this.text(message));
   }
+
+  private text(key: string): string {
+    return this.translate.instant(key) as string;
+  }
+}
+
+/** Only the pool knows whether a password is wrong. */
+function reasonOf(error: unknown): string {
+  if (error instanceof SignInRefusedError) return 'Wrong Email or Password';
+  return error instanceof DeviceFullError ? 'This device has no storage left' : 'Something Went Wrong';
 }

@@ -18,14 +18,16 @@ import {
   timeout,
 } from 'rxjs';
 import { AlertService } from '../../core/alert-service';
-import { ErrorMessages } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { FeatureFlagService } from '../../core/feature-flag-service';
 import { FeatureFlagStoreService } from '../../core/feature-flag-store-service';
 import { ANSWER_LIMIT_MS, answerOf } from '../../core/http/answer-of';
+import { inBackground } from '../../core/http/back-end-request';
+import { IdentityTokenService, SignInOverError } from '../../core/http/identity-token-service';
 import { LoaderService } from '../../core/loader-service';
 import type { MerchantRecord, UserPermissionEntry } from '../../core/merchant-record';
 import { parseJson } from '../../core/parse-json';
+import { PaymentUnderWay } from '../../core/payment-under-way';
 import { PermissionHelperService } from '../../core/permission-helper-service';
 import { SecureStorageService } from '../../core/secure-storage-service';
 import { SessionEvents } from '../../core/session-events';
@@ -42,13 +44,15 @@ import { SessionRecording } from '../../platform/session-recording';
 import { RegisterService } from '../../registers/register-service';
 import { sellPageUrl } from '../../registers/sell-page-url';
 import { InactiveTabService } from '../inactive-tab/inactive-tab-service';
-import { AuthService, type FcmTokenRegistration, type LoginCredentials } from './auth-service';
+import { AuthService, type FcmTokenRegistration } from './auth-service';
 import { IntercomService } from './intercom-service';
 
 /** Whoever lacks it has no business at the till. */
 const OPEN_POS = 'pos.sales_screen.open';
+/** The first screen only asks them whether expenses are among them. */
+const APPS_LIMIT_MS = 5_000;
 
-/** Signs the merchant's user in from the first answer to the first screen. */
+/** Signs the merchant's user in from the pool's yes to the first screen. */
 @Service()
 export class MerchantService {
   private readonly http = inject(HttpClient);
@@ -57,6 +61,8 @@ export class MerchantService {
   private readonly store = inject(Store);
   private readonly translate = inject(TranslateService);
   private readonly auth = inject(AuthService);
+  private readonly identity = inject(IdentityTokenService);
+  private readonly payment = inject(PaymentUnderWay);
   private readonly alerts = inject(AlertService);
   private readonly common = inject(CommonService);
   private readonly loader = inject(LoaderService);
@@ -78,23 +84,41 @@ export class MerchantService {
   /** The permission list at every completed sign-in. */
   readonly permissions = new Subject<readonly UserPermissionEntry[]>();
 
-  private merchantDetails: MerchantRecord | undefined;
   private recordingStarted = false;
+  private opening: Promise<void> | undefined;
 
   get isOffline(): boolean {
     return !this.connection.isOnline;
   }
 
+  /**
+   * What follows the user pool's yes, in its order. `onLoaded` hears of the record before anybody else. Fails with
+   * a `SignInOverError` where another sign-in or a sign-out comes in between.
+   */
+  async completeSignIn(email: string, onLoaded?: (record: MerchantRecord) => void): Promise<void> {
+    const step = this.stepsOfThisSignIn();
+    const record = await step(firstValueFrom(this.getMerchantByEmail(email.toLowerCase())));
+    onLoaded?.(record);
+    if (!mayOpenTill(record)) {
+      await this.turnAway();
+      return;
+    }
+    await step(this.getAllSubscribedApps());
+    await step(this.handleUserAppSubscription(record));
+    this.startCompanions(record);
+    if (!this.isTillOpen) await this.navigateTo();
+  }
+
   /** The signed-in user with the merchant's locations, as far as these can be had. */
   getMerchantByEmail(email: string): Observable<MerchantRecord> {
-    return this.http.get<MerchantRecord | null>('/api/merchants', { params: { email } }).pipe(
+    const options = { params: { email }, context: inBackground() };
+    return this.http.get<MerchantRecord | null>('/api/merchants', options).pipe(
       timeout(ANSWER_LIMIT_MS),
       switchMap((record) => {
         if (!record) return throwError(() => new Error('The back end knows no merchant for this user.'));
         this.announceUser(record);
         return this.withLocations(record);
       }),
-      map((record) => (this.merchantDetails = record)),
     );
   }
 
@@ -104,79 +128,52 @@ export class MerchantService {
     const language = this.storage.getItem(LocalKey.language);
     if (!merchantId || !fcmToken || !language) return undefined;
     const body: FcmTokenRegistration = { merchantId, fcmToken, language };
-    return this.http.post('/api/merchants/token', body);
+    return this.http.post('/api/merchants/token', body, { context: inBackground() });
+  }
+
+  /** A page of a signed-in user is open. Before the first page there is "/". */
+  get isTillOpen(): boolean {
+    return this.router.url !== '/' && !this.router.url.startsWith('/auth/');
   }
 
   getSettingOverview(): Observable<{ logoUrl?: string }> {
     return this.http.get<{ logoUrl?: string }>('/api/settings/overview');
   }
 
-  /** At start: signs in again with the stored credentials. The sign-in goes on after this settles. */
-  async initAutoLogin(): Promise<void> {
-    const credentials = parseJson<LoginCredentials>(await this.secureStorage.getItem(SecureKey.creds));
-    if (!credentials) {
-      await this.leaveForLogin();
-      return;
-    }
-    if (this.isOffline) await this.openWithoutSignIn();
-    else void this.signInAgain(credentials);
-  }
-
-  /** Loads the subscribed apps and completes the sign-in. */
+  /** Without an answer the last known apps hold. */
   async getAllSubscribedApps(): Promise<void> {
-    try {
-      await firstValueFrom(this.store.dispatch(new SetSubscribedApps()), { defaultValue: undefined });
-    } catch (error) {
-      await this.loader.hideLoader();
-      throw error;
-    }
-    await this.handleUserAppSubscription();
+    const loaded = firstValueFrom(this.store.dispatch(new SetSubscribedApps()), { defaultValue: undefined });
+    await answerOf(loaded, APPS_LIMIT_MS).catch((error: unknown) =>
+      console.warn('The subscribed apps may be old.', error),
+    );
   }
 
-  /** Stores who is signed in, starts what runs for the user, and opens the first screen. */
-  async handleUserAppSubscription(): Promise<void> {
-    const record = this.merchantDetails;
-    if (!record) throw new Error('No merchant is loaded.');
-
+  /** Stores who is signed in. */
+  async handleUserAppSubscription(record: MerchantRecord): Promise<void> {
     this.storage.setItem(LocalKey.userSchema, JSON.stringify(record.schemaName));
-    await this.secureStorage.setItem(SecureKey.user, JSON.stringify(record));
     this.storage.setItem(LocalKey.userPermissions, JSON.stringify(record.permissions));
-    void this.cloud.authenicateUser(record);
-    this.permissions.next(record.permissions ?? []);
-    this.intercom.setupIntercom(record);
-    // The booking at start may have gone out with an expired token.
-    this.sellingSession.checkInactiveStatus();
-    void this.navigateTo();
-    // The flags of whoever was signed in before must not choose this user's back end.
-    from(this.flags.identifyUser())
-      .pipe(takeUntil(this.session.signedOut))
-      .subscribe(() => this.flagStore.setFeatureFlag());
+    await this.secureStorage.setItem(SecureKey.user, JSON.stringify(record));
+    await this.registers.updateUserData();
   }
 
-  /** Opens the first screen, or stays on the page on which the app was reloaded. */
-  async navigateTo(): Promise<void> {
+  /**
+   * Opens the first screen, or stays on the page on which the app was reloaded. Of two calls at once, each of
+   * which would cancel the other's navigation, the second joins the first.
+   */
+  navigateTo(): Promise<void> {
+    return (this.opening ??= this.openPage().finally(() => (this.opening = undefined)));
+  }
+
+  private async openPage(): Promise<void> {
     await this.registers.updateUserData();
+    await this.loader.hideLoader();
     const path = window.location.pathname;
     if (path !== '/' && path !== '/auth/login') {
-      await this.loader.dismissSpinner();
       const address = path + window.location.search;
       if (await this.router.navigateByUrl(address, { replaceUrl: true })) return;
       // An address from another version of the app, say: the first screen is never blank.
     }
-    const target = this.firstScreen();
-    await this.loader.hideLoader();
-    await this.loader.dismissSpinner();
-    await this.navigation.navigateRoot(target, { replaceUrl: true });
-  }
-
-  /** Whether the user may open the till; whoever may not is signed out and told. */
-  async requirePosPermission(record: MerchantRecord): Promise<boolean> {
-    if (record.permissions?.some(({ eventPath }) => eventPath === OPEN_POS)) return true;
-    await this.auth.logout();
-    await this.loader.hideLoader();
-    await this.loader.dismissSpinner();
-    await this.promptPosNotPermitted();
-    return false;
+    await this.navigation.navigateRoot(this.firstScreen(), { replaceUrl: true });
   }
 
   async promptPosNotPermitted(): Promise<void> {
@@ -210,48 +207,22 @@ export class MerchantService {
     }
   }
 
-  private async signInAgain(credentials: LoginCredentials): Promise<void> {
-    let record: MerchantRecord;
-    try {
-      const token = await answerOf(this.auth.login(credentials));
-      await this.auth.rememberSignIn(token, credentials);
-      record = await firstValueFrom(this.getMerchantByEmail(credentials.email.toLowerCase()));
-    } catch (error) {
-      await this.onFailedSignIn(error);
-      return;
-    }
-    if (await this.requirePosPermission(record)) await this.getAllSubscribedApps();
-  }
-
-  /** A refusal ends the sign-in. Where there was no answer, the till opens all the same. */
-  private async onFailedSignIn(error: unknown): Promise<void> {
-    if (!isRefusal(error)) {
-      await this.openWithoutSignIn();
-      return;
-    }
-    if (error.message === ErrorMessages.disabledUser) {
-      void this.common.errorMessage(this.translate.instant(ErrorMessages.disabledUser) as string);
-      await this.auth.logout();
-    } else {
-      await this.leaveForLogin();
-    }
+  /** Whoever may not open the till is signed out and told. */
+  private async turnAway(): Promise<void> {
+    await this.payment.whenOver();
+    await this.auth.logout();
     await this.loader.hideLoader();
-    await this.loader.dismissSpinner();
+    await this.promptPosNotPermitted();
   }
 
-  /** Goes on with what the last sign-in stored: a shop has to sell while a service is down. */
-  private async openWithoutSignIn(): Promise<void> {
-    if (await this.secureStorage.getItem(SecureKey.user)) {
-      await this.navigateTo();
-      return;
-    }
-    void this.common.failureMessage();
-    await this.leaveForLogin();
-  }
-
-  private async leaveForLogin(): Promise<void> {
-    await this.loader.dismissSpinner();
-    await this.navigation.navigateRoot('/auth/login', { replaceUrl: true });
+  /** Lets no step go on for a user who has left meanwhile. */
+  private stepsOfThisSignIn(): <T>(work: Promise<T>) => Promise<T> {
+    const { session } = this.identity.current;
+    return async (work) => {
+      const result = await work;
+      if (this.identity.current.session !== session) throw new SignInOverError('Somebody else signs in.');
+      return result;
+    };
   }
 
   private firstScreen(): string {
@@ -274,6 +245,18 @@ export class MerchantService {
     return this.permissionHelper.isExpenseAppInstalled(
       this.store.selectSnapshot(SharedState.getSubscribedApps),
     );
+  }
+
+  /** Starts what runs for the signed-in user. None of it is waited for. */
+  private startCompanions(record: MerchantRecord): void {
+    void this.cloud.authenicateUser(record);
+    this.permissions.next(record.permissions ?? []);
+    this.intercom.setupIntercom(record);
+    this.sellingSession.checkInactiveStatus();
+    // The flags of whoever was signed in before must not choose this user's back end.
+    from(this.flags.identifyUser())
+      .pipe(takeUntil(this.session.signedOut))
+      .subscribe(() => this.flagStore.setFeatureFlag());
   }
 
   /** Tells the services that accompany the user who it is. None of them is waited for. */
@@ -299,14 +282,6 @@ export class MerchantService {
   }
 }
 
-const refusals: readonly unknown[] = [
-  'NotAuthorizedException',
-  'UserNotFoundException',
-  'UserNotConfirmedException',
-  'PasswordResetRequiredException',
-];
-
-/** The pool said no. Everything else, a lost network included, is no answer. */
-function isRefusal(error: unknown): error is { message: string } {
-  return typeof error === 'object' && error !== null && 'code' in error && refusals.includes(error.code);
+function mayOpenTill({ permissions }: MerchantRecord): boolean {
+  return permissions?.some(({ eventPath }) => eventPath === OPEN_POS) ?? false;
 }

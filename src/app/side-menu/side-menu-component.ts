@@ -1,4 +1,4 @@
-import { Component, computed, ElementRef, inject, signal, viewChild } from '@angular/core';
+import { Component, computed, effect, ElementRef, inject, signal, viewChild } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -131,9 +131,14 @@ export class SideMenuComponent {
   private readonly drawer = viewChild.required<unknown, ElementRef<HTMLElement>>(IonMenu, {
     read: ElementRef,
   });
-  private opened: PromiseWithResolvers<void> = Promise.withResolvers();
+  /** Settles when the drawer has opened; there is none before its first time. */
+  private opened: PromiseWithResolvers<void> | undefined;
 
   constructor() {
+    effect(() => {
+      // An expired sign-in may end under an open drawer.
+      if (this.url().startsWith('/auth/') && this.opened) void this.closeMenu();
+    });
     this.merchant.permissions.pipe(takeUntilDestroyed()).subscribe(() => void this.getPOSettings());
     inject(SessionEvents)
       .signedOut.pipe(takeUntilDestroyed())
@@ -150,7 +155,7 @@ export class SideMenuComponent {
   }
 
   menuIsOpen(): void {
-    this.opened.resolve();
+    this.opened?.resolve();
   }
 
   /** Without a network the last known settings hold. */
@@ -250,7 +255,7 @@ export class SideMenuComponent {
     const drawer = this.drawer().nativeElement;
     drawer.inert = true;
     // While it is still opening it can't be closed.
-    await this.opened.promise;
+    await this.opened?.promise;
     await this.menus.close();
     drawer.inert = false;
   }

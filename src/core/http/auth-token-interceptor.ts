@@ -1,17 +1,16 @@
-import type { HttpInterceptorFn } from '@angular/common/http';
+import type { HttpInterceptorFn, HttpRequest } from '@angular/common/http';
 import { inject } from '@angular/core';
 import { from, switchMap } from 'rxjs';
-import { SecureStorageService } from '../secure-storage-service';
-import { SecureKey } from '../storage-keys';
 import { TO_BACK_END } from './back-end-request';
+import { IdentityTokenService } from './identity-token-service';
 
 /** Signs requests to our own back end with the identity token. No other host ever sees it. */
 export const AuthTokenInterceptor: HttpInterceptorFn = (request, next) => {
   if (!request.context.get(TO_BACK_END)) return next(request);
-
-  return from(inject(SecureStorageService).getItem(SecureKey.idToken)).pipe(
-    switchMap((token) =>
-      next(token === null ? request : request.clone({ setHeaders: { Authorization: `Bearer ${token}` } })),
-    ),
-  );
+  const identity = inject(IdentityTokenService);
+  return from(identity.whenFound()).pipe(switchMap(({ token }) => next(withToken(request, token))));
 };
+
+export function withToken<T>(request: HttpRequest<T>, token: string | null): HttpRequest<T> {
+  return token === null ? request : request.clone({ setHeaders: { Authorization: `Bearer ${token}` } });
+}

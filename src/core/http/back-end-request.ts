@@ -1,13 +1,18 @@
-import { HttpContextToken, type HttpRequest } from '@angular/common/http';
+import { HttpContext, HttpContextToken, type HttpRequest } from '@angular/common/http';
 
 /** Set by `HostInterceptor` on requests that go to our own back end: only they may carry the user's token. */
 export const TO_BACK_END = new HttpContextToken(() => false);
 
 /**
- * Set on requests that the app sends by itself, also while a stored sign-in is being renewed: they may
- * find it expired, and the user stays on the page.
+ * Set on requests that the app sends by itself: where they find the sign-in refused for good, the user stays on
+ * the page.
  */
 export const IN_BACKGROUND = new HttpContextToken(() => false);
+
+/** For the options of such a request. Each needs its own. */
+export function inBackground(): HttpContext {
+  return new HttpContext().set(IN_BACKGROUND, true);
+}
 
 /** Pre-signed storage addresses carry their own signature, which any change would break. */
 export function isPresigned(request: HttpRequest<unknown>): boolean {

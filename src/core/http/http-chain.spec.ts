@@ -8,8 +8,10 @@ import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { SignInRefusedError, UserPool } from '../../platform/user-pool';
 import { SecureStorageService } from '../secure-storage-service';
 import { AuthTokenInterceptor } from './auth-token-interceptor';
+import { inBackground } from './back-end-request';
 import { GzipJsonInterceptor } from './gzip-json-interceptor';
 import { HostInterceptor } from './host-interceptor';
 import { ResponseMessageInterceptor } from './response-message-interceptor';
@@ -23,14 +25,23 @@ async function zip(value: unknown): Promise<ArrayBuffer> {
   ).arrayBuffer();
 }
 
+const secrets: Record<string, string> = { idToken: 'token', creds: '{"email":"a@b.example","password":"p"}' };
+const secureStorage = {
+  getItem: (key: string) => Promise.resolve(secrets[key] ?? null),
+  setItem: () => Promise.resolve(),
+};
+const unauthorized = { status: 401, statusText: 'Unauthorized' };
+
 describe('the HTTP chain', () => {
   let http: HttpClient;
   let server: HttpTestingController;
   const navigateByUrl = vi.fn();
+  const signIn = vi.fn<UserPool['signIn']>();
 
   beforeEach(() => {
     localStorage.clear();
     navigateByUrl.mockClear();
+    signIn.mockReset().mockRejectedValue(new SignInRefusedError('No.'));
     TestBed.configureTestingModule({
       providers: [
         provideHttpClient(
@@ -44,7 +55,8 @@ describe('the HTTP chain', () => {
         ),
         provideHttpClientTesting(),
         { provide: Router, useValue: { navigateByUrl } },
-        { provide: SecureStorageService, useValue: { getItem: () => Promise.resolve('token') } },
+        { provide: UserPool, useValue: { signIn } },
+        { provide: SecureStorageService, useValue: secureStorage },
       ],
     });
     http = TestBed.inject(HttpClient);
@@ -83,19 +95,44 @@ describe('the HTTP chain', () => {
     expect(navigateByUrl).not.toHaveBeenCalled();
   });
 
+  it('renews an expired sign-in once for all who wait, and repeats their requests', async () => {
+    signIn.mockResolvedValue('new');
+    const answers = Promise.all(['/api/taxes', '/api/products'].map((url) => firstValueFrom(http.get(url))));
+    const requests = [await sent('/api/taxes'), await sent('/api/products')];
+    for (const request of requests) request.flush(encode({}), unauthorized);
+    for (const url of ['/api/taxes', '/api/products']) {
+      const repeated = await sent(url);
+      expect(repeated.request.headers.get('Authorization')).toBe('Bearer new');
+      repeated.flush(encode(url));
+    }
+    await expect(answers).resolves.toEqual(['/api/taxes', '/api/products']);
+    expect(signIn).toHaveBeenCalledOnce();
+  });
+
+  it('doesn’t go on asking where the new token is refused too', async () => {
+    signIn.mockResolvedValue('new');
+    for (const times of [2, 1]) {
+      const answer = firstValueFrom(http.get('/api/taxes')).catch((error: unknown) => error);
+      for (let time = 0; time < times; time++) (await sent('/api/taxes')).flush(encode({}), unauthorized);
+      expect(await answer).toBeInstanceOf(HttpErrorResponse);
+    }
+    expect(signIn).toHaveBeenCalledOnce();
+    expect(navigateByUrl).toHaveBeenCalledWith('/auth/select-language');
+  });
+
   it.each([
-    ['/api/taxes', 'ar', ['/auth/login']],
-    ['/api/taxes', null, ['/auth/select-language']],
-    ['https://elsewhere.example/taxes', 'ar', undefined],
-  ])('leads from an expired sign-in to a new one: %s, %s', async (url, language, target) => {
+    ['/api/taxes', 'ar', false, ['/auth/login']],
+    ['/api/taxes', null, false, ['/auth/select-language']],
+    ['/api/taxes', 'ar', true, undefined],
+    ['https://elsewhere.example/taxes', 'ar', false, undefined],
+  ])('leads from a refused sign-in to the page for one: %s, %s', async (url, language, isOwn, target) => {
     if (language) localStorage.setItem('language', language);
-    const answer = firstValueFrom(http.get(url)).catch((error: unknown) => error);
+    const context = isOwn ? inBackground() : undefined;
+    const answer = firstValueFrom(http.get(url, { context })).catch((error: unknown) => error);
     const request = await sent(url);
-    request.flush(request.request.responseType === 'arraybuffer' ? encode({}) : {}, {
-      status: 401,
-      statusText: 'Unauthorized',
-    });
+    request.flush(request.request.responseType === 'arraybuffer' ? encode({}) : {}, unauthorized);
     expect(await answer).toBeInstanceOf(HttpErrorResponse);
+    await new Promise((resolve) => setTimeout(resolve));
     expect(navigateByUrl.mock.calls[0]).toEqual(target);
   });
 });

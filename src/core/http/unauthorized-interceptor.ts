@@ -1,24 +1,60 @@
-import { HttpErrorResponse, type HttpInterceptorFn } from '@angular/common/http';
+import {
+  HttpErrorResponse,
+  type HttpEvent,
+  type HttpInterceptorFn,
+  type HttpRequest,
+} from '@angular/common/http';
 import { inject } from '@angular/core';
 import { Router } from '@angular/router';
-import { tap } from 'rxjs';
-import { StorageService } from '../storage-service';
+import { catchError, from, type Observable, switchMap, throwError } from 'rxjs';
+import { PaymentUnderWay } from '../payment-under-way';
 import { LocalKey } from '../storage-keys';
+import { StorageService } from '../storage-service';
+import { withToken } from './auth-token-interceptor';
 import { IN_BACKGROUND, TO_BACK_END } from './back-end-request';
+import { IdentityTokenService } from './identity-token-service';
+import type { Sent } from './token-renewal';
 
-/** An expired sign-in leads to the sign-in page. Nothing stored is lost, and the caller still learns of it. */
+/**
+ * An expired sign-in is renewed, and the request repeated once. Where only the user can sign in again, a request
+ * of theirs leads to the sign-in page; one that the app sends by itself never does. Nothing stored is lost.
+ */
 export const UnauthorizedInterceptor: HttpInterceptorFn = (request, next) => {
+  if (!request.context.get(TO_BACK_END)) return next(request);
+  const identity = inject(IdentityTokenService);
   const router = inject(Router);
   const storage = inject(StorageService);
-  return next(request).pipe(
-    tap({
-      error: (error: unknown) => {
-        if (!(error instanceof HttpErrorResponse) || error.status !== 401) return;
-        if (!request.context.get(TO_BACK_END) || request.context.get(IN_BACKGROUND)) return;
-        void router.navigateByUrl(
-          storage.getItem(LocalKey.language) ? '/auth/login' : '/auth/select-language',
+  const payment = inject(PaymentUnderWay);
+
+  const send = (
+    signed: HttpRequest<unknown>,
+    sent: Sent,
+    isRepeated: boolean,
+  ): Observable<HttpEvent<unknown>> =>
+    next(signed).pipe(
+      catchError((error: unknown) => {
+        const fail = throwError(() => error);
+        if (!(error instanceof HttpErrorResponse) || error.status !== 401) return fail;
+        if (isRepeated) identity.refuse(sent);
+        return from(identity.remedyFor(sent)).pipe(
+          switchMap((remedy) => {
+            const { current } = identity;
+            if (remedy === 'repeat' && !isRepeated) {
+              return send(withToken(request, current.token), current, true);
+            }
+            if (remedy === 'user' && !request.context.get(IN_BACKGROUND)) void letUserSignIn(sent);
+            return fail;
+          }),
         );
-      },
-    }),
-  );
+      }),
+    );
+
+  const letUserSignIn = async (sent: Sent) => {
+    await payment.whenOver();
+    // The payment may have taken its time.
+    if ((await identity.remedyFor(sent)) !== 'user') return;
+    await router.navigateByUrl(storage.getItem(LocalKey.language) ? '/auth/login' : '/auth/select-language');
+  };
+
+  return send(request, identity.current, false);
 };

@@ -41,14 +41,21 @@ describe('SharedState', () => {
     expect(completed).toBe(true);
   });
 
-  it('keeps the taxes that it knows, whatever the back end answers', () => {
+  it('keeps the taxes, also when the back end fails', () => {
     const { store, server } = start();
-    const taxes = [{ id: 1, name: 'VAT', rate: 15 }];
-    store.dispatch(new SetTaxes());
-    server.expectOne('/api/taxes').flush(taxes);
-    store.dispatch(new SetTaxes());
-    server.expectOne('/api/taxes').flush(null, { status: 500, statusText: 'No' });
-    expect(store.selectSnapshot(SharedState.getTaxes)).toEqual(taxes);
+    for (const answer of [
+      { status: 200, statusText: 'OK' },
+      { status: 500, statusText: 'No' },
+    ]) {
+      store.dispatch(new SetTaxes());
+      server.expectOne('/api/taxes').flush([{ id: 1, rate: 15 }], answer);
+    }
+    expect(store.selectSnapshot(SharedState.getTaxes)).toEqual([{ id: 1, rate: 15 }]);
+  });
+
+  it('starts without what the last run knew where that was cut off', () => {
+    localStorage.setItem('@@STATE', '{"SharedStateModel":{"register":{"id"');
+    expect(start().store.selectSnapshot(SharedState.getRegisterDetails)).toEqual({});
   });
 
   it('starts from what the last run knew', () => {

@@ -1,11 +1,12 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
-import { catchError, EMPTY, type Observable, Subject, takeUntil, tap } from 'rxjs';
+import { catchError, EMPTY, type Observable, Subject, takeUntil, tap, timeout } from 'rxjs';
 import { AssignPrintersService } from '../../printing/assign-printers-service';
 import type { PrintTemplate } from '../../printing/print-template';
 import { RegisterService } from '../../registers/register-service';
 import type { Register } from '../../registers/register-types';
+import { ANSWER_LIMIT_MS } from '../http/answer-of';
 import { AppService, type SubscribedApp } from '../settings/app-service';
 import {
   type PosSetting,
@@ -56,8 +57,8 @@ const defaults: SharedStateModel = {
   SubscribedApps: [],
 };
 
-/** Without these a sale would have the wrong taxes, which is worse than yesterday's. */
-const pricing = new Set<keyof SharedStateModel>(['priceConfiguration', 'taxConfiguration', 'Taxes']);
+/** Without them every price in the shop would be wrong: whatever the answer, the last known ones hold. */
+const keptSlices: readonly (keyof SharedStateModel)[] = ['priceConfiguration', 'taxConfiguration', 'Taxes'];
 
 @State<SharedStateModel>({ name: 'SharedStateModel', defaults })
 @Injectable()
@@ -151,8 +152,8 @@ export class SharedState {
   }
 
   /**
-   * A refused request empties its part of the state, except what prices are made of; one that found no way
-   * to the back end keeps what was loaded, so that the till goes on selling. Dispatching never fails.
+   * A refused request empties its part of the state; one that found no way to the back end keeps
+   * what was loaded, so that the till goes on selling. Dispatching never fails, nor does it take for ever.
    */
   private load<Key extends keyof SharedStateModel>(
     context: StateContext<SharedStateModel>,
@@ -162,12 +163,12 @@ export class SharedState {
     const replace = (value: SharedStateModel[Key]) =>
       context.setState({ ...context.getState(), [key]: value });
     return answer.pipe(
+      timeout(ANSWER_LIMIT_MS),
       takeUntil(this.signedOut),
       tap(replace),
       catchError((error: unknown) => {
-        const isRefused =
-          error instanceof HttpErrorResponse && (error.status === 400 || error.status === 500);
-        if (isRefused && !pricing.has(key)) replace(defaults[key]);
+        const isRefused = error instanceof HttpErrorResponse && [400, 500].includes(error.status);
+        if (isRefused && !keptSlices.includes(key)) replace(defaults[key]);
         return EMPTY;
       }),
     );

@@ -1,6 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
+import { inBackground } from '../../core/http/back-end-request';
 
 /** Where all customers can be downloaded. */
 export interface CustomerSnapshotAddress {
@@ -16,11 +17,15 @@ export class OfflineCustomerService {
   private readonly http = inject(HttpClient);
 
   getOfflineCustomers(): Observable<CustomerSnapshotAddress> {
-    return this.http.get<CustomerSnapshotAddress>('/api/offline-data/customers');
+    return this.http.get<CustomerSnapshotAddress>('/api/offline-data/customers', { context: inBackground() });
   }
 
   /** The changes since a marker, as they came: there may be many. */
   getCustomerChanges(time: string): Observable<ArrayBuffer> {
-    return this.http.get('/api/offline-data/customers', { params: { time }, responseType: 'arraybuffer' });
+    return this.http.get('/api/offline-data/customers', {
+      params: { time },
+      responseType: 'arraybuffer',
+      context: inBackground(),
+    });
   }
 }
