@@ -19,7 +19,7 @@ import { closeCircle, searchOutline } from 'ionicons/icons';
       [placeholder]="label()"
       [value]="term()"
       (input)="term.set(field.value)"
-      (keydown.enter)="submitted.emit(field.value)"
+      (keydown.enter)="submit(field)"
     />
     @if (term()) {
       <button type="button" [attr.aria-label]="'Clear' | translate" (click)="term.set(''); field.focus()">
@@ -39,6 +39,12 @@ export class SearchFieldComponent {
   readonly term = model('');
   /** by Enter, the keyboard's search key or a scanner's line end */
   readonly submitted = output<string>();
+
+  /** What is typed next takes the place of this: a scanner's next code may come before there is an answer. */
+  submit(field: HTMLInputElement): void {
+    field.select();
+    this.submitted.emit(field.value);
+  }
 
   focus(): void {
     this.field().nativeElement.focus();

@@ -1,16 +1,17 @@
 import { expect, it } from 'vitest';
-import { parseWeighedBarcode } from './parse-weighed-barcode';
+import { parseWeighedBarcode, weighedQuantity } from './parse-weighed-barcode';
 
 const weight = { starter: 2, hasCheckDigit: true, lastDigits: 'Weight', decimalNumberDigits: 3 };
 const price = { starter: '2', hasCheckDigit: true, lastDigits: 'Price', decimalNumberDigits: 2 };
 
 it.each([
-  ['a weight', weight, '2123456012347', '123456'],
-  ['a price', price, '2123456012347', '123456'],
-  ['the starter in the item code too', weight, '2212345012347', '212345'],
-  ['another starter', weight, '6281000012347', '6281000012347'],
-  ['too few digits for a value', weight, '2123456', '212345'],
-  ['no scale', {}, '2123456012347', '2123456012347'],
-])('with %s', (_, configuration, code, item) => {
+  ['a weight', weight, '2123456012347', '123456', 1.234],
+  ['a price', price, '2123456012347', '123456', 1.5425],
+  ['the starter in the item code too', weight, '2212345012347', '212345', 1.234],
+  ['another starter', weight, '6281000012347', '6281000012347', undefined],
+  ['too few digits for a value', weight, '2123456', '212345', undefined],
+  ['no scale', {}, '2123456012347', '2123456012347', undefined],
+])('with %s', (_, configuration, code, item, quantity) => {
   expect(parseWeighedBarcode(configuration, code)).toBe(item);
+  expect(weighedQuantity(configuration, code, 8)).toBe(quantity);
 });

@@ -31,6 +31,7 @@ import type { Register } from '../registers/register-types';
 import type { CartLine } from './cart/cart-line';
 import { SaleCartService } from './cart/sale-cart-service';
 import { parseWeighedBarcode } from './parse-weighed-barcode';
+import type { SellingPoint } from './stock-availability';
 
 /** A product or a variant on its way into the cart. */
 interface AddedRecord {
@@ -56,6 +57,11 @@ export class SellService {
   /** The price list that the cart sells at. */
   readonly sellTypeChange = this.cart.priceMode;
   readonly isCartEmpty = this.cart.isEmpty;
+
+  /** Where the device's register sells. */
+  get sellingPoint(): SellingPoint {
+    return { stockLocationId: Number(this.storage.getItem(LocalKey.locationId)) };
+  }
 
   /*
    * The merchant's settings, loaded anew or, offline, as the shared state still holds them. A load that

@@ -1,4 +1,4 @@
-import { afterRenderEffect, Component, computed, inject, input, model, viewChild } from '@angular/core';
+import { afterRenderEffect, Component, computed, inject, input, model, output, viewChild } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { IonBackButton } from '@ionic/angular/ion-back-button';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -17,8 +17,9 @@ import { sideMenuId } from './side-menu-id';
 
 /**
  * A page's top toolbar: the way to the side menu or back, the title, and what the page puts at its end
- * (an `app-header-action`, marked `headerAction`). With a `searchLabel` it turns into a search field at a tap. Whatever is marked
- * `banner` lies below it and stays while the page scrolls.
+ * (an `app-header-action`, marked `headerAction`). With a `searchLabel` it turns into a search field at a
+ * tap, followed by what is marked `searchAction`. Whatever is marked `banner` lies below it and stays
+ * while the page scrolls.
  */
 @Component({
   selector: 'app-header',
@@ -49,6 +50,8 @@ export class HeaderComponent {
   readonly searchLabel = input<string>();
   readonly searching = model(false);
   readonly searchTerm = model('');
+  /** by Enter */
+  readonly searchSubmitted = output<string>();
 
   private readonly direction = toSignal(inject(TextDirection).current, { requireSync: true });
   readonly menuId = computed(() => sideMenuId(this.direction()));

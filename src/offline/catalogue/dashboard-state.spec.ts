@@ -68,7 +68,7 @@ describe('DashboardState', () => {
 
     store.dispatch(search('x'));
     answer('x').flush(null, { status: 500, statusText: 'No' });
-    expect(products()).toEqual([]);
+    expect(products()).toBeUndefined();
   });
 
   it('searches and opens products on the device while offline', async () => {

@@ -24,7 +24,7 @@ import type { CatalogProduct, ProductVariant } from './variant-types';
 
 /** What the sell screens have looked up. */
 export interface DashboardStateModel {
-  /** the last search's result; undefined when the device could not be searched */
+  /** the last search's result; undefined when nobody could say */
   readonly products: readonly ProductVariant[] | undefined;
   /** the product opened last */
   readonly product: CatalogProduct | null;
@@ -120,13 +120,13 @@ export class DashboardState {
   }
 
   /** A whole barcode or SKU finds its variant alone. */
-  private searchBackEnd(search: VariantSearch): Observable<readonly ProductVariant[]> {
+  private searchBackEnd(search: VariantSearch): Observable<DashboardStateModel['products']> {
     return this.dashboard.getAllSearchProducts(search).pipe(
       map((found) => {
         const exact = found.find(({ barCode, sku }) => barCode === search.query || sku === search.query);
         return exact ? [exact] : found;
       }),
-      catchError(() => of([])),
+      catchError(() => of(undefined)),
     );
   }
 }

@@ -1,0 +1,112 @@
+import { inject, Service } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { TrackType } from '../core/app-constants';
+import { CommonService } from '../core/common-service';
+import { answerOf } from '../core/http/answer-of';
+import { DashboardService } from '../offline/catalogue/dashboard-service';
+import type { CatalogProduct, ProductVariant } from '../offline/catalogue/variant-types';
+import { OnlineOfflineService } from '../offline/online-offline-service';
+import { SaleCartService } from '../sale/cart/sale-cart-service';
+import { SaleValidationService } from '../sale/cart/sale-validation-service';
+import type { ChosenItem } from '../sale/cart/sell-item';
+import { buildPackageLine, mapProductToCartItem } from '../sale/cart/to-sell-item';
+import { SaleDialogs } from '../sale/sale-dialogs';
+import { SellService } from '../sale/sell-service';
+import { needOf } from './product-need';
+
+/** Takes a product from the tap, the search or the scan that picked it to its line in the cart. */
+@Service()
+export class AddProductService {
+  private readonly cart = inject(SaleCartService);
+  private readonly sell = inject(SellService);
+  private readonly validation = inject(SaleValidationService);
+  private readonly dialogs = inject(SaleDialogs);
+  private readonly products = inject(DashboardService);
+  private readonly connection = inject(OnlineOfflineService);
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+
+  private readonly underWay = new Set<Promise<boolean>>();
+
+  /** Whether it is in the cart now. The quantity counts where no dialog asks for one. */
+  add(picked: ProductVariant, quantity = 1): Promise<boolean> {
+    return this.track(() => this.addPicked(picked, quantity));
+  }
+
+  /** Adds what was chosen of a product, in that order. True when the cart took all of it. */
+  addChosen(product: CatalogProduct, chosen: readonly ChosenItem[]): Promise<boolean> {
+    return this.track(() => this.addItems(product, chosen));
+  }
+
+  /** Settles when every add that was started has ended, its dialogs included. */
+  async allEnded(): Promise<void> {
+    while (this.underWay.size > 0) await Promise.all(this.underWay);
+  }
+
+  private async addPicked(picked: ProductVariant, quantity: number): Promise<boolean> {
+    const isOffline = !this.connection.isOnline;
+    if (await this.sell.prioritizedValidators(picked, isOffline, this.connection.isOfflineMode)) return false;
+
+    switch (needOf(picked, isOffline)) {
+      case 'nothing': {
+        const item = mapProductToCartItem(productAround(picked), picked, this.sell.sellingPoint);
+        return this.cart.add({ ...item, quantity });
+      }
+      case 'extras':
+        return this.addAfterChoice(picked, () => this.dialogs.chooseExtras(picked));
+      case 'serials':
+        return this.addAfterChoice(picked, () => this.dialogs.chooseSerials(picked));
+      case 'product':
+        return this.addPack(picked);
+      case 'network':
+        await this.common.errorMessage(
+          `${picked.name} ${this.translate.instant('not_supported_offline') as string}`,
+        );
+        return false;
+    }
+  }
+
+  /** Nobody chooses for a product that is refused in the end. */
+  private async addAfterChoice(
+    variant: ProductVariant,
+    choose: () => Promise<ChosenItem | undefined>,
+  ): Promise<boolean> {
+    if (!(await this.validation.isSelectedVariantValid(variant))) return false;
+    const chosen = await choose();
+    return chosen !== undefined && this.addItems(productAround(variant), [chosen]);
+  }
+
+  private async addPack(pack: ProductVariant): Promise<boolean> {
+    const product = await answerOf(this.products.getProductById(pack.productId));
+    const one = buildPackageLine(pack, product);
+    const chosen =
+      one.variant.trackType === TrackType.SERIAL ? await this.dialogs.chooseSerials(pack, product) : one;
+    return chosen !== undefined && this.addItems(product, [chosen]);
+  }
+
+  private async addItems(product: CatalogProduct, chosen: readonly ChosenItem[]): Promise<boolean> {
+    const register = this.sell.sellingPoint;
+    const added = await Promise.all(
+      chosen.map((item) => this.cart.add(mapProductToCartItem(product, item.variant, register, item))),
+    );
+    return added.length > 0 && added.every(Boolean);
+  }
+
+  private track(add: () => Promise<boolean>): Promise<boolean> {
+    const running = add().catch(async (error: unknown) => {
+      console.error('A product can’t be added.', error);
+      await this.common.failureMessage();
+      return false;
+    });
+    this.underWay.add(running);
+    void running.then(() => this.underWay.delete(running));
+    return running;
+  }
+}
+
+/** What was found is all that a line needs of its product, unless it is a pack. */
+function productAround(variant: ProductVariant): CatalogProduct {
+  const { Product: product } = variant;
+  if (!product) throw new Error(`${variant.sku} came without its product.`);
+  return { ...product, ProductVariants: [variant] };
+}

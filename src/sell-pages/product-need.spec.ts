@@ -1,0 +1,33 @@
+import { expect, it } from 'vitest';
+import { TrackType, VariantType } from '../core/app-constants';
+import { ProductType } from '../core/app-enums';
+import { productVariant, stockRow } from '../offline/catalogue/variant-test-data';
+import type { Product, ProductVariant } from '../offline/catalogue/variant-types';
+import { needOf } from './product-need';
+
+const serial = { trackType: TrackType.SERIAL };
+const batch = { trackType: TrackType.BATCH };
+const pack = { type: VariantType.Package };
+const composite = { type: VariantType.Composite };
+const withExtras = {
+  VariantExtraLocations: [{ extraId: 1, productVariantId: 1, stockLocationId: 1, price: 2 }],
+};
+const holding = (quantity: number) => ({
+  ProductVariantToStockLocations: [stockRow({ VariantToTracks: [{ trackNo: 'A', quantity }] })],
+});
+const of = (type: ProductType) => ({ Product: { type } as Product });
+
+it.each<[string, Partial<ProductVariant>, string]>([
+  ['a plain product', {}, 'nothing'],
+  ['goods in batches', batch, 'nothing'],
+  ['a composite', composite, 'nothing'],
+  ['a product with extras', withExtras, 'extras'],
+  ['batches with extras', { ...batch, ...withExtras }, 'extras'],
+  ['serial numbers, extras or not', { ...serial, ...withExtras, ...of('simple') }, 'serials'],
+  ['a variant with serial numbers', { ...serial, ...of('variable'), ...holding(1) }, 'serials'],
+  ['a variant whose serial numbers are sold', { ...serial, ...of('variable'), ...holding(0) }, 'nothing'],
+  ['a pack', pack, 'product'],
+])('%s', (_, fields, need) => {
+  expect(needOf(productVariant(1, fields), false)).toBe(need);
+  expect(needOf(productVariant(1, fields), true)).toBe(need === 'product' ? 'network' : need);
+});

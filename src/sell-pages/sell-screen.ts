@@ -1,0 +1,133 @@
+import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { TranslateService } from '@ngx-translate/core';
+import { Store } from '@ngxs/store';
+import { filter, map, startWith } from 'rxjs';
+import { SellType } from '../core/app-constants';
+import { CommonService } from '../core/common-service';
+import { LocalKey } from '../core/storage-keys';
+import { StorageService } from '../core/storage-service';
+import { setAllStoreUsers } from '../offline/catalogue/dashboard-state-actions';
+import { VariantCacheService } from '../offline/catalogue/variant-cache-service';
+import { OnlineOfflineService } from '../offline/online-offline-service';
+import { SaleCartService } from '../sale/cart/sale-cart-service';
+import { SaleDialogs } from '../sale/sale-dialogs';
+import { SellService } from '../sale/sell-service';
+import { AddProductService } from './add-product-service';
+
+/** What both sell screens are besides their looks; each provides its own. */
+@Injectable()
+export class SellScreen {
+  private readonly store = inject(Store);
+  private readonly storage = inject(StorageService);
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+  private readonly connection = inject(OnlineOfflineService);
+  private readonly products = inject(VariantCacheService);
+  private readonly sell = inject(SellService);
+  private readonly cart = inject(SaleCartService);
+  private readonly adding = inject(AddProductService);
+  private readonly dialogs = inject(SaleDialogs);
+
+  private readonly isOnline = toSignal(this.connection.connectionChanged, { requireSync: true });
+  private readonly isOfflineMode = toSignal(
+    this.storage.written.pipe(
+      filter((key) => key === LocalKey.offlineMode),
+      startWith(undefined),
+      map(() => this.connection.isOfflineMode),
+    ),
+    { requireSync: true },
+  );
+  readonly isOffline = computed(() => !this.isOnline());
+  /** Without a network only a merchant who sells offline can add anything. */
+  readonly canSell = computed(() => this.isOnline() || this.isOfflineMode());
+  readonly mayDeleteLines = signal(false);
+  readonly mayCreateProducts = signal(false);
+
+  /** A line at a price that isn't allowed holds up the payment. */
+  readonly hasRefusedLines = computed(() => this.cart.totals().refusedLines.length > 0);
+  /** The way to the summary or the payment is being taken. */
+  readonly isLeaving = signal(false);
+
+  private registerId: string | null | undefined;
+  private isWholesaleWanted = false;
+
+  constructor() {
+    // Or the browser may clear the products, and sales that wait for a network, when space runs short.
+    if (isSecureContext) void navigator.storage.persist();
+    this.connection.connectionChanged
+      .pipe(filter(Boolean), takeUntilDestroyed())
+      .subscribe(() => this.sell.syncOfflineData());
+    effect(() => this.keepPriceMode());
+  }
+
+  /** Each time the screen shows. True when it now sells on another register than before. */
+  enter(): boolean {
+    this.mayDeleteLines.set(this.common.checkPermission('pos.sales_screen.product_delete'));
+    this.mayCreateProducts.set(this.common.checkPermission('product.detail.create'));
+    void this.products.loadOfflineData(this.sell.sellingPoint.stockLocationId);
+
+    const registerId = this.storage.getItem(LocalKey.registerId);
+    if (registerId === this.registerId) return false;
+    this.registerId = registerId;
+    this.isWholesaleWanted = false;
+    this.store.dispatch(new setAllStoreUsers());
+    if (this.isOnline()) void this.loadSettings();
+    return true;
+  }
+
+  async openPayment(): Promise<void> {
+    await this.leaveTo(async () => !this.hasRefusedLines() && (await this.dialogs.pay()));
+  }
+
+  async openSummary(): Promise<void> {
+    await this.leaveTo(() => this.dialogs.showSummary());
+  }
+
+  /** Everything that was tapped goes along. */
+  private async leaveTo(page: () => Promise<boolean>): Promise<void> {
+    if (this.isLeaving()) return;
+    this.isLeaving.set(true);
+    try {
+      await this.adding.allEnded();
+      if (!this.cart.isEmpty() && (await page())) this.completeSale();
+    } finally {
+      this.isLeaving.set(false);
+    }
+  }
+
+  private completeSale(): void {
+    this.common.logEvent('sell_completed', {});
+    this.cart.clear();
+    this.storage.removeItem(LocalKey.selectedCustomer);
+  }
+
+  /** Nothing waits for these: until they are there, the till sells by those it knows. */
+  private async loadSettings(): Promise<void> {
+    this.sell.setRequiredPaymentState();
+    await Promise.all([
+      this.sell.setTemplateSettings(),
+      this.sell.setPosSettings(),
+      this.sell.setRegisterById(false),
+      this.sell.setTaxData(false),
+      this.sell.setUserPriceConfig(false),
+      this.sell.setTaxationData(false),
+    ]);
+  }
+
+  /** Wholesale needs the network. A cart with lines keeps its prices; the next one is sold at retail until then. */
+  private keepPriceMode(): void {
+    const isOffline = this.isOffline();
+    if (!this.cart.isEmpty()) return;
+    const priceMode = this.cart.priceMode();
+    if (isOffline && priceMode === SellType.Wholesale) {
+      this.isWholesaleWanted = true;
+      void this.cart.setPriceMode(SellType.Retail);
+      const text = this.translate.instant('Without internet, sales are at retail prices') as string;
+      void untracked(() => this.common.warningMessage(text));
+    } else if (!isOffline && this.isWholesaleWanted) {
+      this.isWholesaleWanted = false;
+      void this.cart.setPriceMode(SellType.Wholesale);
+    }
+  }
+}
