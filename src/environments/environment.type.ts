@@ -50,7 +50,14 @@ export interface Environment {
   /** The app's page in Google Play. */
   readonly playStoreUrl: string;
   /** Ids of the browser-monitoring account. */
-  readonly monitoring: { readonly applicationId: string; readonly clientToken: string; readonly site: string };
-  /** Organisation id of the session recorder. */
+  readonly monitoring: {
+    readonly applicationId: string;
+    readonly clientToken: string;
+    readonly site: string;
+  };
+  /**
+   * Organisation id of the session recorder. Leave the capture of network requests off in its settings: their
+   * addresses hold signatures and what cashiers search for.
+   */
   readonly fullStoryOrgId: string;
 }

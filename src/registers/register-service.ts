@@ -1,4 +1,4 @@
-import { HttpClient, HttpContext, HttpErrorResponse } from '@angular/common/http';
+import { HttpClient, type HttpContext, HttpErrorResponse } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import {
   BehaviorSubject,
@@ -15,7 +15,7 @@ import {
 import type { InvoiceSnapshot } from '../calc/pos-core/snapshot/invoice-snapshot-types';
 import type { ProductImage } from '../core/back-end/api-service';
 import { address } from '../core/http/address';
-import { IN_BACKGROUND } from '../core/http/back-end-request';
+import { inBackground } from '../core/http/back-end-request';
 import type { MerchantRecord } from '../core/merchant-record';
 import { parseJson } from '../core/parse-json';
 import { SecureStorageService } from '../core/secure-storage-service';
@@ -192,9 +192,4 @@ export class RegisterService {
       address`/api/pos/locations/${location}/variants?query=${query}&limit=${limit}&offset=${offset}`,
     );
   }
-}
-
-/** For what the app asks by itself: an expired sign-in leaves the cashier where they are. */
-export function inBackground(): HttpContext {
-  return new HttpContext().set(IN_BACKGROUND, true);
 }

@@ -43,7 +43,7 @@ describe('SellService', () => {
     server = TestBed.inject(HttpTestingController);
   });
 
-  it('gives the settings loaded now, or those known when there is no network', async () => {
+  it('gives the settings loaded now, or those known where there is no answer or a failure', async () => {
     expect(await service.setTaxData(true)).toEqual([]);
 
     const loaded = service.setTaxData(false);

@@ -6,6 +6,7 @@ import { RegisterStatus } from '../../core/app-enums';
 import { currentUrl } from '../../core/current-url';
 import { GrowingPause } from '../../core/growing-pause';
 import { answerOf } from '../../core/http/answer-of';
+import { inBackground } from '../../core/http/back-end-request';
 import { LoaderService } from '../../core/loader-service';
 import type { MerchantRecord } from '../../core/merchant-record';
 import { MessageService } from '../../core/messages/message-service';
@@ -24,7 +25,7 @@ import {
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { AppState } from '../../platform/app-state';
 import { RegisterRefusal, RegisterRefusedError, requireUsable } from '../../registers/register-refused-error';
-import { inBackground, RegisterService } from '../../registers/register-service';
+import { RegisterService } from '../../registers/register-service';
 import { afterNews, type SellingSession, type SessionNews } from './selling-session';
 
 /** Pages that stay open on a device whose register sells elsewhere. Before the first page there is "/". */

@@ -1,9 +1,9 @@
-import { HttpClient, HttpContext } from '@angular/common/http';
+import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { combineLatest, filter, skip } from 'rxjs';
 import { GrowingPause } from '../../core/growing-pause';
 import { answerOf } from '../../core/http/answer-of';
-import { IN_BACKGROUND } from '../../core/http/back-end-request';
+import { inBackground } from '../../core/http/back-end-request';
 import type { MerchantRecord } from '../../core/merchant-record';
 import { SessionEvents } from '../../core/session-events';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
@@ -215,7 +215,7 @@ export class FirebaseService {
     try {
       const request = this.http.get<MerchantRecord>('/api/merchants', {
         params: { email: record.email },
-        context: new HttpContext().set(IN_BACKGROUND, true),
+        context: inBackground(),
       });
       const fresh = await answerOf(request);
       if (this.signedIn === record) await this.authenicateUser(fresh);
