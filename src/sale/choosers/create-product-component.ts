@@ -1,6 +1,5 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import {
-  afterNextRender,
   Component,
   computed,
   ElementRef,
@@ -83,9 +82,7 @@ export class CreateProductComponent {
   constructor() {
     void this.suggestSku();
     // The name was searched and the SKU is suggested.
-    afterNextRender(() =>
-      this.priceField().nativeElement.querySelector('input')?.focus({ preventScroll: true }),
-    );
+    void this.overlay.shown.then(() => this.priceField().nativeElement.querySelector('input')?.focus());
   }
 
   protected typeSku(typed: string): void {

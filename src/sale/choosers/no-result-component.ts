@@ -50,6 +50,9 @@ import { OnlineOfflineService } from '../../offline/online-offline-service';
       font-weight: 400;
       white-space: normal;
     }
+    ion-button span {
+      line-height: 1.3;
+    }
     bdi {
       font-weight: 700;
       overflow-wrap: anywhere;

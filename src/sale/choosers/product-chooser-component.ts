@@ -1,8 +1,6 @@
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
-import { ListRowComponent } from '../../components/list-row-component';
-import { AmountComponent } from '../../components/numbers/amount-component';
 import { QuantityStepperComponent } from '../../components/numbers/quantity-stepper-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
@@ -32,10 +30,8 @@ import { VariantPickerComponent } from './variant-picker-component';
   templateUrl: './product-chooser-component.html',
   styleUrl: './product-chooser-component.css',
   imports: [
-    AmountComponent,
     CountedRowComponent,
     IonButton,
-    ListRowComponent,
     OfflineModeComponent,
     OverlayFrameComponent,
     QuantityStepperComponent,

@@ -77,7 +77,7 @@ export class SerialChooserComponent implements OnInit {
   });
 
   constructor() {
-    afterNextRender(() => void this.readyForNext());
+    void this.overlay.shown.then(() => this.readyForNext());
   }
 
   ngOnInit(): void {

@@ -1,4 +1,14 @@
-import { Component, computed, inject, input, output, signal } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  output,
+  signal,
+} from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ChoiceRowComponent } from '../../components/choice-row-component';
 import type { CatalogProduct, ProductVariant } from '../../offline/catalogue/variant-types';
@@ -43,6 +53,8 @@ import { findVariant, listVariants, optionRows } from './product-options';
 })
 export class VariantPickerComponent {
   private readonly cart = inject(SaleCartService);
+  private readonly injector = inject(Injector);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   readonly product = input.required<CatalogProduct>();
   readonly register = input.required<SellingPoint>();
@@ -79,6 +91,13 @@ export class VariantPickerComponent {
     this.values.set(this.valuesWith(place, value));
     this.latest.set(place);
     this.picked.emit(this.isComplete() ? this.find(this.values()) : undefined);
+    afterNextRender(() => this.showNext(place), { injector: this.injector });
+  }
+
+  /** The next row, or what the dialog asks after the last, may lie below a long list of values. */
+  private showNext(place: number): void {
+    const next = this.element.querySelectorAll('section')[place + 1] ?? this.element.nextElementSibling;
+    next?.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
   }
 
   private isComplete(): boolean {
