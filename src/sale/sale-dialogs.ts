@@ -3,6 +3,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { type InputsOf, OverlayService } from '../components/overlays/overlay-service';
 import { VariantType } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
+import { fetchAhead } from '../core/fetch-ahead';
 import type { CatalogProduct, ProductVariant, VariantTrack } from '../offline/catalogue/variant-types';
 import { OnlineOfflineService } from '../offline/online-offline-service';
 import type { CartLine } from './cart/cart-line';
@@ -15,6 +16,11 @@ import { extraOptions } from './choosers/extra-options';
 import { oneOf } from './choosers/one-of';
 import type { ProductChooserComponent } from './choosers/product-chooser-component';
 import type { SerialChooserComponent } from './choosers/serial-chooser-component';
+import { SellService } from './sell-service';
+
+const loadCreateProduct = fetchAhead(() => import('./choosers/create-product-component'));
+const loadProductChooser = fetchAhead(() => import('./choosers/product-chooser-component'));
+const loadSerialChooser = fetchAhead(() => import('./choosers/serial-chooser-component'));
 
 /**
  * What a sale asks the cashier. Each dialog is fetched when it opens, and again when the till has nothing
@@ -29,6 +35,7 @@ export class SaleDialogs {
   private readonly overlays = inject(OverlayService);
   private readonly rules = inject(CartRulesService);
   private readonly cart = inject(SaleCartService);
+  private readonly sell = inject(SellService);
 
   /** Quantity, price, discount and tracks of a line; Confirm and Delete change the cart themselves. */
   editLine(_line: CartLine): Promise<void> {
@@ -62,14 +69,13 @@ export class SaleDialogs {
       await this.common.errorMessage(this.translate.instant(text) as string);
       return undefined;
     }
-    const { CreateProductComponent } = await import('./choosers/create-product-component');
+    const { CreateProductComponent } = await loadCreateProduct();
     const product = await this.overlays.openSheet(CreateProductComponent, {
       inputs: { productName: searched },
     });
     const variant = product?.ProductVariants[0];
     if (!product || !variant) return undefined;
-    const { register } = await this.rules.get();
-    await this.cart.add(mapProductToCartItem(product, variant, register), 'justCreated');
+    await this.cart.add(mapProductToCartItem(product, variant, this.sell.sellingPoint), 'justCreated');
     return variant;
   }
 
@@ -83,7 +89,7 @@ export class SaleDialogs {
     variant: ProductVariant,
     product = productAround(variant),
   ): Promise<ChosenItem | undefined> {
-    const { register } = await this.rules.get();
+    const register = this.sell.sellingPoint;
     const isOfferedWithExtras = extraOptions(variant, register).length > 0;
     return this.openSerials({
       item: oneOf(variant, product),
@@ -96,7 +102,7 @@ export class SaleDialogs {
 
   /** The serial numbers that a line has after the cashier changed them. */
   async changeSerials(line: CartLine): Promise<readonly VariantTrack[] | undefined> {
-    const { register } = await this.rules.get();
+    const register = this.sell.sellingPoint;
     const item = { variant: line.variant, quantity: line.quantity, extras: line.extras };
     const changed = await this.openSerials({ item, register, line });
     return changed && serialsOf(changed.variant, register);
@@ -133,7 +139,7 @@ export class SaleDialogs {
   }
 
   private async openChooser(inputs: InputsOf<ProductChooserComponent>): Promise<readonly ChosenItem[]> {
-    const { ProductChooserComponent } = await import('./choosers/product-chooser-component');
+    const { ProductChooserComponent } = await loadProductChooser();
     const rules = await this.rules.get();
     const chooseSerials = (variant: ProductVariant) => this.chooseSerials(variant, inputs.product);
     const chosen = await this.overlays.openDialog(ProductChooserComponent, {
@@ -143,7 +149,7 @@ export class SaleDialogs {
   }
 
   private async openSerials(inputs: InputsOf<SerialChooserComponent>): Promise<ChosenItem | undefined> {
-    const { SerialChooserComponent } = await import('./choosers/serial-chooser-component');
+    const { SerialChooserComponent } = await loadSerialChooser();
     return this.overlays.openSheet(SerialChooserComponent, { inputs, tall: true, breakpoints: [0, 0.4, 1] });
   }
 

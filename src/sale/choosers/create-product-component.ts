@@ -77,7 +77,12 @@ export class CreateProductComponent {
       !this.isSaving(),
   );
 
-  private readonly priceField = viewChild.required(AmountFieldComponent, { read: ElementRef<HTMLElement> });
+  private readonly priceField = viewChild.required<AmountFieldComponent, ElementRef<HTMLElement>>(
+    AmountFieldComponent,
+    {
+      read: ElementRef,
+    },
+  );
 
   constructor() {
     void this.suggestSku();
