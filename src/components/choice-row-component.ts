@@ -1,13 +1,18 @@
 import { afterRenderEffect, Component, ElementRef, inject, input, output } from '@angular/core';
+import { AmountComponent } from './numbers/amount-component';
 
 export interface Choice<Value> {
   readonly value: Value;
   /** translated */
   readonly label: string;
   readonly count?: number;
+  readonly price?: number;
 }
 
-/** Chips or tabs in one row that scrolls sideways; the chosen one is always in sight. */
+/**
+ * Chips or tabs in one row that scrolls sideways; the chosen one is always in sight. Wrapped, all are,
+ * however long.
+ */
 @Component({
   selector: 'app-choice-row',
   template: `
@@ -21,18 +26,22 @@ export interface Choice<Value> {
         @if (choice.count !== undefined) {
           <span class="count">{{ choice.count }}</span>
         }
+        @if (choice.price !== undefined) {
+          <app-amount size="sm" [value]="choice.price" />
+        }
       </button>
     }
     <ng-content />
   `,
   styleUrl: './choice-row-component.css',
+  imports: [AmountComponent],
   host: { role: 'group', '[class]': 'look()', '[attr.aria-label]': 'label()' },
 })
 export class ChoiceRowComponent<Value> {
   readonly choices = input.required<readonly Choice<Value>[]>();
   readonly chosen = input<Value>();
   readonly chosenChange = output<Value>();
-  readonly look = input<'chips' | 'tabs'>('chips');
+  readonly look = input<'chips' | 'tabs' | 'wrapped'>('chips');
   /** translated; what is chosen here */
   readonly label = input<string>();
 

@@ -1,9 +1,26 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { type InputsOf, OverlayService } from '../components/overlays/overlay-service';
+import { VariantType } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
-import type { CatalogProduct, ProductVariant } from '../offline/catalogue/variant-types';
+import { fetchAhead } from '../core/fetch-ahead';
+import type { CatalogProduct, ProductVariant, VariantTrack } from '../offline/catalogue/variant-types';
+import { OnlineOfflineService } from '../offline/online-offline-service';
 import type { CartLine } from './cart/cart-line';
+import { CartRulesService } from './cart/cart-rules-service';
+import { SaleCartService } from './cart/sale-cart-service';
 import type { ChosenItem } from './cart/sell-item';
+import { serialsOf } from './cart/serial-numbers';
+import { mapProductToCartItem } from './cart/to-sell-item';
+import { extraOptions } from './choosers/extra-options';
+import { oneOf } from './choosers/one-of';
+import type { ProductChooserComponent } from './choosers/product-chooser-component';
+import type { SerialChooserComponent } from './choosers/serial-chooser-component';
+import { SellService } from './sell-service';
+
+const loadCreateProduct = fetchAhead(() => import('./choosers/create-product-component'));
+const loadProductChooser = fetchAhead(() => import('./choosers/product-chooser-component'));
+const loadSerialChooser = fetchAhead(() => import('./choosers/serial-chooser-component'));
 
 /**
  * What a sale asks the cashier. Each dialog is fetched when it opens, and again when the till has nothing
@@ -14,6 +31,11 @@ import type { ChosenItem } from './cart/sell-item';
 export class SaleDialogs {
   private readonly common = inject(CommonService);
   private readonly translate = inject(TranslateService);
+  private readonly connection = inject(OnlineOfflineService);
+  private readonly overlays = inject(OverlayService);
+  private readonly rules = inject(CartRulesService);
+  private readonly cart = inject(SaleCartService);
+  private readonly sell = inject(SellService);
 
   /** Quantity, price, discount and tracks of a line; Confirm and Delete change the cart themselves. */
   editLine(_line: CartLine): Promise<void> {
@@ -36,9 +58,25 @@ export class SaleDialogs {
   }
 
   /** The product that the cashier has just made, already in the cart. */
-  async createProduct(_searched: string): Promise<ProductVariant | undefined> {
-    await this.notYet();
-    return undefined;
+  async createProduct(searched: string): Promise<ProductVariant | undefined> {
+    this.common.logEvent('create_product', { action: 'open' });
+    if (!this.connection.isOnline) {
+      await this.common.warningMessage(this.translate.instant('unable_to_use') as string);
+      return undefined;
+    }
+    if (!this.common.checkPermission('product.detail.create')) {
+      const text = 'You don’t have permission to create a product. Please contact your admin';
+      await this.common.errorMessage(this.translate.instant(text) as string);
+      return undefined;
+    }
+    const { CreateProductComponent } = await loadCreateProduct();
+    const product = await this.overlays.openSheet(CreateProductComponent, {
+      inputs: { productName: searched },
+    });
+    const variant = product?.ProductVariants[0];
+    if (!product || !variant) return undefined;
+    await this.cart.add(mapProductToCartItem(product, variant, this.sell.sellingPoint), 'justCreated');
+    return variant;
   }
 
   /** Everything that is known of a product before it is sold. */
@@ -47,25 +85,42 @@ export class SaleDialogs {
   }
 
   /** Serial numbers of a variant, or of the unit in a pack. */
-  async chooseSerials(_variant: ProductVariant, _product?: CatalogProduct): Promise<ChosenItem | undefined> {
-    await this.notYet();
-    return undefined;
+  async chooseSerials(
+    variant: ProductVariant,
+    product = productAround(variant),
+  ): Promise<ChosenItem | undefined> {
+    const register = this.sell.sellingPoint;
+    const isOfferedWithExtras = extraOptions(variant, register).length > 0;
+    return this.openSerials({
+      item: oneOf(variant, product),
+      register,
+      chooseExtras: isOfferedWithExtras
+        ? (item) => this.openExtras(item.variant, product, item.quantity)
+        : undefined,
+    });
   }
 
-  async chooseExtras(_variant: ProductVariant, _product?: CatalogProduct): Promise<ChosenItem | undefined> {
-    await this.notYet();
-    return undefined;
+  /** The serial numbers that a line has after the cashier changed them. */
+  async changeSerials(line: CartLine): Promise<readonly VariantTrack[] | undefined> {
+    const register = this.sell.sellingPoint;
+    const item = { variant: line.variant, quantity: line.quantity, extras: line.extras };
+    const changed = await this.openSerials({ item, register, line });
+    return changed && serialsOf(changed.variant, register);
+  }
+
+  chooseExtras(variant: ProductVariant, product = productAround(variant)): Promise<ChosenItem | undefined> {
+    return this.openExtras(variant, product);
   }
 
   /** One of a product's variants with its extras, or packs of it. */
-  async chooseVariant(_product: CatalogProduct, _packs = false): Promise<readonly ChosenItem[]> {
-    await this.notYet();
-    return [];
+  chooseVariant(product: CatalogProduct, packs = false): Promise<readonly ChosenItem[]> {
+    return this.openChooser({ product, inPacks: packs });
   }
 
-  async choosePacks(_product: CatalogProduct): Promise<readonly ChosenItem[]> {
-    await this.notYet();
-    return [];
+  /** Packs of a product that has only one kind of unit. */
+  choosePacks(product: CatalogProduct): Promise<readonly ChosenItem[]> {
+    const unit = product.ProductVariants.find(({ type }) => type === VariantType.Child);
+    return this.openChooser({ product, inPacks: true, knownVariant: unit });
   }
 
   /** Charges the cart as it is now. True once the sale is stored. */
@@ -74,7 +129,38 @@ export class SaleDialogs {
     return false;
   }
 
+  private async openExtras(
+    knownVariant: ProductVariant,
+    product: CatalogProduct,
+    knownQuantity?: number,
+  ): Promise<ChosenItem | undefined> {
+    const [item] = await this.openChooser({ product, knownVariant, knownQuantity });
+    return item;
+  }
+
+  private async openChooser(inputs: InputsOf<ProductChooserComponent>): Promise<readonly ChosenItem[]> {
+    const { ProductChooserComponent } = await loadProductChooser();
+    const rules = await this.rules.get();
+    const chooseSerials = (variant: ProductVariant) => this.chooseSerials(variant, inputs.product);
+    const chosen = await this.overlays.openDialog(ProductChooserComponent, {
+      inputs: { ...inputs, rules, chooseSerials },
+    });
+    return chosen ?? [];
+  }
+
+  private async openSerials(inputs: InputsOf<SerialChooserComponent>): Promise<ChosenItem | undefined> {
+    const { SerialChooserComponent } = await loadSerialChooser();
+    return this.overlays.openSheet(SerialChooserComponent, { inputs, tall: true, breakpoints: [0, 0.4, 1] });
+  }
+
   private notYet(): Promise<void> {
     return this.common.warningMessage(this.translate.instant('This is not available yet') as string);
   }
+}
+
+/** What was found is all that is known of its product. */
+function productAround(variant: ProductVariant): CatalogProduct {
+  const { Product: product } = variant;
+  if (!product) throw new Error(`${variant.sku} came without its product.`);
+  return { ...product, ProductVariants: [variant] };
 }

@@ -13,6 +13,7 @@ import {
 } from '../date-time-range/datetime-range-picker-component';
 import { BarcodeService } from '../scanning/barcode-service';
 import { ScanboxComponent } from '../scanning/scanbox-component';
+import { ChooserParts } from './chooser-parts';
 import { FrameParts } from './frame-parts';
 import { GoodsParts } from './goods-parts';
 
@@ -28,6 +29,7 @@ import { GoodsParts } from './goods-parts';
         <ion-button id="pick-range" (click)="pickRange()">Pick dates and times</ion-button>
         <output id="range">{{ rangeText() }}</output>
         <ion-button id="announce" (click)="announce()">Show announcements</ion-button>
+        <app-chooser-parts />
         <app-goods-parts />
         <app-frame-parts />
       </ion-content>
@@ -45,7 +47,7 @@ import { GoodsParts } from './goods-parts';
       min-block-size: 2.5rem;
     }
   `,
-  imports: [FrameParts, GoodsParts, HeaderComponent, IonButton, IonContent, ScanboxComponent],
+  imports: [ChooserParts, FrameParts, GoodsParts, HeaderComponent, IonButton, IonContent, ScanboxComponent],
 })
 export class SharedPartsPage {
   private readonly barcodes = inject(BarcodeService);

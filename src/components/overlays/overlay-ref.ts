@@ -5,7 +5,14 @@ const DONE = 'done';
  * `readonly overlay = inject<OverlayRef<Choice>>(OverlayRef)`, and whoever opens it gets a `Choice`.
  */
 export class OverlayRef<Result = never> {
-  constructor(private readonly element: HTMLIonModalElement | HTMLIonPopoverElement) {}
+  /** Settles when it is on the screen, where a field can take the focus. */
+  readonly shown: Promise<unknown>;
+
+  constructor(private readonly element: HTMLIonModalElement | HTMLIonPopoverElement) {
+    this.shown = new Promise((resolve) => {
+      element.addEventListener('didPresent', resolve, { once: true });
+    });
+  }
 
   /** Closes this one, whatever has been opened above it. */
   async close(result?: Result): Promise<void> {

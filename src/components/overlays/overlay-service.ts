@@ -4,7 +4,7 @@ import { PopoverController } from '@ionic/angular/popover-controller';
 import { isTablet } from '../page/is-tablet';
 import { OverlayRef } from './overlay-ref';
 
-type Written<Input> = Input extends InputSignalWithTransform<unknown, infer Value> ? Value : never;
+type Written<Input> = Input extends InputSignalWithTransform<infer _, infer Value> ? Value : never;
 
 /** What a component takes, by the names of its inputs. */
 export type InputsOf<Content> = {

@@ -50,9 +50,10 @@ export class ApiService {
     return this.http.get<string[]>('/api/variants/nextSKUCode', { params });
   }
 
-  /** Gives the created product. */
-  saveProduct(product: object): Observable<unknown> {
-    return this.http.post('/api/products', product);
+  saveProduct<Product>(
+    product: object,
+  ): Observable<{ readonly success: boolean; readonly product: Product }> {
+    return this.http.post<{ readonly success: boolean; readonly product: Product }>('/api/products', product);
   }
 
   /** The terminal with that id, or those that are free. */

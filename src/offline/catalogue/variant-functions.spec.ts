@@ -48,7 +48,9 @@ describe('mapVariantsToProducts', () => {
         ProductVariants: [
           {
             ProductVariantToStockLocations: [{ retailPrice: 115 }],
-            Extras: [{ ...extra, VariantExtraLocations: [wrapped(HERE), wrapped(ELSEWHERE)] }],
+            Extras: [
+              { ...extra, VariantExtraLocations: [{ ...wrapped(HERE), price: 5.75 }, wrapped(ELSEWHERE)] },
+            ],
           },
           { id: 2 },
         ],
@@ -95,18 +97,18 @@ describe('applyPriceConfiguration', () => {
     }
   });
 
-  it('gives extras their own variant, at the location only', () => {
+  it('gives extras their own variant and their tax, at the location only', () => {
     const offered = (stockLocationId: number) => ({
       extraId: 7,
       productVariantId: 1,
       stockLocationId,
-      price: 1,
+      price: 10,
       Extra: { id: 7, name: 'Cheese', productVariantId: 3 },
     });
     const burger = productVariant(1, { VariantExtraLocations: [offered(ELSEWHERE), offered(HERE)] });
-    applyPriceConfiguration(burger, [productVariant(3)], {}, HERE);
+    applyPriceConfiguration(burger, [productVariant(3)], inclusive, HERE, [vat]);
     expect(burger.VariantExtraLocations).toMatchObject([
-      { stockLocationId: HERE, Extra: { ProductVariant: { id: 3 } } },
+      { stockLocationId: HERE, price: 11.5, Extra: { ProductVariant: { id: 3 } } },
     ]);
   });
 });

@@ -65,12 +65,16 @@ function variantOptions(productId: number, variants: readonly ProductVariant[]):
   });
 }
 
-/** A copy that a screen may change, with the given taxes in its retail prices. */
+/** A copy that a screen may change, with the given taxes in its retail prices and those of its extras. */
 function offeredVariant(variant: ProductVariant, taxes: readonly Tax[]): ProductVariant {
   const copy = copyRecord(variant);
+  const rateOf = (row: StockRow | undefined) => taxes.find(({ id }) => id === row?.taxId)?.rate ?? 0;
+  copy.VariantExtraLocations = copy.VariantExtraLocations?.map((offer) => ({
+    ...offer,
+    price: withTax(offer.price, rateOf(findStockRow(offer, copy)), TaxationType.INCLUSIVE),
+  }));
   for (const row of copy.ProductVariantToStockLocations) {
-    const rate = taxes.find(({ id }) => id === row.taxId)?.rate ?? 0;
-    const tax = PrecisionMath.divide(PrecisionMath.multiply(rate, row.retailPrice), 100);
+    const tax = PrecisionMath.divide(PrecisionMath.multiply(rateOf(row), row.retailPrice), 100);
     row.retailPrice = PrecisionMath.add(row.retailPrice, tax);
   }
   if (copy.VariantExtraLocations?.length) copy.Extras = offeredExtras(copy.VariantExtraLocations);
@@ -116,8 +120,12 @@ export function applyPriceConfiguration(
 
   variant.VariantExtraLocations = variant.VariantExtraLocations?.filter(
     ({ stockLocationId }) => stockLocationId === locationId,
-  ).map((location) => {
-    const { Extra: extra } = location;
+  ).map((offer) => {
+    const { Extra: extra } = offer;
+    const location = {
+      ...offer,
+      price: withTax(offer.price, rows[0]?.Tax?.rate ?? 0, priceConfiguration.sellTaxStatus),
+    };
     if (!extra?.productVariantId) return location;
     return {
       ...location,

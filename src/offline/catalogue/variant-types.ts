@@ -249,7 +249,8 @@ export interface VariantOption {
   readonly id: number;
   readonly option: string;
   readonly productId?: number;
-  readonly values: readonly string[];
+  /** or their JSON text */
+  readonly values: readonly string[] | string;
 }
 
 export interface StockRow extends StockRowFields {

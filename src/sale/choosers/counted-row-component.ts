@@ -1,0 +1,54 @@
+import { Component, input, model } from '@angular/core';
+import { AmountComponent } from '../../components/numbers/amount-component';
+import { QuantityStepperComponent } from '../../components/numbers/quantity-stepper-component';
+
+/** Something with a price, to be counted in whole pieces, or with a button of its own instead. */
+@Component({
+  selector: 'app-counted-row',
+  template: `
+    <div class="texts">
+      <div class="name">
+        <bdi>{{ name() }}</bdi>
+      </div>
+      <app-amount size="sm" [value]="price()" />
+      @if (note(); as note) {
+        <div class="note">{{ note }}</div>
+      }
+    </div>
+    <ng-content>
+      <app-quantity-stepper whole [label]="name()" [max]="max()" [(value)]="count" />
+    </ng-content>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      align-items: center;
+      gap: var(--till-space-3);
+      padding-block: var(--till-space-2);
+      border-block-end: 1px solid var(--till-border);
+    }
+    .texts {
+      flex: 1;
+      min-inline-size: 0;
+    }
+    .name {
+      font-weight: 600;
+      line-height: 1.3;
+      overflow-wrap: anywhere;
+    }
+    .note {
+      color: var(--till-text-muted);
+      font-size: var(--till-text-sm);
+      line-height: 1.3;
+    }
+  `,
+  imports: [AmountComponent, QuantityStepperComponent],
+})
+export class CountedRowComponent {
+  readonly name = input.required<string>();
+  readonly price = input.required<number>();
+  /** translated; why there can't be more */
+  readonly note = input('');
+  readonly max = input(Infinity);
+  readonly count = model<number | null>(0);
+}

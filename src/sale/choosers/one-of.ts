@@ -1,0 +1,11 @@
+import { VariantType } from '../../core/app-constants';
+import type { CatalogProduct, ProductVariant } from '../../offline/catalogue/variant-types';
+import type { ChosenItem } from '../cart/sell-item';
+import { buildPackageLine } from '../cart/to-sell-item';
+
+/** One unit or one pack, nothing chosen yet. */
+export function oneOf(variant: ProductVariant, product: CatalogProduct): ChosenItem {
+  return variant.type === VariantType.Package
+    ? buildPackageLine(variant, product)
+    : { variant, quantity: 1, extras: [] };
+}

@@ -1,0 +1,12 @@
+import { VariantType } from '../../core/app-constants';
+import type { CatalogProduct, ProductVariant } from '../../offline/catalogue/variant-types';
+import type { ChosenItem } from '../cart/sell-item';
+import { buildPackageLine } from '../cart/to-sell-item';
+
+/** The packs that a unit is sold in, one of each. */
+export function packsOf(unit: ProductVariant, product: CatalogProduct): ChosenItem[] {
+  const packIds = new Set(unit.VariantToPackages?.map(({ packageVariantId }) => packageVariantId));
+  return product.ProductVariants.filter(
+    ({ id, type }) => type === VariantType.Package && packIds.has(id),
+  ).map((pack) => buildPackageLine(pack, product));
+}

@@ -1,0 +1,161 @@
+import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { TranslatePipe } from '@ngx-translate/core';
+import { QuantityStepperComponent } from '../../components/numbers/quantity-stepper-component';
+import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
+import { OverlayRef } from '../../components/overlays/overlay-ref';
+import { TrackType } from '../../core/app-constants';
+import { isDefined } from '../../core/is-defined';
+import type { CatalogProduct, ProductVariant } from '../../offline/catalogue/variant-types';
+import { OfflineModeComponent } from '../../offline/offline-mode-component';
+import { CartMessageService } from '../cart/cart-message-service';
+import type { Refusal } from '../cart/refusal';
+import type { CartRules } from '../cart/sale-cart';
+import { SaleCartService } from '../cart/sale-cart-service';
+import { checkVariant } from '../cart/sale-checks';
+import type { ChosenItem } from '../cart/sell-item';
+import { getPriceBySellType } from '../unit-price';
+import { CountedRowComponent } from './counted-row-component';
+import { extraOptions } from './extra-options';
+import { packsOf } from './packs-of';
+import { refusalOf } from './refusal-of';
+import { VariantPickerComponent } from './variant-picker-component';
+
+/**
+ * Asks what exactly is sold of a product: which variant, and how many of it with which extras, or how many
+ * of which packs. What the caller knows already isn't asked.
+ */
+@Component({
+  selector: 'app-product-chooser',
+  templateUrl: './product-chooser-component.html',
+  styleUrl: './product-chooser-component.css',
+  imports: [
+    CountedRowComponent,
+    IonButton,
+    OfflineModeComponent,
+    OverlayFrameComponent,
+    QuantityStepperComponent,
+    TranslatePipe,
+    VariantPickerComponent,
+  ],
+})
+export class ProductChooserComponent {
+  readonly overlay = inject<OverlayRef<readonly ChosenItem[]>>(OverlayRef);
+  private readonly cart = inject(SaleCartService);
+  private readonly messages = inject(CartMessageService);
+
+  readonly product = input.required<CatalogProduct>();
+  readonly rules = input.required<CartRules>();
+  /** asks for the serial numbers of a variant or a pack */
+  readonly chooseSerials = input.required<(variant: ProductVariant) => Promise<ChosenItem | undefined>>();
+  readonly knownVariant = input<ProductVariant>();
+  /** as many as there are serial numbers */
+  readonly knownQuantity = input<number>();
+  readonly inPacks = input(false);
+
+  protected readonly noLimit = Infinity;
+  protected readonly variant = linkedSignal(() => this.knownVariant());
+  protected readonly quantity = signal<number | null>(1);
+  /** of extras or packs, by their ids; another variant begins anew */
+  protected readonly counts = linkedSignal<unknown, Readonly<Record<number, number | null>>>({
+    source: this.variant,
+    computation: () => ({}),
+  });
+
+  /** From the start, whichever variant it will be. */
+  protected readonly asksQuantity = computed(
+    () =>
+      !this.inPacks() &&
+      this.knownQuantity() === undefined &&
+      this.product().ProductVariants.some((variant) => this.extrasOf(variant).length > 0),
+  );
+
+  protected readonly mayAddOneMore = computed(() => {
+    const variant = this.variant();
+    return !variant || this.isInStock({ variant, quantity: (this.quantity() ?? 0) + 1, extras: [] });
+  });
+
+  protected readonly extras = computed(() => {
+    const variant = this.variant();
+    return variant && !this.inPacks() ? this.extrasOf(variant) : [];
+  });
+
+  protected readonly packs = computed(() => {
+    const unit = this.variant();
+    if (!unit || !this.inPacks()) return [];
+    return packsOf(unit, this.product()).map((pack) => {
+      const { id, name, trackType } = pack.variant;
+      const hasSerials = trackType === TrackType.SERIAL;
+      const quantity = this.counts()[id] ?? 0;
+      const isLast = !hasSerials && !this.isInStock({ ...pack, quantity: quantity + 1 });
+      const whyLast =
+        quantity > 0 ? 'you cannot sell quantity more than available' : 'This product is out of stock';
+      return {
+        id,
+        name,
+        price: getPriceBySellType(pack, this.rules().register, this.cart.priceMode()) ?? 0,
+        hasSerials,
+        note: isLast ? whyLast : '',
+        item: { ...pack, quantity },
+      };
+    });
+  });
+
+  protected readonly chosen = computed((): readonly ChosenItem[] => {
+    if (this.inPacks()) return this.packs().flatMap(({ item }) => (item.quantity > 0 ? item : []));
+
+    const variant = this.variant();
+    const quantity = this.knownQuantity() ?? this.quantity();
+    if (!variant || !quantity) return [];
+    const extras = this.extras().flatMap((extra) => {
+      const count = this.counts()[extra.id];
+      return count ? { ...extra, quantity: count } : [];
+    });
+    return [{ variant, quantity, extras }];
+  });
+
+  /** Serial numbers are asked for at once; another tap on the same value asks again. */
+  protected pick(variant: ProductVariant | undefined): void {
+    this.variant.set(variant);
+    if (this.needsSerials()) void this.add();
+  }
+
+  protected setCount(id: number, count: number | null): void {
+    this.counts.update((counts) => ({ ...counts, [id]: count }));
+  }
+
+  protected async add(): Promise<void> {
+    const variant = this.variant();
+    if (variant && this.needsSerials()) return this.addWithSerials(variant);
+
+    const chosen = this.chosen();
+    const refusal = chosen.map((item) => this.refusalOf(item)).find(isDefined);
+    await (refusal ? this.messages.tellRefusal(refusal) : this.overlay.close(chosen));
+  }
+
+  protected async addWithSerials(variant: ProductVariant): Promise<void> {
+    const refusal = checkVariant({ ...variant, Product: variant.Product ?? this.product() }, this.rules());
+    if (refusal) return this.messages.tellRefusal(refusal);
+    const item = await this.chooseSerials()(variant);
+    if (item) await this.overlay.close([item]);
+  }
+
+  private needsSerials(): boolean {
+    const isAsked = this.inPacks() || this.knownQuantity() !== undefined;
+    return !isAsked && this.variant()?.trackType === TrackType.SERIAL;
+  }
+
+  private extrasOf(variant: ProductVariant) {
+    return extraOptions(variant, this.rules().register);
+  }
+
+  private isInStock(item: ChosenItem): boolean {
+    const reason = this.refusalOf(item)?.reason;
+    return reason !== 'outOfStock' && reason !== 'soldOut' && reason !== 'moreThanAvailable';
+  }
+
+  private refusalOf(item: ChosenItem): Refusal | undefined {
+    const cart = { lines: this.cart.lines(), priceMode: this.cart.priceMode() };
+    return refusalOf(this.product(), item, cart, this.rules());
+  }
+}

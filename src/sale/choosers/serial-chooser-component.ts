@@ -1,0 +1,142 @@
+import {
+  afterNextRender,
+  Component,
+  computed,
+  type ElementRef,
+  inject,
+  Injector,
+  input,
+  linkedSignal,
+  type OnInit,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { TranslatePipe } from '@ngx-translate/core';
+import { addCircle, barcodeOutline, trashOutline } from 'ionicons/icons';
+import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
+import { OverlayRef } from '../../components/overlays/overlay-ref';
+import { VariantType } from '../../core/app-constants';
+import { answerOf } from '../../core/http/answer-of';
+import { DashboardService } from '../../offline/catalogue/dashboard-service';
+import type { VariantTrack } from '../../offline/catalogue/variant-types';
+import { OfflineModeComponent } from '../../offline/offline-mode-component';
+import type { CartLine } from '../cart/cart-line';
+import { CartMessageService } from '../cart/cart-message-service';
+import { SaleCartService } from '../cart/sale-cart-service';
+import type { ChosenItem } from '../cart/sell-item';
+import { serialsInCart, serialsOf, withSerials } from '../cart/serial-numbers';
+import type { SellingPoint } from '../stock-availability';
+import { oneOf } from './one-of';
+
+/** Takes the serial numbers of what is sold, typed or scanned one after the other. */
+@Component({
+  selector: 'app-serial-chooser',
+  templateUrl: './serial-chooser-component.html',
+  styleUrl: './serial-chooser-component.css',
+  imports: [IonButton, IonIcon, IonInput, OfflineModeComponent, OverlayFrameComponent, TranslatePipe],
+})
+export class SerialChooserComponent implements OnInit {
+  readonly overlay = inject<OverlayRef<ChosenItem>>(OverlayRef);
+  private readonly cart = inject(SaleCartService);
+  private readonly messages = inject(CartMessageService);
+  private readonly products = inject(DashboardService);
+
+  /** one unit or pack, with the serial numbers that are known to be in stock */
+  readonly item = input.required<ChosenItem>();
+  readonly register = input.required<SellingPoint>();
+  /** The line of the cart whose serial numbers are changed; a new one is sold without it. */
+  readonly line = input<CartLine>();
+  /** asks what goes with the item; without a choice the serial numbers stay here */
+  readonly chooseExtras = input<(item: ChosenItem) => Promise<ChosenItem | undefined>>();
+
+  protected readonly icons = { add: addCircle, barcode: barcodeOutline, remove: trashOutline };
+  private readonly field = viewChild.required<IonInput>('field');
+  private readonly list = viewChild.required<ElementRef<HTMLElement>>('list');
+  private readonly injector = inject(Injector);
+
+  protected readonly typed = signal('');
+  private readonly inStock = linkedSignal(() => serialsOf(this.item().variant, this.register()));
+  protected readonly serials = linkedSignal(() => {
+    const line = this.line();
+    return line ? serialsOf(line.variant, this.register()) : [];
+  });
+  private stockLoaded: Promise<void> = Promise.resolve();
+
+  protected readonly name = computed(() => this.item().variant.name);
+  protected readonly isPack = computed(() => this.item().variant.type === VariantType.Package);
+  private readonly unitsPerPack = computed(() =>
+    this.isPack() ? this.item().variant.VariantToPackages?.[0]?.rate || 1 : 1,
+  );
+  protected readonly packs = computed(() => Math.floor(this.serials().length / this.unitsPerPack()));
+  protected readonly missing = computed(() => {
+    const rate = this.unitsPerPack();
+    return (rate - (this.serials().length % rate)) % rate;
+  });
+
+  constructor() {
+    void this.overlay.shown.then(() => this.readyForNext());
+  }
+
+  ngOnInit(): void {
+    this.stockLoaded = this.loadStock();
+  }
+
+  protected async add(): Promise<void> {
+    const trackNo = this.typed();
+    if (!trackNo) return;
+    void this.readyForNext();
+    // One that isn't known may have arrived since the product was loaded.
+    const serial = this.find(trackNo) ?? (await this.stockLoaded.then(() => this.find(trackNo)));
+    if (!serial) return this.messages.tellRefusal({ reason: 'serialNotAvailable' });
+    this.serials.update((serials) => [...serials, serial]);
+    if (this.typed() === trackNo) this.typed.set('');
+    afterNextRender(() => this.list().nativeElement.lastElementChild?.scrollIntoView({ block: 'nearest' }), {
+      injector: this.injector,
+    });
+  }
+
+  protected remove(removed: VariantTrack): void {
+    this.serials.update((serials) => serials.filter((serial) => serial !== removed));
+  }
+
+  protected async finish(): Promise<void> {
+    const item = {
+      ...this.item(),
+      variant: withSerials(this.item().variant, this.serials(), this.register()),
+      quantity: this.serials().length / this.unitsPerPack(),
+    };
+    const chooseExtras = this.chooseExtras();
+    const complete = chooseExtras ? await chooseExtras(item) : item;
+    if (complete) await this.overlay.close(complete);
+  }
+
+  /** A serial number in stock here that isn't being sold yet. */
+  private find(trackNo: string): VariantTrack | undefined {
+    const otherLines = this.cart.lines().filter(({ cartToken }) => cartToken !== this.line()?.cartToken);
+    const taken = serialsInCart(otherLines, this.item().variant.productId, this.register());
+    if (taken.has(trackNo) || this.serials().some((serial) => serial.trackNo === trackNo)) return undefined;
+    return this.inStock().find((serial) => serial.trackNo === trackNo && serial.quantity > 0);
+  }
+
+  /** Without an answer, the serial numbers that came with the item have to do. */
+  private async loadStock(): Promise<void> {
+    const { id, productId } = this.item().variant;
+    try {
+      const product = await answerOf(this.products.getProductById(productId));
+      const variant = product.ProductVariants.find((candidate) => candidate.id === id);
+      if (variant) this.inStock.set(serialsOf(oneOf(variant, product).variant, this.register()));
+    } catch (error) {
+      console.warn(`The serial numbers of product ${productId} may be out of date.`, error);
+    }
+  }
+
+  /** What is scanned next takes the place of what was refused. */
+  private async readyForNext(): Promise<void> {
+    const input = await this.field().getInputElement();
+    input.focus({ preventScroll: true });
+    input.select();
+  }
+}
