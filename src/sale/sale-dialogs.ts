@@ -1,9 +1,14 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { OverlayService } from '../components/overlays/overlay-service';
 import { CommonService } from '../core/common-service';
-import type { CatalogProduct, ProductVariant } from '../offline/catalogue/variant-types';
+import type { CatalogProduct, ProductVariant, VariantTrack } from '../offline/catalogue/variant-types';
+import { OnlineOfflineService } from '../offline/online-offline-service';
 import type { CartLine } from './cart/cart-line';
+import { CartRulesService } from './cart/cart-rules-service';
+import { SaleCartService } from './cart/sale-cart-service';
 import type { ChosenItem } from './cart/sell-item';
+import { SellService } from './sell-service';
 
 /**
  * What a sale asks the cashier. Each dialog is fetched when it opens, and again when the till has nothing
@@ -14,25 +19,44 @@ import type { ChosenItem } from './cart/sell-item';
 export class SaleDialogs {
   private readonly common = inject(CommonService);
   private readonly translate = inject(TranslateService);
+  private readonly connection = inject(OnlineOfflineService);
+  private readonly overlays = inject(OverlayService);
+  private readonly rules = inject(CartRulesService);
+  private readonly cart = inject(SaleCartService);
+  private readonly sell = inject(SellService);
 
   /** Quantity, price, discount and tracks of a line; Confirm and Delete change the cart themselves. */
-  editLine(_line: CartLine): Promise<void> {
-    return this.notYet();
+  async editLine({ cartToken }: CartLine): Promise<void> {
+    const { EditQuantityComponent } = await import('./edit-line/edit-quantity-component');
+    const saleCart = await this.cart.snapshot();
+    const selectedItem = saleCart.lines.find((line) => line.cartToken === cartToken);
+    if (!selectedItem) return;
+    const changeSerials = (line: CartLine) => this.changeSerials(line);
+    await this.overlays.openSheet(EditQuantityComponent, {
+      id: 'editQuantityComponent',
+      inputs: { selectedItem, saleCart, changeSerials },
+      tall: true,
+    });
   }
 
   /** The cart before it is paid. True once it has been. */
   async showSummary(): Promise<boolean> {
-    await this.notYet();
-    return false;
+    const { SummarySheetComponent } = await import('./summary/summary-sheet-component');
+    const inputs = { editLine: (line: CartLine) => this.editLine(line), pay: () => this.pay() };
+    return (await this.overlays.openSheet(SummarySheetComponent, { inputs })) ?? false;
   }
 
   /** Price list, salesman, emptying the cart: beside the tap. */
-  showOptions(_event: Event): Promise<void> {
-    return this.notYet();
+  async showOptions(event: Event): Promise<void> {
+    const { PopoverComponent } = await import('./options/popover-component');
+    const chosen = await this.overlays.openPopover(PopoverComponent, { event });
+    if (chosen === 'salesman') await this.addSalesman();
+    if (chosen === 'clearCart') await this.sell.clearCart();
   }
 
-  addSalesman(): Promise<void> {
-    return this.notYet();
+  async addSalesman(): Promise<void> {
+    const { AddSalesmanComponent } = await import('./salesman/add-salesman-component');
+    await this.overlays.openSheet(AddSalesmanComponent, { tall: true });
   }
 
   /** The product that the cashier has just made, already in the cart. */
@@ -42,12 +66,24 @@ export class SaleDialogs {
   }
 
   /** Everything that is known of a product before it is sold. */
-  showDetails(_variant: ProductVariant): Promise<void> {
-    return this.notYet();
+  async showDetails(variant: ProductVariant): Promise<void> {
+    if (!this.connection.isOnline) {
+      await this.common.warningMessage(this.translate.instant('unable_to_use') as string);
+      return;
+    }
+    const { ItemDetailsSheet } = await import('./details/item-details-sheet');
+    const rules = await this.rules.get();
+    await this.overlays.openSheet(ItemDetailsSheet, { inputs: { variant, rules } });
   }
 
   /** Serial numbers of a variant, or of the unit in a pack. */
   async chooseSerials(_variant: ProductVariant, _product?: CatalogProduct): Promise<ChosenItem | undefined> {
+    await this.notYet();
+    return undefined;
+  }
+
+  /** The serial numbers that a line has after the cashier changed them. */
+  async changeSerials(_line: CartLine): Promise<readonly VariantTrack[] | undefined> {
     await this.notYet();
     return undefined;
   }
