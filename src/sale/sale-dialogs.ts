@@ -18,6 +18,11 @@ import type { ProductChooserComponent } from './choosers/product-chooser-compone
 import type { SerialChooserComponent } from './choosers/serial-chooser-component';
 import { SellService } from './sell-service';
 
+const loadAddSalesman = fetchAhead(() => import('./salesman/add-salesman-component'));
+const loadEditQuantity = fetchAhead(() => import('./edit-line/edit-quantity-component'));
+const loadItemDetails = fetchAhead(() => import('./details/item-details-sheet'));
+const loadOptions = fetchAhead(() => import('./options/popover-component'));
+const loadSummarySheet = fetchAhead(() => import('./summary/summary-sheet-component'));
 const loadCreateProduct = fetchAhead(() => import('./choosers/create-product-component'));
 const loadProductChooser = fetchAhead(() => import('./choosers/product-chooser-component'));
 const loadSerialChooser = fetchAhead(() => import('./choosers/serial-chooser-component'));
@@ -38,23 +43,37 @@ export class SaleDialogs {
   private readonly sell = inject(SellService);
 
   /** Quantity, price, discount and tracks of a line; Confirm and Delete change the cart themselves. */
-  editLine(_line: CartLine): Promise<void> {
-    return this.notYet();
+  async editLine({ cartToken }: CartLine): Promise<void> {
+    const { EditQuantityComponent } = await loadEditQuantity();
+    const saleCart = await this.cart.snapshot();
+    const selectedItem = saleCart.lines.find((line) => line.cartToken === cartToken);
+    if (!selectedItem) return;
+    const changeSerials = (line: CartLine) => this.changeSerials(line);
+    await this.overlays.openSheet(EditQuantityComponent, {
+      id: 'editQuantityComponent',
+      inputs: { selectedItem, saleCart, changeSerials },
+      tall: true,
+    });
   }
 
   /** The cart before it is paid. True once it has been. */
   async showSummary(): Promise<boolean> {
-    await this.notYet();
-    return false;
+    const { SummarySheetComponent } = await loadSummarySheet();
+    const inputs = { editLine: (line: CartLine) => this.editLine(line), pay: () => this.pay() };
+    return (await this.overlays.openSheet(SummarySheetComponent, { inputs })) ?? false;
   }
 
   /** Price list, salesman, emptying the cart: beside the tap. */
-  showOptions(_event: Event): Promise<void> {
-    return this.notYet();
+  async showOptions(event: Event): Promise<void> {
+    const { PopoverComponent } = await loadOptions();
+    const chosen = await this.overlays.openPopover(PopoverComponent, { event });
+    if (chosen === 'salesman') await this.addSalesman();
+    if (chosen === 'clearCart') await this.sell.clearCart();
   }
 
-  addSalesman(): Promise<void> {
-    return this.notYet();
+  async addSalesman(): Promise<void> {
+    const { AddSalesmanComponent } = await loadAddSalesman();
+    await this.overlays.openSheet(AddSalesmanComponent, { tall: true });
   }
 
   /** The product that the cashier has just made, already in the cart. */
@@ -80,8 +99,14 @@ export class SaleDialogs {
   }
 
   /** Everything that is known of a product before it is sold. */
-  showDetails(_variant: ProductVariant): Promise<void> {
-    return this.notYet();
+  async showDetails(variant: ProductVariant): Promise<void> {
+    if (!this.connection.isOnline) {
+      await this.common.warningMessage(this.translate.instant('unable_to_use') as string);
+      return;
+    }
+    const { ItemDetailsSheet } = await loadItemDetails();
+    const rules = await this.rules.get();
+    await this.overlays.openSheet(ItemDetailsSheet, { inputs: { variant, rules } });
   }
 
   /** Serial numbers of a variant, or of the unit in a pack. */

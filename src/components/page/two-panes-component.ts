@@ -39,5 +39,5 @@ import { Component, contentChild, input, TemplateRef } from '@angular/core';
 export class TwoPanesComponent {
   /** from `isTablet()`, asked once by the page */
   readonly isTablet = input.required<boolean>();
-  readonly beside = contentChild.required(TemplateRef);
+  readonly beside = contentChild.required(TemplateRef, { descendants: false });
 }

@@ -1,0 +1,79 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { toObservable, toSignal } from '@angular/core/rxjs-interop';
+import { TranslatePipe } from '@ngx-translate/core';
+import { catchError, of, switchMap } from 'rxjs';
+import { isTablet } from '../../components/page/is-tablet';
+import { VariantType } from '../../core/app-constants';
+import { formatAmount } from '../../core/money/money-helpers';
+import type { ProductVariant } from '../../offline/catalogue/variant-types';
+import type { CartRules } from '../cart/sale-cart';
+import { getCompositeAvailableQuantity } from '../stock-availability';
+import { type VariantLocationStock, VariantStockService } from './variant-stock-service';
+
+/** All locations of a merchant, as far as anybody reads. */
+const MOST_LOCATIONS = 100;
+const NOTHING = '-';
+
+/** A product's master data, and its stock and prices at every location. Made only with a network. */
+@Component({
+  selector: 'app-item-details',
+  templateUrl: './item-details-component.html',
+  styleUrl: './item-details-component.css',
+  imports: [TranslatePipe],
+})
+export class ItemDetailsComponent {
+  private readonly stock = inject(VariantStockService);
+
+  readonly variant = input.required<ProductVariant>();
+  readonly rules = input.required<Pick<CartRules, 'taxes' | 'register'>>();
+
+  protected readonly isTablet = isTablet();
+  private readonly isComposite = computed(() => this.variant().type === VariantType.Composite);
+  protected readonly quantityLabel = computed(() => (this.isComposite() ? 'Max to sell' : 'Available Qty'));
+
+  /** Without an answer there is nothing to show, and nothing that the cashier could do about it. */
+  private readonly details = toSignal(
+    toObservable(this.variant).pipe(
+      switchMap(({ id }) =>
+        this.stock.getVariantStockLocation({
+          variantId: id,
+          locationId: this.rules().register.stockLocationId,
+          limit: MOST_LOCATIONS,
+        }),
+      ),
+      catchError(() => of(undefined)),
+    ),
+  );
+
+  protected readonly facts = computed(() => {
+    const { barCode, categoryName, brandName, type } = this.details() ?? {};
+    return [
+      { label: 'Barcode', value: barCode || NOTHING },
+      { label: 'Category', value: categoryName || NOTHING },
+      { label: 'Brand', value: brandName || NOTHING },
+      { label: 'Product type', value: type || NOTHING },
+    ];
+  });
+  protected readonly locations = computed(() =>
+    (this.details()?.locations ?? []).map((location) => ({
+      id: location.id,
+      name: location.name || NOTHING,
+      quantity: this.getMaxtosellorQuantity(location),
+      retailPrice: priceOf(location.retailPrice),
+      wholesalePrice: priceOf(location.wholesalePrice),
+      taxType: this.rules().taxes.find(({ id }) => id === location.taxId)?.name ?? NOTHING,
+    })),
+  );
+
+  /** A composite is never in stock itself. */
+  private getMaxtosellorQuantity({ id, quantity }: VariantLocationStock): number | string {
+    if (!this.isComposite()) return quantity ?? NOTHING;
+    if (!this.variant().Product) return NOTHING;
+    const makeable = getCompositeAvailableQuantity({ stockLocationId: id }, this.variant());
+    return makeable === Infinity ? '∞' : makeable;
+  }
+}
+
+function priceOf(price: number | null | undefined): string {
+  return price === null || price === undefined ? NOTHING : formatAmount(price);
+}

@@ -1,0 +1,102 @@
+import { describe, expect, it } from 'vitest';
+import { DiscountType, SellType, TaxationType, TrackType, VariantType } from '../../core/app-constants';
+import { roundAmount } from '../../core/money/money-helpers';
+import { stockRow } from '../../offline/catalogue/variant-test-data';
+import type { VariantTrack } from '../../offline/catalogue/variant-types';
+import { rules, sellItem } from '../cart/cart-test-data';
+import { type CartChange, changeCart } from '../cart/change-cart';
+import { type CartRules, emptyCart, type SaleCart } from '../cart/sale-cart';
+import { findShortStock } from './line-stock';
+import { previewLine } from './preview-line';
+import { getProductBatches } from './product-batches';
+import { withTypedDiscount, withTypedPrice } from './typed-price';
+
+function cartOf(changes: readonly CartChange[], by: CartRules = rules): SaleCart {
+  return changes.reduce((cart, change) => changeCart(cart, change, by).cart, emptyCart(SellType.Retail));
+}
+
+function lineOf(cart: SaleCart, position = 0) {
+  const line = cart.lines[position];
+  if (!line) throw new Error('The cart has no such line.');
+  return line;
+}
+
+describe('a typed price or discount', () => {
+  const line = lineOf(cartOf([{ type: 'add', item: sellItem(1, 80) }]));
+  const raised = withTypedPrice(line, 100);
+
+  it.each([
+    ['below the main price', withTypedPrice(line, 60), [80, 25, 60]],
+    ['above it', raised, [100, 0, 100]],
+    ['back at it', withTypedPrice(raised, 80), [80, 0, 80]],
+    ['below it after a raise', withTypedPrice(raised, 60), [80, 25, 60]],
+    ['nothing', withTypedPrice(withTypedPrice(line, 60), null), [80, 0, 80]],
+    ['free', withTypedPrice(line, 0), [80, 100, 0]],
+    ['a discount on a raised price', withTypedDiscount(raised, 10), [100, 10, 90]],
+  ])('%s', (_, { mainPrice, price, discountPercentage, priceAfterDiscount }, expected) => {
+    expect([price, discountPercentage, priceAfterDiscount]).toEqual(expected);
+    expect(mainPrice).toBe(80);
+  });
+});
+
+describe.each([
+  ['the older back end', false],
+  ['the newer one', true],
+])('the total of an edited line, for %s', (_, isPosReborn) => {
+  it.each([TaxationType.INCLUSIVE, TaxationType.EXCLUSIVE])(
+    'is what the cart charges for it, prices being tax-%s',
+    (sellTaxStatus) => {
+      const by = { ...rules, isPosReborn, priceConfiguration: { sellTaxStatus, costTaxStatus: sellTaxStatus } };
+      const cart = cartOf(
+        [
+          { type: 'add', item: sellItem(1, 12.25) },
+          { type: 'generalDiscount', discount: { type: DiscountType.PERCENTAGE, amount: 10 } },
+        ],
+        by,
+      );
+      for (const quantity of [0.5, 3]) {
+        const line = { ...withTypedPrice(lineOf(cart), 11.99), quantity };
+        const charged = changeCart(cart, { type: 'edit', line }, by).cart.totals;
+        expect(roundAmount(previewLine(cart, line, by).total)).toBe(charged.total);
+      }
+    },
+  );
+});
+
+it('counts what other lines take from the stock, and packs by what is in them', () => {
+  const tracked = {
+    type: VariantType.Package,
+    trackType: TrackType.BATCH,
+    VariantToPackages: [{ productVariantId: 9, rate: 4 }],
+    ProductVariantToStockLocations: [
+      stockRow({ VariantToTracks: [7, 3].map((quantity) => ({ trackNo: `B${quantity}`, quantity })) }),
+    ],
+  };
+  const strict = { ...rules, posSettings: [{ settingName: 'sell.on.quantity.lt.zero', settingValue: '0' }] };
+  const cheese = { id: 1, name: 'Cheese', price: 1, quantity: 1, extra: {} };
+  const pack = lineOf(cartOf([{ type: 'add', item: sellItem(2, 10, {}, tracked) }]));
+  const plain = lineOf(cartOf([{ type: 'add', item: sellItem(1, 10, { quantity: 60 }) }]));
+  const other = { ...plain, cartToken: 'other', extras: [cheese] };
+
+  const short = (line: typeof pack, quantity: number) =>
+    findShortStock({ ...line, quantity }, { lines: [pack, plain, other] }, strict);
+  expect([short(pack, 2), short(pack, 3)]).toEqual([undefined, 2]);
+  expect([short(plain, 40), short(plain, 41)]).toEqual([undefined, 40]);
+});
+
+it('takes the oldest batches first', () => {
+  const batch = (trackNo: string, quantity: number, issueDate: string): VariantTrack => ({
+    trackNo,
+    quantity,
+    issueDate,
+  });
+  const batches = [
+    batch('C', 2, '2026-03-01'),
+    batch('A', 5, '2026-01-01'),
+    batch('empty', 0, '2025-01-01'),
+    batch('B', 10, '2026-02-01'),
+  ];
+  const taken = (units: number) =>
+    getProductBatches(batches, units).map(({ trackNo, quantity }) => trackNo + quantity);
+  expect([0, 5, 7, 20].map(taken)).toEqual([['A0'], ['A5'], ['A5', 'B2'], ['A5', 'B10', 'C2']]);
+});

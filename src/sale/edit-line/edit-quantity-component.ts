@@ -1,0 +1,218 @@
+import { DatePipe } from '@angular/common';
+import { Component, computed, inject, input, linkedSignal, type ModelSignal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { closeOutline, trashOutline } from 'ionicons/icons';
+import { BadgeComponent } from '../../components/badge-component';
+import { ClearButtonComponent } from '../../components/clear-button-component';
+import { ProductPictureComponent } from '../../components/goods/product-picture-component';
+import { AmountComponent } from '../../components/numbers/amount-component';
+import { AmountFieldComponent } from '../../components/numbers/amount-field-component';
+import { QuantityFieldComponent } from '../../components/numbers/quantity-field-component';
+import { QuantityStepperComponent } from '../../components/numbers/quantity-stepper-component';
+import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
+import { OverlayRef } from '../../components/overlays/overlay-ref';
+import { TrackType, VariantType } from '../../core/app-constants';
+import { CommonService } from '../../core/common-service';
+import { roundAmount } from '../../core/money/money-helpers';
+import { PrecisionMath } from '../../core/money/precision-math';
+import type { VariantTrack } from '../../offline/catalogue/variant-types';
+import { OfflineModeComponent } from '../../offline/offline-mode-component';
+import { OnlineOfflineService } from '../../offline/online-offline-service';
+import type { CartLine, ExtraEntry } from '../cart/cart-line';
+import { withoutDiscountShare } from '../cart/general-discount';
+import { type CartSnapshot, SaleCartService } from '../cart/sale-cart-service';
+import { serialsOf, withSerials } from '../cart/serial-numbers';
+import { ItemDetailsComponent } from '../details/item-details-component';
+import { SellService } from '../sell-service';
+import { findStockRow } from '../stock-availability';
+import { findShortStock, unitsPerPack } from './line-stock';
+import { previewLine } from './preview-line';
+import { getProductBatches } from './product-batches';
+import { withTypedDiscount, withTypedPrice } from './typed-price';
+
+/** Changes a line of the cart. What is typed stays here until Confirm. */
+@Component({
+  selector: 'app-edit-quantity',
+  templateUrl: './edit-quantity-component.html',
+  styleUrl: './edit-quantity-component.css',
+  imports: [
+    AmountComponent,
+    AmountFieldComponent,
+    BadgeComponent,
+    ClearButtonComponent,
+    DatePipe,
+    IonButton,
+    IonIcon,
+    ItemDetailsComponent,
+    OfflineModeComponent,
+    OverlayFrameComponent,
+    ProductPictureComponent,
+    QuantityFieldComponent,
+    QuantityStepperComponent,
+    TranslatePipe,
+  ],
+})
+export class EditQuantityComponent {
+  readonly overlay = inject(OverlayRef);
+  private readonly cart = inject(SaleCartService);
+  private readonly sell = inject(SellService);
+  private readonly common = inject(CommonService);
+
+  readonly selectedItem = input.required<CartLine>();
+  /** with `selectedItem` in it */
+  readonly saleCart = input.required<CartSnapshot>();
+  /** asks for the serial numbers that a line is to have */
+  readonly changeSerials = input.required<(line: CartLine) => Promise<readonly VariantTrack[] | undefined>>();
+
+  protected readonly icons = { delete: trashOutline, remove: closeOutline };
+  protected readonly noLimit = Infinity;
+  protected readonly mayDelete = this.common.checkPermission('pos.sales_screen.product_delete');
+  protected readonly mayPrice = this.common.checkPermission('pos.sales_screen.edit_price_/_discount');
+  protected readonly maySeeDetails = this.common.checkPermission('pos.product_details.product_details');
+  protected readonly isOnline = toSignal(inject(OnlineOfflineService).connectionChanged, {
+    requireSync: true,
+  });
+
+  protected readonly rules = computed(() => this.saleCart().rules);
+  protected readonly variant = computed(() => this.selectedItem().variant);
+  protected readonly isPack = computed(() => this.variant().type === VariantType.Package);
+  protected readonly isSerial = computed(() => this.variant().trackType === TrackType.SERIAL);
+  protected readonly unitsPerPack = computed(() => unitsPerPack(this.variant()));
+  protected readonly parts = computed(() =>
+    this.variant().type === VariantType.Composite ? (this.variant().Product?.VariantToComposites ?? []) : [],
+  );
+
+  /* What the cashier changes. A share of the general discount is no discount of the line. */
+
+  private readonly edited = linkedSignal<CartLine>(() => {
+    const line = withoutDiscountShare(this.selectedItem());
+    return { ...line, extras: line.extras.filter(({ quantity }) => quantity > 0) };
+  });
+  protected readonly quantity = linkedSignal<number | null>(() => this.selectedItem().quantity);
+  protected readonly typedPrice = linkedSignal<number | null>(() =>
+    roundAmount(this.selectedItem().priceAfterDiscount),
+  );
+  protected readonly typedDiscount = linkedSignal<number | null>(() => toShownPercent(this.edited()));
+
+  /* What comes of it. */
+
+  protected readonly count = computed(() => this.quantity() ?? 0);
+  private readonly draft = computed<CartLine>(() => ({
+    ...this.edited(),
+    quantity: this.count(),
+    extras: this.edited().extras.filter(({ quantity }) => quantity > 0),
+  }));
+  protected readonly preview = computed(() =>
+    previewLine(this.saleCart(), this.count() > 0 ? this.draft() : this.selectedItem(), this.rules()),
+  );
+  protected readonly extras = computed(() =>
+    this.edited().extras.map((extra) => ({
+      ...extra,
+      total: PrecisionMath.multiply(extra.price, extra.quantity),
+    })),
+  );
+  protected readonly batches = computed(() =>
+    this.variant().trackType === TrackType.BATCH
+      ? getProductBatches(
+          findStockRow(this.rules().register, this.variant())?.VariantToTracks ?? [],
+          this.count() * this.unitsPerPack(),
+        )
+      : [],
+  );
+  protected readonly serials = computed(() => serialsOf(this.edited().variant, this.rules().register));
+  /** Serial numbers beyond whole packs. */
+  protected readonly remainingForPack = computed(() => this.serials().length % this.unitsPerPack());
+  /** What there is, when that isn't enough. */
+  protected readonly shortStock = computed(() => findShortStock(this.draft(), this.saleCart(), this.rules()));
+  protected readonly canConfirm = computed(
+    () => this.count() > 0 && this.shortStock() === undefined && this.remainingForPack() === 0,
+  );
+
+  /* The price fields. A promotion and a discount never go together. */
+
+  protected readonly hasPromotion = computed(() => this.preview().line.promotionId !== '');
+  protected readonly price = computed(() => {
+    const { promotionQuantity, quantity, price, priceAfterPromotion } = this.preview().line;
+    if (!this.hasPromotion()) return this.typedPrice();
+    // Of "buy 2, get 1" only one unit is free.
+    return roundAmount(Number(promotionQuantity) < quantity ? price : (priceAfterPromotion ?? price));
+  });
+  protected readonly discount = computed(() => (this.hasPromotion() ? null : this.typedDiscount()));
+  protected readonly struckPrice = computed(() => {
+    const price = this.price();
+    const before = this.preview().line.price;
+    return price !== null && price < roundAmount(before) ? before : null;
+  });
+
+  constructor() {
+    this.common.setCurrentScreen('UpdateQuantity');
+  }
+
+  protected setPrice(typed: number | null): void {
+    this.typedPrice.set(typed);
+    this.edited.update((line) => withTypedPrice(line, typed));
+    this.typedDiscount.set(toShownPercent(this.edited()));
+  }
+
+  protected setDiscount(typed: number | null, field: ModelSignal<number | null>): void {
+    // Comes here again with 0.
+    if (typed !== null && typed > 100) return field.set(0);
+    this.edited.update((line) => withTypedDiscount(line, typed ?? 0));
+    this.typedPrice.set(roundAmount(this.edited().priceAfterDiscount));
+    this.typedDiscount.set(typed);
+  }
+
+  protected setExtra({ id }: ExtraEntry, quantity: number | null): void {
+    this.edited.update((line) => ({
+      ...line,
+      extras: line.extras.map((extra) => (extra.id === id ? { ...extra, quantity: quantity ?? 0 } : extra)),
+    }));
+  }
+
+  protected async openSerialProductModel(): Promise<void> {
+    const serials = await this.changeSerials()(this.draft());
+    if (serials) this.setSerials(serials);
+  }
+
+  protected removeSerial(removed: VariantTrack): void {
+    this.setSerials(this.serials().filter((serial) => serial !== removed));
+  }
+
+  private setSerials(serials: readonly VariantTrack[]): void {
+    this.edited.update((line) => ({
+      ...line,
+      variant: withSerials(line.variant, serials, this.rules().register),
+    }));
+    this.quantity.set(Math.floor(serials.length / this.unitsPerPack()));
+  }
+
+  protected confirmEditQty(): void {
+    const line = this.draft();
+    this.logChanges(line);
+    void this.cart.update(line);
+    void this.overlay.close();
+  }
+
+  protected async productDeleteFromCart(): Promise<void> {
+    const line = this.selectedItem();
+    await this.sell.productDeleteFromCart(line, () => {
+      void this.cart.remove(line);
+      void this.overlay.close();
+    });
+  }
+
+  private logChanges(line: CartLine): void {
+    const before = this.selectedItem();
+    if (line.priceAfterDiscount !== before.priceAfterDiscount)
+      this.common.logEvent('update_product', { type: 'price' });
+    if (line.quantity !== before.quantity) this.common.logEvent('update_product', { type: 'qty' });
+    if (line.discountPercentage !== before.discountPercentage) this.common.logEvent('item_discount', {});
+  }
+}
+
+function toShownPercent({ discountPercentage }: CartLine): number | null {
+  return roundAmount(discountPercentage) || null;
+}

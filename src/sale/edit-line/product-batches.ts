@@ -1,0 +1,21 @@
+import { PrecisionMath } from '../../core/money/precision-math';
+import type { VariantTrack } from '../../offline/catalogue/variant-types';
+
+/** The batches that some units are taken from, the oldest first. What no batch has isn't listed. */
+export function getProductBatches(batches: readonly VariantTrack[], units: number): readonly VariantTrack[] {
+  const taken: VariantTrack[] = [];
+  let left = units;
+  for (const batch of batches.filter(({ quantity }) => quantity !== 0).toSorted(byIssueDate)) {
+    if (taken.length > 0 && left <= 0) break;
+    const quantity = Math.min(left, batch.quantity);
+    taken.push({ ...batch, quantity });
+    left = PrecisionMath.subtract(left, quantity);
+  }
+  return taken;
+}
+
+/** Those without a date come last. */
+function byIssueDate(first: VariantTrack, second: VariantTrack): number {
+  const [a, b] = [first, second].map(({ issueDate }) => (issueDate ? Date.parse(issueDate) : Infinity));
+  return a === b ? 0 : (a ?? 0) - (b ?? 0);
+}

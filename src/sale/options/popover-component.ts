@@ -1,0 +1,106 @@
+import { afterRenderEffect, Component, inject } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Store } from '@ngxs/store';
+import { personOutline, trashOutline } from 'ionicons/icons';
+import { ChoiceRowComponent } from '../../components/choice-row-component';
+import { ListRowComponent } from '../../components/list-row-component';
+import { OverlayRef } from '../../components/overlays/overlay-ref';
+import { PosSettingKey, SellType, SETTING_VALUE_OFF } from '../../core/app-constants';
+import { CommonService } from '../../core/common-service';
+import { settingValueOf } from '../../core/settings/setting-value-of';
+import { SharedState } from '../../core/state/shared-state';
+import { StorageService } from '../../core/storage-service';
+import { SaleCartService } from '../cart/sale-cart-service';
+import { storedSalesman } from '../salesman/assigned-salesman';
+
+/** What was chosen that goes on after the menu has closed. */
+export type SellOption = 'salesman' | 'clearCart';
+
+/** The menu of a sell screen. */
+@Component({
+  selector: 'app-popover',
+  template: `
+    @if (maySellAtWholesale) {
+      <p>{{ 'Sell at' | translate }}:</p>
+      <app-choice-row
+        id="sell-at"
+        [label]="'Sell at' | translate"
+        [choices]="[
+          { value: sellTypes.Wholesale, label: 'Wholesale' | translate },
+          { value: sellTypes.Retail, label: 'Retail' | translate },
+        ]"
+        [chosen]="cart.priceMode()"
+        (chosenChange)="onChangeSellAt($event)"
+      />
+    }
+    @if (hasSalesmen) {
+      <app-list-row
+        id="salesman"
+        [class.assigned]="salesman"
+        [heading]="salesman?.name ?? ('Assign Salesman' | translate)"
+        (chosen)="overlay.close('salesman')"
+      >
+        <ion-icon start [icon]="icons.salesman" aria-hidden="true" />
+      </app-list-row>
+    }
+    <app-list-row
+      id="clear-cart"
+      [heading]="'Clear Cart' | translate"
+      [disabled]="!mayDelete || cart.isEmpty()"
+      (chosen)="overlay.close('clearCart')"
+    >
+      <ion-icon start [icon]="icons.clear" aria-hidden="true" />
+    </app-list-row>
+  `,
+  styles: `
+    p {
+      margin: var(--till-space-2) var(--till-space-4) 0;
+      color: var(--till-text-muted);
+      font-size: var(--till-text-sm);
+    }
+    app-choice-row {
+      padding-block-start: var(--till-space-1);
+      border-block-end: 1px solid var(--till-border);
+    }
+    .assigned {
+      color: var(--till-accent);
+    }
+    #clear-cart {
+      border: 0;
+      color: var(--till-danger);
+    }
+    ion-icon {
+      flex: none;
+      font-size: 1.375rem;
+    }
+  `,
+  imports: [ChoiceRowComponent, IonIcon, ListRowComponent, TranslatePipe],
+})
+export class PopoverComponent {
+  readonly overlay = inject<OverlayRef<SellOption>>(OverlayRef);
+  protected readonly cart = inject(SaleCartService);
+  private readonly common = inject(CommonService);
+
+  protected readonly icons = { clear: trashOutline, salesman: personOutline };
+  protected readonly sellTypes = SellType;
+
+  protected readonly maySellAtWholesale = this.common.checkPermission('pos.sell_at_wholesale.read');
+  protected readonly mayDelete = this.common.checkPermission('pos.sales_screen.product_delete');
+  protected readonly hasSalesmen = isOn(inject(Store).selectSnapshot(SharedState.getPosSettings));
+  protected readonly salesman = storedSalesman(inject(StorageService));
+
+  constructor() {
+    const translate = inject(TranslateService);
+    afterRenderEffect(() => this.overlay.name(translate.instant('Cart options') as string));
+  }
+
+  protected onChangeSellAt(priceMode: SellType): void {
+    void this.cart.setPriceMode(priceMode);
+    void this.overlay.close();
+  }
+}
+
+function isOn(settings: Parameters<typeof settingValueOf>[0]): boolean {
+  return (settingValueOf(settings, PosSettingKey.SalesmanInvoice) ?? SETTING_VALUE_OFF) !== SETTING_VALUE_OFF;
+}

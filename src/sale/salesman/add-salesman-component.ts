@@ -1,0 +1,102 @@
+import { Component, computed, inject, signal, untracked } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Store } from '@ngxs/store';
+import { personOutline } from 'ionicons/icons';
+import { ListRowComponent } from '../../components/list-row-component';
+import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
+import { OverlayRef } from '../../components/overlays/overlay-ref';
+import { SearchFieldComponent } from '../../components/search-field-component';
+import { StateComponent } from '../../components/state-component';
+import { CommonService } from '../../core/common-service';
+import { LocalKey } from '../../core/storage-keys';
+import { StorageService } from '../../core/storage-service';
+import { DashboardState } from '../../offline/catalogue/dashboard-state';
+import { type AssignedSalesman, storedSalesman } from './assigned-salesman';
+import { findSalesmen } from './find-salesmen';
+
+/** Names who is credited with the sale, or takes the name back. */
+@Component({
+  selector: 'app-add-salesman',
+  template: `
+    <app-overlay-frame [heading]="'Add salesman to this sale' | translate">
+      <p>{{ 'Select salesman to assign this selling process for' | translate }}.</p>
+      <app-search-field [label]="'Search by salesman name' | translate" [(term)]="term" />
+      <div class="list">
+        @for (user of found(); track user.id) {
+          <app-list-row
+            [heading]="user.name"
+            [class.selected]="user.id === selectedSalesMan()?.id"
+            (chosen)="selectedSalesMan.set({ id: user.id, name: user.name })"
+          >
+            @if (user.id === selectedSalesMan()?.id) {
+              <ion-button fill="clear" (click)="selectedSalesMan.set(null)">
+                {{ 'Unassign' | translate }}
+              </ion-button>
+            }
+          </app-list-row>
+        } @empty {
+          <app-state [icon]="icons.none" [text]="'No data found' | translate" />
+        }
+      </div>
+      <ion-button mainAction fill="outline" (click)="overlay.leave()">{{ 'Cancel' | translate }}</ion-button>
+      <ion-button
+        id="save-salesman"
+        mainAction
+        [disabled]="!selectedSalesMan() && !assigned"
+        (click)="assignSalesMan()"
+      >
+        {{ 'Save' | translate }}
+      </ion-button>
+    </app-overlay-frame>
+  `,
+  styles: `
+    p {
+      margin: 0 0 var(--till-space-3);
+      color: var(--till-text-muted);
+    }
+    .list {
+      margin: var(--till-space-2) calc(-1 * var(--till-space-4)) 0;
+    }
+    .selected {
+      background: var(--till-accent-soft);
+    }
+  `,
+  imports: [
+    IonButton,
+    ListRowComponent,
+    OverlayFrameComponent,
+    SearchFieldComponent,
+    StateComponent,
+    TranslatePipe,
+  ],
+})
+export class AddSalesmanComponent {
+  readonly overlay = inject(OverlayRef);
+  private readonly storage = inject(StorageService);
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+  private readonly users = inject(Store).selectSignal(DashboardState.getAllStoreUsers);
+
+  protected readonly icons = { none: personOutline };
+  protected readonly assigned = storedSalesman(this.storage);
+  protected readonly selectedSalesMan = signal<AssignedSalesman | null>(this.assigned);
+  protected readonly term = signal('');
+  /** The rows stay where they are while one of them is chosen. */
+  protected readonly found = computed(() =>
+    findSalesmen(this.users(), this.term(), untracked(this.selectedSalesMan)?.id),
+  );
+
+  protected async assignSalesMan(): Promise<void> {
+    const selected = this.selectedSalesMan();
+    if (selected) this.storage.setItem(LocalKey.salesmanDetails, JSON.stringify(selected));
+    else this.storage.removeItem(LocalKey.salesmanDetails);
+    await this.overlay.close();
+
+    const name = (selected ?? this.assigned)?.name ?? '';
+    const outcome = selected
+      ? 'has been assigned successfully as salesman'
+      : 'removed as salesman successfully';
+    await this.common.normalMessage(`“${name}” ${this.translate.instant(outcome) as string}`, true);
+  }
+}

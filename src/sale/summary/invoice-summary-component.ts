@@ -1,0 +1,53 @@
+import { Component, inject, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { chevronDownOutline } from 'ionicons/icons';
+import { AmountComponent } from '../../components/numbers/amount-component';
+import type { CartLine } from '../cart/cart-line';
+import { SaleCartService } from '../cart/sale-cart-service';
+import { PayButtonComponent } from './pay-button-component';
+import { SummaryLinesComponent } from './summary-lines-component';
+import { SummaryTotalsComponent } from './summary-totals-component';
+
+/**
+ * The cart beside the goods of a tablet, as high as its place. The totals open at a tap.
+ *
+ *     <app-invoice-summary (lineChosen)="dialogs.editLine($event)" (proceedPayment)="screen.openPayment()" />
+ */
+@Component({
+  selector: 'app-invoice-summary',
+  template: `
+    <h2>{{ 'Products Summary' | translate }}</h2>
+    <app-summary-lines class="ion-content-scroll-host" (chosen)="lineChosen.emit($event)" />
+    <footer>
+      <details>
+        <summary id="summary-total">
+          <span class="label">
+            {{ 'Total' | translate }}
+            <small>{{ 'Tax Inclusive' | translate }}</small>
+          </span>
+          <app-amount size="lg" [value]="cart.totals().total" />
+          <ion-icon [icon]="icons.open" aria-hidden="true" />
+        </summary>
+        <app-summary-totals withoutTotal />
+      </details>
+      <app-pay-button withCount (chosen)="proceedPayment.emit()" />
+    </footer>
+  `,
+  styleUrl: './invoice-summary-component.css',
+  imports: [
+    AmountComponent,
+    IonIcon,
+    PayButtonComponent,
+    SummaryLinesComponent,
+    SummaryTotalsComponent,
+    TranslatePipe,
+  ],
+})
+export class InvoiceSummaryComponent {
+  protected readonly cart = inject(SaleCartService);
+  protected readonly icons = { open: chevronDownOutline };
+
+  readonly lineChosen = output<CartLine>();
+  readonly proceedPayment = output();
+}

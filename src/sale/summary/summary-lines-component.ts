@@ -1,0 +1,77 @@
+import { Component, computed, inject, output } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { cartOutline, trashOutline } from 'ionicons/icons';
+import { isTablet } from '../../components/page/is-tablet';
+import { StateComponent } from '../../components/state-component';
+import { SwipeRowComponent } from '../../components/swipe-row-component';
+import { CommonService } from '../../core/common-service';
+import type { CartLine } from '../cart/cart-line';
+import { SaleCartService } from '../cart/sale-cart-service';
+import { SellService } from '../sell-service';
+import { SaleLineComponent } from './sale-line-component';
+
+/** The lines of the cart, each to be opened or, by who may, deleted: with a swipe, or a button on a tablet. */
+@Component({
+  selector: 'app-summary-lines',
+  template: `
+    @for (line of cart.lines(); track line.cartToken) {
+      <app-swipe-row
+        [action]="'Delete' | translate"
+        [icon]="icons.delete"
+        [disabled]="isTablet || !mayDelete"
+        (acted)="delete(line)"
+      >
+        <app-sale-line
+          [line]="line"
+          [isRefused]="refusedLines().has(line.cartToken)"
+          (chosen)="chosen.emit(line)"
+        />
+        @if (isTablet && mayDelete) {
+          <ion-button
+            class="icon-button delete-line"
+            slot="end"
+            fill="clear"
+            color="medium"
+            [attr.aria-label]="('Delete' | translate) + ' ' + line.name"
+            (click)="delete(line)"
+          >
+            <ion-icon slot="icon-only" [icon]="icons.delete" aria-hidden="true" />
+          </ion-button>
+        }
+      </app-swipe-row>
+    } @empty {
+      <app-state [icon]="icons.empty" [text]="'Cart is empty' | translate" />
+    }
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    app-state {
+      min-block-size: 12rem;
+    }
+    ion-button {
+      margin: 0;
+    }
+  `,
+  imports: [IonButton, IonIcon, SaleLineComponent, StateComponent, SwipeRowComponent, TranslatePipe],
+})
+export class SummaryLinesComponent {
+  protected readonly cart = inject(SaleCartService);
+  private readonly sell = inject(SellService);
+
+  readonly chosen = output<CartLine>();
+
+  protected readonly icons = { delete: trashOutline, empty: cartOutline };
+  protected readonly isTablet = isTablet();
+  protected readonly mayDelete = inject(CommonService).checkPermission('pos.sales_screen.product_delete');
+  protected readonly refusedLines = computed(
+    () => new Set(this.cart.totals().refusedLines.map(({ cartToken }) => cartToken)),
+  );
+
+  protected delete(line: CartLine): void {
+    void this.sell.productDeleteFromCart(line);
+  }
+}
