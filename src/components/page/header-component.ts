@@ -48,6 +48,7 @@ export class HeaderComponent {
 
   /** What is searched, translated. Without it there is nothing to search. */
   readonly searchLabel = input<string>();
+  readonly searchDisabled = input(false);
   readonly searching = model(false);
   readonly searchTerm = model('');
   /** by Enter */
