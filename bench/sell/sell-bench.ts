@@ -50,10 +50,7 @@ async function scan(page: Page, code: string): Promise<void> {
   await page.keyboard.type(code);
   const before = await page.locator('#summary-btn').textContent();
   await page.keyboard.press('Enter');
-  await page.waitForFunction(
-    (text) => document.querySelector('#summary-btn')?.textContent !== text,
-    before,
-  );
+  await page.waitForFunction((text) => document.querySelector('#summary-btn')?.textContent !== text, before);
 }
 
 /** The median time from the last key or tap until the next frame with another total. */

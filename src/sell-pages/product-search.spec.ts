@@ -34,7 +34,9 @@ beforeEach(async () => {
   localStorage.clear();
   localStorage.setItem(LocalKey.userSchema, '"product-search"');
   localStorage.setItem(LocalKey.locationId, String(HERE));
-  await new CategoryStoreService().putMerchantCategories(await LocalDatabase.getDB(), [{ id: 7, name: 'Tea' }]);
+  await new CategoryStoreService().putMerchantCategories(await LocalDatabase.getDB(), [
+    { id: 7, name: 'Tea' },
+  ]);
   TestBed.configureTestingModule({
     providers: [
       provideHttpClient(),

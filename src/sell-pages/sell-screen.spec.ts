@@ -20,7 +20,9 @@ it('keeps a wholesale cart through a lost network, and sells the next one at ret
   localStorage.clear();
   localStorage.setItem(LocalKey.userSchema, '"sell-screen"');
   localStorage.setItem(LocalKey.locationId, String(HERE));
-  await new CategoryStoreService().putMerchantCategories(await LocalDatabase.getDB(), [{ id: 7, name: 'Tea' }]);
+  await new CategoryStoreService().putMerchantCategories(await LocalDatabase.getDB(), [
+    { id: 7, name: 'Tea' },
+  ]);
   TestBed.configureTestingModule({
     providers: [
       provideHttpClient(),
