@@ -1,0 +1,82 @@
+import type { Page } from '@playwright/test';
+import { enterRegister } from './enter-register';
+import { expect, test } from './fixtures';
+
+test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
+
+async function add(page: Page, ...skus: string[]): Promise<void> {
+  await page.locator('#open-search button').click();
+  for (const sku of skus) {
+    await page.getByRole('searchbox').fill(sku);
+    await page.keyboard.press('Enter');
+  }
+  await expect(page.locator('app-sale-line')).toHaveCount(skus.length);
+  await page.locator('.leave-search').click();
+}
+
+const footer = (page: Page) => page.locator('#summary-btn');
+const summaryTotal = (page: Page) => page.locator('#pay-summary');
+const discount = (page: Page) => page.locator('#general-discount');
+
+test('the whole cart gets a discount in percent or riyals, until a line is edited', async ({ openTill }) => {
+  const page = await openTill();
+  await enterRegister(page);
+  await add(page, '2009', '2014');
+  await footer(page).click();
+  await expect(summaryTotal(page)).toContainText('80.00');
+
+  await discount(page).pressSequentially('10');
+  await expect(summaryTotal(page)).toContainText('72.00');
+  await discount(page).fill('150');
+  await expect(page.getByText('Discount should be between 0 to 100')).toBeVisible();
+  await expect(discount(page)).toHaveValue('0');
+  await expect(summaryTotal(page)).toContainText('80.00');
+
+  await page.getByRole('button', { name: 'SR' }).click();
+  await discount(page).fill('81');
+  await expect(discount(page)).toHaveValue('0');
+  // The type stays: these are riyals, not percent.
+  await discount(page).fill('20.5');
+  await expect(summaryTotal(page)).toContainText('59.50');
+  await page.locator('.close-overlay').click();
+  await expect(footer(page)).toContainText('59.50');
+
+  await page.getByRole('button', { name: 'Mug' }).click();
+  await page.locator('#line-quantity').fill('3');
+  await expect(page.locator('#line-total')).toContainText('60.00');
+  await page.locator('#confirm-line').click();
+  await expect(footer(page)).toContainText('120.00');
+});
+
+test('a line is sold at another price and is deleted, and the cart is cleared (ar)', async ({ openTill }) => {
+  const page = await openTill({ language: 'ar' });
+  await enterRegister(page);
+  await add(page, '2009');
+  const line = page.locator('app-sale-line');
+  await line.getByRole('button').click();
+  await page.locator('#line-price').fill('٤٥');
+  await expect(page.locator('#line-discount')).toHaveValue('25');
+  await page.locator('#line-discount').fill('150');
+  await expect(page.locator('#line-discount')).toHaveValue('0');
+  await page.locator('#line-discount').fill('12.5');
+  await expect(page.locator('#line-price')).toHaveValue('52.5');
+  await expect(page.locator('#line-total')).toContainText('52.50');
+  await page.locator('#confirm-line').click();
+  await expect(line).toContainText('52.50');
+  await expect(footer(page)).toContainText('52.50');
+  await footer(page).click();
+  await expect(summaryTotal(page)).toContainText('52.50');
+  await page.locator('.close-overlay').click();
+
+  await line.getByRole('button').click();
+  await page.locator('#delete-line').click();
+  await page.locator('#delete-button').click();
+  await expect(line).toHaveCount(0);
+
+  await add(page, '2009', '2014');
+  await page.locator('#cart-menu button').click();
+  await page.locator('#clear-cart button').click();
+  await page.locator('#clear-button').click();
+  await expect(line).toHaveCount(0);
+  expect(await page.evaluate(() => localStorage.getItem('cartData'))).toBeNull();
+});
