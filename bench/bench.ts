@@ -2,6 +2,7 @@ import { run as runCommand } from '../tools/run';
 import { measureCarts } from './calc/cart-bench';
 import { measureOffline } from './offline/offline-bench';
 import { measureSaleCart } from './sale/sale-cart-bench';
+import { measureSell } from './sell/sell-bench';
 import { measureStart } from './start-bench';
 
 export interface Figure {
@@ -14,6 +15,7 @@ const parts: Record<string, () => Promise<readonly Figure[]> | readonly Figure[]
   start: measureStart,
   calc: measureCarts,
   sale: measureSaleCart,
+  sell: measureSell,
   offline: measureOffline,
 };
 

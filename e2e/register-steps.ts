@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { signIn } from './fixtures';
+import { expect, signIn } from './fixtures';
 
 const cashier = 'cashier@example.com';
 
@@ -10,14 +10,22 @@ export async function choose(page: Page, location: string, register: string): Pr
   await page.locator('app-register-row', { hasText: register }).getByRole('button').first().click();
 }
 
-/** Takes a register that the cashier has opened before. */
-export async function enterOwnRegister(page: Page): Promise<void> {
-  await signIn(page, cashier);
-  await choose(page, 'Riyadh Main', 'Express');
+/** Takes a register that the user has opened before. Its sell screen has nothing to point out any more. */
+export async function enterOwnRegister(page: Page, email = cashier, register = 'Express'): Promise<void> {
+  await signIn(page, email);
+  await choose(page, 'Riyadh Main', register);
+  await page.evaluate(() => localStorage.setItem('displayPrinterHint', 'true'));
   const booked = page.waitForResponse('**/selling-session');
   await page.locator('#open-register').click();
-  await page.waitForURL('**/classic-sell');
+  await page.waitForURL(/-sell$/);
   await booked;
+}
+
+/** A sell screen is open, and the device sells on this register. */
+export async function expectToSellOn(page: Page, register: string): Promise<void> {
+  await expect(page.locator('#main-content')).toBeVisible();
+  await expect(page).toHaveURL(/-sell$/);
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('registerName'))).toBe(register);
 }
 
 export function restart(page: Page, path = '/'): Promise<unknown> {

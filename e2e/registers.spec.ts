@@ -1,6 +1,6 @@
 import { signIn as signInClient } from '../back-end/test-client';
 import { expect, refuseNextSignIn, signIn, test } from './fixtures';
-import { choose, enterOwnRegister, restart } from './register-steps';
+import { choose, enterOwnRegister, expectToSellOn, restart } from './register-steps';
 
 const cashier = 'cashier@example.com';
 const inactiveTab = 'app-inactive-tab';
@@ -36,7 +36,7 @@ for (const { language, register, sellPage } of [
 
     await page.locator('#open-register-btn').dblclick();
     await page.waitForURL(sellPage);
-    await expect(page.locator('#register-name')).toHaveText(register);
+    await expectToSellOn(page, register);
     const opened = (await backEnd<LoggedRequest[]>('log')).filter(({ path }) => path.endsWith('/open'));
     expect(opened.map(({ body }) => body)).toEqual([{ userId: 3, openingAmount: 200.75 }]);
   });
@@ -119,7 +119,7 @@ test('a register sells on one of two devices, and moves there and back', async (
   ] as const) {
     await taker.locator('#it-inactivate-other').click();
     await expect(loser.locator(inactiveTab)).toBeVisible();
-    await expect(taker.locator('#register-name')).toHaveText('Express');
+    await expectToSellOn(taker, 'Express');
   }
 
   // Signing out gives the register back.
@@ -127,7 +127,7 @@ test('a register sells on one of two devices, and moves there and back', async (
   await first.locator('#log-out').click();
   await first.waitForURL('**/auth/login');
   await restart(second);
-  await expect(second.locator('#register-name')).toHaveText('Express');
+  await expectToSellOn(second, 'Express');
   await expect(second.locator(inactiveTab)).toBeHidden();
 });
 
@@ -188,12 +188,12 @@ test('a cashier moves on to another location and back', async ({ openTill }) => 
     await route.abort();
   });
   await page.locator('#open-register-btn').click();
-  await expect(page.locator('#register-name')).toHaveText('Olaya 3');
+  await expectToSellOn(page, 'Olaya 3');
 
   await page.evaluate(() => localStorage.setItem('cartData', '[]'));
   await restart(page, '/switch-location');
   await page.getByRole('button', { name: 'Riyadh Main' }).click();
   await page.locator('#register-6').click();
-  await expect(page.locator('#register-name')).toHaveText('Express');
+  await expectToSellOn(page, 'Express');
   expect(await page.evaluate(() => localStorage.getItem('cartData'))).toBeNull();
 });

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { signIn as signInClient } from '../back-end/test-client';
 import { expect, test } from './fixtures';
-import { enterOwnRegister, restart } from './register-steps';
+import { enterOwnRegister, expectToSellOn, restart } from './register-steps';
 
 const cashier = 'cashier@example.com';
 const inactiveTab = 'app-inactive-tab';
@@ -25,12 +25,12 @@ test('a register taken while its till had no network is locked there when the ne
   await enterOwnRegister(page);
   await loseNetwork(page);
   await backEnd('take-register', { registerId: 6, email: cashier });
-  await expect(page.locator('#register-name')).toHaveText('Express');
+  await expectToSellOn(page, 'Express');
   await regainNetwork(page);
   await expect(page.locator(inactiveTab)).toBeVisible();
 
   await page.locator('#it-inactivate-other').click();
-  await expect(page.locator('#register-name')).toHaveText('Express');
+  await expectToSellOn(page, 'Express');
 
   // The same for a till that starts without a network.
   await loseNetwork(page);
@@ -38,7 +38,7 @@ test('a register taken while its till had no network is locked there when the ne
     Object.defineProperty(navigator, 'onLine', { configurable: true, get: () => false }),
   );
   await restart(page);
-  await expect(page.locator('#register-name')).toHaveText('Express');
+  await expectToSellOn(page, 'Express');
   await backEnd('take-register', { registerId: 6, email: cashier });
   await regainNetwork(page);
   await expect(page.locator(inactiveTab)).toBeVisible();
@@ -57,7 +57,7 @@ test('a restart ends on the open sell page, with an expired sign-in and a bookin
   );
   await page.reload();
   await failed;
-  await expect(page.locator('#register-name')).toHaveText('Express');
+  await expectToSellOn(page, 'Express');
   await expect(page.locator(inactiveTab)).toBeHidden();
 });
 
@@ -75,7 +75,7 @@ test('a register closed elsewhere is opened by whoever chooses it, and left by w
   await close();
   await page.locator('#register-6').click();
   await page.locator('#open-register-btn').click();
-  await expect(page.locator('#register-name')).toHaveText('Express');
+  await expectToSellOn(page, 'Express');
 
   await close();
   await page.evaluate(() => {

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import type {} from '../src/platform/simulator';
 import { expect, refuseNextSignIn, signIn, test } from './fixtures';
-import { enterOwnRegister, restart } from './register-steps';
+import { enterOwnRegister, expectToSellOn, restart } from './register-steps';
 
 const chooseRegister = /select-location-register/;
 const signInPage = /auth\/login/;
@@ -129,7 +129,7 @@ test('with Wi-Fi but no internet the till opens and sells, and says that it is o
   const lost = page.getByText('Internet Connection Disconnected').waitFor();
   await restart(page);
   await lost;
-  await expect(page.locator('#register-name')).toHaveText('Express');
+  await expectToSellOn(page, 'Express');
   await expect(page.locator('app-inactive-tab')).toBeHidden();
 
   const regained = page.getByText('Internet Connection Connected').waitFor();

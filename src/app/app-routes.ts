@@ -6,7 +6,7 @@ import { devRoutes } from './dev/dev-routes';
 /** The device's products come with the first sell screen: nobody waits for them at sign-in. */
 const sellPage: Route = {
   canActivate: [lazyProvider(() => import('../offline/catalogue/dashboard-state-provider'))],
-  loadComponent: () => import('../sell-pages/empty-sell-page').then((file) => file.EmptySellPage),
+  resolve: { user: UserResolver },
 };
 
 export const routes: Routes = [
@@ -36,7 +36,15 @@ export const routes: Routes = [
     path: 'open-register',
     loadComponent: () => import('../registers/open-register-page').then((file) => file.OpenRegisterPage),
   },
-  { path: 'custom-sell', ...sellPage },
-  { path: 'classic-sell', ...sellPage },
+  {
+    path: 'custom-sell',
+    ...sellPage,
+    loadComponent: () => import('../sell-pages/empty-sell-page').then((file) => file.EmptySellPage),
+  },
+  {
+    path: 'classic-sell',
+    ...sellPage,
+    loadComponent: () => import('../sell-pages/classic-sell-page').then((file) => file.ClassicSellPage),
+  },
   ...devRoutes,
 ];

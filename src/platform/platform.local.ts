@@ -13,6 +13,7 @@ import { Camera, LocalCamera } from './camera';
 import { CrashReports, LocalCrashReports } from './crash-reports';
 import { Device, LocalDevice } from './device';
 import { DocumentStore, LocalDocumentStore } from './document-store';
+import { EpsonPrinters, LocalEpsonPrinters } from './epson-printers';
 import { FlagClient, LocalFlagClient } from './flag-client';
 import { CapacitorInAppBrowser, InAppBrowser } from './in-app-browser';
 import { LocalCloudEvents } from './local-cloud-events';
@@ -48,6 +49,7 @@ export function providePlatform(): EnvironmentProviders {
     { provide: CrashReports, useClass: LocalCrashReports },
     { provide: Device, useClass: LocalDevice },
     { provide: DocumentStore, useClass: LocalDocumentStore },
+    { provide: EpsonPrinters, useClass: LocalEpsonPrinters },
     { provide: FlagClient, useClass: LocalFlagClient },
     { provide: InAppBrowser, useClass: CapacitorInAppBrowser },
     { provide: Monitoring, useClass: LocalMonitoring },

@@ -10,6 +10,7 @@ import { Camera, DeviceCamera } from './camera';
 import { CrashReports, FirebaseCrashReports } from './crash-reports';
 import { CapacitorDevice, Device } from './device';
 import { DocumentStore, FirebaseDocumentStore } from './document-store';
+import { EpsonPrinters, NativeEpsonPrinters } from './epson-printers';
 import { firebaseOptions, FirebaseProject } from './firebase-project';
 import { FlagClient, LaunchDarklyFlagClient } from './flag-client';
 import { CapacitorInAppBrowser, InAppBrowser } from './in-app-browser';
@@ -43,6 +44,7 @@ export function providePlatform(): EnvironmentProviders {
     { provide: CrashReports, useClass: FirebaseCrashReports },
     { provide: Device, useClass: CapacitorDevice },
     { provide: DocumentStore, useClass: FirebaseDocumentStore },
+    { provide: EpsonPrinters, useClass: NativeEpsonPrinters },
     { provide: FlagClient, useClass: LaunchDarklyFlagClient },
     { provide: InAppBrowser, useClass: CapacitorInAppBrowser },
     { provide: Monitoring, useClass: DatadogMonitoring },

@@ -24,6 +24,8 @@ interface SimulatedState {
   /** "prompt": the user is asked and refuses. */
   readonly cameraPermission: 'granted' | 'denied' | 'prompt';
   readonly usbPrinters: readonly SimulatedUsbPrinter[];
+  /** The addresses of those in reach. */
+  readonly epsonPrinters: readonly string[];
   readonly phoneTerminal: 'working' | 'broken';
 }
 
@@ -43,6 +45,7 @@ const desktopBrowser: SimulatedState = {
   pushAllowed: true,
   cameraPermission: 'granted',
   usbPrinters: [],
+  epsonPrinters: [],
   phoneTerminal: 'working',
 };
 

@@ -16,6 +16,7 @@ import { extraOptions } from './choosers/extra-options';
 import { oneOf } from './choosers/one-of';
 import type { ProductChooserComponent } from './choosers/product-chooser-component';
 import type { SerialChooserComponent } from './choosers/serial-chooser-component';
+import { productAround } from './product-around';
 import { SellService } from './sell-service';
 
 const loadAddSalesman = fetchAhead(() => import('./salesman/add-salesman-component'));
@@ -181,11 +182,4 @@ export class SaleDialogs {
   private notYet(): Promise<void> {
     return this.common.warningMessage(this.translate.instant('This is not available yet') as string);
   }
-}
-
-/** What was found is all that is known of its product. */
-function productAround(variant: ProductVariant): CatalogProduct {
-  const { Product: product } = variant;
-  if (!product) throw new Error(`${variant.sku} came without its product.`);
-  return { ...product, ProductVariants: [variant] };
 }

@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import type { Observable } from 'rxjs';
 import { TrackType } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
 import { answerOf } from '../core/http/answer-of';
@@ -10,9 +11,13 @@ import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SaleValidationService } from '../sale/cart/sale-validation-service';
 import type { ChosenItem } from '../sale/cart/sell-item';
 import { buildPackageLine, mapProductToCartItem } from '../sale/cart/to-sell-item';
+import { productAround } from '../sale/product-around';
 import { SaleDialogs } from '../sale/sale-dialogs';
 import { SellService } from '../sale/sell-service';
 import { needOf } from './product-need';
+
+/** Whoever begins at once on a new device doesn't wait longer than that for the location's offers. */
+const OFFERS_LIMIT_MS = 5_000;
 
 /** Takes a product from the tap, the search or the scan that picked it to its line in the cart. */
 @Service()
@@ -27,6 +32,12 @@ export class AddProductService {
   private readonly translate = inject(TranslateService);
 
   private readonly underWay = new Set<Promise<boolean>>();
+  private offers: Promise<unknown> = Promise.resolve();
+
+  /** What was sold before they are here would be sold without them. */
+  waitForOffers(loaded: Observable<unknown>): void {
+    this.offers = answerOf(loaded, OFFERS_LIMIT_MS).catch(() => undefined);
+  }
 
   /** Whether it is in the cart now. The quantity counts where no dialog asks for one. */
   add(picked: ProductVariant, quantity = 1): Promise<boolean> {
@@ -44,6 +55,7 @@ export class AddProductService {
   }
 
   private async addPicked(picked: ProductVariant, quantity: number): Promise<boolean> {
+    await this.offers;
     const isOffline = !this.connection.isOnline;
     if (await this.sell.prioritizedValidators(picked, isOffline, this.connection.isOfflineMode)) return false;
 
@@ -102,11 +114,4 @@ export class AddProductService {
     void running.then(() => this.underWay.delete(running));
     return running;
   }
-}
-
-/** What was found is all that a line needs of its product, unless it is a pack. */
-function productAround(variant: ProductVariant): CatalogProduct {
-  const { Product: product } = variant;
-  if (!product) throw new Error(`${variant.sku} came without its product.`);
-  return { ...product, ProductVariants: [variant] };
 }

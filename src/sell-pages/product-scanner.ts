@@ -1,4 +1,4 @@
-import { inject, Injectable, signal } from '@angular/core';
+import { DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { BarcodeService } from '../app/scanning/barcode-service';
 import { isTablet } from '../components/page/is-tablet';
@@ -25,11 +25,15 @@ export class ProductScanner {
   readonly isActive = signal(false);
   private pause: ReturnType<typeof setTimeout> | undefined;
 
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.stop());
+  }
+
   async start(): Promise<void> {
     if (this.isActive()) return;
     const permission = await this.permission.checkPermission();
     if (permission === 'denied') return this.permission.showPermissionAlert();
-    if (permission !== 'granted') return this.sayError('permission denied');
+    if (permission !== 'granted') return this.common.errorMessage(this.text('permission denied'));
 
     this.isActive.set(true);
     if (!isTablet()) void this.orientation.lock('portrait');
@@ -65,18 +69,21 @@ export class ProductScanner {
   }
 
   private async addCoded(content: string): Promise<void> {
-    if (!content) return this.sayError('Data not found');
+    if (!content) return this.common.errorMessage(this.text('Data not found'));
     this.common.logEvent('search_product', { action: 'scan' });
     // Some labels have a name in front of the code.
     const [first = '', second] = content.split(' ');
     const found = await this.codes.find(second ?? first);
-    if (!found) return this.sayError('You cannot sell because the product is not exist in the inventory');
+    if (!found) {
+      const text = this.text('You cannot sell because the product is not exist in the inventory');
+      return this.common.errorMessage(text);
+    }
     this.common.sendAddEventBySearchOrScan(found.variant, 'add_by_scan');
     if (await this.adding.add(found.variant, found.quantity))
-      await this.common.normalMessage(this.translate.instant('Item added') as string);
+      await this.common.normalMessage(this.text('Item added'));
   }
 
-  private sayError(key: string): Promise<void> {
-    return this.common.errorMessage(this.translate.instant(key) as string);
+  private text(key: string): string {
+    return this.translate.instant(key) as string;
   }
 }

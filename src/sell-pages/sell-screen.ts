@@ -2,7 +2,7 @@ import { computed, effect, inject, Injectable, signal, untracked } from '@angula
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
-import { filter, map, startWith } from 'rxjs';
+import { filter, first, map, startWith } from 'rxjs';
 import { SellType } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
 import { LocalKey } from '../core/storage-keys';
@@ -42,7 +42,6 @@ export class SellScreen {
   /** Without a network only a merchant who sells offline can add anything. */
   readonly canSell = computed(() => this.isOnline() || this.isOfflineMode());
   readonly mayDeleteLines = signal(false);
-  readonly mayCreateProducts = signal(false);
 
   /** A line at a price that isn't allowed holds up the payment. */
   readonly hasRefusedLines = computed(() => this.cart.totals().refusedLines.length > 0);
@@ -64,8 +63,10 @@ export class SellScreen {
   /** Each time the screen shows. True when it now sells on another register than before. */
   enter(): boolean {
     this.mayDeleteLines.set(this.common.checkPermission('pos.sales_screen.product_delete'));
-    this.mayCreateProducts.set(this.common.checkPermission('product.detail.create'));
-    void this.products.loadOfflineData(this.sell.sellingPoint.stockLocationId);
+    const { stockLocationId } = this.sell.sellingPoint;
+    void this.products.loadOfflineData(stockLocationId);
+    const isHere = (location: number | undefined) => location === stockLocationId;
+    if (this.isOnline()) this.adding.waitForOffers(this.products.promotionsAt.pipe(first(isHere)));
 
     const registerId = this.storage.getItem(LocalKey.registerId);
     if (registerId === this.registerId) return false;

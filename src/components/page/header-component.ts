@@ -1,4 +1,13 @@
-import { afterRenderEffect, Component, computed, inject, input, model, output, viewChild } from '@angular/core';
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  inject,
+  input,
+  model,
+  output,
+  viewChild,
+} from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { IonBackButton } from '@ionic/angular/ion-back-button';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -48,6 +57,7 @@ export class HeaderComponent {
 
   /** What is searched, translated. Without it there is nothing to search. */
   readonly searchLabel = input<string>();
+  readonly searchDisabled = input(false);
   readonly searching = model(false);
   readonly searchTerm = model('');
   /** by Enter */

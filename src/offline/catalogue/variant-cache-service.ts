@@ -1,6 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
-import type { Observable } from 'rxjs';
+import { BehaviorSubject, type Observable } from 'rxjs';
 import { ApiConfigKey, VariantType } from '../../core/app-constants';
 import { parseJson } from '../../core/parse-json';
 import { SessionEvents } from '../../core/session-events';
@@ -36,11 +36,16 @@ export class VariantCacheService {
   private readonly categorySync = syncOf('categories', (run) => this.syncCategories(run));
   /** The location that the promotions are wanted for. */
   private locationId: number | undefined;
+  /** The location whose promotions can be looked up on this device. */
+  readonly promotionsAt = new BehaviorSubject<number | undefined>(undefined);
   /** The merchant's, for look-ups that bring none. */
   private remembered: { readonly database: LocalDatabase; readonly prices: PriceConfiguration } | undefined;
 
   constructor() {
-    inject(SessionEvents).signedOut.subscribe(() => (this.remembered = undefined));
+    inject(SessionEvents).signedOut.subscribe(() => {
+      this.remembered = undefined;
+      this.promotionsAt.next(undefined);
+    });
   }
 
   get isLoadingProducts(): boolean {
@@ -135,11 +140,13 @@ export class VariantCacheService {
       cursor = null;
     }
     const since = cursor?.updatedAt ?? undefined;
+    if (since) this.promotionsAt.next(locationId);
     const { askedAt, bytes } = await run.ask(this.backEnd.getOfflinePromotionChangeSetV2(locationId, since));
     if (locationId !== this.locationId) return;
     const startedAt = askedAt ?? run.signedInAt;
     const { stored } = run.database.storeAnswer(bytes, { name: 'promotions', locationId, startedAt, since });
     await Promise.all([stored, since && this.promotions.deleteStale(run.database, startedAt)]);
+    this.promotionsAt.next(locationId);
   }
 
   private async syncCategories(run: MerchantRun): Promise<void> {

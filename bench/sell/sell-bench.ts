@@ -1,0 +1,86 @@
+import { chromium, type Page } from 'playwright';
+import { startBackEnd } from '../../back-end/back-end';
+import { steer } from '../../back-end/demo-client';
+import { enterOwnRegister } from '../../e2e/register-steps';
+import { ensureChromium } from '../../tools/find-chromium';
+import type { Figure } from '../bench';
+
+const LINES = 50;
+const ROUNDS = 15;
+
+/** What a cashier waits for in a shop of 100,000 products, with 50 lines in the cart. */
+export async function measureSell(): Promise<readonly Figure[]> {
+  const server = await startBackEnd({ port: 0, appFolder: 'dist/local' });
+  const browser = await chromium.launch({ executablePath: ensureChromium() });
+  try {
+    await steer(server.address, 'catalogue', { variants: 100_000 });
+    await steer(server.address, 'remote-configuration', { marketingPopupMobile: [] });
+    const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
+    await page.addInitScript(() => localStorage.setItem('language', 'en'));
+    await page.goto(server.address);
+    await enterOwnRegister(page);
+    await untilSynced(page);
+
+    await page.locator('#open-search button').click();
+    for (let product = 1; product <= LINES; product++) await scan(page, `G${product}`);
+    const scans = await measure(page, (round) => scan(page, `G${LINES - round}`));
+
+    await page.keyboard.type('Fresh rice');
+    await page.locator('app-product-row').first().waitFor();
+    const taps = await measure(page, () => page.locator('app-product-row button').first().click());
+    return [
+      { name: 'From a scanner’s Enter to the new total, back end included', value: scans },
+      { name: 'From a tap on a found product to the new total', value: taps },
+    ];
+  } finally {
+    await browser.close();
+    await server.close();
+  }
+}
+
+/** The device asks for page after page of products until it has them all. */
+async function untilSynced(page: Page): Promise<void> {
+  const isPage = (response: { url(): string }) => response.url().endsWith('/products/variants');
+  const more = () => page.waitForResponse(isPage, { timeout: 5_000 }).catch(() => undefined);
+  while (await more());
+}
+
+/** Types a code and waits until it is in the cart. */
+async function scan(page: Page, code: string): Promise<void> {
+  await page.keyboard.type(code);
+  const before = await page.locator('#summary-btn').textContent();
+  await page.keyboard.press('Enter');
+  await page.waitForFunction((text) => document.querySelector('#summary-btn')?.textContent !== text, before);
+}
+
+/** The median time from the last key or tap until the next frame with another total. */
+async function measure(page: Page, act: (round: number) => Promise<void>): Promise<string> {
+  const times: number[] = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    const time = page.evaluate(
+      () =>
+        new Promise<number>((resolve) => {
+          let start = 0;
+          const begin = (event: Event) => {
+            if (event instanceof KeyboardEvent && event.key !== 'Enter') return;
+            start ||= performance.now();
+          };
+          addEventListener('keydown', begin, true);
+          addEventListener('click', begin, true);
+          const footer = document.querySelector('#summary-btn');
+          if (!footer) throw new Error('There is no total to watch.');
+          const watch = new MutationObserver(() => {
+            watch.disconnect();
+            removeEventListener('keydown', begin, true);
+            removeEventListener('click', begin, true);
+            requestAnimationFrame(() => resolve(performance.now() - start));
+          });
+          watch.observe(footer, { subtree: true, childList: true, characterData: true });
+        }),
+    );
+    await act(round);
+    times.push(await time);
+  }
+  times.sort((a, b) => a - b);
+  return `${(times[ROUNDS >> 1] ?? NaN).toFixed(0)} ms`;
+}

@@ -1,0 +1,103 @@
+import type { Page } from '@playwright/test';
+import type {} from '../src/platform/simulator';
+import { deviceSeeing } from './fake-camera';
+import { expect, test } from './fixtures';
+import { enterOwnRegister } from './register-steps';
+
+const scaleLabel = '2103001012503';
+
+test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
+
+const lines = (page: Page) => page.locator('app-sale-line');
+const line = (page: Page, name: string) => lines(page).filter({ hasText: name });
+const total = (page: Page) => page.locator('#summary-btn');
+
+async function openSearch(page: Page): Promise<void> {
+  await page.locator('#open-search button').click();
+  await expect(page.getByRole('searchbox')).toBeFocused();
+}
+
+/** As a scanner does that is a keyboard: it types on, whatever the till is doing. */
+async function scan(page: Page, code: string): Promise<void> {
+  await page.keyboard.type(code);
+  await page.keyboard.press('Enter');
+}
+
+test('a cashier searches, adds with fast taps, and pays no more than the offers ask for', async ({
+  openTill,
+}) => {
+  const page = await openTill();
+  await enterOwnRegister(page);
+  await openSearch(page);
+  await page.keyboard.type('coff');
+  const add = page.getByRole('button', { name: 'Coffee beans' });
+  await add.waitFor();
+  await add.evaluate((button) => {
+    for (let tap = 0; tap < 10; tap++) (button as HTMLElement).click();
+  });
+  await expect(total(page)).toContainText('10 Items - 310.50');
+
+  await page.getByRole('searchbox').fill('');
+  for (const sku of ['6401', '6402', '6403']) await scan(page, sku);
+  await expect(lines(page)).toHaveCount(4);
+  await expect(page.getByText('Bakery: buy 2, get 1 free')).toHaveCount(1);
+  await expect(total(page)).toContainText('13 Items - 340.50');
+});
+
+test('a scanner that types sells units, packs, codes and what the scale has weighed (ar)', async ({
+  backEnd,
+  openTill,
+}) => {
+  const page = await openTill({ language: 'ar' });
+  await enterOwnRegister(page);
+  await openSearch(page);
+  await backEnd('slow', { ms: 300 });
+  for (const code of [scaleLabel, '4001', '4006', '8001', '4001']) await scan(page, code);
+  await expect(lines(page)).toHaveCount(4);
+  await expect(line(page, 'Apples')).toContainText('1.25 × 8.50');
+  await expect(line(page, 'Apples')).toContainText('10.63');
+  await expect(total(page)).toContainText('79.13');
+  await expect(page.getByRole('searchbox')).toHaveValue('');
+
+  const sold = await lines(page).allTextContents();
+  await scan(page, 'A code of nobody');
+  await expect(page.getByText('لم يتم العثور على نتائج')).toBeVisible();
+
+  await page.reload();
+  await expect(total(page)).toContainText('79.13');
+  expect(await lines(page).allTextContents()).toEqual(sold);
+});
+
+test('the camera sells what it sees, and says when it is in the cart', async ({
+  openTill,
+  playwright,
+}, info) => {
+  const device = await deviceSeeing('6280000001014', info, playwright);
+  const page = await openTill({ context: device });
+  await enterOwnRegister(page);
+  await openSearch(page);
+  await page.locator('#scan button').click();
+  await expect(page.getByText('Item added')).toBeVisible({ timeout: 15_000 });
+  await page.locator('#ex-1').click();
+  await page.locator('.leave-search').click();
+  await expect(line(page, 'Wall clock')).toContainText('60.00');
+  await device.browser()?.close();
+});
+
+test('a lost network leaves the cart as it is, and stops what needs it', async ({ openTill }) => {
+  const page = await openTill();
+  await enterOwnRegister(page);
+  await openSearch(page);
+  await scan(page, '1001');
+  await expect(total(page)).toContainText('31.05');
+  await page.keyboard.type('coffee');
+  await page.evaluate(() => window.simulator?.loseNetwork());
+  await expect(page.getByRole('searchbox')).toHaveValue('coffee');
+  await page.locator('.leave-search').click();
+  await expect(page.locator('#open-search button')).toBeDisabled();
+  await expect(page.locator('#cart-menu button')).toBeDisabled();
+  await expect(line(page, 'Coffee beans')).toContainText('31.05');
+
+  await page.evaluate(() => window.simulator?.regainNetwork());
+  await expect(page.locator('#open-search button')).toBeEnabled();
+});

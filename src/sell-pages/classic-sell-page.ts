@@ -1,0 +1,96 @@
+import { Component, computed, inject } from '@angular/core';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { TranslatePipe } from '@ngx-translate/core';
+import { cartOutline, ellipsisVertical, printOutline, scanOutline, trashOutline } from 'ionicons/icons';
+import { ScanboxComponent } from '../app/scanning/scanbox-component';
+import { SummaryPayFooterComponent } from '../components/goods/summary-pay-footer-component';
+import { HeaderActionComponent } from '../components/page/header-action-component';
+import { HeaderComponent } from '../components/page/header-component';
+import { StateComponent } from '../components/state-component';
+import { SwipeRowComponent } from '../components/swipe-row-component';
+import { CommonService } from '../core/common-service';
+import { OfflineModeComponent } from '../offline/offline-mode-component';
+import type { CartLine } from '../sale/cart/cart-line';
+import { SaleCartService } from '../sale/cart/sale-cart-service';
+import { SaleDialogs } from '../sale/sale-dialogs';
+import { SellService } from '../sale/sell-service';
+import { SaleLineComponent } from '../sale/summary/sale-line-component';
+import { FoundProductsComponent } from './found-products-component';
+import { PrinterStatusService } from './printer-status-service';
+import { ProductScanner } from './product-scanner';
+import { ProductSearch } from './product-search';
+import { SellScreen } from './sell-screen';
+
+/** Selling by search and scan, with the cart as a list. */
+@Component({
+  selector: 'app-classic-sell',
+  templateUrl: './classic-sell-page.html',
+  providers: [ProductScanner, ProductSearch, SellScreen],
+  imports: [
+    FoundProductsComponent,
+    HeaderActionComponent,
+    HeaderComponent,
+    IonContent,
+    IonFooter,
+    OfflineModeComponent,
+    SaleLineComponent,
+    ScanboxComponent,
+    StateComponent,
+    SummaryPayFooterComponent,
+    SwipeRowComponent,
+    TranslatePipe,
+  ],
+})
+export class ClassicSellPage {
+  protected readonly screen = inject(SellScreen);
+  protected readonly search = inject(ProductSearch);
+  protected readonly scanner = inject(ProductScanner);
+  protected readonly printers = inject(PrinterStatusService);
+  protected readonly cart = inject(SaleCartService);
+  protected readonly dialogs = inject(SaleDialogs);
+  private readonly sell = inject(SellService);
+  private readonly common = inject(CommonService);
+
+  protected readonly icons = {
+    delete: trashOutline,
+    empty: cartOutline,
+    options: ellipsisVertical,
+    printers: printOutline,
+    scan: scanOutline,
+  };
+  protected readonly refusedLines = computed(
+    () => new Set(this.cart.totals().refusedLines.map(({ cartToken }) => cartToken)),
+  );
+  private isHintDue = true;
+
+  constructor() {
+    this.common.isShowMarketingPopup$.next(true);
+  }
+
+  ionViewWillEnter(): void {
+    if (this.screen.enter()) this.search.close();
+    void this.printers.refresh();
+  }
+
+  /** The printer button speaks up by itself once, but not from under an announcement. */
+  ionViewDidEnter(): void {
+    const button = document.getElementById('printer-hint');
+    if (!this.isHintDue || !button || button.closest('[inert]')) return;
+    this.isHintDue = false;
+    button.click();
+  }
+
+  ionViewWillLeave(): void {
+    this.scanner.stop();
+  }
+
+  protected editLine(line: CartLine): void {
+    this.common.logEvent('product_details', { name: line.name, sku: line.sku });
+    void this.dialogs.editLine(line);
+  }
+
+  protected deleteLine(line: CartLine): void {
+    if (this.screen.mayDeleteLines()) void this.sell.productDeleteFromCart(line);
+  }
+}
