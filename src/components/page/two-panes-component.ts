@@ -1,5 +1,5 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, contentChild, input, TemplateRef } from '@angular/core';
+import { Component, computed, contentChildren, input, TemplateRef } from '@angular/core';
 
 /**
  * Lies between a page's header and footer: on a tablet its template stands beside the content, on a phone
@@ -39,5 +39,7 @@ import { Component, contentChild, input, TemplateRef } from '@angular/core';
 export class TwoPanesComponent {
   /** from `isTablet()`, asked once by the page */
   readonly isTablet = input.required<boolean>();
-  readonly beside = contentChild.required(TemplateRef, { descendants: false });
+  private readonly templates = contentChildren(TemplateRef, { descendants: false });
+  /** Blocks such as `@if` among the content are templates too: this one comes last. */
+  protected readonly beside = computed(() => this.templates().at(-1) ?? null);
 }

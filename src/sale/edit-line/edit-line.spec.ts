@@ -46,7 +46,11 @@ describe.each([
   it.each([TaxationType.INCLUSIVE, TaxationType.EXCLUSIVE])(
     'is what the cart charges for it, prices being tax-%s',
     (sellTaxStatus) => {
-      const by = { ...rules, isPosReborn, priceConfiguration: { sellTaxStatus, costTaxStatus: sellTaxStatus } };
+      const by = {
+        ...rules,
+        isPosReborn,
+        priceConfiguration: { sellTaxStatus, costTaxStatus: sellTaxStatus },
+      };
       const cart = cartOf(
         [
           { type: 'add', item: sellItem(1, 12.25) },

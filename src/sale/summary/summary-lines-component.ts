@@ -52,6 +52,18 @@ import { SaleLineComponent } from './sale-line-component';
     app-state {
       min-block-size: 12rem;
     }
+    app-swipe-row {
+      display: block;
+      position: relative;
+    }
+    /* The line's own border ends before the button. */
+    app-swipe-row::after {
+      content: '';
+      position: absolute;
+      inset-inline: 0;
+      inset-block-end: 0;
+      border-block-end: 1px solid var(--till-border);
+    }
     ion-button {
       margin: 0;
     }

@@ -1,0 +1,89 @@
+import type { Page } from '@playwright/test';
+import { enterRegister } from './enter-register';
+import { expect, test } from './fixtures';
+
+const manager = { email: 'manager.new@example.com', location: 'Olaya, Riyadh', register: 'Olaya 2' };
+
+test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
+
+async function add(page: Page, ...skus: string[]): Promise<void> {
+  await page.locator('#open-search button').click();
+  for (const sku of skus) {
+    await page.getByRole('searchbox').fill(sku);
+    await page.keyboard.press('Enter');
+  }
+  await expect(page.locator('app-sale-line')).toHaveCount(skus.length);
+  await page.locator('.leave-search').click();
+}
+
+const footer = (page: Page) => page.locator('#summary-btn');
+const summaryTotal = (page: Page) => page.locator('#pay-summary');
+const discount = (page: Page) => page.locator('#general-discount');
+
+test('the whole cart gets a discount in percent or riyals, until a line is edited', async ({ openTill }) => {
+  const page = await openTill();
+  await enterRegister(page, manager);
+  await add(page, '2009', '2014');
+  await footer(page).click();
+  await expect(summaryTotal(page)).toContainText('88.00');
+
+  await discount(page).pressSequentially('10');
+  await expect(summaryTotal(page)).toContainText('79.20');
+  await discount(page).fill('150');
+  await expect(page.getByText('Discount should be between 0 to 100')).toBeVisible();
+  await expect(discount(page)).toHaveValue('0');
+  await expect(summaryTotal(page)).toContainText('88.00');
+
+  await page.getByRole('button', { name: 'SR' }).click();
+  await discount(page).fill('89');
+  await expect(discount(page)).toHaveValue('0');
+  // The type stays: these are riyals, not percent.
+  await discount(page).fill('20.5');
+  await expect(summaryTotal(page)).toContainText('67.50');
+  await page.locator('.close-overlay').click();
+  await expect(footer(page)).toContainText('67.50');
+
+  await page.getByRole('button', { name: 'Mug' }).click();
+  await page.locator('#line-quantity').fill('3');
+  await expect(page.locator('#line-total')).toContainText('66.00');
+  await page.locator('#confirm-line').click();
+  await expect(footer(page)).toContainText('132.00');
+});
+
+test('a line is sold at the price that was typed for it (ar)', async ({ openTill }) => {
+  const page = await openTill({ language: 'ar' });
+  await enterRegister(page, manager);
+  await add(page, '2009');
+  const line = page.locator('app-sale-line');
+  await line.getByRole('button').click();
+  await page.locator('#line-price').fill('٤٩٫٥');
+  await expect(page.locator('#line-discount')).toHaveValue('25');
+  await page.locator('#line-discount').fill('150');
+  await expect(page.locator('#line-discount')).toHaveValue('0');
+  await page.locator('#line-discount').fill('12.5');
+  await expect(page.locator('#line-price')).toHaveValue('57.75');
+  await expect(page.locator('#line-total')).toContainText('57.75');
+  await page.locator('#confirm-line').click();
+  await expect(line).toContainText('57.75');
+  await expect(footer(page)).toContainText('57.75');
+  await footer(page).click();
+  await expect(summaryTotal(page)).toContainText('57.75');
+});
+
+test('a line is deleted, and then all of them', async ({ openTill }) => {
+  const page = await openTill();
+  await enterRegister(page, manager);
+  await add(page, '2009', '2014', '1001');
+  const line = page.locator('app-sale-line');
+  await line.filter({ hasText: 'Mug' }).getByRole('button').click();
+  await page.locator('#delete-line').click();
+  await page.locator('#delete-button').click();
+  await expect(line).toHaveCount(2);
+  await expect(line.filter({ hasText: 'Mug' })).toHaveCount(0);
+
+  await page.locator('#cart-menu button').click();
+  await page.locator('#clear-cart button').click();
+  await page.locator('#clear-button').click();
+  await expect(line).toHaveCount(0);
+  expect(await page.evaluate(() => localStorage.getItem('cartData'))).toBeNull();
+});
