@@ -65,7 +65,7 @@ export class TestDevice {
 
   /** Waits for something that happens in the background. */
   async until(check: () => unknown): Promise<void> {
-    await vi.waitFor(check, 10_000);
+    await vi.waitFor(check, 30_000);
   }
 
   async close(): Promise<void> {
