@@ -28,6 +28,7 @@ import { salesRoutes } from './sales/sales-routes';
 import { settingsRoutes } from './sign-in/settings';
 import { identify, signInRoutes } from './sign-in/sign-in';
 import { defaultSwitches, type BackEnd } from './state';
+import { terminalRoutes } from './terminals/terminal-routes';
 
 export interface RunningBackEnd {
   readonly port: number;
@@ -78,7 +79,8 @@ function createApp(address: string, appFolder: string): Hono<{ Bindings: HttpBin
     .route('/', productRoutes())
     .route('/', syncRoutes(backEnd))
     .route('/', customerRoutes(backEnd))
-    .route('/', salesRoutes(backEnd));
+    .route('/', salesRoutes(backEnd))
+    .route('/', terminalRoutes());
 
   const cloud = new Hono()
     .route('/user-pool', userPoolRoutes(backEnd))

@@ -151,8 +151,9 @@ export class SaleDialogs {
 
   /** Charges the cart as it is now. True once the sale is stored. */
   async pay(): Promise<boolean> {
-    await this.notYet();
-    return false;
+    const { PaymentPage } = await import('../payment/payment-page');
+    const result = await this.overlays.openDialog(PaymentPage, { id: 'paymentPage', backdropDismiss: false });
+    return result === 'success';
   }
 
   private async openExtras(
