@@ -188,8 +188,9 @@ export class PaymentPage {
       .subscribe(() => void this.overlay.close('success'));
     effect(() => {
       const record = this.payment()?.record;
-      // The customer has gone, and the sale goes on by itself.
-      if (record?.state === 'sent' && record.isLeft && record.isCartGone) void this.overlay.close('success');
+      if (record?.state !== 'sent' || !record.isLeft || !record.isCartGone) return;
+      void this.common.normalMessage(this.text('The sale is kept on this device until it is stored'));
+      void this.overlay.close('success');
     });
     void this.load();
   }

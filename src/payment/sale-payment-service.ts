@@ -1,4 +1,5 @@
-import { computed, inject, Service } from '@angular/core';
+import { computed, DestroyRef, inject, Service } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
 import { filter, firstValueFrom, Subject } from 'rxjs';
@@ -9,6 +10,7 @@ import { SessionEvents } from '../core/session-events';
 import { LocalKey } from '../core/storage-keys';
 import { StorageService } from '../core/storage-service';
 import { MerchantRuns } from '../offline/merchant-run';
+import { OnlineOfflineService } from '../offline/online-offline-service';
 import { OfflineSalesService } from '../offline/sales/offline-sales-service';
 import { printReceipt } from '../receipts/print-receipt';
 import { RegisterService } from '../registers/register-service';
@@ -96,6 +98,10 @@ export class SalePaymentService {
       this.recovery = undefined;
       this.driver.stop();
     });
+    inject(OnlineOfflineService)
+      .connectionChanged.pipe(filter(Boolean), takeUntilDestroyed())
+      .subscribe(() => this.driver.sendAllAgain());
+    inject(DestroyRef).onDestroy(() => this.driver.stop());
   }
 
   /** Goes on with what the till was doing when it was closed. Until that is known the cart stays as it is. */

@@ -59,30 +59,26 @@ export class PaymentDriver<Request, Answer> {
   /** Ends the waiting for an answer: of the terminal, or of the back end. */
   private readonly calls = new Map<string, { readonly isCharge: boolean; readonly stop: AbortController }>();
 
+  private waitingCashiers = 0;
+
   readonly open = this.payments.asReadonly();
 
   constructor(
     private readonly kind: PaymentKind,
     private readonly runs: MerchantRuns,
     private readonly hands: PaymentHands<Request, Answer>,
-  ) {
-    window.addEventListener('online', () => {
-      for (const id of this.timers.keys()) void this.sendAgain(id);
-    });
-  }
+  ) {}
 
   /** The cashier tapped on Pay. `check` has the last word, when no other tab pays any more. */
   async pay(
     event: Extract<PaymentEvent<Request, Answer>, { type: 'pay' }>,
     check: () => void,
   ): Promise<void> {
-    // The next customer doesn't wait for the sale of the one before.
-    this.stopSending();
-    await this.alone(async (run) => {
+    await this.forCashier(async (run) => {
       check();
       const known = await readRecord<Request, Answer>(run.database, this.kind, event.id);
       await this.carryOn(run, await this.write(run, known, event), { isTapped: true });
-    });
+    }, event.id);
   }
 
   /** The cashier saw at the terminal what became of a charge whose answer is missing. */
@@ -97,19 +93,18 @@ export class PaymentDriver<Request, Answer> {
 
   /** The cashier leaves the page for good. With `charge`, the terminal first takes what is missing. */
   leave(id: string, { charge = false } = {}): Promise<void> {
-    this.stopSending();
     return this.tell(id, { type: 'left' }, { isTapped: charge });
   }
 
   /** The cashier gave back what a terminal had taken too much: nothing is left to remember. */
   async confirmGivenBack(id: string): Promise<void> {
-    await this.alone(async ({ database }) => {
+    await this.forCashier(async ({ database }) => {
       const record = await readRecord<Request, Answer>(database, this.kind, id);
       if (!record) return this.forget(id);
       await deleteRecord(database, record);
       this.forget(id);
       if (record.state === 'stored') this.hands.ended(record, { notPaid: 0, giveBack: 0 });
-    });
+    }, id);
   }
 
   /** Goes on with what the last run of the till has left. `isLeft`: the record’s cart is gone, and its customer too. */
@@ -120,13 +115,18 @@ export class PaymentDriver<Request, Answer> {
         // The cashier has read why it was refused.
         if (record?.state === 'refused' || (record?.state === 'sent' && isLeft(record)))
           record = await this.write(run, record, { type: 'left' });
-        if (!record) continue;
-        // Nobody waits for the network here.
-        const isOnItsWay = record.state === 'sent' || nextStep(record, false).type === 'send';
-        if (isOnItsWay) this.sendLater(record, 0);
+        // Its cart is locked from now on, but nobody waits for the network here.
+        if (record && nextStep(record, false).type === 'send')
+          record = await this.write(run, record, { type: 'sending' });
+        if (record?.state === 'sent') this.sendLater(record, 0);
         else await this.carryOn(run, record, {});
       }
     });
+  }
+
+  /** The back end can be reached: no pause has to end first. */
+  sendAllAgain(): void {
+    for (const id of [...this.timers.keys()]) void this.sendAgain(id);
   }
 
   /** Nothing goes on for a merchant who has signed out. The records stay on the device. */
@@ -138,19 +138,18 @@ export class PaymentDriver<Request, Answer> {
     this.payments.set(new Map());
   }
 
-  private async tell(
+  private tell(
     id: string,
-    event: PaymentEvent<Request, Answer> | undefined,
+    event: PaymentEvent<Request, Answer>,
     circumstances: Circumstances = {},
   ): Promise<void> {
-    await this.alone(async (run) => {
+    return this.forCashier(async (run) => {
       const known = await readRecord<Request, Answer>(run.database, this.kind, id);
       // Settled in another tab.
       if (!known) return this.forget(id);
-      const notPaid = event?.type === 'left' && known.state === 'stored' ? missingAmount(known) : 0;
-      const record = event ? await this.write(run, known, event) : known;
-      await this.carryOn(run, record, { ...circumstances, notPaid });
-    });
+      const notPaid = event.type === 'left' && known.state === 'stored' ? missingAmount(known) : 0;
+      await this.carryOn(run, await this.write(run, known, event), { ...circumstances, notPaid });
+    }, id);
   }
 
   /** Does all that follows, until it takes the cashier or the network to go on. */
@@ -182,7 +181,7 @@ export class PaymentDriver<Request, Answer> {
           if (!record) return;
           const isApproved = await this.charge(record, step.amount);
           if (isApproved === undefined) {
-            this.show(record);
+            if (this.isOpen(record)) this.show(record);
             return;
           }
           record = await this.write(run, record, { type: 'charged', isApproved });
@@ -239,16 +238,23 @@ export class PaymentDriver<Request, Answer> {
     const record =
       prepared.state === 'sent' ? prepared : await this.write(run, prepared, { type: 'sending' });
     if (!record) return undefined;
+    await run.goOn();
     this.show(record, this.attempts.has(record.id) ? 'waiting' : 'sending');
     const outcome = await this.call(record.id, false, (stop) => this.hands.send(record, stop));
     const after = outcome && (await this.write(run, record, outcome));
     // Once the customer has gone, a refusal is no answer.
     if (after && (after.state !== 'sent' || after.isLeft !== record.isLeft)) {
       this.attempts.delete(record.id);
+      this.sendAllAgain();
       return after;
     }
-    this.sendLater(record);
+    if (this.isOpen(record)) this.sendLater(record);
     return undefined;
+  }
+
+  /** Not since `stop`. */
+  private isOpen({ id }: PaymentRecord): boolean {
+    return this.payments().has(id);
   }
 
   private async call<Result>(
@@ -263,10 +269,6 @@ export class PaymentDriver<Request, Answer> {
     } finally {
       this.calls.delete(id);
     }
-  }
-
-  private stopSending(): void {
-    for (const { isCharge, stop } of this.calls.values()) if (!isCharge) stop.abort();
   }
 
   private sendLater(record: PaymentRecord<Request, Answer>, pause?: number): void {
@@ -286,7 +288,12 @@ export class PaymentDriver<Request, Answer> {
     clearTimeout(this.timers.get(id));
     this.timers.delete(id);
     try {
-      await this.tell(id, undefined, { inBackground: true });
+      await this.alone(async (run) => {
+        const known = await readRecord<Request, Answer>(run.database, this.kind, id);
+        if (!known) this.forget(id);
+        else if (this.waitingCashiers > 0) this.sendLater(known);
+        else await this.carryOn(run, known, { inBackground: true });
+      });
     } catch (error) {
       const record = this.payments().get(id)?.record;
       if (record && !(error instanceof MerchantLeftError)) {
@@ -307,6 +314,29 @@ export class PaymentDriver<Request, Answer> {
     else if (record) await deleteRecord(database, record);
     if (record && !after) this.forget(record.id);
     return after;
+  }
+
+  /** A cashier waits for no sale of an earlier customer. */
+  private async forCashier(work: (run: MerchantRun) => Promise<void>, id: string): Promise<void> {
+    this.waitingCashiers++;
+    for (const { isCharge, stop } of this.calls.values()) if (!isCharge) stop.abort();
+    try {
+      await this.alone(work);
+    } catch (error) {
+      if (this.payments().has(id)) await this.showWritten(id);
+      throw error;
+    } finally {
+      this.waitingCashiers--;
+    }
+  }
+
+  /** What was written last holds, such as a charge whose answer found no room. */
+  private async showWritten(id: string): Promise<void> {
+    const { database } = await this.runs.begin();
+    const record = await readRecord<Request, Answer>(database, this.kind, id);
+    if (!record) this.forget(id);
+    else if (record.state === 'sent') this.sendLater(record);
+    else this.show(record);
   }
 
   private async alone(work: (run: MerchantRun) => Promise<void>): Promise<void> {
