@@ -68,7 +68,7 @@ export class SalePaymentService {
         ? this.surepay.charge(halalas / 100)
         : this.nearPay.purchaseVelmoPay(halalas / 100, record.id),
     send: ({ id, request }, stop) =>
-      sendSale(this.registers, request, { stop, inBackground: id !== this.tappedId }),
+      sendSale(this.registers, request, { stop, isAwaited: id === this.tappedId }),
     removeCart: (record) => this.removeCart(record),
     queue: (record) => this.offlineSales.takeOver(record),
     changed: (id, record) => (record && isLocked(record) ? this.cart.lock(id) : this.cart.unlock(id)),

@@ -1,7 +1,7 @@
 import { effect, inject, Service, untracked } from '@angular/core';
 import { OverlayService } from '../components/overlays/overlay-service';
 import { PaymentUnderWay } from '../core/payment-under-way';
-import { reportSyncFailure } from '../offline/merchant-run';
+import { loadPaymentPage } from './load-payment-page';
 import { SalePaymentService } from './sale-payment-service';
 
 /** Opens a sale's own page again for what only the cashier can settle, such as after a restart. */
@@ -19,11 +19,13 @@ export class UnfinishedPayments {
   }
 
   recover(): void {
-    this.payments.recover().catch(reportSyncFailure);
+    this.payments.recover().catch((error: unknown) => {
+      console.error('Open payments can’t be read; Pay tries again.', error);
+    });
   }
 
   private async openPage(saleId: string): Promise<void> {
-    const { PaymentPage } = await import('./payment-page');
+    const { PaymentPage } = await loadPaymentPage();
     await this.overlays.openDialog(PaymentPage, {
       id: 'paymentPage',
       inputs: { saleId },

@@ -138,11 +138,10 @@ export class RegisterService {
     registerId: Id,
     invoice: SaleBody,
     toNewerBackEnd = false,
-    inBackground = false,
+    context?: HttpContext,
   ): Observable<LegacyPosInvoice | SoldInvoice> {
     // A sale that is sent again is the same sale.
     invoice.timezoneOffset ??= String(new Date().getTimezoneOffset());
-    const context = new HttpContext().set(IN_BACKGROUND, inBackground);
     if (!toNewerBackEnd) {
       const path = address`/api/pos/registers/${registerId}/sell`;
       return this.http.post<LegacyPosInvoice>(path, invoice, { context });

@@ -6,6 +6,7 @@ import { CommonService } from '../core/common-service';
 import { fetchAhead } from '../core/fetch-ahead';
 import type { CatalogProduct, ProductVariant, VariantTrack } from '../offline/catalogue/variant-types';
 import { OnlineOfflineService } from '../offline/online-offline-service';
+import { loadPaymentPage } from '../payment/load-payment-page';
 import type { CartLine } from './cart/cart-line';
 import { CartRulesService } from './cart/cart-rules-service';
 import { SaleCartService } from './cart/sale-cart-service';
@@ -151,7 +152,7 @@ export class SaleDialogs {
 
   /** Charges the cart as it is now. True once the sale is stored. */
   async pay(): Promise<boolean> {
-    const { PaymentPage } = await import('../payment/payment-page');
+    const { PaymentPage } = await loadPaymentPage();
     const result = await this.overlays.openDialog(PaymentPage, { id: 'paymentPage', backdropDismiss: false });
     return result === 'success';
   }

@@ -238,7 +238,7 @@ export class PaymentDriver<Request, Answer> {
     const record =
       prepared.state === 'sent' ? prepared : await this.write(run, prepared, { type: 'sending' });
     if (!record) return undefined;
-    await run.goOn();
+    await run.throwIfOver();
     this.show(record, this.attempts.has(record.id) ? 'waiting' : 'sending');
     const outcome = await this.call(record.id, false, (stop) => this.hands.send(record, stop));
     const after = outcome && (await this.write(run, record, outcome));

@@ -1,6 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { firstValueFrom, fromEvent, takeUntil, timeout } from 'rxjs';
 import { ANSWER_LIMIT_MS } from '../../core/http/answer-of';
+import { inBackground } from '../../core/http/back-end-request';
 import type { RegisterService, SoldInvoice } from '../../registers/register-service';
 import type { LegacyPosInvoice } from '../../invoices/legacy-pos-invoice';
 import type { Outcome } from '../record/payment-driver';
@@ -13,12 +14,12 @@ const REFUSALS = [400, 409, 422];
 export async function sendSale(
   registers: RegisterService,
   { registerId, family, body }: SaleRequest,
-  { stop, inBackground }: { readonly stop: AbortSignal; readonly inBackground: boolean },
+  { stop, isAwaited }: { readonly stop: AbortSignal; readonly isAwaited: boolean },
 ): Promise<Outcome<SaleAnswer> | undefined> {
   try {
     const answer = await firstValueFrom(
       registers
-        .sell(registerId, { ...body }, family === 'newer', inBackground)
+        .sell(registerId, { ...body }, family === 'newer', isAwaited ? undefined : inBackground())
         .pipe(timeout(ANSWER_LIMIT_MS), takeUntil(fromEvent(stop, 'abort'))),
       { defaultValue: undefined },
     );
