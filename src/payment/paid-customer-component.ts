@@ -11,7 +11,9 @@ import type { Customer } from '../customers/customer';
   template: `
     @if (customer(); as customer) {
       <ion-icon [icon]="icons.customer" aria-hidden="true" />
-      <bdi>{{ customer.name }}</bdi>
+      <span
+        ><bdi>{{ customer.name }}</bdi></span
+      >
       <ion-button
         id="remove-customer"
         class="icon-button"
@@ -30,7 +32,7 @@ import type { Customer } from '../customers/customer';
       align-items: center;
       gap: var(--till-space-2);
     }
-    bdi {
+    span {
       flex: 1;
       overflow: hidden;
       font-weight: 600;

@@ -15,7 +15,6 @@ import {
   chooseMethod,
   enterAmount,
   newTender,
-  roomFor,
   type Tender,
   type TenderResult,
 } from './tender/tender';
@@ -51,9 +50,9 @@ export class PaymentMethodsComponent {
   });
 
   readonly rows = computed(() => {
-    const [tender, methods, total] = [this.tender(), this.methods(), this.total()];
+    const tender = this.tender();
     const chosen = this.result().method;
-    return methods.map((method) => {
+    return this.methods().map((method) => {
       const isPost = method.type === PaymentMethodType.POST;
       const needsTerminal = method.type === PaymentMethodType.SOFTPOS && !this.hasTerminal();
       return {
@@ -64,7 +63,6 @@ export class PaymentMethodsComponent {
         isCash: method.type === PaymentMethodType.CASH,
         takesAmount: tender.isSplit && !isPost && !needsTerminal,
         amount: tender.amounts[method.name] ?? null,
-        room: roomFor(method, tender, methods, total),
       };
     });
   });

@@ -173,7 +173,7 @@ export class PaymentPage {
     if (this.tender().isSplit) return this.text('Multip');
     const name = method ? this.text(method.name) : '';
     const isWhole = method?.type === PaymentMethodType.POST || method?.type === PaymentMethodType.SOFTPOS;
-    return isWhole ? name : `${name} ${this.text('Pay')}`;
+    return isWhole ? name : this.text('{{method}} Pay', { method: name });
   });
 
   constructor() {

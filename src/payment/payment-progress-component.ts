@@ -4,6 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { cardOutline, cashOutline, cloudOfflineOutline, helpCircleOutline } from 'ionicons/icons';
+import { AmountComponent } from '../components/numbers/amount-component';
 import { formatAmount } from '../core/money/money-helpers';
 import type { OpenPayment } from './record/payment-driver';
 import { missingAmount } from './record/payment-record';
@@ -18,7 +19,7 @@ const SLOW_TERMINAL_MS = 20_000;
   selector: 'app-payment-progress',
   templateUrl: './payment-progress-component.html',
   styleUrl: './payment-progress-component.css',
-  imports: [IonButton, IonIcon, IonSpinner, TranslatePipe],
+  imports: [AmountComponent, IonButton, IonIcon, IonSpinner, TranslatePipe],
   host: { role: 'status' },
 })
 export class PaymentProgressComponent {
@@ -41,9 +42,8 @@ export class PaymentProgressComponent {
   readonly wentOn = output();
 
   readonly state = computed(() => this.matter()?.type ?? this.payment().activity);
-  readonly amount = computed(() =>
-    formatAmount((this.matter()?.amount ?? missingAmount(this.payment().record)) / 100),
-  );
+  readonly riyals = computed(() => (this.matter()?.amount ?? missingAmount(this.payment().record)) / 100);
+  readonly amount = computed(() => formatAmount(this.riyals()));
   readonly number = computed(() => this.payment().record.answer?.number);
   readonly isTerminalSlow = signal(false);
 

@@ -157,6 +157,7 @@ export class SalePaymentService {
 
   /** Closes the page of a sale that nobody waits for. */
   async close(id: string): Promise<void> {
+    this.driver.forgetTap(id);
     const payment = this.open().get(id);
     // What was sent goes on by itself; the cart waits for its outcome.
     if (payment && payment.record.state !== 'sent') await this.driver.leave(id);

@@ -59,6 +59,8 @@ export class PaymentDriver<Request, Answer> {
   /** Ends the waiting for an answer: of the terminal, or of the back end. */
   private readonly calls = new Map<string, { readonly isCharge: boolean; readonly stop: AbortController }>();
 
+  /** Taps on Pay that a terminal is still to be called for, once the sale is stored. */
+  private readonly openTaps = new Set<string>();
   private waitingCashiers = 0;
 
   readonly open = this.payments.asReadonly();
@@ -94,6 +96,11 @@ export class PaymentDriver<Request, Answer> {
   /** The cashier leaves the page for good. With `charge`, the terminal first takes what is missing. */
   leave(id: string, { charge = false } = {}): Promise<void> {
     return this.tell(id, { type: 'left' }, { isTapped: charge });
+  }
+
+  /** The cashier has closed the page of a payment that goes on by itself: no terminal is called for it. */
+  forgetTap(id: string): void {
+    this.openTaps.delete(id);
   }
 
   /** The cashier gave back what a terminal had taken too much: nothing is left to remember. */
@@ -135,6 +142,7 @@ export class PaymentDriver<Request, Answer> {
     for (const { stop } of this.calls.values()) stop.abort();
     this.timers.clear();
     this.attempts.clear();
+    this.openTaps.clear();
     this.payments.set(new Map());
   }
 
@@ -165,6 +173,7 @@ export class PaymentDriver<Request, Answer> {
           this.show(record);
           return;
         case 'waitForCashier': {
+          this.openTaps.delete(record.id);
           const isOver = record.state === 'stored' && record.isLeft;
           if (!isOver) {
             this.show(record);
@@ -177,6 +186,7 @@ export class PaymentDriver<Request, Answer> {
         }
         case 'charge': {
           isTapped = false;
+          this.openTaps.delete(record.id);
           record = await this.write(run, record, { type: 'charging', amount: step.amount });
           if (!record) return;
           const isApproved = await this.charge(record, step.amount);
@@ -205,6 +215,7 @@ export class PaymentDriver<Request, Answer> {
           record = await this.send(run, record);
           break;
         case 'send':
+          if (isTapped) this.openTaps.add(record.id);
           record = await this.send(run, record);
           break;
         case 'end':
@@ -292,7 +303,7 @@ export class PaymentDriver<Request, Answer> {
         const known = await readRecord<Request, Answer>(run.database, this.kind, id);
         if (!known) this.forget(id);
         else if (this.waitingCashiers > 0) this.sendLater(known);
-        else await this.carryOn(run, known, { inBackground: true });
+        else await this.carryOn(run, known, { isTapped: this.openTaps.has(id), inBackground: true });
       });
     } catch (error) {
       const record = this.payments().get(id)?.record;
@@ -356,6 +367,7 @@ export class PaymentDriver<Request, Answer> {
     clearTimeout(this.timers.get(id));
     this.timers.delete(id);
     this.attempts.delete(id);
+    this.openTaps.delete(id);
     this.payments.update((payments) => new Map([...payments].filter(([known]) => known !== id)));
     this.hands.changed(id, undefined);
   }

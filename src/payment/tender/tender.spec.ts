@@ -1,15 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { PaymentMethodType } from '../../core/app-constants';
 import { isOffered, methodsOf, type PaymentMethod } from './offered-methods';
-import {
-  addCash,
-  chooseMethod,
-  enterAmount,
-  newTender,
-  roomFor,
-  settleTender,
-  terminalShare,
-} from './tender';
+import { addCash, chooseMethod, enterAmount, newTender, settleTender, terminalShare } from './tender';
 
 const cash: PaymentMethod = { id: 1, name: 'Cash', type: PaymentMethodType.CASH };
 const mada: PaymentMethod = { id: 2, name: 'Mada', type: PaymentMethodType.CARD };
@@ -62,11 +54,9 @@ describe('a split sale', () => {
     expect(paid(settled.payments)).toEqual(payments);
   });
 
-  it('counts nothing that isn’t shown, and leaves each card the rest', () => {
+  it('counts nothing that isn’t shown', () => {
     const tender = enterAmount(split({ 'Store credit': 50 }), mada, 40);
     expect(paid(settleTender(tender, [cash, mada], 115).payments)).toEqual(['Mada 40']);
-    expect(roomFor(transfer, tender, methods, 115)).toBe(25);
-    expect(roomFor(cash, tender, methods, 115)).toBeUndefined();
   });
 });
 

@@ -53,18 +53,6 @@ export function settleTender(tender: Tender, offered: readonly PaymentMethod[], 
   return tender.isSplit ? settleSplit(tender, offered, total) : settleWhole(tender, offered, total);
 }
 
-/** The most that a method without change may still pay of a split sale. */
-export function roomFor(
-  method: PaymentMethod,
-  tender: Tender,
-  offered: readonly PaymentMethod[],
-  total: number,
-): number | undefined {
-  if (method.type === PaymentMethodType.CASH) return undefined;
-  const others = offered.filter(({ name, type }) => name !== method.name && type !== PaymentMethodType.CASH);
-  return Math.max(0, roundAmount(subtract(total, sumOf(others.map((other) => amountOf(tender, other))))));
-}
-
 /** What a terminal has to take: its own payments, in halalas. */
 export function terminalShare(
   payments: readonly SalePayment[],
