@@ -107,7 +107,10 @@ export class PaymentDriver<Request, Answer> {
   async confirmGivenBack(id: string): Promise<void> {
     await this.forCashier(async ({ database }) => {
       const record = await readRecord<Request, Answer>(database, this.kind, id);
-      if (!record) return this.forget(id);
+      if (!record) {
+        this.forget(id);
+        return;
+      }
       await deleteRecord(database, record);
       this.forget(id);
       if (record.state === 'stored') this.hands.ended(record, { notPaid: 0, giveBack: 0 });
@@ -154,7 +157,10 @@ export class PaymentDriver<Request, Answer> {
     return this.forCashier(async (run) => {
       const known = await readRecord<Request, Answer>(run.database, this.kind, id);
       // Settled in another tab.
-      if (!known) return this.forget(id);
+      if (!known) {
+        this.forget(id);
+        return;
+      }
       const notPaid = event.type === 'left' && known.state === 'stored' ? missingAmount(known) : 0;
       await this.carryOn(run, await this.write(run, known, event), { ...circumstances, notPaid });
     }, id);
