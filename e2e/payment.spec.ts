@@ -2,7 +2,8 @@ import type { Page } from '@playwright/test';
 import type { RunningBackEnd } from '../back-end/back-end';
 import { signIn as signInClient } from '../back-end/test-client';
 import type { SimulatedDevice } from '../src/platform/simulator';
-import { expect, signIn, test } from './fixtures';
+import { expect, test } from './fixtures';
+import { enterOwnRegister, restart } from './register-steps';
 
 const cashier = 'cashier@example.com';
 const EXPRESS = 6;
@@ -15,15 +16,11 @@ interface Shop {
   readonly customer?: { readonly id: number; readonly name: string };
 }
 
-/** A cashier on "Express", with 69.00 in the cart. */
+test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
+
+/** A cashier on "Express", with a clock for 60.00 in the cart. */
 async function fillCart(page: Page, { device, customer }: Shop = {}): Promise<void> {
-  await signIn(page, cashier);
-  await page.locator('#choose-location').click();
-  await page.getByRole('button', { name: 'Riyadh Main' }).click();
-  await page.locator('#choose-register').click();
-  await page.locator('app-register-row', { hasText: 'Express' }).getByRole('button').first().click();
-  await page.locator('#open-register').click();
-  await page.waitForURL('**/classic-sell');
+  await enterOwnRegister(page);
   await page.evaluate(
     ([simulated, chosen]) => {
       if (simulated) window.simulator?.device(simulated);
@@ -32,15 +29,22 @@ async function fillCart(page: Page, { device, customer }: Shop = {}): Promise<vo
     },
     [device, customer] as const,
   );
-  await page.goto(new URL('/dev/sale', page.url()).href);
-  await addGoods(page, '34.5');
-  await addGoods(page, '69');
+  await restart(page);
+  await addClock(page);
 }
 
-async function addGoods(page: Page, total: string): Promise<void> {
-  await page.locator('#sku').fill('1001');
-  await page.locator('#add').click();
-  await expect(page.locator('#total')).toHaveText(total);
+async function addClock(page: Page): Promise<void> {
+  await page.locator('#open-search button').click();
+  await page.getByRole('searchbox').fill('2009');
+  await page.keyboard.press('Enter');
+  await expect(page.locator('#summary-btn')).toContainText('60.00');
+  await page.locator('.leave-search').click();
+}
+
+async function clearCart(page: Page): Promise<void> {
+  await page.locator('#cart-menu button').click();
+  await page.locator('#clear-cart').click();
+  await page.locator('#clear-button').click();
 }
 
 /** What the terminal was asked for. */
@@ -64,8 +68,8 @@ async function books(server: RunningBackEnd): Promise<object> {
 }
 
 async function expectSold(page: Page): Promise<void> {
-  await expect(page.locator('#result')).toHaveText('sold');
-  await expect(page.locator('#total')).toHaveText('0');
+  await expect(page.locator('app-payment')).toHaveCount(0);
+  await expect(page.locator('app-sale-line')).toHaveCount(0);
 }
 
 const nasser = { id: 4, name: 'Nasser' };
@@ -82,36 +86,36 @@ const ways: {
     language: 'ar',
     async pay(page) {
       await page.locator('#quick-50').click();
-      await expect(page.locator('#left-to-pay')).toContainText('19.00');
+      await expect(page.locator('#left-to-pay')).toContainText('10.00');
       await page.locator('#quick-50').click();
-      await expect(page.locator('#change')).toContainText('31.00');
+      await expect(page.locator('#change')).toContainText('40.00');
     },
-    taken: { Cash: 69 },
+    taken: { Cash: 60 },
   },
   {
     name: 'a card on the payment device',
     shop: { device: paymentDevice },
     pay: (page) => page.getByRole('radio', { name: 'Mada' }).check(),
-    charged: ['69.00'],
-    taken: { Mada: 69 },
+    charged: ['60.00'],
+    taken: { Mada: 60 },
   },
   {
     name: 'a card on the phone',
     shop: { device: phone },
     pay: (page) => page.getByRole('radio', { name: 'Velmo Pay' }).check(),
-    charged: [6900],
-    taken: { 'Velmo Pay': 69 },
+    charged: [6000],
+    taken: { 'Velmo Pay': 60 },
   },
   {
     name: 'a transfer',
     pay: (page) => page.getByRole('radio', { name: 'Bank transfer' }).check(),
-    taken: { 'Bank transfer': 69 },
+    taken: { 'Bank transfer': 60 },
   },
   {
     name: 'later',
     shop: { customer: nasser },
     pay: (page) => page.getByRole('radio', { name: 'Post Pay' }).check(),
-    taken: { owed: 69 },
+    taken: { owed: 60 },
   },
   {
     name: 'several ways at once',
@@ -120,12 +124,12 @@ const ways: {
       await page.locator('#multi-pay').click();
       await page.locator('#amount-SoftPos-5').fill('20.5');
       await page.locator('#amount-Card-2').fill('30');
-      await expect(page.locator('#debt')).toContainText('18.50');
+      await expect(page.locator('#debt')).toContainText('9.50');
       await page.locator('#amount-Cash-1').fill('20');
-      await expect(page.locator('#change')).toContainText('1.50');
+      await expect(page.locator('#change')).toContainText('10.50');
     },
     charged: [2050],
-    taken: { Cash: 18.5, Mada: 30, 'Velmo Pay': 20.5 },
+    taken: { Cash: 9.5, Mada: 30, 'Velmo Pay': 20.5 },
   },
 ];
 
@@ -133,8 +137,8 @@ for (const { name, language, shop, pay, charged = [], taken } of ways) {
   test(`a customer pays: ${name}`, async ({ openTill, server }) => {
     const page = await openTill({ language });
     await fillCart(page, shop);
-    await page.locator('#pay').click();
-    await expect(page.locator('#total-sale')).toContainText('69.00');
+    await page.locator('#pay-btn').click();
+    await expect(page.locator('#total-sale')).toContainText('60.00');
     await pay(page);
     await page.locator('#pay-now').dblclick();
     await expect(page.locator('ion-toast')).toContainText(/S\d{8}-1/);
@@ -151,20 +155,21 @@ test('a sale whose answer is lost is stored once, and holds its cart until then'
 }) => {
   const page = await openTill();
   await fillCart(page);
+  // The last one: the sale that has emptied the stock is still the same sale.
+  await backEnd('product', { sku: '2009', quantity: 1 });
   await backEnd('lose-sale-answers', { next: 99 });
-  await page.locator('#pay').click();
+  await page.locator('#pay-btn').click();
   await page.locator('#pay-now').click();
   await expect(page.getByText('No answer yet')).toBeVisible();
   await page.locator('.close-overlay').click();
-  await page.locator('#clear').click();
+  await clearCart(page);
   await expect(page.getByText('can’t be changed until')).toBeVisible();
-  await expect(page.locator('#total')).toHaveText('69');
 
   await page.reload();
-  await expect(page.locator('#total')).toHaveText('69');
+  await expect(page.locator('app-sale-line')).toHaveCount(1);
   await backEnd('lose-sale-answers', { next: 0 });
-  await expect(page.locator('#total')).toHaveText('0', { timeout: 15_000 });
-  expect(await books(server)).toEqual({ sales: 1, owed: 0, Cash: 69 });
+  await expect(page.locator('app-sale-line')).toHaveCount(0, { timeout: 15_000 });
+  expect(await books(server)).toEqual({ sales: 1, owed: 0, Cash: 60 });
 });
 
 test('what the terminal took for a refused sale is kept, or given back', async ({
@@ -174,31 +179,31 @@ test('what the terminal took for a refused sale is kept, or given back', async (
 }) => {
   const page = await openTill();
   await fillCart(page, { device: paymentDevice });
-  await backEnd('product', { sku: '1001', quantity: 1 });
-  await page.locator('#pay').click();
+  await backEnd('product', { sku: '2009', quantity: 0 });
+  await page.locator('#pay-btn').click();
   await page.getByRole('radio', { name: 'Mada' }).check();
   await page.locator('#pay-now').click();
   await expect(page.locator('#refusal')).toContainText('enough quantity');
-  await expect(page.locator('#paid-by-card')).toContainText('69.00');
-  await backEnd('product', { sku: '1001', quantity: 2 });
+  await expect(page.locator('#paid-by-card')).toContainText('60.00');
+  await backEnd('product', { sku: '2009', quantity: 1 });
   await page.locator('#pay-now').click();
   await expectSold(page);
-  expect(await charges(page)).toEqual(['69.00']);
+  expect(await charges(page)).toEqual(['60.00']);
 
   // The last one went with that sale.
-  await backEnd('product', { sku: '1001', quantity: 1 });
-  await addGoods(page, '34.5');
-  await backEnd('product', { sku: '1001', quantity: 0 });
-  await page.locator('#pay').click();
+  await backEnd('product', { sku: '2009', quantity: 1 });
+  await addClock(page);
+  await backEnd('product', { sku: '2009', quantity: 0 });
+  await page.locator('#pay-btn').click();
   await page.getByRole('radio', { name: 'Mada' }).check();
   await page.locator('#pay-now').click();
   await expect(page.locator('#refusal')).toBeVisible();
   await page.locator('.close-overlay').click();
-  await page.locator('#clear').click();
-  await expect(page.getByText('Give back 34.50')).toBeVisible();
+  await clearCart(page);
+  await expect(page.getByText('Give back 60.00')).toBeVisible();
   await page.locator('#given-back').click();
   await expect(page.locator('#given-back')).toBeHidden();
-  expect(await books(server)).toEqual({ sales: 1, owed: 0, Mada: 69 });
+  expect(await books(server)).toEqual({ sales: 1, owed: 0, Mada: 60 });
 });
 
 test('a till that is closed while a terminal is busy asks what became of the charge', async ({
@@ -208,16 +213,16 @@ test('a till that is closed while a terminal is busy asks what became of the cha
   const page = await openTill();
   await fillCart(page, { device: paymentDevice });
   await page.evaluate(() => window.simulator?.set({ cards: 'neverAnswer' }));
-  await page.locator('#pay').click();
+  await page.locator('#pay-btn').click();
   await page.getByRole('radio', { name: 'Mada' }).check();
   await page.locator('#pay-now').click();
   await expect(page.getByText('Follow the steps')).toBeVisible();
   await page.reload();
-  await expect(page.getByText('Did the terminal approve 69.00?')).toBeVisible();
+  await expect(page.getByText('Did the terminal approve 60.00?')).toBeVisible();
   await page.locator('#approved').click();
-  await expect(page.locator('#total')).toHaveText('0');
+  await expectSold(page);
   expect(await charges(page)).toEqual([]);
-  expect(await books(server)).toEqual({ sales: 1, owed: 0, Mada: 69 });
+  expect(await books(server)).toEqual({ sales: 1, owed: 0, Mada: 60 });
 });
 
 test('a sale that is stored, but not paid at the phone, stays open until it is', async ({
@@ -228,21 +233,34 @@ test('a sale that is stored, but not paid at the phone, stays open until it is',
   const page = await openTill();
   await fillCart(page, { device: phone });
   await page.evaluate(() => window.simulator?.set({ cards: 'neverAnswer' }));
-  await page.locator('#pay').click();
+  await page.locator('#pay-btn').click();
   await page.getByRole('radio', { name: 'Velmo Pay' }).check();
   await page.locator('#pay-now').click();
   await expect(page.getByText('Follow the steps')).toBeVisible();
-  // The register is taken over, but nobody interrupts a payment.
-  await backEnd('take-register', { registerId: EXPRESS, email: cashier });
   await page.evaluate(() => window.simulator?.set({ cards: 'decline' }));
   await page.reload();
   await page.locator('#not-approved').click();
-  await expect(page.getByText(/Sale S\d{8}-1 is stored, 69.00 not paid/)).toBeVisible();
+  await expect(page.getByText(/Sale S\d{8}-1 is stored, 60.00 not paid/)).toBeVisible();
   await page.locator('#charge-again').click();
   await expect(page.getByText('Transaction Declined')).toBeVisible();
   await page.evaluate(() => window.simulator?.set({ cards: 'approve' }));
   await page.locator('#charge-again').click();
   await expect(page.locator('#charge-again')).toBeHidden();
-  expect(await charges(page)).toEqual([6900, 6900]);
-  expect(await books(server)).toEqual({ sales: 1, owed: 0, 'Velmo Pay': 69 });
+  expect(await charges(page)).toEqual([6000, 6000]);
+  expect(await books(server)).toEqual({ sales: 1, owed: 0, 'Velmo Pay': 60 });
+});
+
+test('a register that is taken over is given away after the customer has paid', async ({
+  backEnd,
+  openTill,
+  server,
+}) => {
+  const page = await openTill();
+  await fillCart(page);
+  await page.locator('#pay-btn').click();
+  await backEnd('take-register', { registerId: EXPRESS, email: cashier });
+  await page.locator('#quick-100').click();
+  await page.locator('#pay-now').click();
+  await expect(page.locator('app-inactive-tab')).toBeVisible();
+  expect(await books(server)).toEqual({ sales: 1, owed: 0, Cash: 60 });
 });

@@ -3,7 +3,8 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { closeCircle, informationCircleOutline } from 'ionicons/icons';
+import { informationCircleOutline } from 'ionicons/icons';
+import { ClearButtonComponent } from '../components/clear-button-component';
 import { AmountComponent } from '../components/numbers/amount-component';
 import { AmountFieldComponent } from '../components/numbers/amount-field-component';
 import { PaymentMethodType } from '../core/app-constants';
@@ -24,13 +25,21 @@ import {
   selector: 'app-payment-methods',
   templateUrl: './payment-methods-component.html',
   styleUrl: './payment-methods-component.css',
-  imports: [AmountComponent, AmountFieldComponent, IonButton, IonIcon, IonToggle, TranslatePipe],
+  imports: [
+    AmountComponent,
+    AmountFieldComponent,
+    ClearButtonComponent,
+    IonButton,
+    IonIcon,
+    IonToggle,
+    TranslatePipe,
+  ],
 })
 export class PaymentMethodsComponent {
   private readonly common = inject(CommonService);
   private readonly translate = inject(TranslateService);
 
-  protected readonly icons = { clear: closeCircle, hint: informationCircleOutline };
+  protected readonly icons = { hint: informationCircleOutline };
   /** Notes and coins, in riyals. */
   protected readonly autoPayValue = [500, 100, 50, 20, 10, 5, 2, 1, 0.5, 0.25, 0.1];
 

@@ -180,8 +180,4 @@ export class SaleDialogs {
     const { SerialChooserComponent } = await loadSerialChooser();
     return this.overlays.openSheet(SerialChooserComponent, { inputs, tall: true, breakpoints: [0, 0.4, 1] });
   }
-
-  private notYet(): Promise<void> {
-    return this.common.warningMessage(this.translate.instant('This is not available yet') as string);
-  }
 }

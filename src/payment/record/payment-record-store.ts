@@ -44,10 +44,10 @@ async function changeDurably(
   await database.open();
   const table = database.config.name;
   const transaction = database.backendDB().transaction(table, 'readwrite', { durability: 'strict' });
-  const written = Promise.withResolvers<void>();
-  transaction.oncomplete = () => written.resolve();
-  transaction.onabort = () =>
-    written.reject(transaction.error ?? new Error('A payment wasn’t written down.'));
+  const written = new Promise((resolve, reject) => {
+    transaction.oncomplete = resolve;
+    transaction.onabort = () => reject(transaction.error ?? new Error('A payment wasn’t written down.'));
+  });
   change(transaction.objectStore(table));
-  await written.promise;
+  await written;
 }
