@@ -14,8 +14,24 @@ import type { OlderSale } from './read-older-sale';
 import type { ReceiptFacts } from './receipt-facts';
 import { takeFromStock } from './take-from-stock';
 
+/** What the book takes over from a sale as it was sent. */
+export type SaleTerms = Pick<
+  OlderSale,
+  | 'transactionReferenceId'
+  | 'taxation'
+  | 'sellType'
+  | 'payments'
+  | 'restForCustomer'
+  | 'generalDiscountType'
+  | 'generalDiscountAmount'
+  | 'promotionGroups'
+  | 'salesman'
+  | 'supplyDate'
+  | 'notes'
+>;
+
 interface CompletedSale {
-  readonly sale: OlderSale;
+  readonly sale: SaleTerms;
   readonly register: Register;
   /** The one that was open when it was sold; it may have closed since. */
   readonly shift: Shift | undefined;
@@ -49,6 +65,7 @@ function entryOf(merchant: Merchant, completed: CompletedSale): InvoiceEntry {
     type: 'POSSale',
     reference: sale.transactionReferenceId,
     number: receipt.number,
+    printedNumber: receipt.printedNumber,
     orderNumber: receipt.orderNumber,
     completedAt: receipt.completedAt,
     isOfflineFirst: receipt.isFromDevice,

@@ -1,3 +1,4 @@
+import type { InvoiceSnapshot } from '../../src/calc/pos-core/snapshot/invoice-snapshot-types';
 import type { CustomerRow, TaxCategory } from '../../src/calc/service-common/pos-invoice/customer-invoice';
 import { round, sum } from '../amounts';
 import type { customerRecord } from '../customers/customers';
@@ -14,8 +15,10 @@ export interface StoredInvoice {
   readonly saleId?: number;
   /** The device's own id for it: sent again, it is the same invoice. */
   readonly reference: string;
-  /** As printed; ends in "-" and the counter. */
+  /** Ends in "-" and the counter. */
   number: string;
+  /** On the customer's receipt, where that isn't the number. */
+  printedNumber?: string;
   orderNumber: number | undefined;
   /** When it was made, at the till. */
   completedAt: Date;
@@ -46,6 +49,8 @@ export interface StoredInvoice {
   readonly supplyDate: string | undefined;
   /** JSON text of the receipt's settings at the time of the sale. */
   readonly receiptSettings: string;
+  /** The receipt itself, of sales made with the newer family. */
+  snapshot?: InvoiceSnapshot;
 }
 
 type CustomerRecord = ReturnType<typeof customerRecord>;
@@ -101,6 +106,11 @@ export class InvoiceBook {
     return this.invoices.find((invoice) => invoice.reference === reference);
   }
 
+  /** Also by the number that stands on a receipt. */
+  findByNumber(number: string): StoredInvoice | undefined {
+    return this.invoices.find((invoice) => [invoice.number, invoice.printedNumber].includes(number));
+  }
+
   add({ lines, ...fields }: InvoiceEntry): StoredInvoice {
     const invoice: StoredInvoice = {
       ...fields,
@@ -113,7 +123,9 @@ export class InvoiceBook {
 
   /** The customer holds another receipt than the one that was stored. */
   reprint(invoice: StoredInvoice, receipt: ReceiptFacts): void {
-    invoice.number = receipt.number;
+    const holder = this.findByNumber(receipt.number);
+    if (holder && holder !== invoice) invoice.printedNumber = receipt.number;
+    else invoice.number = receipt.number;
     invoice.completedAt = receipt.completedAt;
     invoice.orderNumber = receipt.orderNumber ?? invoice.orderNumber;
     invoice.payments.forEach((payment, position) => {

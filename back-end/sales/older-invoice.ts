@@ -17,7 +17,7 @@ export function olderInvoice(merchant: Merchant, invoice: StoredInvoice) {
     version: 2,
     templateVersionNumber: 2,
     invoiceNumber: number,
-    displayInvoiceNumber: number,
+    displayInvoiceNumber: invoice.printedNumber ?? number,
     ...(orderNumber !== undefined && { orderNumber }),
     ...(sale && { saleInvoiceId: sale.id, saleInvoiceNumber: sale.number }),
     shiftId: invoice.shiftId,

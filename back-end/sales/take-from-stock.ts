@@ -3,6 +3,7 @@ import { ProductFactory } from '../../src/calc/service-common/product/product-fa
 import { quantityCalculator } from '../../src/calc/service-common/quantity-calculator';
 import { PosStockService } from '../../src/calc/service-common/stock/pos-stock-service';
 import type { ServerStockUpdate } from '../../src/calc/service-common/stock/stock-update';
+import type { Variant } from '../catalogue/goods';
 import { addDocument, timestamp } from '../cloud/document-store';
 import type { BackEnd, Merchant } from '../state';
 
@@ -13,14 +14,35 @@ export function takeFromStock(
   rows: readonly VariantToInvoice[],
   locationId: number,
 ): void {
+  for (const change of changesOf(rows, locationId)) lowerStock(backEnd, merchant, change);
+}
+
+/** The first goods of which there is less than the rows hold. */
+export function findShortage(
+  { catalogue }: Merchant,
+  rows: readonly VariantToInvoice[],
+  locationId: number,
+): Variant | undefined {
+  const needed = new Map<number, number>();
+  for (const { productVariantId: id, quantityChanged } of changesOf(rows, locationId)) {
+    needed.set(id, quantityCalculator.add(needed.get(id), quantityChanged));
+  }
+  for (const [id, quantity] of needed) {
+    const variant = catalogue.variant(id);
+    if (variant?.manageStockLevel && quantity > catalogue.quantityAt(variant, locationId)) return variant;
+  }
+  return undefined;
+}
+
+/** What leaves the stock of the goods that have one: units, not the packs and sets that hold them. */
+function changesOf(rows: readonly VariantToInvoice[], locationId: number): ServerStockUpdate[] {
   const updates = PosStockService.getQuantityUpdatesForStockLocation(rows, locationId);
-  const changes = updates.flatMap((variant) =>
+  return updates.flatMap((variant) =>
     ProductFactory.getProduct(variant.variantType).getVariantQuantityAndCostOfProduct({
       variant,
       variantDetails: variant.variantDetails,
     }),
   );
-  for (const change of changes) lowerStock(backEnd, merchant, change);
 }
 
 function lowerStock(backEnd: BackEnd, merchant: Merchant, change: ServerStockUpdate): void {
