@@ -36,7 +36,7 @@ export interface StoredInvoice {
   readonly sellType: string;
   readonly discount: { readonly type: string | undefined; readonly amount: number };
   readonly promotionGroups: readonly unknown[];
-  readonly lines: readonly (CustomerRow & { readonly id: number })[];
+  readonly lines: readonly StoredLine[];
   readonly totals: InvoiceTotals;
   /** Each tax with what it was taken of. */
   readonly taxes: readonly TaxCategory[];
@@ -53,12 +53,20 @@ export interface StoredInvoice {
   snapshot?: InvoiceSnapshot;
 }
 
+export type StoredLine = CustomerRow & {
+  readonly id: number;
+  /** On returns: the line that it takes back. */
+  readonly soldLineId?: number;
+};
+
 type CustomerRecord = ReturnType<typeof customerRecord>;
 /** The customer at the time of the sale; only the id when the record is gone. */
 export type SoldTo = Pick<CustomerRecord, 'id'> & Partial<CustomerRecord>;
 
 /** An invoice before it has its ids. */
-export type InvoiceEntry = Omit<StoredInvoice, 'id' | 'lines'> & { readonly lines: readonly CustomerRow[] };
+export type InvoiceEntry = Omit<StoredInvoice, 'id' | 'lines'> & {
+  readonly lines: readonly Omit<StoredLine, 'id'>[];
+};
 
 export interface InvoiceTotals {
   /** Without tax, before promotions and discounts. */
@@ -81,9 +89,12 @@ export interface StoredPayment {
   readonly paidAt: Date;
   /** The part of the open amount that returns have settled since. */
   settledByReturns: number;
+  /** The device's own id for a payment that came after the sale: sent again, it is the same one. */
+  readonly reference?: string;
   /* Of a payment at a card terminal. */
   readonly transactionId?: string;
   readonly receiptId?: string;
+  readonly terminalId?: string;
 }
 
 /** All invoices of a merchant, with the counters that number them. */
@@ -131,6 +142,16 @@ export class InvoiceBook {
     invoice.payments.forEach((payment, position) => {
       payment.number = receipt.paymentNumbers[position] ?? payment.number;
     });
+  }
+
+  paymentsWith(reference: string): readonly StoredPayment[] {
+    return this.invoices.flatMap(({ payments }) =>
+      payments.filter((payment) => payment.reference === reference),
+    );
+  }
+
+  returnsOf({ id }: StoredInvoice): readonly StoredInvoice[] {
+    return this.invoices.filter(({ saleId }) => saleId === id);
   }
 
   /** A number that a device gave out by itself is never given out again. */

@@ -36,6 +36,24 @@ export function nextReceipt(merchant: Merchant, register: Register, paymentCount
   };
 }
 
+/** Returns are counted apart, their payments with all others. */
+export function nextReturnNumbers(merchant: Merchant, register: Register, paymentCount: number, at: Date) {
+  const { counters } = merchant.invoices;
+  const origin = { ...originOf(merchant, register, at), isReturn: true };
+  return {
+    number: invoiceService.getInvoiceNumber({ ...origin, invoiceNumber: ++counters.return }),
+    paymentNumbers: Array.from({ length: paymentCount }, () =>
+      invoiceService.getPaymentNumber({ ...origin, paymentNumber: ++counters.payment }),
+    ),
+  };
+}
+
+/** For money that a customer brings later. */
+export function nextPaymentNumber(merchant: Merchant, register: Register, at: Date): string {
+  const paymentNumber = ++merchant.invoices.counters.payment;
+  return invoiceService.getPaymentNumber({ ...originOf(merchant, register, at), paymentNumber });
+}
+
 function originOf({ company }: Merchant, { id, locationId }: Register, completionDate: Date) {
   return { completionDate, registerId: id, stockLocationId: locationId, timezone: company.timezone };
 }

@@ -159,6 +159,14 @@ function asSold(line: CartLineItem): ProductVariant {
 }
 
 /** A tax that the merchant no longer has. */
-function taxOf({ tax }: CartLineItem): Pick<Tax, 'id' | 'name' | 'code' | 'rate'> {
-  return { id: tax.id ?? 0, name: tax.name ?? '', code: tax.code ?? '', rate: tax.rate * 100 };
+function taxOf({ tax: { id = 0, name = '', code = '', rate } }: CartLineItem): Tax {
+  const whole = { id, name, rate: rate * 100 };
+  return {
+    ...whole,
+    code,
+    subtotal: whole.rate,
+    TaxLines: [{ ...whole, taxId: id }],
+    coumpoundTaxLineId: null,
+    CoumpoundTax: null,
+  };
 }

@@ -2,7 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { demoState } from '../../demo-merchant';
 import { isFields, listOf } from '../../http/fields';
 import { startTestBackEnd, type TestClient } from '../../test-client';
-import { demoCart, type DemoCartLine } from './demo-cart';
+import { demoCart, type DemoCartLine } from '../demo-cart';
 
 let manager: TestClient;
 beforeAll(async () => {

@@ -1,11 +1,11 @@
-import { buildSellCart, type SellCartLine } from '../../../src/calc/pos-core/cart/build-sell-cart';
-import type { Cart, CartVariant, ContainedVariant, Tax } from '../../../src/calc/pos-core/cart/cart-types';
-import type { Promotion as CartPromotion } from '../../../src/calc/pos-core/promotion/promotion-types';
-import type { Variant } from '../../catalogue/goods';
-import { categoryPath } from '../../catalogue/category-path';
-import { activePromotionsOf } from '../../catalogue/records';
-import type { Tax as TaxRecord } from '../../sign-in/taxes';
-import type { Merchant } from '../../state';
+import { buildSellCart, type SellCartLine } from '../../src/calc/pos-core/cart/build-sell-cart';
+import type { Cart, CartVariant, ContainedVariant } from '../../src/calc/pos-core/cart/cart-types';
+import type { Promotion as CartPromotion } from '../../src/calc/pos-core/promotion/promotion-types';
+import type { Variant } from '../catalogue/goods';
+import { categoryPath } from '../catalogue/category-path';
+import { activePromotionsOf } from '../catalogue/records';
+import type { Merchant } from '../state';
+import { cartTax } from './newer/cart-tax';
 
 export type DemoCartLine = Omit<SellCartLine, 'variant'> & { readonly sku: string };
 
@@ -36,7 +36,7 @@ function cartVariant(merchant: Merchant, locationId: number, sku: string): CartV
   const product = variant && catalogue.product(variant.productId);
   const row = variant?.stock.find((candidate) => candidate.locationId === locationId);
   if (!variant || !product || !row) throw new Error(`${sku} isn't sold at location ${locationId}.`);
-  const tax = taxOf(catalogue.taxOf(row));
+  const tax = cartTax(catalogue.taxOf(row));
   const unit = variant.pack && catalogue.variant(variant.pack.unitId);
   const tracks = (unit ?? variant).stock.find((held) => held.locationId === locationId)?.tracks ?? [];
   return {
@@ -97,17 +97,4 @@ function contained(variant: Variant | undefined, rate: number): ContainedVariant
   if (!variant) return [];
   const { id, productId, name, sku, type } = variant;
   return [{ id, variantId: id, productId, name, sku, type, rate, availableQuantity: 0 }];
-}
-
-function taxOf({ id, name, code, rate, TaxLines, CoumpoundTax }: TaxRecord): Tax {
-  const simple = TaxLines.map((line) => ({ ...line, rate: line.rate / 100, type: 'Simple' as const }));
-  return {
-    id,
-    name,
-    code,
-    rate: rate / 100,
-    taxLines: CoumpoundTax
-      ? [...simple, { ...CoumpoundTax, rate: CoumpoundTax.rate / 100, taxId: id, type: 'Compound' }]
-      : simple,
-  };
 }
