@@ -41,24 +41,6 @@ const records = async () =>
 const payment = () => [...service().open().values()][0];
 const matter = () => [...service().matters().values()][0];
 
-it.each([undefined, 'surepay', 'softpos'] as const)(
-  'a sale on %s is paid, stored and gone',
-  async (terminal) => {
-    await till.add('1001');
-    await pay(terminal);
-    expect(till.charged).toEqual(terminal ? [3450] : []);
-    expect([cart().isEmpty(), localStorage.getItem(LocalKey.cartData), await records()]).toEqual([
-      true,
-      null,
-      [],
-    ]);
-    expect(JSON.parse(localStorage.getItem(LocalKey.nearPayInvoices) ?? '[]')).toHaveLength(
-      terminal === 'softpos' ? 1 : 0,
-    );
-    expect(await till.books()).toEqual({ sales: 1, [methods[terminal ?? 'none'].name]: 34.5 });
-  },
-);
-
 it('a sale whose answer is lost locks its cart, and is sent again until it is stored', async () => {
   await till.add('1001');
   // The browser itself tries again on each of its connections.

@@ -11,7 +11,6 @@ import { TestDevice } from '../offline/test-device';
 import { PaymentDevice } from '../platform/payment-device';
 import { SoftPos } from '../platform/soft-pos';
 import { RegisterService } from '../registers/register-service';
-import type { RegisterReport } from '../registers/register-types';
 import type { ExtraEntry } from '../sale/cart/cart-line';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { mapProductToCartItem } from '../sale/cart/to-sell-item';
@@ -89,7 +88,7 @@ export class TestTill {
     return TestBed.inject(SaleCartService).add(item);
   }
 
-  /** Ends the shift. What it has taken, by the method’s name, and in how many sales. */
+  /** Ends the shift: in how many sales it has taken what, by the method’s name, and what customers owe. */
   async books(): Promise<Record<string, number>> {
     const report = await firstValueFrom(
       TestBed.inject(RegisterService).closeRegister(this.seller.registerId, { userId: 0, closingLogs: [] }),
@@ -98,7 +97,9 @@ export class TestTill {
     const taken = (report.paymentMethods ?? [])
       .map(({ name, expected }) => [name, Number(expected) - (name === 'Cash' ? openingCash : 0)] as const)
       .filter(([, amount]) => amount !== 0);
-    return { sales: salesOf(report), ...Object.fromEntries(taken) };
+    const owed = Number(report.postPayments);
+    const sales = Number(report.numberOfTransactions);
+    return { sales, ...(owed > 0 && { owed }), ...Object.fromEntries(taken) };
   }
 
   /** What a sell screen does when it opens. */
@@ -131,10 +132,6 @@ export class TestTill {
       },
     });
   }
-}
-
-function salesOf({ numberOfTransactions }: RegisterReport): number {
-  return Number(numberOfTransactions);
 }
 
 /** As the cashier ticks them; those of a pack are those of its unit. */
