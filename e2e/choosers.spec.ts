@@ -79,7 +79,7 @@ test('extras go with every unit, and each serial number is sold once (ar)', asyn
   await page.locator('#serials-done').click();
 
   await page.locator('.leave-search').click();
-  await expect(line(page, 'Burger')).toContainText('56.00');
+  await expect(line(page, 'Burger')).toContainText('Cheese × 2');
   await expect(line(page, 'Phone')).toContainText('3 × 2,299.00');
 });
 
