@@ -30,6 +30,7 @@ import { salesRoutes } from './sales/sales-routes';
 import { settingsRoutes } from './sign-in/settings';
 import { identify, signInRoutes } from './sign-in/sign-in';
 import { defaultSwitches, type BackEnd } from './state';
+import { terminalRoutes } from './terminals/terminal-routes';
 
 export interface RunningBackEnd {
   readonly port: number;
@@ -81,6 +82,7 @@ function createApp(address: string, appFolder: string): Hono<{ Bindings: HttpBin
     .route('/', syncRoutes(backEnd))
     .route('/', customerRoutes(backEnd))
     .route('/', salesRoutes(backEnd))
+    .route('/', terminalRoutes())
     .route('/', invoiceRoutes())
     .route('/', returnRoutes(backEnd));
 
