@@ -18,16 +18,19 @@ import { customerRoutes, downloadRoutes } from './customers/customers';
 import { demoState } from './demo-merchant';
 import { devSwitchRoutes } from './dev-switches';
 import { IdentityTokens } from './sign-in/identity-tokens';
+import { invoiceRoutes } from './invoices/invoice-routes';
 import { networkConditions } from './http/network-conditions';
 import { ownNamesOnly } from './http/own-names';
 import { pictureRoutes } from './http/pictures';
 import { registerRoutes } from './registers/registers';
 import { RequestLog } from './http/request-log';
 import type { Identified } from './http/request';
+import { returnRoutes } from './returns/return-routes';
 import { salesRoutes } from './sales/sales-routes';
 import { settingsRoutes } from './sign-in/settings';
 import { identify, signInRoutes } from './sign-in/sign-in';
 import { defaultSwitches, type BackEnd } from './state';
+import { terminalRoutes } from './terminals/terminal-routes';
 
 export interface RunningBackEnd {
   readonly port: number;
@@ -78,7 +81,10 @@ function createApp(address: string, appFolder: string): Hono<{ Bindings: HttpBin
     .route('/', productRoutes())
     .route('/', syncRoutes(backEnd))
     .route('/', customerRoutes(backEnd))
-    .route('/', salesRoutes(backEnd));
+    .route('/', salesRoutes(backEnd))
+    .route('/', terminalRoutes())
+    .route('/', invoiceRoutes())
+    .route('/', returnRoutes(backEnd));
 
   const cloud = new Hono()
     .route('/user-pool', userPoolRoutes(backEnd))

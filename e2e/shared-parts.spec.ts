@@ -11,6 +11,10 @@ for (const { language, towardsStart, learnMore } of [
     await signIn(page, 'manager@example.com');
     await expect(page).toHaveURL(/select-location-register/);
     await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
+    // What is read without a network is fetched before.
+    const explanation = page.waitForResponse(async (response) =>
+      (await response.text().catch(() => '')).includes('app-learn-more'),
+    );
     await page.goto(new URL('/dev/shared-parts', page.url()).href);
 
     const rows = page.locator('app-swipe-row');
@@ -25,8 +29,7 @@ for (const { language, towardsStart, learnMore } of [
     await page.mouse.up();
     await expect(rows).toHaveText(['Riyadh', 'Mecca']);
 
-    // What is read without a network has been fetched before.
-    await page.waitForLoadState('networkidle');
+    await explanation;
     await page.context().setOffline(true);
     await page.getByRole('button', { name: learnMore }).click();
     await expect(page.locator('app-learn-more')).toContainText('250');

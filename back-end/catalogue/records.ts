@@ -227,7 +227,8 @@ function extraRecords(view: View, variant: Variant) {
     });
 }
 
-function activePromotionsOf(catalogue: Catalogue, variant: Variant): readonly Promotion[] {
+/** The promotions of a variant that hold today, wherever. */
+export function activePromotionsOf(catalogue: Catalogue, variant: Variant): readonly Promotion[] {
   const now = new Date().toISOString();
   const categoryIds = categoryPath(
     catalogue.categories,

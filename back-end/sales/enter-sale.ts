@@ -1,8 +1,11 @@
-import { createMappedCustomerInvoice } from '../../src/calc/service-common/pos-invoice/customer-invoice';
+import {
+  createMappedCustomerInvoice,
+  type CustomerRow,
+} from '../../src/calc/service-common/pos-invoice/customer-invoice';
 import type { PosInvoice } from '../../src/calc/service-common/pos-invoice/pos-invoice';
 import type { SalePayment } from '../../src/calc/service-common/pos-invoice/sale-request';
 import { round, sum } from '../amounts';
-import type { BackEnd, Merchant, Register, Shift, ShiftPayment } from '../state';
+import type { BackEnd, Merchant, Register, Shift } from '../state';
 import {
   openAmount,
   type InvoiceEntry,
@@ -10,12 +13,30 @@ import {
   type StoredInvoice,
   type StoredPayment,
 } from './invoice-book';
+import { taxOf } from './line-figures';
 import type { OlderSale } from './read-older-sale';
 import type { ReceiptFacts } from './receipt-facts';
+import { shiftPayments } from './shift-payments';
 import { takeFromStock } from './take-from-stock';
 
+/** What the book takes over from a sale as it was sent. */
+export type SaleTerms = Pick<
+  OlderSale,
+  | 'transactionReferenceId'
+  | 'taxation'
+  | 'sellType'
+  | 'payments'
+  | 'restForCustomer'
+  | 'generalDiscountType'
+  | 'generalDiscountAmount'
+  | 'promotionGroups'
+  | 'salesman'
+  | 'supplyDate'
+  | 'notes'
+>;
+
 interface CompletedSale {
-  readonly sale: OlderSale;
+  readonly sale: SaleTerms;
   readonly register: Register;
   /** The one that was open when it was sold; it may have closed since. */
   readonly shift: Shift | undefined;
@@ -29,13 +50,15 @@ interface CompletedSale {
 export function enterSale(backEnd: BackEnd, merchant: Merchant, completed: CompletedSale): StoredInvoice {
   const { register, shift, invoice } = completed;
   const stored = merchant.invoices.add(entryOf(merchant, completed));
+  const { totals } = stored;
+  const change = Math.max(0, round(sum(stored.payments.map(({ amount }) => amount)) - totals.total));
   takeFromStock(backEnd, merchant, invoice.VariantToInvoices, register.locationId);
   shift?.entries.push({
     kind: 'sale',
-    withoutTax: stored.totals.withoutTax,
-    tax: stored.totals.tax,
-    discount: stored.totals.discounts,
-    payments: keptMoney(stored),
+    withoutTax: totals.withoutTax,
+    tax: totals.tax,
+    discount: totals.discounts,
+    payments: shiftPayments(stored.payments, change),
     unpaid: openAmount(stored),
   });
   return stored;
@@ -49,6 +72,7 @@ function entryOf(merchant: Merchant, completed: CompletedSale): InvoiceEntry {
     type: 'POSSale',
     reference: sale.transactionReferenceId,
     number: receipt.number,
+    printedNumber: receipt.printedNumber,
     orderNumber: receipt.orderNumber,
     completedAt: receipt.completedAt,
     isOfflineFirst: receipt.isFromDevice,
@@ -62,7 +86,7 @@ function entryOf(merchant: Merchant, completed: CompletedSale): InvoiceEntry {
     sellType: sale.sellType,
     discount: { type: sale.generalDiscountType, amount: sale.generalDiscountAmount },
     promotionGroups: sale.promotionGroups,
-    lines: figures.VariantToInvoices,
+    lines: figures.VariantToInvoices.map(withFullExtras),
     totals: {
       subtotal: round(figures.subtotalExclusive),
       promotions: figures.totalPromotionsAmount,
@@ -100,13 +124,14 @@ function paymentsOf(
   });
 }
 
-/** What stays in the shop: change goes back out of the cash. */
-function keptMoney({ payments, totals }: StoredInvoice): ShiftPayment[] {
-  let change = Math.max(0, round(sum(payments.map(({ amount }) => amount)) - totals.total));
-  return payments.flatMap(({ method, amount }) => {
-    if (method.id === undefined) return [];
-    const back = method.type === 'Cash' ? Math.min(change, amount) : 0;
-    change = round(change - back);
-    return { paymentMethodId: method.id, amount: round(amount - back) };
-  });
+/** Like the unit price beside them, the extras' own amounts are those before discounts. */
+function withFullExtras(line: CustomerRow): CustomerRow {
+  const tax = taxOf(line);
+  return {
+    ...line,
+    VariantToInvoiceExtras: line.VariantToInvoiceExtras.map((extra) => ({
+      ...extra,
+      taxAmount: round((extra.price * (tax?.rate ?? 0)) / 100, 8),
+    })),
+  };
 }

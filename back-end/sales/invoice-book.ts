@@ -1,3 +1,4 @@
+import type { InvoiceSnapshot } from '../../src/calc/pos-core/snapshot/invoice-snapshot-types';
 import type { CustomerRow, TaxCategory } from '../../src/calc/service-common/pos-invoice/customer-invoice';
 import { round, sum } from '../amounts';
 import type { customerRecord } from '../customers/customers';
@@ -14,8 +15,10 @@ export interface StoredInvoice {
   readonly saleId?: number;
   /** The device's own id for it: sent again, it is the same invoice. */
   readonly reference: string;
-  /** As printed; ends in "-" and the counter. */
+  /** Ends in "-" and the counter. */
   number: string;
+  /** On the customer's receipt, where that isn't the number. */
+  printedNumber?: string;
   orderNumber: number | undefined;
   /** When it was made, at the till. */
   completedAt: Date;
@@ -33,7 +36,7 @@ export interface StoredInvoice {
   readonly sellType: string;
   readonly discount: { readonly type: string | undefined; readonly amount: number };
   readonly promotionGroups: readonly unknown[];
-  readonly lines: readonly (CustomerRow & { readonly id: number })[];
+  readonly lines: readonly StoredLine[];
   readonly totals: InvoiceTotals;
   /** Each tax with what it was taken of. */
   readonly taxes: readonly TaxCategory[];
@@ -46,14 +49,24 @@ export interface StoredInvoice {
   readonly supplyDate: string | undefined;
   /** JSON text of the receipt's settings at the time of the sale. */
   readonly receiptSettings: string;
+  /** The receipt itself, of sales made with the newer family. */
+  snapshot?: InvoiceSnapshot;
 }
+
+export type StoredLine = CustomerRow & {
+  readonly id: number;
+  /** On returns: the line that it takes back. */
+  readonly soldLineId?: number;
+};
 
 type CustomerRecord = ReturnType<typeof customerRecord>;
 /** The customer at the time of the sale; only the id when the record is gone. */
 export type SoldTo = Pick<CustomerRecord, 'id'> & Partial<CustomerRecord>;
 
 /** An invoice before it has its ids. */
-export type InvoiceEntry = Omit<StoredInvoice, 'id' | 'lines'> & { readonly lines: readonly CustomerRow[] };
+export type InvoiceEntry = Omit<StoredInvoice, 'id' | 'lines'> & {
+  readonly lines: readonly Omit<StoredLine, 'id'>[];
+};
 
 export interface InvoiceTotals {
   /** Without tax, before promotions and discounts. */
@@ -76,9 +89,12 @@ export interface StoredPayment {
   readonly paidAt: Date;
   /** The part of the open amount that returns have settled since. */
   settledByReturns: number;
+  /** The device's own id for a payment that came after the sale: sent again, it is the same one. */
+  readonly reference?: string;
   /* Of a payment at a card terminal. */
   readonly transactionId?: string;
   readonly receiptId?: string;
+  readonly terminalId?: string;
 }
 
 /** All invoices of a merchant, with the counters that number them. */
@@ -101,6 +117,11 @@ export class InvoiceBook {
     return this.invoices.find((invoice) => invoice.reference === reference);
   }
 
+  /** Also by the number that stands on a receipt. */
+  findByNumber(number: string): StoredInvoice | undefined {
+    return this.invoices.find((invoice) => [invoice.number, invoice.printedNumber].includes(number));
+  }
+
   add({ lines, ...fields }: InvoiceEntry): StoredInvoice {
     const invoice: StoredInvoice = {
       ...fields,
@@ -113,12 +134,24 @@ export class InvoiceBook {
 
   /** The customer holds another receipt than the one that was stored. */
   reprint(invoice: StoredInvoice, receipt: ReceiptFacts): void {
-    invoice.number = receipt.number;
+    const holder = this.findByNumber(receipt.number);
+    if (holder && holder !== invoice) invoice.printedNumber = receipt.number;
+    else invoice.number = receipt.number;
     invoice.completedAt = receipt.completedAt;
     invoice.orderNumber = receipt.orderNumber ?? invoice.orderNumber;
     invoice.payments.forEach((payment, position) => {
       payment.number = receipt.paymentNumbers[position] ?? payment.number;
     });
+  }
+
+  paymentsWith(reference: string): readonly StoredPayment[] {
+    return this.invoices.flatMap(({ payments }) =>
+      payments.filter((payment) => payment.reference === reference),
+    );
+  }
+
+  returnsOf({ id }: StoredInvoice): readonly StoredInvoice[] {
+    return this.invoices.filter(({ saleId }) => saleId === id);
   }
 
   /** A number that a device gave out by itself is never given out again. */

@@ -17,7 +17,7 @@ export function olderInvoice(merchant: Merchant, invoice: StoredInvoice) {
     version: 2,
     templateVersionNumber: 2,
     invoiceNumber: number,
-    displayInvoiceNumber: number,
+    displayInvoiceNumber: invoice.printedNumber ?? number,
     ...(orderNumber !== undefined && { orderNumber }),
     ...(sale && { saleInvoiceId: sale.id, saleInvoiceNumber: sale.number }),
     shiftId: invoice.shiftId,
@@ -51,7 +51,7 @@ export function olderInvoice(merchant: Merchant, invoice: StoredInvoice) {
     taxCategories: invoice.taxes,
     promotionGroups: invoice.promotionGroups,
     PayableInvoice: olderPayments(merchant, invoice),
-    VariantToInvoices: lines.map(({ productType, ...line }) => ({
+    VariantToInvoices: lines.map(({ productType, soldLineId: _, ...line }) => ({
       ...line,
       Product: { type: productType },
       WeightedVariantToInvoice: line.WeightedVariantToInvoice ?? null,
@@ -75,20 +75,24 @@ function olderPayments(merchant: Merchant, invoice: StoredInvoice) {
       receiptId: payment.receiptId,
     },
   }));
-  const paid = payments.map(({ amount, method }) => ({ amount, PaymentMethod: method }));
+  // A debt that a return settled stands here without money.
+  const paid = payments
+    .filter(({ amount }) => amount !== 0)
+    .map(({ amount, method }) => ({ amount, PaymentMethod: method }));
   const madeAt = invoice.completedAt.toISOString();
   const terms = { taxation, payments: paid, restForCustomer: change, paymentDueDate: madeAt };
   const discounted = { generalDiscountAmount: discount.amount, generalDiscountType: discount.type };
   return {
     createdAt: madeAt,
     ...payableInvoice({ ...terms, ...discounted }, totals.total, customer !== undefined),
+    ...(invoice.type === 'POSReturn' && { paymentStatus: 'Paid' }),
     // The same records under the two names that screens ask for.
     payableInvoices: records,
     PaymentToPayableInvoices: records,
   };
 }
 
-function nameOf({ staff }: Merchant, userId: number): string {
+export function nameOf({ staff }: Merchant, userId: number): string {
   return staff.find(({ id }) => id === userId)?.name ?? '';
 }
 

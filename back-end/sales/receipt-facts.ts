@@ -8,6 +8,8 @@ export interface ReceiptFacts {
   /** Made without the back end. */
   readonly isFromDevice: boolean;
   readonly number: string;
+  /** What the customer's receipt says, when another sale had that number already. */
+  readonly printedNumber?: string;
   readonly paymentNumbers: readonly string[];
   readonly orderNumber?: number;
   readonly completedAt: Date;
@@ -17,15 +19,10 @@ export interface ReceiptFacts {
 
 /** The next numbers, in the merchant's own day. */
 export function nextReceipt(merchant: Merchant, register: Register, paymentCount: number): ReceiptFacts {
-  const { invoices, company, templates } = merchant;
+  const { invoices, templates } = merchant;
   const { counters } = invoices;
   const completedAt = new Date();
-  const origin = {
-    completionDate: completedAt,
-    registerId: register.id,
-    stockLocationId: register.locationId,
-    timezone: company.timezone,
-  };
+  const origin = originOf(merchant, register, completedAt);
   const settings = templates.find(({ typeId }) => typeId === 1)?.settings ?? {};
   return {
     isFromDevice: false,
@@ -39,6 +36,28 @@ export function nextReceipt(merchant: Merchant, register: Register, paymentCount
   };
 }
 
+/** Returns are counted apart, their payments with all others. */
+export function nextReturnNumbers(merchant: Merchant, register: Register, paymentCount: number, at: Date) {
+  const { counters } = merchant.invoices;
+  const origin = { ...originOf(merchant, register, at), isReturn: true };
+  return {
+    number: invoiceService.getInvoiceNumber({ ...origin, invoiceNumber: ++counters.return }),
+    paymentNumbers: Array.from({ length: paymentCount }, () =>
+      invoiceService.getPaymentNumber({ ...origin, paymentNumber: ++counters.payment }),
+    ),
+  };
+}
+
+/** For money that a customer brings later. */
+export function nextPaymentNumber(merchant: Merchant, register: Register, at: Date): string {
+  const paymentNumber = ++merchant.invoices.counters.payment;
+  return invoiceService.getPaymentNumber({ ...originOf(merchant, register, at), paymentNumber });
+}
+
+function originOf({ company }: Merchant, { id, locationId }: Register, completionDate: Date) {
+  return { completionDate, registerId: id, stockLocationId: locationId, timezone: company.timezone };
+}
+
 /** Kitchens call out small numbers: they begin again after a while. */
 function nextOrderNumber({ invoices, settings }: Merchant, template: Fields): number {
   const count = numberOf(settings.get('pos.inv.maxOrders')) || 100;
@@ -46,26 +65,62 @@ function nextOrderNumber({ invoices, settings }: Merchant, template: Fields): nu
 }
 
 /** A receipt that a device printed by itself: its numbers stay, and are never given out again. */
-export function printedReceipt({ invoices }: Merchant, body: Fields): ReceiptFacts {
-  const number = textOf(body.displayInvoiceNumber) || refuse(400, 'displayInvoiceNumber is missing.');
-  const completedAt = new Date(textOf(body.completeDate) ?? NaN);
-  if (Number.isNaN(completedAt.getTime())) refuse(400, 'completeDate must be a time.');
+export function olderPrintedReceipt(merchant: Merchant, body: Fields): ReceiptFacts {
   const payments = listOf(body.payments).filter(isFields);
-  invoices.reserve('sale', counterOf(number));
   // All payments of such a sale share one number, but each counts.
   const firstPayment = numberOf(payments[0]?.paymentNumber);
-  if (firstPayment !== undefined) invoices.reserve('payment', firstPayment + payments.length - 1);
-  return {
+  return reserved(merchant, payments.length, firstPayment, {
     isFromDevice: true,
-    number,
+    number: textOf(body.displayInvoiceNumber) || refuse(400, 'displayInvoiceNumber is missing.'),
     paymentNumbers: payments.map((payment) => textOf(payment.displayPaymentNumber) ?? ''),
     orderNumber: numberOf(body.orderNumber),
-    completedAt,
+    completedAt: timeIn(body, 'completeDate'),
     settings: JSON.stringify(body.settings ?? {}),
-  };
+  });
+}
+
+export function newerPrintedReceipt(merchant: Merchant, body: Fields): ReceiptFacts {
+  const offline = isFields(body.offlineData) ? body.offlineData : {};
+  const paymentNumbers = listOf(body.payments).map((payment) =>
+    isFields(payment) ? (textOf(payment.paymentNumber) ?? '') : '',
+  );
+  const firstPayment = paymentNumbers[0] ? counterOf(paymentNumbers[0]) : undefined;
+  return reserved(merchant, paymentNumbers.length, firstPayment, {
+    isFromDevice: true,
+    number: textOf(offline.invoiceNumber) || refuse(400, 'offlineData.invoiceNumber is missing.'),
+    paymentNumbers,
+    orderNumber: numberOf(offline.orderNumber),
+    completedAt: timeIn(body, 'completionDate'),
+    settings: JSON.stringify(body.templateSettings ?? {}),
+  });
+}
+
+function reserved(
+  { invoices }: Merchant,
+  paymentCount: number,
+  firstPayment: number | undefined,
+  receipt: ReceiptFacts,
+): ReceiptFacts {
+  invoices.reserve('sale', counterOf(receipt.number));
+  if (firstPayment !== undefined) invoices.reserve('payment', firstPayment + paymentCount - 1);
+  return receipt;
+}
+
+/** Two tills that sold offline on one register may have printed one number: the later sale gets its own. */
+export function storedReceipt(merchant: Merchant, register: Register, printed: ReceiptFacts): ReceiptFacts {
+  const { invoices } = merchant;
+  if (!invoices.findByNumber(printed.number)) return printed;
+  const origin = originOf(merchant, register, printed.completedAt);
+  const number = invoiceService.getInvoiceNumber({ ...origin, invoiceNumber: ++invoices.counters.sale });
+  return { ...printed, number, printedNumber: printed.number };
+}
+
+function timeIn(body: Fields, name: string): Date {
+  const time = new Date(textOf(body[name]) ?? NaN);
+  return Number.isNaN(time.getTime()) ? refuse(400, `${name} must be a time.`) : time;
 }
 
 /** S720240305-3-7-12 counts as 12. */
-function counterOf(number: string): number {
+export function counterOf(number: string): number {
   return numberOf(number.slice(number.lastIndexOf('-') + 1)) ?? 0;
 }

@@ -1,13 +1,15 @@
-import { Hono } from 'hono';
+import { Hono, type Context } from 'hono';
 import { HTTPException } from 'hono/http-exception';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
-import { isFields, numberOf, textOf } from '../http/fields';
+import { isFields, listOf, numberOf, textOf } from '../http/fields';
 import { bodyOf, idParam, listBodyOf, refuse, type Identified } from '../http/request';
 import type { BackEnd } from '../state';
+import { sellNewer, storeNewer } from './newer/sell-newer';
 import { olderInvoice, olderPaymentLines } from './older-invoice';
+import { counterOf } from './receipt-facts';
 import { sellOlder, storeOlder } from './sell-older';
 
-/** Selling with the older family of calls, online and afterwards. */
+/** Selling with both families of calls, online and afterwards. */
 export function salesRoutes(backEnd: BackEnd): Hono<Identified> {
   const routes = new Hono<Identified>();
   routes
@@ -21,27 +23,48 @@ export function salesRoutes(backEnd: BackEnd): Hono<Identified> {
         throw asAnswer(error);
       }
     })
-    // Whatever is answered true is deleted on the device.
-    .post('/pos-service/invoices', async (c) => {
+    .post('/vostane/pos/sell', async (c) => {
       const { merchant, user } = c.var;
-      const sales = await listBodyOf(c);
-      return c.json(
-        sales.map((sale) => {
-          try {
-            if (!isFields(sale)) refuse(400, 'A sale must be a record.');
-            if (isRefusedByTurn(backEnd)) refuse(503, 'Refused as switched.');
-            storeOlder(backEnd, merchant, user, sale);
-            return true;
-          } catch (error) {
-            console.error('A sale made offline was not stored:', error);
-            return false;
-          }
-        }),
-      );
+      const body = await bodyOf(c);
+      try {
+        const { snapshot } = sellNewer(backEnd, merchant, user, body);
+        return c.json({ data: { invoiceSnapshot: snapshot } });
+      } catch (error) {
+        throw asAnswer(error);
+      }
+    })
+    .post('/pos-service/invoices', async (c) => c.json(await storeAll(c, backEnd, storeOlder)))
+    .post('/vostane/invoices/sync', async (c) => c.json(await storeAll(c, backEnd, storeNewer)))
+    // Comes before the sales that have these numbers.
+    .post('/vostane/invoices/numbers/sync', async (c) => {
+      const numbers = listOf((await bodyOf(c)).invoiceNumbers).map(String);
+      for (const number of numbers) c.var.merchant.invoices.reserve('sale', counterOf(number));
+      return c.json({ data: { reserved: numbers.length } });
     })
     .get('/pos/invoices/lastInvoiceNumber/Sell', (c) => c.json(c.var.merchant.invoices.counters.sale))
     .get('/payments/last-number', (c) => c.json(c.var.merchant.invoices.counters.payment));
   return routes;
+}
+
+/** Tells for each sale whether it is stored: the device then deletes its copy. */
+async function storeAll(
+  c: Context<Identified>,
+  backEnd: BackEnd,
+  store: typeof storeOlder,
+): Promise<boolean[]> {
+  const { merchant, user } = c.var;
+  const sales = await listBodyOf(c);
+  return sales.map((sale) => {
+    try {
+      if (!isFields(sale)) refuse(400, 'A sale must be a record.');
+      if (isRefusedByTurn(backEnd)) refuse(503, 'Refused as switched.');
+      store(backEnd, merchant, user, sale);
+      return true;
+    } catch (error) {
+      console.error('A sale made offline was not stored:', error);
+      return false;
+    }
+  });
 }
 
 function isRefusedByTurn({ switches }: BackEnd): boolean {

@@ -5,14 +5,13 @@ import type { PosInvoice } from '../../src/calc/service-common/pos-invoice/pos-i
 import { posInvoiceService } from '../../src/calc/service-common/pos-invoice/pos-invoice-service';
 import { posInvoiceValidationService } from '../../src/calc/service-common/pos-invoice/pos-invoice-validation-service';
 import type { ProductVariant } from '../../src/calc/service-common/product/product-variant';
-import { customerRecord } from '../customers/customers';
 import { isFields, listOf, type Fields } from '../http/fields';
-import { refuse } from '../http/request';
 import type { BackEnd, Merchant, Register, User } from '../state';
 import { enterSale } from './enter-sale';
 import type { SoldTo, StoredInvoice } from './invoice-book';
+import { customerOf, locationOf, registerOf } from './named-records';
 import { readOlderSale, type OlderSale } from './read-older-sale';
-import { nextReceipt, printedReceipt } from './receipt-facts';
+import { nextReceipt, olderPrintedReceipt, storedReceipt } from './receipt-facts';
 import { soldGoods } from './sold-goods';
 
 /*
@@ -34,7 +33,7 @@ export function sellOlder(
 
   const register = registerOf(merchant, registerId);
   const goods = goodsOf(merchant, register, sale);
-  const customer = customerOf(merchant, sale);
+  const customer = customerOf(merchant, sale.customerId);
   const { schemaName, prices } = merchant;
   const named = backEnd.state.users.find(({ id }) => id === sale.userId);
   const location = { isActive: true };
@@ -71,30 +70,23 @@ export function sellOlder(
 /** Stores a sale that a device made by itself. It is paid, so it is refused only when it can't be read. */
 export function storeOlder(backEnd: BackEnd, merchant: Merchant, user: User, body: Fields): StoredInvoice {
   const sale = readOlderSale(body);
-  const receipt = printedReceipt(merchant, body);
+  const printed = olderPrintedReceipt(merchant, body);
   const known = merchant.invoices.findByReference(sale.transactionReferenceId);
   if (known) {
     // It was sold online, but the answer got lost: the customer holds the device's own receipt.
-    merchant.invoices.reprint(known, receipt);
+    merchant.invoices.reprint(known, printed);
     return known;
   }
 
   const register = registerOf(merchant, sale.registerId);
+  const receipt = storedReceipt(merchant, register, printed);
   const shift = merchant.shifts.find(({ id }) => id === sale.shiftId);
-  const customer = customerOf(merchant, sale) ?? (sale.customerId ? { id: sale.customerId } : undefined);
+  const customer =
+    customerOf(merchant, sale.customerId) ?? (sale.customerId ? { id: sale.customerId } : undefined);
   const rows = rowsOfDevice(merchant, register, sale, body);
   const invoice = assemble(merchant, register, sale, customer, rows);
   const userId = shift?.userId ?? user.id;
   return enterSale(backEnd, merchant, { sale, register, shift, customer, invoice, receipt, userId });
-}
-
-function registerOf({ registers }: Merchant, id: number): Register {
-  return registers.find((register) => register.id === id) ?? refuse(400, 'register not found');
-}
-
-function customerOf({ customers }: Merchant, { customerId }: OlderSale) {
-  const customer = customerId ? customers.get(customerId) : undefined;
-  return customer && customerRecord(customer);
 }
 
 function goodsOf(merchant: Merchant, { locationId }: Register, { products }: OlderSale): ProductVariant[] {
@@ -152,15 +144,14 @@ function isPrintedRow(row: unknown): row is VariantToInvoice {
 }
 
 function assemble(
-  { locations, company }: Merchant,
+  merchant: Merchant,
   register: Register,
   sale: OlderSale,
   customer: SoldTo | undefined,
   rows: readonly VariantToInvoice[],
 ): PosInvoice {
-  const location = locations.find(({ id }) => id === register.locationId);
-  if (!location) throw new Error(`Register ${register.id} has no location.`);
-  return createPosInvoice(sale, customer, location, register, rows, company);
+  const location = locationOf(merchant, register);
+  return createPosInvoice(sale, customer, location, register, rows, merchant.company);
 }
 
 /** Extras that aren't offered are refused by name; until then they take nothing from stock. */

@@ -29,8 +29,16 @@ function contentOf(view: View, variant: Variant): ProductVariant[] {
   });
 }
 
-/** A code is sold once. */
+/** A code is sold once, and so is a serial number. */
 function goodsRecord(view: View, variant: Variant) {
   const record = variantRecord(view, variant);
-  return { ...record, Ecards: record.Ecards.filter(({ isSold }) => !isSold) };
+  const isHere = ({ quantity }: { quantity: number }) => variant.trackType !== 'serial' || quantity > 0;
+  return {
+    ...record,
+    Ecards: record.Ecards.filter(({ isSold }) => !isSold),
+    ProductVariantToStockLocations: record.ProductVariantToStockLocations.map((row) => ({
+      ...row,
+      VariantToTracks: row.VariantToTracks.filter(isHere),
+    })),
+  };
 }

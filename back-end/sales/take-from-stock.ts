@@ -1,27 +1,50 @@
-import type { VariantToInvoice } from '../../src/calc/service-common/pos-invoice/invoice-row';
 import { ProductFactory } from '../../src/calc/service-common/product/product-factory';
 import { quantityCalculator } from '../../src/calc/service-common/quantity-calculator';
-import { PosStockService } from '../../src/calc/service-common/stock/pos-stock-service';
+import { PosStockService, type StockedRow } from '../../src/calc/service-common/stock/pos-stock-service';
 import type { ServerStockUpdate } from '../../src/calc/service-common/stock/stock-update';
+import type { Variant } from '../catalogue/goods';
 import { addDocument, timestamp } from '../cloud/document-store';
 import type { BackEnd, Merchant } from '../state';
 
-/** Lowers the stock of everything that the rows of a sale hold. */
+/** Lowers the stock of everything that the rows of a sale hold; the negative rows of a return raise it. */
 export function takeFromStock(
   backEnd: BackEnd,
   merchant: Merchant,
-  rows: readonly VariantToInvoice[],
+  rows: readonly StockedRow[],
   locationId: number,
 ): void {
+  for (const change of changesOf(rows, locationId)) lowerStock(backEnd, merchant, change);
+}
+
+/** The first goods of which there is less than the rows hold. */
+export function findShortage(
+  { catalogue }: Merchant,
+  rows: readonly StockedRow[],
+  locationId: number,
+): Variant | undefined {
+  const needed = new Map<number, number>();
+  for (const { productVariantId: id, quantityChanged } of changesOf(rows, locationId)) {
+    needed.set(id, quantityCalculator.add(needed.get(id), quantityChanged));
+  }
+  for (const [id, quantity] of needed) {
+    const variant = catalogue.variant(id);
+    if (variant?.manageStockLevel && quantity > catalogue.quantityAt(variant, locationId)) return variant;
+  }
+  return undefined;
+}
+
+/** What leaves the stock of the goods that have one: units, not the packs and sets that hold them. */
+function changesOf(rows: readonly StockedRow[], locationId: number): ServerStockUpdate[] {
   const updates = PosStockService.getQuantityUpdatesForStockLocation(rows, locationId);
-  const changes = updates.flatMap((variant) =>
+  return updates.flatMap((variant) =>
     ProductFactory.getProduct(variant.variantType).getVariantQuantityAndCostOfProduct({
       variant,
       variantDetails: variant.variantDetails,
     }),
   );
-  for (const change of changes) lowerStock(backEnd, merchant, change);
 }
+
+const unknownTrack = { issueDate: null, expiryDate: null };
 
 function lowerStock(backEnd: BackEnd, merchant: Merchant, change: ServerStockUpdate): void {
   const { catalogue, locations, schemaName } = merchant;
@@ -34,9 +57,11 @@ function lowerStock(backEnd: BackEnd, merchant: Merchant, change: ServerStockUpd
     const row = stock.find(({ locationId }) => locationId === stockLocationId);
     if (!row) return;
     row.quantity = quantityCalculator.subtract(row.quantity, quantityChanged);
-    for (const { trackNo, quantity } of variantToTracks) {
+    for (const { id = 0, trackNo, quantity } of variantToTracks) {
       const track = row.tracks.find((held) => held.trackNo === trackNo);
       if (track) track.quantity = quantityCalculator.subtract(track.quantity, quantity);
+      // Returned at another place than it was sold.
+      else if (quantity < 0) row.tracks.push({ ...unknownTrack, id, trackNo, quantity: -quantity });
     }
     for (const { code } of ecards) {
       const card = eCards.find((held) => held.code === code);

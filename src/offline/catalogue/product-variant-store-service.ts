@@ -1,6 +1,5 @@
 import { Service } from '@angular/core';
 import { copyRecord } from '../../calc/pos-core/copy-record';
-import { isDefined } from '../../core/is-defined';
 import type { Tax } from '../../core/settings/tax-service';
 import { toWesternDigits } from '../../core/to-western-digits';
 import { findByBeginning } from '../database/find-by-beginning';
@@ -48,21 +47,16 @@ export class ProductVariantStoreService {
     return rows.filter((row) => row !== undefined).map(mapOfflineProductVariantToVariant);
   }
 
-  /**
-   * A barcode goes before a SKU that happens to be the same. All reads begin at once: during the first
-   * load each that begins later has to wait again.
-   */
+  /** A barcode goes before a SKU that happens to be the same. */
   async findBySkuOrBarcode(code: string): Promise<ProductVariant | undefined> {
     const { offlineProductVariants: variants } = await LocalDatabase.getDB();
+    const row =
+      (await variants.where('barCode').equals(code).first()) ??
+      (await variants.where('sku').equals(code).first());
+    if (row) return mapOfflineProductVariantToVariant(row);
     // A scanner types like a keyboard, which may be an Arabic one.
-    const spellings = [...new Set([code, toWesternDigits(code)])];
-    const rows = await Promise.all(
-      ['barCode', 'sku'].flatMap((index) =>
-        spellings.map((spelling) => variants.where(index).equals(spelling).first()),
-      ),
-    );
-    const row = rows.find(isDefined);
-    return row && mapOfflineProductVariantToVariant(row);
+    const western = toWesternDigits(code);
+    return western === code ? undefined : this.findBySkuOrBarcode(western);
   }
 
   /** All variants of some products. */
@@ -98,10 +92,8 @@ async function readEach(
   index: string,
   values: readonly (number | string)[],
 ): Promise<OfflineProductVariant[]> {
-  const rows = await variants.db.transaction('r', variants, () =>
-    Promise.all([...new Set(values)].map((value) => variants.where(index).equals(value).toArray())),
-  );
-  return rows.flat();
+  const reads = [...new Set(values)].map((value) => variants.where(index).equals(value).toArray());
+  return (await Promise.all(reads)).flat();
 }
 
 async function findInIndexes(variants: VariantTable, query: string): Promise<OfflineProductVariant[]> {

@@ -97,7 +97,7 @@ export class VariantPickerComponent {
   /** The next row, or what the dialog asks after the last, may lie below a long list of values. */
   private showNext(place: number): void {
     const next = this.element.querySelectorAll('section')[place + 1] ?? this.element.nextElementSibling;
-    next?.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
+    next?.scrollIntoView({ behavior: 'smooth' });
   }
 
   private isComplete(): boolean {

@@ -4,11 +4,25 @@ import { quantityCalculator } from '../quantity-calculator';
 import type { ServerStockUpdate } from './stock-update';
 import { StockUtils } from './stock-utils';
 
+/** What stock needs to know of a row; its prices don't matter. */
+export type StockedRow = Pick<
+  VariantToInvoice,
+  | 'id'
+  | 'productVariantId'
+  | 'quantity'
+  | 'type'
+  | 'VariantToInvoiceExtras'
+  | 'VariantToInvoicePacks'
+  | 'CompositeVariantToInvoiceParts'
+  | 'VariantToInvoiceTracks'
+  | 'VariantToInvoiceEcards'
+>;
+
 /** Says what stored invoice rows take from stock. */
 export class PosStockService {
   /** For each row the updates of its extras, then its own. */
   static getQuantityUpdatesForStockLocation(
-    rows: readonly VariantToInvoice[],
+    rows: readonly StockedRow[],
     stockLocationId: number,
   ): ServerStockUpdate[] {
     return rows.flatMap((row) => [
@@ -29,7 +43,7 @@ export class PosStockService {
 
 /** An extra's quantity is that of the whole line. */
 function extraUpdates(
-  { id, VariantToInvoiceExtras }: VariantToInvoice,
+  { id, VariantToInvoiceExtras }: StockedRow,
   stockLocationId: number,
 ): ServerStockUpdate[] {
   return VariantToInvoiceExtras.flatMap(({ productVariantId, rate, quantity }) =>
@@ -45,7 +59,7 @@ function extraUpdates(
   );
 }
 
-function variantDetails(row: VariantToInvoice): StockVariantDetail[] {
+function variantDetails(row: StockedRow): StockVariantDetail[] {
   if (row.type === 'child') return [];
   if (row.type === 'package') {
     return row.VariantToInvoicePacks.slice(0, 1).flatMap(({ productVariantId, rate }) =>

@@ -1,0 +1,76 @@
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { demoState } from '../demo-merchant';
+import type { Fields } from '../http/fields';
+import { paymentMethods } from '../registers/demo-registers';
+import { newerSaleBody, olderSaleBody, type DemoSale } from '../sales/demo-sale';
+import { startTestBackEnd, type TestClient } from '../test-client';
+
+let manager: TestClient;
+beforeAll(async () => {
+  manager = await startTestBackEnd('manager.new@example.com');
+});
+beforeEach(() => manager.ask('POST', '/api/dev/reset'));
+afterAll(() => manager.backEnd.close());
+
+const shop = demoState('').merchants.get('demo');
+const { cash, mada } = paymentMethods;
+let count = 0;
+
+async function sell(family: 'older' | 'newer', sale: Omit<DemoSale, 'registerId'>): Promise<string> {
+  if (!shop) throw new Error('No demo shop.');
+  const whole = { ...sale, registerId: 9 };
+  const id = `list-test-${++count}`;
+  if (family === 'newer') {
+    const { data } = await manager.ask('POST', '/api/vostane/pos/sell', newerSaleBody(shop, whole, id));
+    return (data as { invoiceSnapshot: { invoiceNumber: string } }).invoiceSnapshot.invoiceNumber;
+  }
+  const invoice = await manager.ask('POST', '/api/pos/registers/9/sell', olderSaleBody(shop, whole, id));
+  return String(invoice.invoiceNumber);
+}
+
+/** Numbers of the invoices that both lists find, newest first. */
+async function find(filter: Record<string, string>, kind = ['SELL', 'POSSale']): Promise<unknown[]> {
+  const [sellType = '', type = ''] = kind;
+  const { payment = '', ...others } = filter;
+  const query = (more: Record<string, string>) =>
+    new URLSearchParams({ offset: '0', limit: '3', ...others, ...more });
+  const older = await manager.ask(
+    'GET',
+    `/api/orders/invoices?${query({ payment, sellType, app: 'new POS' })}`,
+  );
+  const newer = await manager.ask(
+    'GET',
+    `/api/vostane/invoices?${query({ paymentIds: payment, type, source: 'POS' })}`,
+  );
+  const numbers = (rows: unknown) => (rows as Fields[]).map(({ invoiceNumber }) => invoiceNumber);
+  expect(numbers(newer.data)).toEqual(numbers(older.result));
+  expect(newer.meta).toEqual({ total: older.total });
+  return numbers(older.result);
+}
+
+it('finds the sales of both families in both lists', async () => {
+  const coffee = await sell('older', {
+    lines: [{ sku: '1001', quantity: 1 }],
+    paidWith: [mada],
+    customerId: 1,
+  });
+  const phone = await sell('newer', {
+    lines: [{ sku: '5001', quantity: 1, serials: ['PH-2001'] }],
+    paidWith: [cash, [mada, 10]],
+  });
+  expect((await find({})).slice(0, 2)).toEqual([phone, coffee]);
+  expect(await find({ invoiceNumber: coffee.slice(1) })).toEqual([coffee]);
+  expect((await find({ customer: 'النور' }))[0]).toBe(coffee);
+  expect((await find({ searchVariant: 'PHONE' }))[0]).toBe(phone);
+  expect(await find({ serialNumber: 'PH-2001' })).toEqual([phone]);
+  expect((await find({ payment: '1|3' }))[0]).toBe(phone);
+  expect((await find({ payment: '2' })).slice(0, 2)).toEqual([phone, coffee]);
+  const [yesterday, tomorrow] = [-1, 1].map((days) => new Date(Date.now() + days * 86_400_000).toUTCString());
+  expect((await find({ fromDate: yesterday ?? '', toDate: tomorrow ?? '' }))[0]).toBe(phone);
+  expect(await find({ fromDate: tomorrow ?? '' })).toEqual([]);
+  expect(await find({ invoiceNumber: coffee }, ['RETURN', 'POSReturn'])).toEqual([]);
+  expect(await find({ invoiceNumber: coffee }, ['all', ''])).toEqual([coffee]);
+
+  const trainee = await manager.as('trainee@example.com');
+  expect((await trainee.send('GET', '/api/orders/invoices')).status).toBe(403);
+});

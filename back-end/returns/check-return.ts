@@ -1,0 +1,77 @@
+import { round, sum } from '../amounts';
+import { isFields } from '../http/fields';
+import { refuse } from '../http/request';
+import { openAmount, type StoredInvoice, type StoredLine } from '../sales/invoice-book';
+import { isAgainstDebt, type ReturnedGoods, type ReturnRequest } from './read-return';
+import { refundOf, type Family, type RefundAmount } from './refund-of';
+import { returnsOfLine, unitsLeft } from './returned-before';
+
+/** Refuses what was never sold or has come back before, and money that doesn't match the goods. */
+export function checkReturn(
+  request: ReturnRequest,
+  earlier: readonly StoredInvoice[],
+  family: Family,
+): RefundAmount {
+  const { sale, goods, groupIds } = request;
+  if (goods.every(({ quantity, cheaperQuantity }) => quantity + cheaperQuantity <= 0)) {
+    refuse(400, 'There is nothing to return.');
+  }
+  for (const { line } of goods) checkLine(line, goods, earlier);
+  const returnedGroups = earlier.flatMap(({ promotionGroups }) => promotionGroups.filter(isFields));
+  for (const id of groupIds) {
+    const isSold = sale.promotionGroups.some((group) => isFields(group) && group.id === id);
+    if (!isSold || returnedGroups.some((group) => group.id === id)) {
+      refuse(409, 'This offer was returned before.');
+    }
+  }
+  return checkPayments(request, refundOf(request, earlier, family));
+}
+
+function checkLine(line: StoredLine, goods: readonly ReturnedGoods[], earlier: readonly StoredInvoice[]) {
+  const items = goods.filter((item) => item.line === line);
+  const units = sum(items.map(({ quantity, cheaperQuantity }) => quantity + cheaperQuantity));
+  const isNegative = items.some(({ quantity, cheaperQuantity }) => quantity < 0 || cheaperQuantity < 0);
+  if (isNegative || round(units - unitsLeft(line, earlier), 6) > 0) {
+    refuse(409, `More of '${line.name}' is returned than was sold.`);
+  }
+  if (units > 0 && line.VariantToInvoiceEcards.length > 0) {
+    refuse(400, `'${line.name}' can't be returned: its codes are known.`);
+  }
+  checkTracks(
+    line,
+    units,
+    items.flatMap(({ tracks }) => tracks),
+    earlier,
+  );
+}
+
+function checkTracks(
+  line: StoredLine,
+  units: number,
+  tracks: ReturnedGoods['tracks'],
+  earlier: readonly StoredInvoice[],
+): void {
+  if (line.VariantToInvoiceTracks.length === 0) return;
+  const perUnit = line.type === 'package' ? (line.VariantToInvoicePacks[0]?.rate ?? 1) : 1;
+  if (round(sum(tracks.map(({ quantity }) => quantity)) - units * perUnit, 6) !== 0) {
+    refuse(400, `The chosen serial or batch numbers don't match the quantity of '${line.name}'.`);
+  }
+  const back = returnsOfLine(line, earlier).flatMap(({ VariantToInvoiceTracks }) => VariantToInvoiceTracks);
+  for (const trackNo of new Set(tracks.map((track) => track.trackNo))) {
+    const countOf = (list: ReturnedGoods['tracks']) =>
+      sum(list.map((track) => (track.trackNo === trackNo ? track.quantity : 0)));
+    // What came back before stands there with negative quantities.
+    const left = countOf(line.VariantToInvoiceTracks) + countOf(back);
+    if (round(countOf(tracks) - left, 6) > 0) refuse(409, `${trackNo} was not sold or was returned before.`);
+  }
+}
+
+function checkPayments({ sale, payments }: ReturnRequest, refund: RefundAmount): RefundAmount {
+  const paid = sum(payments.map(({ amount }) => amount));
+  if (Math.abs(paid - refund.total) > refund.tolerance) {
+    refuse(400, `${paid.toFixed(2)} doesn't match the goods: ${refund.total.toFixed(2)} comes back.`);
+  }
+  const settled = sum(payments.filter(isAgainstDebt).map(({ amount }) => amount));
+  if (round(settled - openAmount(sale)) > 0) refuse(409, 'The customer owes less than that.');
+  return refund;
+}

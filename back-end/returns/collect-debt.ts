@@ -1,0 +1,55 @@
+import { round } from '../amounts';
+import { isFields, listOf, numberOf, textOf, type Fields } from '../http/fields';
+import { refuse } from '../http/request';
+import { openAmount, type StoredPayment } from '../sales/invoice-book';
+import { registerOf } from '../sales/named-records';
+import { nextPaymentNumber } from '../sales/receipt-facts';
+import { shiftPayments } from '../sales/shift-payments';
+import type { Merchant, PaymentMethod } from '../state';
+import { shiftFor } from './shift-for';
+
+/** Takes money for what a customer owes, once. Both families name the invoices under names of their own. */
+export function collectDebt(merchant: Merchant, body: Fields, at = new Date()): readonly StoredPayment[] {
+  const reference = textOf(body.transactionReferenceId) || refuse(400, 'transactionReferenceId is missing.');
+  const known = merchant.invoices.paymentsWith(reference);
+  if (known.length > 0) return known;
+
+  const register = registerOf(merchant, numberOf(body.registerId) ?? 0);
+  const method = methodOf(merchant, body.paymentMethod);
+  if (register.status !== 'Opened' && method.type !== 'SoftPos') refuse(400, 'register is not opened');
+  const debts = listOf(body.invoicesDetails ?? body.invoices)
+    .filter(isFields)
+    .map(({ id, amount }) => debtOf(merchant, numberOf(id), numberOf(amount)));
+  if (new Set(debts.map(({ invoice }) => invoice)).size !== debts.length || debts.length === 0) {
+    refuse(400, 'Each invoice must be named once.');
+  }
+
+  const collected = debts.map(({ invoice, amount }): StoredPayment => {
+    const payment = {
+      number: nextPaymentNumber(merchant, register, at),
+      method,
+      amount,
+      openAfter: round(openAmount(invoice) - amount),
+      paidAt: at,
+      settledByReturns: 0,
+      reference,
+    };
+    invoice.payments.push(payment);
+    return payment;
+  });
+  shiftFor(merchant, register)?.entries.push({ kind: 'collected debit', payments: shiftPayments(collected) });
+  return collected;
+}
+
+function methodOf({ paymentMethods }: Merchant, given: unknown): PaymentMethod {
+  const id = isFields(given) ? numberOf(given.id) : undefined;
+  return paymentMethods.find((method) => method.id === id) ?? refuse(400, 'Unknown payment method.');
+}
+
+/** Only the amount counts; what the till knows of the rest may be old. */
+function debtOf({ invoices }: Merchant, id = 0, amount = 0) {
+  const invoice = invoices.get(id) ?? refuse(400, 'Unknown invoice.');
+  if (amount <= 0) refuse(400, 'The amount must be above 0.');
+  if (round(amount - openAmount(invoice)) > 0) refuse(409, 'The customer owes less than that.');
+  return { invoice, amount: round(amount) };
+}

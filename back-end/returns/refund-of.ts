@@ -1,0 +1,79 @@
+import { round, sum } from '../amounts';
+import type { StoredInvoice } from '../sales/invoice-book';
+import { figuresOf } from '../sales/line-figures';
+import type { ReturnedGoods, ReturnRequest } from './read-return';
+import { unitsLeft } from './returned-before';
+
+export type Family = 'older' | 'newer';
+
+/** Money back with tax, and the tax in it. */
+export interface RefundAmount {
+  readonly total: number;
+  readonly tax: number;
+  /** What rounding may make of it on the till, one line at a time. */
+  readonly tolerance: number;
+}
+
+/**
+ * What was paid comes back: each unit at its price, and with the last units all that the returns before
+ * them have left over.
+ */
+export function refundOf(
+  { sale, goods }: Pick<ReturnRequest, 'sale' | 'goods'>,
+  earlier: readonly StoredInvoice[],
+  family: Family,
+): RefundAmount {
+  if (isRest(sale, earlier, goods)) {
+    return {
+      total: round(sale.totals.total + sum(earlier.map(({ totals }) => totals.total))),
+      tax: round(sale.totals.tax + sum(earlier.map(({ totals }) => totals.tax))),
+      tolerance: 0.001,
+    };
+  }
+  const amounts = goods.map((item) => {
+    const total = refundOfGoods(sale, item, family);
+    const { taxRate } = figuresOf(sale, item.line);
+    return { total, tax: total - total / (1 + taxRate) };
+  });
+  return {
+    total: sum(amounts.map(({ total }) => total)),
+    tax: sum(amounts.map(({ tax }) => tax)),
+    tolerance: 0.005 * Math.max(1, goods.length) + 0.001,
+  };
+}
+
+export function refundOfGoods(sale: StoredInvoice, goods: ReturnedGoods, family: Family): number {
+  return family === 'older' ? olderRefund(sale, goods) : newerRefund(sale, goods);
+}
+
+/** Units at the ordinary price cost what their line says; the cheaper ones share the rest of the line. */
+function olderRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: ReturnedGoods): number {
+  const { price, extras, cheaperUnits, taxRate } = figuresOf(sale, line);
+  if (cheaperUnits === 0 || cheaperUnits === line.quantity) {
+    return (line.totalInclusive / line.quantity) * (quantity + cheaperQuantity);
+  }
+  const unit = (price + extras) * (1 + taxRate) * (1 - (line.discountRate ?? 0));
+  const cheaperUnit = (line.totalInclusive - unit * (line.quantity - cheaperUnits)) / cheaperUnits;
+  return unit * quantity + cheaperUnit * cheaperQuantity;
+}
+
+/** A plain promotion covers every unit, the others only those that they made cheaper. */
+function newerRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: ReturnedGoods): number {
+  const { price, extras, discount, promotion, cheaperUnits, invoiceRate, taxRate } = figuresOf(sale, line);
+  const units = quantity + cheaperQuantity;
+  const promoted = cheaperUnits === 0 ? units : cheaperQuantity;
+  const withoutTax = ((price + extras - discount) * units - promotion * promoted) * (1 - invoiceRate);
+  return withoutTax * (1 + taxRate);
+}
+
+function isRest(
+  sale: StoredInvoice,
+  earlier: readonly StoredInvoice[],
+  goods: readonly ReturnedGoods[],
+): boolean {
+  return sale.lines.every((line) => {
+    const now = goods.filter((item) => item.line === line);
+    const units = sum(now.map(({ quantity, cheaperQuantity }) => quantity + cheaperQuantity));
+    return round(unitsLeft(line, earlier) - units, 6) <= 0;
+  });
+}

@@ -1,0 +1,74 @@
+import { sum } from '../amounts';
+import type { StoredInvoice, StoredLine } from '../sales/invoice-book';
+import { figuresOf, taxOf } from '../sales/line-figures';
+import type { ReturnedGoods } from './read-return';
+import { refundOfGoods, type Family } from './refund-of';
+
+type ReturnLine = Omit<StoredLine, 'id'>;
+
+/** The sold line as it comes back: unit prices stay, quantities and totals are negative. */
+export function returnLine(sale: StoredInvoice, goods: ReturnedGoods, family: Family): ReturnLine {
+  const { line, quantity, cheaperQuantity, tracks } = goods;
+  const { cheaperUnits, price, extras, taxRate } = figuresOf(sale, line);
+  const units = quantity + cheaperQuantity;
+  const share = units / line.quantity;
+  // A plain promotion covers all units alike, the others only those that they made cheaper.
+  const promotedShare = cheaperUnits === 0 ? share : cheaperQuantity / cheaperUnits;
+  const totalInclusive = refundOfGoods(sale, goods, family);
+  const totalExclusive = totalInclusive / (1 + taxRate);
+  const { id, ...sold } = line;
+  return {
+    ...sold,
+    soldLineId: id,
+    quantity: -quantity,
+    promotionQuantity: -cheaperQuantity,
+    subtotalExclusive: -(price + extras) * units,
+    totalExclusive: -totalExclusive,
+    totalInclusive: -totalInclusive,
+    taxAmount: totalExclusive - totalInclusive,
+    discount: -(line.discount ?? 0) * share,
+    extrasDiscount: -line.extrasDiscount * share,
+    promotionAmount: -line.promotionAmount * promotedShare,
+    VariantToInvoiceExtras: line.VariantToInvoiceExtras.map((extra) => ({
+      ...extra,
+      // Tills divide by the line's quantity to find those of one unit.
+      quantity: (extra.quantity / line.quantity) * -(quantity || cheaperQuantity),
+    })),
+    VariantToInvoiceTracks: tracks.flatMap(({ trackNo, quantity: count }) => {
+      const track = line.VariantToInvoiceTracks.find((held) => held.trackNo === trackNo);
+      return track ? { ...track, quantity: -count } : [];
+    }),
+  };
+}
+
+/** The same lines for the stock, which doesn't care what a unit had cost. */
+export function unitsBack(lines: readonly ReturnLine[]): ReturnLine[] {
+  return lines.map((line) => {
+    const quantity = line.quantity + line.promotionQuantity;
+    const share = quantity / (line.quantity || line.promotionQuantity);
+    return {
+      ...line,
+      quantity,
+      VariantToInvoiceExtras: line.VariantToInvoiceExtras.map((extra) => ({
+        ...extra,
+        quantity: extra.quantity * share,
+      })),
+    };
+  });
+}
+
+/** Each tax with what it is taken of, by its id. */
+export function taxesOf(lines: readonly ReturnLine[]): StoredInvoice['taxes'] {
+  const texts = new Set(lines.map(({ taxJson }) => taxJson));
+  return [...texts].flatMap((taxJson) => {
+    const tax = taxOf({ taxJson });
+    const taxed = lines.filter((line) => line.taxJson === taxJson);
+    return tax
+      ? {
+          ...tax,
+          totalAmount: sum(taxed.map(({ taxAmount }) => taxAmount)),
+          taxableAmount: sum(taxed.map(({ totalExclusive }) => totalExclusive)),
+        }
+      : [];
+  });
+}

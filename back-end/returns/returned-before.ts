@@ -1,0 +1,15 @@
+import { round, sum } from '../amounts';
+import type { StoredInvoice, StoredLine } from '../sales/invoice-book';
+
+/** Units of a sold line that haven't come back yet. */
+export function unitsLeft(line: StoredLine, earlier: readonly StoredInvoice[]): number {
+  const back = returnsOfLine(line, earlier).map(
+    ({ quantity, promotionQuantity }) => quantity + promotionQuantity,
+  );
+  // Returned quantities are negative.
+  return round(line.quantity + sum(back), 6);
+}
+
+export function returnsOfLine({ id }: StoredLine, earlier: readonly StoredInvoice[]): StoredLine[] {
+  return earlier.flatMap(({ lines }) => lines.filter(({ soldLineId }) => soldLineId === id));
+}

@@ -1,0 +1,100 @@
+import { buildSellCart, type SellCartLine } from '../../src/calc/pos-core/cart/build-sell-cart';
+import type { Cart, CartVariant, ContainedVariant } from '../../src/calc/pos-core/cart/cart-types';
+import type { Promotion as CartPromotion } from '../../src/calc/pos-core/promotion/promotion-types';
+import type { Variant } from '../catalogue/goods';
+import { categoryPath } from '../catalogue/category-path';
+import { activePromotionsOf } from '../catalogue/records';
+import type { Merchant } from '../state';
+import { cartTax } from './newer/cart-tax';
+
+export type DemoCartLine = Omit<SellCartLine, 'variant'> & { readonly sku: string };
+
+/** A cart as a till fills it from this shop's catalogue: for the prepared sales, and for tests. */
+export function demoCart(
+  merchant: Merchant,
+  locationId: number,
+  lines: readonly DemoCartLine[],
+  { id, invoiceDiscount }: { readonly id?: string; readonly invoiceDiscount?: number } = {},
+): Cart {
+  const anything = { allowInsufficientStock: true, allowCostGreaterThanPrice: true, discountLimit: 1 };
+  return buildSellCart(
+    {
+      priceMode: 'Retail',
+      taxMode: merchant.prices.sellTaxation,
+      categories: [],
+      validationSettings: anything,
+      id,
+      invoiceDiscount,
+    },
+    lines.map(({ sku, ...line }) => ({ ...line, variant: cartVariant(merchant, locationId, sku) })),
+  );
+}
+
+function cartVariant(merchant: Merchant, locationId: number, sku: string): CartVariant {
+  const { catalogue, weighedGoods } = merchant;
+  const variant = catalogue.find((texts) => texts.sku === sku).map((id) => catalogue.variant(id))[0];
+  const product = variant && catalogue.product(variant.productId);
+  const row = variant?.stock.find((candidate) => candidate.locationId === locationId);
+  if (!variant || !product || !row) throw new Error(`${sku} isn't sold at location ${locationId}.`);
+  const tax = cartTax(catalogue.taxOf(row));
+  const unit = variant.pack && catalogue.variant(variant.pack.unitId);
+  const tracks = (unit ?? variant).stock.find((held) => held.locationId === locationId)?.tracks ?? [];
+  return {
+    variantId: variant.id,
+    sku,
+    name: variant.name,
+    productName: product.name,
+    productId: product.id,
+    imageUrl: variant.pictureUrl ?? '',
+    categoryIds: categoryPath(catalogue.categories, product.categoryId),
+    availableQuantity: catalogue.quantityAt(variant, locationId),
+    retailPrice: row.retailPrice,
+    wholesalePrice: row.wholesalePrice,
+    cost: row.cost,
+    tax,
+    promotions: promotionsOf(merchant, variant, locationId),
+    productType: product.type,
+    type: variant.type,
+    trackType: variant.trackType ?? undefined,
+    trackDetails: tracks.map(({ id, trackNo, quantity }) => ({
+      id,
+      trackNo,
+      availableQuantity: quantity,
+      quantity: 0,
+    })),
+    extras: variant.extras
+      .filter((extra) => extra.locationId === locationId)
+      .flatMap(({ extraId, price }) => {
+        const extra = catalogue.extras.get(extraId);
+        return extra ? { id: extraId, name: extra.name, rate: extra.rate, price, tax } : [];
+      }),
+    composites: product.parts.flatMap(({ variantId, rate }) => contained(catalogue.variant(variantId), rate)),
+    packs: variant.pack ? contained(unit, variant.pack.rate) : [],
+    eCards: variant.eCards.filter(({ isSold }) => !isSold).map(({ id, code }) => ({ id, code })),
+    unit: variant.isWeightedScale ? weighedGoods.unit : '',
+    isSellable: variant.isSellable,
+    manageStockLevel: variant.manageStockLevel,
+  };
+}
+
+/** A till sells with the first one. */
+function promotionsOf({ catalogue }: Merchant, variant: Variant, locationId: number): CartPromotion[] {
+  const promotion = activePromotionsOf(catalogue, variant).find(
+    ({ locationIds }) => locationIds.length === 0 || locationIds.includes(locationId),
+  );
+  if (!promotion) return [];
+  const { discountType, endDate } = promotion;
+  return [
+    {
+      ...promotion,
+      discountType: discountType === 'fixed' ? 'fixed' : 'percentage',
+      endDate: endDate ?? '',
+    },
+  ];
+}
+
+function contained(variant: Variant | undefined, rate: number): ContainedVariant[] {
+  if (!variant) return [];
+  const { id, productId, name, sku, type } = variant;
+  return [{ id, variantId: id, productId, name, sku, type, rate, availableQuantity: 0 }];
+}

@@ -1,0 +1,20 @@
+import type { Tax as CartTax } from '../../../src/calc/pos-core/cart/cart-types';
+import type { Tax } from '../../sign-in/taxes';
+
+/** A tax as the newer family writes it: rates as fractions, the compound part behind the simple ones. */
+export function cartTax({ id, name, code, rate, TaxLines, CoumpoundTax }: Tax): CartTax {
+  const simple = TaxLines.map((line) => ({
+    ...line,
+    rate: line.rate / 100,
+    type: 'Simple' as const,
+  }));
+  return {
+    id,
+    name,
+    code,
+    rate: rate / 100,
+    taxLines: CoumpoundTax
+      ? [...simple, { ...CoumpoundTax, rate: CoumpoundTax.rate / 100, taxId: id, type: 'Compound' }]
+      : simple,
+  };
+}

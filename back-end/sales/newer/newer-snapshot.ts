@@ -1,0 +1,66 @@
+import { invoiceSnapshotService } from '../../../src/calc/pos-core/snapshot/invoice-snapshot-service';
+import type { InvoiceSnapshot } from '../../../src/calc/pos-core/snapshot/invoice-snapshot-types';
+import { localTimeText } from '../../calendar';
+import type { Merchant } from '../../state';
+import { openAmount, type StoredInvoice } from '../invoice-book';
+import type { NewerSale } from './read-newer-sale';
+
+/** The receipt of a stored sale: its goods as the till sent them, everything else as the books have it. */
+export function snapshotOf(merchant: Merchant, invoice: StoredInvoice, sale: NewerSale): InvoiceSnapshot {
+  const { company, locations, registers, staff } = merchant;
+  const { userId, salesman, customer, completedAt } = invoice;
+  const username = staff.find(({ id }) => id === userId)?.name ?? '';
+  const location = locations.find(({ isDefault }) => isDefault) ?? locations[0];
+  const register = registers.find(({ id }) => id === invoice.registerId);
+  const open = openAmount(invoice);
+  const snapshot = invoiceSnapshotService.createInvoiceSnapshot(
+    {
+      cart: sale.cart,
+      payments: [
+        ...invoice.payments.map(({ amount }) => ({ type: 'Credit', amount })),
+        ...(open > 0 ? [{ type: 'Debit', amount: open }] : []),
+      ],
+      customer,
+      notes: sale.notes,
+      paymentDueDate: sale.paymentDueDate,
+      templateSettings: sale.templateSettings,
+    },
+    {
+      invoiceId: invoice.id,
+      invoiceNumber: invoice.printedNumber ?? invoice.number,
+      orderNumber: invoice.orderNumber,
+      merchant: {
+        id: userId,
+        name: company.companyName,
+        address: company.companyAddress,
+        vatNumber: company.vatNumber,
+        commercialNumber: company.commercialRegisterNumber,
+        logoUrl: company.logoUrl,
+      },
+      merchantLocation: {
+        id: location?.id ?? invoice.locationId,
+        name: location?.name ?? '',
+        address: location ? invoiceSnapshotService.getMerchantAddress(location) : '',
+        registerId: invoice.registerId,
+        registerName: register?.name ?? '',
+        salesman: salesman?.name,
+        salesmanId: salesman?.id,
+      },
+      templateVersionNumber: 2,
+      userId,
+      username,
+      payments: invoice.payments.map(({ method, amount, number, paidAt }, position) => ({
+        id: position + 1,
+        methodId: method.id ?? 0,
+        methodName: method.name,
+        paymentAmount: amount,
+        paymentNumber: number,
+        date: paidAt,
+        formattedDate: localTimeText(paidAt, company.timezone),
+        userId,
+        username,
+      })),
+    },
+  );
+  return { ...snapshot, completedAt };
+}

@@ -1,0 +1,95 @@
+import type { Cart, CartLineItem } from '../../../src/calc/pos-core/cart/cart-types';
+import type { SalePayment } from '../../../src/calc/service-common/pos-invoice/sale-request';
+import { isFields, listOf, numberOf, textOf, type Fields } from '../../http/fields';
+import { refuse } from '../../http/request';
+
+export type SoldCart = Pick<
+  Cart,
+  | 'id'
+  | 'priceMode'
+  | 'lineItems'
+  | 'amountSummary'
+  | 'discount'
+  | 'discountSummary'
+  | 'taxSummary'
+  | 'promotionGroups'
+>;
+
+/** A sale whose amounts the till has worked out; the back end keeps them. */
+export interface NewerSale {
+  readonly cart: SoldCart;
+  readonly registerId: number;
+  readonly shiftId: number | undefined;
+  readonly customerId: number | undefined;
+  readonly payments: readonly SalePayment[];
+  readonly salesman: { readonly id: number; readonly name: string } | undefined;
+  readonly notes: string;
+  /** Also the receipt's date of supply. */
+  readonly paymentDueDate: string | undefined;
+  readonly templateSettings: Fields;
+}
+
+/** A sale as it came; refused when it makes no sense. */
+export function readNewerSale(body: Fields): NewerSale {
+  const { cart, customer, salesman, templateSettings } = body;
+  if (!isFields(cart) || !textOf(cart.id)) refuse(400, 'cart.id is missing.');
+  if (listOf(cart.lineItems).length === 0) refuse(400, 'products can not be empty.');
+  if (!isSoldCart(cart)) refuse(400, 'The cart is not complete.');
+  const salesmanId = isFields(salesman) ? numberOf(salesman.id) : undefined;
+  return {
+    cart,
+    registerId: numberOf(body.registerId) ?? 0,
+    shiftId: numberOf(body.shiftId),
+    customerId: isFields(customer) ? numberOf(customer.id) : undefined,
+    payments: listOf(body.payments)
+      .map(readPayment)
+      .filter(({ amount, PaymentMethod }) => amount !== 0 && PaymentMethod.type !== 'Post'),
+    salesman:
+      isFields(salesman) && salesmanId !== undefined
+        ? { id: salesmanId, name: textOf(salesman.name) ?? '' }
+        : undefined,
+    notes: textOf(body.notes) ?? '',
+    paymentDueDate: textOf(body.paymentDueDate),
+    templateSettings: isFields(templateSettings) ? templateSettings : {},
+  };
+}
+
+function readPayment(payment: unknown): SalePayment {
+  const amount = isFields(payment) ? numberOf(payment.amount) : undefined;
+  const name = isFields(payment) ? textOf(payment.paymentMethodName) : undefined;
+  if (!isFields(payment) || amount === undefined || name === undefined) {
+    refuse(400, 'A payment needs its amount and its method.');
+  }
+  return {
+    amount,
+    PaymentMethod: { id: numberOf(payment.paymentMethodId), name, type: textOf(payment.paymentMethodType) },
+  };
+}
+
+/** Carts come from the calculation library; these are the fields that money and stock depend on. */
+function isSoldCart(cart: Fields): cart is Fields & SoldCart {
+  return (
+    hasNumbers(cart.amountSummary, 'subtotal', 'total', 'totalTax', 'totalWithoutTax') &&
+    hasNumbers(cart.discount, 'rate', 'total') &&
+    isFields(cart.discountSummary) &&
+    Array.isArray(cart.taxSummary) &&
+    listOf(cart.lineItems).every(isSoldLine)
+  );
+}
+
+function isSoldLine(line: unknown): line is CartLineItem {
+  return (
+    hasNumbers(line, 'variantId', 'quantity', 'totalWithoutTax', 'totalTax', 'total') &&
+    isFields(line) &&
+    typeof line.sku === 'string' &&
+    hasNumbers(line.priceTaxExclusive, 'base', 'final') &&
+    hasNumbers(line.tax, 'rate') &&
+    ['discounts', 'extras', 'trackDetails', 'eCards', 'packs', 'composites'].every((name) =>
+      Array.isArray(line[name]),
+    )
+  );
+}
+
+function hasNumbers(record: unknown, ...names: string[]): boolean {
+  return isFields(record) && names.every((name) => Number.isFinite(record[name]));
+}

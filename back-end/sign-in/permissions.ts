@@ -1,0 +1,7 @@
+import type { Context } from 'hono';
+import { refuse, type Identified } from '../http/request';
+
+/** Rights are checked here as well: a till may show a button that it shouldn't. */
+export function checkPermission(c: Context<Identified>, permission: string): void {
+  if (!c.var.user.permissions.includes(permission)) refuse(403, 'You are not allowed to do this.');
+}

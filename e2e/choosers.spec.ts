@@ -1,0 +1,118 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './fixtures';
+import { enterOwnRegister, restart } from './register-steps';
+
+test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
+
+const line = (page: Page, name: string) => page.locator('app-sale-line').filter({ hasText: name });
+const add = (page: Page) => page.locator('app-product-chooser #add-order-btn button');
+
+async function search(page: Page, text: string): Promise<void> {
+  await page.getByRole('searchbox').fill(text);
+  await page.getByRole('searchbox').press('Enter');
+}
+
+async function enterSerials(page: Page, ...serials: readonly string[]): Promise<void> {
+  await expect(page.locator('#serial-number input')).toBeFocused();
+  for (const serial of serials) {
+    await page.keyboard.type(serial);
+    await page.keyboard.press('Enter');
+  }
+}
+
+test('a cashier picks a variant by its options, and whole packs of what is in stock', async ({
+  openTill,
+}) => {
+  const page = await openTill();
+  await enterOwnRegister(page);
+  await restart(page, '/dev/shared-parts');
+  await page.locator('#sell-shirt').click();
+  const value = (name: string) => page.locator('app-variant-picker').getByRole('button', { name });
+  await value('L').click();
+  await value('Black').click();
+  await expect(page.getByText('Variant for this option is not available')).toBeVisible();
+  await expect(add(page)).toBeDisabled();
+  await value('Blue').click();
+  await add(page).click();
+  await expect(page.getByText('out of stock')).toBeVisible();
+  await value('White').click();
+  await add(page).click();
+
+  await page.locator('#sell-cola').click();
+  const pack = page.locator('app-counted-row', { hasText: '× 6' });
+  for (let count = 1; count <= 4; count++) await pack.getByRole('button', { name: 'One more' }).click();
+  await expect(pack.getByRole('button', { name: 'One more' })).toBeDisabled();
+  await expect(pack).toContainText('you cannot sell quantity more than available');
+  await add(page).click();
+
+  await restart(page, '/classic-sell');
+  await expect(line(page, 'Shirt L White')).toContainText('79.00');
+  await expect(line(page, '× 6')).toContainText('4 × 13.50');
+});
+
+test('extras go with every unit, and each serial number is sold once (ar)', async ({ openTill }) => {
+  const page = await openTill({ language: 'ar' });
+  await enterOwnRegister(page);
+  await page.locator('#open-search button').click();
+  await search(page, '6001');
+  await page.locator('#chosen-quantity').fill('');
+  await expect(add(page)).toBeDisabled();
+  await page.locator('#chosen-quantity').fill('2');
+  await page.locator('app-counted-row', { hasText: 'Cheese' }).getByRole('textbox').fill('1');
+  await add(page).click();
+  await expect(page.locator('app-product-chooser')).toHaveCount(0);
+
+  const refusal = page.getByText('الرقم التسلسلي المدخل غير موجود');
+  await search(page, '5001');
+  await enterSerials(page, 'sold long ago');
+  await expect(refusal).toBeVisible();
+  await enterSerials(page, 'PH-1001', 'PH-1002');
+  await expect(page.locator('app-serial-chooser li')).toHaveText(['PH-1001', 'PH-1002']);
+  await page.locator('#serials-done').click();
+  await expect(page.locator('app-serial-chooser')).toHaveCount(0);
+  await expect(refusal).toBeHidden();
+
+  await search(page, '5001');
+  await enterSerials(page, 'PH-1002');
+  await expect(refusal).toBeVisible();
+  await enterSerials(page, 'PH-1003');
+  await page.locator('#serials-done').click();
+
+  await page.locator('.leave-search').click();
+  await expect(line(page, 'Burger')).toContainText('Cheese × 2');
+  await expect(line(page, 'Phone')).toContainText('3 × 2,299.00');
+});
+
+test('a product that nobody has entered yet is made and sold, when the back end takes it', async ({
+  backEnd,
+  openTill,
+}) => {
+  const page = await openTill();
+  await enterOwnRegister(page);
+  await page.locator('#open-search button').click();
+  await search(page, 'Lampshade');
+  const make = page.getByRole('button', { name: /Add .*Lampshade.* as new product/ });
+  await make.click();
+  await expect(page.getByText('You don’t have permission to create a product')).toBeVisible();
+  await page.evaluate(() => {
+    localStorage.setItem('userPermissions', JSON.stringify([{ eventPath: 'product.detail.create' }]));
+  });
+  await make.click();
+  const create = page.locator('#create-and-add button');
+  await expect(page.locator('#product-price')).toBeFocused();
+  await expect(create).toBeDisabled();
+  await page.keyboard.type('12.5');
+  await page.locator('#product-sku input').fill('1001');
+  await create.click();
+  await expect(page.getByText('Another product has this SKU')).toBeVisible();
+
+  await page.locator('#product-sku input').fill('777001');
+  await backEnd('status', { path: '/api/products', status: 500 });
+  await create.click();
+  await expect(page.getByText('Something Went Wrong')).toBeVisible();
+  await backEnd('status', { path: '/api/products' });
+  await create.click();
+  await expect(page.getByText('Lampshade is created and added to cart successfully')).toBeVisible();
+  await page.locator('.leave-search').click();
+  await expect(line(page, 'Lampshade')).toContainText('12.50');
+});
