@@ -29,6 +29,7 @@ import { returnRoutes } from './returns/return-routes';
 import { salesRoutes } from './sales/sales-routes';
 import { settingsRoutes } from './sign-in/settings';
 import { identify, signInRoutes } from './sign-in/sign-in';
+import { terminalRoutes, terminalVendorRoutes } from './terminals/terminal-routes';
 import { defaultSwitches, type BackEnd } from './state';
 
 export interface RunningBackEnd {
@@ -82,7 +83,8 @@ function createApp(address: string, appFolder: string): Hono<{ Bindings: HttpBin
     .route('/', customerRoutes(backEnd))
     .route('/', salesRoutes(backEnd))
     .route('/', invoiceRoutes())
-    .route('/', returnRoutes(backEnd));
+    .route('/', returnRoutes(backEnd))
+    .route('/', terminalRoutes());
 
   const cloud = new Hono()
     .route('/user-pool', userPoolRoutes(backEnd))
@@ -114,6 +116,7 @@ function createApp(address: string, appFolder: string): Hono<{ Bindings: HttpBin
     .route('/api', api)
     .route('/cloud', cloud)
     .route('/files', downloadRoutes(backEnd))
+    .route('/terminals', terminalVendorRoutes(backEnd))
     .route('/platform', webPlatformRoutes())
     .route('/pictures', pictureRoutes())
     .all('/api/*', (c) => c.json({ message: 'Unknown address.' }, 404))

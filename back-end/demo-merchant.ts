@@ -1,8 +1,10 @@
 import packageJson from '../package.json' with { type: 'json' };
+import { startOfDay } from './calendar';
 import { CustomerBook } from './customers/customer-book';
 import { categoryIds, demoCatalogue, smallCatalogue } from './catalogue/demo-catalogue';
 import { demoCustomer } from './customers/demo-customers';
 import { demoDocuments } from './cloud/demo-notifications';
+import { openBooks, prepareBooks, prepareSmallBooks } from './demo-books/prepare-books';
 import {
   demoRegisters,
   listLayoutId,
@@ -14,21 +16,27 @@ import {
 import { InvoiceBook } from './sales/invoice-book';
 import { demoStaff, demoUsers } from './sign-in/demo-users';
 import type { Tax } from './sign-in/taxes';
+import type { DealStage } from './terminals/card-terminals';
 import type { Merchant, PrintTemplate, State, StockLocation, WeighedGoods } from './state';
 
 /** The whole seed. Every date is counted from now, so the demo never ages. */
 export function demoState(address: string): State {
-  const merchants = [
-    demoMerchant(address),
-    ...neighbours.map((neighbour) => smallMerchant(address, neighbour)),
-  ];
-  return {
+  const main = demoMerchant(address);
+  const small = neighbours.map((neighbour) => smallMerchant(address, neighbour));
+  const merchants = [main, ...small];
+  const state: State = {
     users: demoUsers(),
     merchants: new Map(merchants.map((merchant) => [merchant.schemaName, merchant])),
     documents: demoDocuments(),
     remoteConfiguration: remoteConfiguration(address),
     pushes: [],
   };
+  openBooks(main, () => prepareBooks(state, main, demoCatalogue(address, main.taxes, main.locations)));
+  for (const merchant of small) {
+    const [{ id }] = merchant.locations as [StockLocation];
+    openBooks(merchant, () => prepareSmallBooks(state, merchant, smallCatalogue(merchant.taxes, id)));
+  }
+  return state;
 }
 
 const vat: Tax = {
@@ -92,6 +100,16 @@ function demoMerchant(address: string): Merchant {
       logoUrl: `${address}/pictures/al-waha.svg`,
     },
     terminalMerchantId: 'terminal-merchant-1',
+    terminals: [
+      { id: 1, tid: '10000001', merchantName: 'Al Waha', isConnected: false },
+      { id: 2, tid: '10000002', isConnected: false },
+      { id: 3, tid: '10000003', merchantName: 'Al Waha', isConnected: true },
+    ],
+    terminalOfUser: new Map([
+      [1, '10000001'],
+      [2, '10000003'],
+    ]),
+    deals: [],
     subscribedApps: ['new POS', 'expenses', 'promotion management', 'salla', 'zid'],
     locations,
     staff: demoStaff,
@@ -122,6 +140,8 @@ interface Neighbour {
   readonly owner: string;
   /** Ids of its places and registers begin here, so that a mix-up with another shop shows. */
   readonly firstId: number;
+  /** What became of its request for card terminals. */
+  readonly deals: readonly DealStage[];
 }
 
 const neighbours: readonly Neighbour[] = [
@@ -132,6 +152,7 @@ const neighbours: readonly Neighbour[] = [
     ownerId: 8,
     owner: 'Faisal',
     firstId: 101,
+    deals: [],
   },
   {
     schemaName: 'south',
@@ -140,6 +161,7 @@ const neighbours: readonly Neighbour[] = [
     ownerId: 9,
     owner: 'Reem',
     firstId: 201,
+    deals: ['documents requested', 'documents received'],
   },
 ];
 
@@ -161,6 +183,12 @@ function smallMerchant(address: string, neighbour: Neighbour): Merchant {
       timezone: 'Asia/Riyadh',
       logoUrl: `${address}/pictures/${schemaName}.svg`,
     },
+    terminals: [],
+    terminalOfUser: new Map(),
+    deals: neighbour.deals.map((dealStage, index) => ({
+      dealStage,
+      at: startOfDay(index - neighbour.deals.length, 'Asia/Riyadh'),
+    })),
     subscribedApps: ['new POS'],
     locations: [location(firstId, city, ['1', 'Market Street', 'Centre', city, '40000'], true)],
     staff: [{ id: neighbour.ownerId, name: neighbour.owner, status: 'Active' }],

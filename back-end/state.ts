@@ -6,6 +6,7 @@ import type { IdentityTokens } from './sign-in/identity-tokens';
 import type { PriceSettings, Tax } from './sign-in/taxes';
 import type { RequestLog } from './http/request-log';
 import type { InvoiceBook } from './sales/invoice-book';
+import type { CardTerminal, Deal } from './terminals/card-terminals';
 
 /** Everything a family of paths works with. `state` and `switches` are replaced as a whole by a reset. */
 export interface BackEnd {
@@ -53,6 +54,11 @@ export interface Merchant {
   readonly company: Company;
   /** Missing until the merchant has card terminals. */
   terminalMerchantId?: string;
+  readonly terminals: CardTerminal[];
+  /** The terminal for which each user last got a token, by user id: it takes that user's cards. */
+  readonly terminalOfUser: Map<number, string>;
+  /** On the way to the payment product, oldest first. */
+  readonly deals: Deal[];
   readonly subscribedApps: readonly string[];
   readonly locations: readonly StockLocation[];
   readonly staff: readonly StaffMember[];

@@ -6,6 +6,7 @@ import type { PosInvoice } from '../../src/calc/service-common/pos-invoice/pos-i
 import type { SalePayment } from '../../src/calc/service-common/pos-invoice/sale-request';
 import { round, sum } from '../amounts';
 import type { BackEnd, Merchant, Register, Shift } from '../state';
+import { terminalFacts } from '../terminals/card-terminals';
 import {
   openAmount,
   type InvoiceEntry,
@@ -96,7 +97,7 @@ function entryOf(merchant: Merchant, completed: CompletedSale): InvoiceEntry {
       total,
     },
     taxes: figures.taxCategories,
-    payments: paymentsOf(merchant, sale.payments, total, receipt),
+    payments: paymentsOf(merchant, userId, sale.payments, total, receipt),
     change: sale.restForCustomer,
     notes: sale.notes,
     supplyDate: sale.supplyDate,
@@ -105,7 +106,8 @@ function entryOf(merchant: Merchant, completed: CompletedSale): InvoiceEntry {
 }
 
 function paymentsOf(
-  { paymentMethods }: Merchant,
+  merchant: Merchant,
+  userId: number,
   payments: readonly SalePayment[],
   total: number,
   { paymentNumbers, completedAt }: ReceiptFacts,
@@ -113,13 +115,15 @@ function paymentsOf(
   let open = total;
   return payments.map(({ amount, PaymentMethod: { id, name, type } }, position) => {
     open = Math.max(0, round(open - amount));
+    const method = merchant.paymentMethods.find((known) => known.id === id) ?? { id, name, type };
     return {
       number: paymentNumbers[position] ?? '',
-      method: paymentMethods.find((method) => method.id === id) ?? { id, name, type },
+      method,
       amount,
       openAfter: open,
       paidAt: completedAt,
       settledByReturns: 0,
+      ...terminalFacts(merchant, userId, method),
     };
   });
 }

@@ -49,6 +49,8 @@ export interface StoredInvoice {
   readonly supplyDate: string | undefined;
   /** JSON text of the receipt's settings at the time of the sale. */
   readonly receiptSettings: string;
+  /** Made before receipts had templates: `receiptSettings` is then a list. */
+  readonly isFromBeforeTemplates?: boolean;
   /** The receipt itself, of sales made with the newer family. */
   snapshot?: InvoiceSnapshot;
 }
@@ -97,12 +99,28 @@ export interface StoredPayment {
   readonly terminalId?: string;
 }
 
+export interface BookContent {
+  readonly counters: InvoiceBook['counters'];
+  readonly invoices: readonly StoredInvoice[];
+}
+
 /** All invoices of a merchant, with the counters that number them. */
 export class InvoiceBook {
   /** The last number given out, of each kind. */
   readonly counters = { sale: 0, return: 0, payment: 0, order: 0 };
   private readonly invoices: StoredInvoice[] = [];
   private lineCount = 0;
+
+  /** All that the book says, to go on from there in another one. */
+  copy(): BookContent {
+    return structuredClone({ counters: this.counters, invoices: this.invoices });
+  }
+
+  open({ counters, invoices }: BookContent): void {
+    Object.assign(this.counters, counters);
+    this.invoices.splice(0, Infinity, ...invoices);
+    this.lineCount = Math.max(0, ...invoices.flatMap(({ lines }) => lines.map(({ id }) => id)));
+  }
 
   /** In the order in which they arrived. */
   all(): readonly StoredInvoice[] {
