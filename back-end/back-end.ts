@@ -15,6 +15,7 @@ import { remoteConfigurationRoutes } from './cloud/remote-configuration';
 import { userPoolRoutes } from './cloud/user-pool';
 import { chatWebhookRoutes, webPlatformRoutes } from './cloud/web-platform';
 import { customerRoutes, downloadRoutes } from './customers/customers';
+import { dashboardRoutes } from './dashboard/dashboard-routes';
 import { demoState } from './demo-merchant';
 import { devSwitchRoutes } from './dev-switches';
 import { IdentityTokens } from './sign-in/identity-tokens';
@@ -84,7 +85,8 @@ function createApp(address: string, appFolder: string): Hono<{ Bindings: HttpBin
     .route('/', salesRoutes(backEnd))
     .route('/', invoiceRoutes())
     .route('/', returnRoutes(backEnd))
-    .route('/', terminalRoutes());
+    .route('/', terminalRoutes())
+    .route('/', dashboardRoutes());
 
   const cloud = new Hono()
     .route('/user-pool', userPoolRoutes(backEnd))

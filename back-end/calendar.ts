@@ -6,6 +6,12 @@ export function startOfDay(daysFromToday: number, timezone: string, now = new Da
   return startOfLocalDay(midday, timezone);
 }
 
+/** Weeks run from Sunday to Saturday. */
+export function startOfWeek(weeksFromNow: number, timezone: string, now = new Date()): Date {
+  const weekday = new Date(now.getTime() + offsetMs(now, timezone)).getUTCDay();
+  return startOfDay(weeksFromNow * 7 - weekday, timezone, now);
+}
+
 export function startOfMonth(monthsFromNow: number, timezone: string, now = new Date()): Date {
   const local = new Date(now.getTime() + offsetMs(now, timezone));
   const guess = Date.UTC(local.getUTCFullYear(), local.getUTCMonth() + monthsFromNow, 1, 12);

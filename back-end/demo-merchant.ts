@@ -4,6 +4,8 @@ import { CustomerBook } from './customers/customer-book';
 import { categoryIds, demoCatalogue, smallCatalogue } from './catalogue/demo-catalogue';
 import { demoCustomer } from './customers/demo-customers';
 import { demoDocuments } from './cloud/demo-notifications';
+import { targetKey } from './dashboard/summary';
+import { demoOrders } from './demo-books/demo-orders';
 import { openBooks, prepareBooks, prepareSmallBooks } from './demo-books/prepare-books';
 import {
   demoRegisters,
@@ -82,12 +84,15 @@ const weighedGoods: WeighedGoods = {
 };
 
 function demoMerchant(address: string): Merchant {
+  const timezone = 'Asia/Riyadh';
+  const now = { start: new Date() };
   const taxes = [vat, zeroRate, compound];
   const locations = [
     location(1, 'Riyadh Main', ['7421', 'King Fahd Road', 'Al Olaya', 'Riyadh', '12212'], true),
     location(2, 'Olaya, Riyadh', ['3055', 'Olaya Street', 'Al Worood', 'Riyadh', '12251']),
     location(3, 'Jeddah', ['8120', 'Tahlia Street', 'Al Andalus', 'Jeddah', '23326']),
   ];
+  const catalogue = demoCatalogue(address, taxes, locations);
   return {
     schemaName: 'demo',
     company: {
@@ -96,7 +101,7 @@ function demoMerchant(address: string): Merchant {
       commercialRegisterNumber: '1010123456',
       vatNumber: '300000000000003',
       taxNumber: '300000000000003',
-      timezone: 'Asia/Riyadh',
+      timezone,
       logoUrl: `${address}/pictures/al-waha.svg`,
     },
     terminalMerchantId: 'terminal-merchant-1',
@@ -126,9 +131,15 @@ function demoMerchant(address: string): Merchant {
     ],
     devices: new Map(),
     ...demoRegisters(),
-    catalogue: demoCatalogue(address, taxes, locations),
+    catalogue,
     customers: new CustomerBook(260, demoCustomer),
     invoices: new InvoiceBook(),
+    orders: demoOrders(catalogue, timezone),
+    // The first one is passed as soon as "Front" has sold its espresso machines.
+    targets: new Map([
+      [targetKey(1, now, timezone), 100_000],
+      [targetKey(2, now, timezone), 20_000],
+    ]),
   };
 }
 
@@ -204,6 +215,8 @@ function smallMerchant(address: string, neighbour: Neighbour): Merchant {
     catalogue: smallCatalogue([vat], firstId),
     customers: new CustomerBook(5, (id) => ({ id, code: `${firstId}${id}`, name: `${city} customer ${id}` })),
     invoices: new InvoiceBook(),
+    orders: [],
+    targets: new Map(),
   };
 }
 

@@ -2,6 +2,7 @@ import type { Catalogue } from './catalogue/catalogue';
 import type { Announcements } from './cloud/events';
 import type { StoredDocument } from './cloud/stored-document';
 import type { CustomerBook } from './customers/customer-book';
+import type { OnlineOrder } from './dashboard/online-order';
 import type { IdentityTokens } from './sign-in/identity-tokens';
 import type { PriceSettings, Tax } from './sign-in/taxes';
 import type { RequestLog } from './http/request-log';
@@ -76,6 +77,10 @@ export interface Merchant {
   readonly catalogue: Catalogue;
   readonly customers: CustomerBook;
   readonly invoices: InvoiceBook;
+  /** Of the connected online shops. */
+  readonly orders: OnlineOrder[];
+  /** Sales targets by branch and month. */
+  readonly targets: Map<string, number>;
 }
 
 export interface Company {

@@ -2,9 +2,17 @@ import { startOfDay } from '../calendar';
 import type { Catalogue } from '../catalogue/catalogue';
 import { Announcements } from '../cloud/events';
 import { RequestLog } from '../http/request-log';
+import { paymentMethods } from '../registers/demo-registers';
 import { IdentityTokens } from '../sign-in/identity-tokens';
 import type { BookContent } from '../sales/invoice-book';
-import { defaultSwitches, type BackEnd, type Merchant, type Shift, type State } from '../state';
+import {
+  defaultSwitches,
+  type BackEnd,
+  type Merchant,
+  type Shift,
+  type ShiftEntry,
+  type State,
+} from '../state';
 import { sellOnFront } from './front-shift';
 import { sellOneOfEachKind } from './one-of-each-kind';
 import { DemoTill } from './till';
@@ -48,6 +56,8 @@ export function prepareBooks(state: State, merchant: Merchant, stockroom: Catalo
       [6, 3],
       [8, 2],
       [9, 2],
+      // Closed since; only "Kiosk" was never opened.
+      ...(day === -1 ? closedSince : []),
     ]);
     const till = new DemoTill(backEnd, onDay(shop, opening, staff));
     tradeOfDay(till, merchant, day, opening);
@@ -99,6 +109,9 @@ function onDay(shop: Merchant, openedAt: Date, staff: ReadonlyMap<number, number
     if (userId === undefined) return [];
     const id = 1001 + shop.shifts.length;
     const closedAt = new Date(openedAt.getTime() + 14 * hourMs);
+    // Something for the shop now and then
+    const entries: ShiftEntry[] =
+      id % 10 === 1 ? [{ kind: 'expense', paymentMethodId: paymentMethods.cash.id, amount: 120 }] : [];
     const shift = {
       id,
       registerId: register.id,
@@ -106,7 +119,7 @@ function onDay(shop: Merchant, openedAt: Date, staff: ReadonlyMap<number, number
       openedAt,
       closedAt,
       openingAmount: 500,
-      entries: [],
+      entries,
     };
     shop.shifts.push(shift);
     return { ...register, status: 'Opened' as const, openedByUserId: userId, shiftId: id };
@@ -132,5 +145,11 @@ function fillUp(stockroom: Catalogue): void {
     });
   }
 }
+
+const closedSince = [
+  [3, 1],
+  [4, 1],
+  [10, 2],
+] as const;
 
 const goneSerials = Array.from({ length: 12 }, (_, index) => `PH-${901 + index}`.replace('-', '-0'));

@@ -45,6 +45,7 @@ export function tradeOfDay(till: DemoTill, { staff }: Merchant, day: number, ope
       ...(isOnCredit && { customerId: pick(debtors), unpaid: 'everything' }),
     };
     const stored = till.sell(family, at, sale);
+    if (day % 9 === 0) Object.assign(stored, { orderReference: `W-${900 - day}` });
     if (random() < 0.1) {
       till.takeAllBack(family, new Date(at.getTime() + 60 * 60 * 1000), stored, sale.paidWith[0]);
     }

@@ -12,6 +12,7 @@ import {
   type InvoiceEntry,
   type SoldTo,
   type StoredInvoice,
+  type StoredLine,
   type StoredPayment,
 } from './invoice-book';
 import { taxOf } from './line-figures';
@@ -87,7 +88,7 @@ function entryOf(merchant: Merchant, completed: CompletedSale): InvoiceEntry {
     sellType: sale.sellType,
     discount: { type: sale.generalDiscountType, amount: sale.generalDiscountAmount },
     promotionGroups: sale.promotionGroups,
-    lines: figures.VariantToInvoices.map(withFullExtras),
+    lines: figures.VariantToInvoices.map((line) => storedLine(merchant, line)),
     totals: {
       subtotal: round(figures.subtotalExclusive),
       promotions: figures.totalPromotionsAmount,
@@ -128,14 +129,19 @@ function paymentsOf(
   });
 }
 
-/** Like the unit price beside them, the extras' own amounts are those before discounts. */
-function withFullExtras(line: CustomerRow): CustomerRow {
-  const tax = taxOf(line);
+function storedLine({ prices }: Merchant, line: CustomerRow): Omit<StoredLine, 'id'> {
+  const taxRate = (taxOf(line)?.rate ?? 0) / 100;
+  const cost = (line.newCost ?? 0) / (prices.costTaxation === 'Inclusive' ? 1 + taxRate : 1);
+  const extrasCost = sum(
+    line.VariantToInvoiceExtras.map((extra) => (extra.cost ?? 0) * (extra.rate ?? 1) * extra.quantity),
+  );
   return {
     ...line,
+    unitCost: cost + extrasCost / line.quantity,
+    // Like the unit price beside them, the extras' own amounts are those before discounts.
     VariantToInvoiceExtras: line.VariantToInvoiceExtras.map((extra) => ({
       ...extra,
-      taxAmount: round((extra.price * (tax?.rate ?? 0)) / 100, 8),
+      taxAmount: round(extra.price * taxRate, 8),
     })),
   };
 }

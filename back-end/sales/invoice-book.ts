@@ -45,6 +45,8 @@ export interface StoredInvoice {
   /** Change given back. */
   readonly change: number;
 
+  /** Of the online order that was picked up with it. */
+  readonly orderReference?: string;
   readonly notes: string;
   readonly supplyDate: string | undefined;
   /** JSON text of the receipt's settings at the time of the sale. */
@@ -59,6 +61,8 @@ export type StoredLine = CustomerRow & {
   readonly id: number;
   /** On returns: the line that it takes back. */
   readonly soldLineId?: number;
+  /** What one unit cost the merchant, with its extras and without tax. */
+  readonly unitCost: number;
 };
 
 type CustomerRecord = ReturnType<typeof customerRecord>;
