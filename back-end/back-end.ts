@@ -15,6 +15,7 @@ import { remoteConfigurationRoutes } from './cloud/remote-configuration';
 import { userPoolRoutes } from './cloud/user-pool';
 import { chatWebhookRoutes, webPlatformRoutes } from './cloud/web-platform';
 import { customerRoutes, downloadRoutes } from './customers/customers';
+import { dashboardRoutes } from './dashboard/dashboard-routes';
 import { demoState } from './demo-merchant';
 import { devSwitchRoutes } from './dev-switches';
 import { IdentityTokens } from './sign-in/identity-tokens';
@@ -29,8 +30,8 @@ import { returnRoutes } from './returns/return-routes';
 import { salesRoutes } from './sales/sales-routes';
 import { settingsRoutes } from './sign-in/settings';
 import { identify, signInRoutes } from './sign-in/sign-in';
+import { terminalRoutes, terminalVendorRoutes } from './terminals/terminal-routes';
 import { defaultSwitches, type BackEnd } from './state';
-import { terminalRoutes } from './terminals/terminal-routes';
 
 export interface RunningBackEnd {
   readonly port: number;
@@ -82,9 +83,10 @@ function createApp(address: string, appFolder: string): Hono<{ Bindings: HttpBin
     .route('/', syncRoutes(backEnd))
     .route('/', customerRoutes(backEnd))
     .route('/', salesRoutes(backEnd))
-    .route('/', terminalRoutes())
     .route('/', invoiceRoutes())
-    .route('/', returnRoutes(backEnd));
+    .route('/', returnRoutes(backEnd))
+    .route('/', terminalRoutes())
+    .route('/', dashboardRoutes());
 
   const cloud = new Hono()
     .route('/user-pool', userPoolRoutes(backEnd))
@@ -116,6 +118,7 @@ function createApp(address: string, appFolder: string): Hono<{ Bindings: HttpBin
     .route('/api', api)
     .route('/cloud', cloud)
     .route('/files', downloadRoutes(backEnd))
+    .route('/terminals', terminalVendorRoutes(backEnd))
     .route('/platform', webPlatformRoutes())
     .route('/pictures', pictureRoutes())
     .all('/api/*', (c) => c.json({ message: 'Unknown address.' }, 404))

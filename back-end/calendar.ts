@@ -6,6 +6,12 @@ export function startOfDay(daysFromToday: number, timezone: string, now = new Da
   return startOfLocalDay(midday, timezone);
 }
 
+/** Weeks run from Sunday to Saturday. */
+export function startOfWeek(weeksFromNow: number, timezone: string, now = new Date()): Date {
+  const weekday = new Date(now.getTime() + offsetMs(now, timezone)).getUTCDay();
+  return startOfDay(weeksFromNow * 7 - weekday, timezone, now);
+}
+
 export function startOfMonth(monthsFromNow: number, timezone: string, now = new Date()): Date {
   const local = new Date(now.getTime() + offsetMs(now, timezone));
   const guess = Date.UTC(local.getUTCFullYear(), local.getUTCMonth() + monthsFromNow, 1, 12);
@@ -23,10 +29,15 @@ function startOfLocalDay(date: Date, timezone: string): Date {
   return new Date(Math.floor((date.getTime() + offset) / dayMs) * dayMs - offset);
 }
 
+/** By zone: making one takes longer than all the arithmetic here. */
+const offsets = new Map<string, Intl.DateTimeFormat>();
+
 function offsetMs(date: Date, timezone: string): number {
-  const name = new Intl.DateTimeFormat('en', { timeZone: timezone, timeZoneName: 'longOffset' })
-    .formatToParts(date)
-    .find((part) => part.type === 'timeZoneName')?.value;
+  const format =
+    offsets.get(timezone) ??
+    new Intl.DateTimeFormat('en', { timeZone: timezone, timeZoneName: 'longOffset' });
+  offsets.set(timezone, format);
+  const name = format.formatToParts(date).find((part) => part.type === 'timeZoneName')?.value;
   const [, sign, hours, minutes] = /GMT(?:([+-])(\d\d):(\d\d))?/.exec(name ?? '') ?? [];
   const size = (Number(hours ?? 0) * 60 + Number(minutes ?? 0)) * 60_000;
   return sign === '-' ? -size : size;

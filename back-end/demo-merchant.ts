@@ -1,8 +1,12 @@
 import packageJson from '../package.json' with { type: 'json' };
+import { startOfDay } from './calendar';
 import { CustomerBook } from './customers/customer-book';
 import { categoryIds, demoCatalogue, smallCatalogue } from './catalogue/demo-catalogue';
 import { demoCustomer } from './customers/demo-customers';
 import { demoDocuments } from './cloud/demo-notifications';
+import { targetKey } from './dashboard/summary';
+import { demoOrders } from './demo-books/demo-orders';
+import { openBooks, prepareBooks, prepareSmallBooks } from './demo-books/prepare-books';
 import {
   demoRegisters,
   listLayoutId,
@@ -14,21 +18,27 @@ import {
 import { InvoiceBook } from './sales/invoice-book';
 import { demoStaff, demoUsers } from './sign-in/demo-users';
 import type { Tax } from './sign-in/taxes';
+import type { DealStage } from './terminals/card-terminals';
 import type { Merchant, PrintTemplate, State, StockLocation, WeighedGoods } from './state';
 
 /** The whole seed. Every date is counted from now, so the demo never ages. */
 export function demoState(address: string): State {
-  const merchants = [
-    demoMerchant(address),
-    ...neighbours.map((neighbour) => smallMerchant(address, neighbour)),
-  ];
-  return {
+  const main = demoMerchant(address);
+  const small = neighbours.map((neighbour) => smallMerchant(address, neighbour));
+  const merchants = [main, ...small];
+  const state: State = {
     users: demoUsers(),
     merchants: new Map(merchants.map((merchant) => [merchant.schemaName, merchant])),
     documents: demoDocuments(),
     remoteConfiguration: remoteConfiguration(address),
     pushes: [],
   };
+  openBooks(main, () => prepareBooks(state, main, demoCatalogue(address, main.taxes, main.locations)));
+  for (const merchant of small) {
+    const [{ id }] = merchant.locations as [StockLocation];
+    openBooks(merchant, () => prepareSmallBooks(state, merchant, smallCatalogue(merchant.taxes, id)));
+  }
+  return state;
 }
 
 const vat: Tax = {
@@ -74,12 +84,15 @@ const weighedGoods: WeighedGoods = {
 };
 
 function demoMerchant(address: string): Merchant {
+  const timezone = 'Asia/Riyadh';
+  const now = { start: new Date() };
   const taxes = [vat, zeroRate, compound];
   const locations = [
     location(1, 'Riyadh Main', ['7421', 'King Fahd Road', 'Al Olaya', 'Riyadh', '12212'], true),
     location(2, 'Olaya, Riyadh', ['3055', 'Olaya Street', 'Al Worood', 'Riyadh', '12251']),
     location(3, 'Jeddah', ['8120', 'Tahlia Street', 'Al Andalus', 'Jeddah', '23326']),
   ];
+  const catalogue = demoCatalogue(address, taxes, locations);
   return {
     schemaName: 'demo',
     company: {
@@ -88,10 +101,20 @@ function demoMerchant(address: string): Merchant {
       commercialRegisterNumber: '1010123456',
       vatNumber: '300000000000003',
       taxNumber: '300000000000003',
-      timezone: 'Asia/Riyadh',
+      timezone,
       logoUrl: `${address}/pictures/al-waha.svg`,
     },
     terminalMerchantId: 'terminal-merchant-1',
+    terminals: [
+      { id: 1, tid: '10000001', merchantName: 'Al Waha', isConnected: false },
+      { id: 2, tid: '10000002', isConnected: false },
+      { id: 3, tid: '10000003', merchantName: 'Al Waha', isConnected: true },
+    ],
+    terminalOfUser: new Map([
+      [1, '10000001'],
+      [2, '10000003'],
+    ]),
+    deals: [],
     subscribedApps: ['new POS', 'expenses', 'promotion management', 'salla', 'zid'],
     locations,
     staff: demoStaff,
@@ -108,9 +131,15 @@ function demoMerchant(address: string): Merchant {
     ],
     devices: new Map(),
     ...demoRegisters(),
-    catalogue: demoCatalogue(address, taxes, locations),
+    catalogue,
     customers: new CustomerBook(260, demoCustomer),
     invoices: new InvoiceBook(),
+    orders: demoOrders(catalogue, timezone),
+    // The first one is passed as soon as "Front" has sold its espresso machines.
+    targets: new Map([
+      [targetKey(1, now, timezone), 100_000],
+      [targetKey(2, now, timezone), 20_000],
+    ]),
   };
 }
 
@@ -122,6 +151,8 @@ interface Neighbour {
   readonly owner: string;
   /** Ids of its places and registers begin here, so that a mix-up with another shop shows. */
   readonly firstId: number;
+  /** What became of its request for card terminals. */
+  readonly deals: readonly DealStage[];
 }
 
 const neighbours: readonly Neighbour[] = [
@@ -132,6 +163,7 @@ const neighbours: readonly Neighbour[] = [
     ownerId: 8,
     owner: 'Faisal',
     firstId: 101,
+    deals: [],
   },
   {
     schemaName: 'south',
@@ -140,6 +172,7 @@ const neighbours: readonly Neighbour[] = [
     ownerId: 9,
     owner: 'Reem',
     firstId: 201,
+    deals: ['documents requested', 'documents received'],
   },
 ];
 
@@ -161,6 +194,12 @@ function smallMerchant(address: string, neighbour: Neighbour): Merchant {
       timezone: 'Asia/Riyadh',
       logoUrl: `${address}/pictures/${schemaName}.svg`,
     },
+    terminals: [],
+    terminalOfUser: new Map(),
+    deals: neighbour.deals.map((dealStage, index) => ({
+      dealStage,
+      at: startOfDay(index - neighbour.deals.length, 'Asia/Riyadh'),
+    })),
     subscribedApps: ['new POS'],
     locations: [location(firstId, city, ['1', 'Market Street', 'Centre', city, '40000'], true)],
     staff: [{ id: neighbour.ownerId, name: neighbour.owner, status: 'Active' }],
@@ -176,6 +215,8 @@ function smallMerchant(address: string, neighbour: Neighbour): Merchant {
     catalogue: smallCatalogue([vat], firstId),
     customers: new CustomerBook(5, (id) => ({ id, code: `${firstId}${id}`, name: `${city} customer ${id}` })),
     invoices: new InvoiceBook(),
+    orders: [],
+    targets: new Map(),
   };
 }
 

@@ -5,6 +5,7 @@ import { sendPush } from './cloud/push';
 import { isFields, numberOf, textOf, type Fields } from './http/fields';
 import { bodyOf, refuse } from './http/request';
 import { moveSellingSession } from './registers/registers';
+import { dealStages, reachStage } from './terminals/card-terminals';
 import { defaultSwitches, type BackEnd, type Merchant, type State, type User } from './state';
 
 /** Steers the back end while it runs. Development only: whoever reaches this port may use them. */
@@ -120,6 +121,25 @@ export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
       const session = { token: `another-device-${Date.now()}`, userId: userIn(body).id };
       moveSellingSession(backEnd, merchant, register, session);
       return c.json(session);
+    })
+    // The terminals' vendor reports this: device plugins of the demo call it after set-up and log-out.
+    .put('/terminals/:tid', async (c) => {
+      const connected = (await bodyOf(c)).is_connected === true;
+      const all = [...backEnd.state.merchants.values()].flatMap(({ terminals }) => terminals);
+      const terminal = all.find(({ tid }) => tid === c.req.param('tid')) ?? refuse(404, 'Unknown terminal.');
+      terminal.isConnected = connected;
+      return c.json(done);
+    })
+    .post('/terminals', async (c) => {
+      const body = await bodyOf(c);
+      for (const terminal of merchantIn(body).terminals) terminal.isConnected = body.busy === true;
+      return c.json(done);
+    })
+    .post('/payment-product', async (c) => {
+      const body = await bodyOf(c);
+      const stage = ([...dealStages, 'canceled'] as const).find((known) => known === body.stage);
+      reachStage(merchantIn(body), stage ?? refuse(400, 'Unknown stage.'));
+      return c.json(done);
     })
     .post('/catalogue', async (c) => {
       const body = await bodyOf(c);

@@ -2,10 +2,12 @@ import type { Catalogue } from './catalogue/catalogue';
 import type { Announcements } from './cloud/events';
 import type { StoredDocument } from './cloud/stored-document';
 import type { CustomerBook } from './customers/customer-book';
+import type { OnlineOrder } from './dashboard/online-order';
 import type { IdentityTokens } from './sign-in/identity-tokens';
 import type { PriceSettings, Tax } from './sign-in/taxes';
 import type { RequestLog } from './http/request-log';
 import type { InvoiceBook } from './sales/invoice-book';
+import type { CardTerminal, Deal } from './terminals/card-terminals';
 
 /** Everything a family of paths works with. `state` and `switches` are replaced as a whole by a reset. */
 export interface BackEnd {
@@ -53,6 +55,11 @@ export interface Merchant {
   readonly company: Company;
   /** Missing until the merchant has card terminals. */
   terminalMerchantId?: string;
+  readonly terminals: CardTerminal[];
+  /** The terminal for which each user last got a token, by user id: it takes that user's cards. */
+  readonly terminalOfUser: Map<number, string>;
+  /** On the way to the payment product, oldest first. */
+  readonly deals: Deal[];
   readonly subscribedApps: readonly string[];
   readonly locations: readonly StockLocation[];
   readonly staff: readonly StaffMember[];
@@ -70,6 +77,10 @@ export interface Merchant {
   readonly catalogue: Catalogue;
   readonly customers: CustomerBook;
   readonly invoices: InvoiceBook;
+  /** Of the connected online shops. */
+  readonly orders: OnlineOrder[];
+  /** Sales targets by branch and month. */
+  readonly targets: Map<string, number>;
 }
 
 export interface Company {

@@ -3,16 +3,18 @@ import { demoState } from '../demo-merchant';
 import type { Fields } from '../http/fields';
 import { paymentMethods } from '../registers/demo-registers';
 import { newerSaleBody, olderSaleBody, type DemoSale } from '../sales/demo-sale';
+import type { Merchant } from '../state';
 import { startTestBackEnd, type TestClient } from '../test-client';
 
 let manager: TestClient;
+let shop: Merchant | undefined;
 beforeAll(async () => {
   manager = await startTestBackEnd('manager.new@example.com');
+  shop = demoState(manager.backEnd.address).merchants.get('demo');
 });
 beforeEach(() => manager.ask('POST', '/api/dev/reset'));
 afterAll(() => manager.backEnd.close());
 
-const shop = demoState('').merchants.get('demo');
 const { cash, mada } = paymentMethods;
 let count = 0;
 
@@ -73,4 +75,19 @@ it('finds the sales of both families in both lists', async () => {
 
   const trainee = await manager.as('trainee@example.com');
   expect((await trainee.send('GET', '/api/orders/invoices')).status).toBe(403);
+});
+
+it('reads every prepared sale and return in both forms', async () => {
+  const { total } = await manager.ask('GET', '/api/orders/invoices?sellType=all&limit=1');
+  expect(total).toBeGreaterThan(100);
+  for (let id = 1; id <= Number(total); id += 1) {
+    const older = await manager.ask('GET', `/api/pos/invoices/${id}`);
+    const { data } = await manager.ask('GET', `/api/vostane/invoices/return?invoiceId=${id}`);
+    const { sellInvoice } = data as { sellInvoice: Fields };
+    expect(sellInvoice.total).toBe(Math.abs(Number(older.totalTaxInclusive)));
+    const lines = sellInvoice.invoiceVariants as Fields[];
+    expect(lines).toHaveLength((older.VariantToInvoices as unknown[]).length);
+    for (const line of lines)
+      expect([line.total, line.sellPrice, line.quantity].every(Number.isFinite)).toBe(true);
+  }
 });

@@ -85,7 +85,7 @@ function newerLine(merchant: Merchant, invoice: StoredInvoice, line: StoredLine)
     manageStockLevel: variant?.manageStockLevel ?? true,
     sellPrice: figures.price,
     originalPrice: figures.price,
-    cost: line.newCost,
+    cost: line.unitCost,
     unitExtrasTotal: figures.extras,
     subtotal: Math.abs(line.subtotalExclusive),
     total: Math.abs(line.totalInclusive),

@@ -70,46 +70,10 @@ export function shiftsOf(registers: readonly Register[], firstEntries: readonly 
   );
 }
 
-const { cash, mada, transfer, velmoPay } = paymentMethods;
-
-/** Ten sales and two returns on "Front", large enough to try the width of the closing report. */
+/** What else moved through the drawer of "Front"; its sales are made by the prepared books. */
 const frontShift: readonly ShiftEntry[] = [
-  sale(100, [[cash, 115]]),
-  sale(30, [[cash, 34.5]]),
-  sale(102_000, [[transfer, 117_300]]),
-  sale(200, [[mada, 230]]),
-  sale(180, [[cash, 207]], { discount: 20 }),
-  sale(100, [[cash, 75]], { unpaid: 40 }),
-  sale(300, [], { unpaid: 345 }),
-  sale(400, [
-    [cash, 60],
-    [velmoPay, 400],
-  ]),
-  sale(52.17, [[mada, 60]]),
-  sale(8.69, [[cash, 9.99]], { tax: 1.3 }),
-  { kind: 'return', withoutTax: 30, tax: 4.5, discount: 0, payments: [paid(cash, 34.5)], unpaid: 0 },
-  { kind: 'return', withoutTax: 100, tax: 15, discount: 0, payments: [paid(mada, 115)], unpaid: 0 },
-  { kind: 'addition', paymentMethodId: cash.id, amount: 200 },
-  { kind: 'addition', paymentMethodId: cash.id, amount: 50 },
-  { kind: 'withdrawal', paymentMethodId: cash.id, amount: 300 },
-  { kind: 'expense', paymentMethodId: cash.id, amount: 45.5 },
+  { kind: 'addition', paymentMethodId: paymentMethods.cash.id, amount: 200 },
+  { kind: 'addition', paymentMethodId: paymentMethods.cash.id, amount: 50 },
+  { kind: 'withdrawal', paymentMethodId: paymentMethods.cash.id, amount: 300 },
+  { kind: 'expense', paymentMethodId: paymentMethods.cash.id, amount: 45.5 },
 ];
-
-function sale(
-  withoutTax: number,
-  payments: readonly [PaymentMethod, number][],
-  { discount = 0, unpaid = 0, tax = Math.round(withoutTax * 15) / 100 } = {},
-): ShiftEntry {
-  return {
-    kind: 'sale',
-    withoutTax,
-    tax,
-    discount,
-    unpaid,
-    payments: payments.map(([method, amount]) => paid(method, amount)),
-  };
-}
-
-function paid({ id, type }: PaymentMethod, amount: number) {
-  return { paymentMethodId: id, amount, ...(type === 'SoftPos' ? { terminalId: '10000001' } : {}) };
-}

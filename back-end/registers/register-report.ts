@@ -51,7 +51,7 @@ export function registerReport(
 }
 
 /** What an entry adds to or takes out of a payment method. */
-function effectOn(paymentMethodId: number, entry: ShiftEntry): number {
+export function effectOn(paymentMethodId: number, entry: ShiftEntry): number {
   if ('payments' in entry) {
     const paid = entry.payments.filter((payment) => payment.paymentMethodId === paymentMethodId);
     const total = sum(paid.map((payment) => payment.amount));

@@ -63,15 +63,15 @@ it('opens once, refuses others, and closes with the shift counted up', async () 
 
   const front = await manager.ask('PUT', '/api/pos/registers/1/close', { closingLogs: [] });
   expect(front).toMatchObject({
-    totalSales: { quantity: 10, amount: 103370.86 },
-    totalReturns: { quantity: 2, amount: 130 },
-    totalDiscounts: { quantity: 1, amount: 20 },
-    postPayments: 385,
+    totalSales: { quantity: 10, amount: 102580.04 },
+    totalReturns: { quantity: 2, amount: 91.3 },
+    totalDiscounts: { quantity: 1, amount: 10.43 },
+    postPayments: 119,
     adds: 250,
     withdraws: 300,
     nearpayPayments: { paymentMethodId: 5, terminals: { '10000001': 400 } },
   });
-  // 500 at the start + 501.49 sold − 34.50 paid back + 250 added − 300 taken out − 45.50 spent
-  expect(front.paymentMethods).toContainEqual({ id: 1, name: 'Cash', expected: 871.49, counted: 0 });
+  // 500 at the start + 384.04 sold − 45 paid back + 250 added − 300 taken out − 45.50 spent
+  expect(front.paymentMethods).toContainEqual({ id: 1, name: 'Cash', expected: 743.54, counted: 0 });
   expect((await manager.send('GET', '/api/pos/registers/1/auth')).body).toBe(true);
 });

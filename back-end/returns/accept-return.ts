@@ -6,6 +6,7 @@ import { nextReturnNumbers } from '../sales/receipt-facts';
 import { shiftPayments } from '../sales/shift-payments';
 import { takeFromStock } from '../sales/take-from-stock';
 import type { BackEnd, Merchant, Register, User } from '../state';
+import { terminalFacts } from '../terminals/card-terminals';
 import { checkReturn } from './check-return';
 import { isAgainstDebt, readNewerReturn, readOlderReturn, type ReturnRequest } from './read-return';
 import type { Family, RefundAmount } from './refund-of';
@@ -87,6 +88,7 @@ function enterReturn(
       openAfter: 0,
       paidAt: at,
       settledByReturns: 0,
+      ...terminalFacts(merchant, user.id, method),
     })),
     change: 0,
     notes: request.notes,

@@ -5,11 +5,17 @@ import { openAmount, type StoredPayment } from '../sales/invoice-book';
 import { registerOf } from '../sales/named-records';
 import { nextPaymentNumber } from '../sales/receipt-facts';
 import { shiftPayments } from '../sales/shift-payments';
-import type { Merchant, PaymentMethod } from '../state';
+import type { Merchant, PaymentMethod, User } from '../state';
+import { terminalFacts } from '../terminals/card-terminals';
 import { shiftFor } from './shift-for';
 
 /** Takes money for what a customer owes, once. Both families name the invoices under names of their own. */
-export function collectDebt(merchant: Merchant, body: Fields, at = new Date()): readonly StoredPayment[] {
+export function collectDebt(
+  merchant: Merchant,
+  user: User,
+  body: Fields,
+  at = new Date(),
+): readonly StoredPayment[] {
   const reference = textOf(body.transactionReferenceId) || refuse(400, 'transactionReferenceId is missing.');
   const known = merchant.invoices.paymentsWith(reference);
   if (known.length > 0) return known;
@@ -33,6 +39,7 @@ export function collectDebt(merchant: Merchant, body: Fields, at = new Date()): 
       paidAt: at,
       settledByReturns: 0,
       reference,
+      ...terminalFacts(merchant, user.id, method),
     };
     invoice.payments.push(payment);
     return payment;

@@ -37,5 +37,5 @@ export function returnRoutes(backEnd: BackEnd): Hono<Identified> {
 
 function collect(c: Context<Identified>, body: Fields) {
   checkPermission(c, 'pos.payment.post_payment');
-  return { paymentNumbers: collectDebt(c.var.merchant, body).map(({ number }) => number) };
+  return { paymentNumbers: collectDebt(c.var.merchant, c.var.user, body).map(({ number }) => number) };
 }

@@ -22,7 +22,7 @@ const newId = () => `return-test-${++count}`;
 const registerId = 9;
 
 function shopWith(withTax: boolean): Merchant {
-  const shop = demoState('').merchants.get('demo');
+  const shop = demoState(manager.backEnd.address).merchants.get('demo');
   if (!shop) throw new Error('No demo shop.');
   shop.prices.sellTaxation = withTax ? 'Inclusive' : 'Exclusive';
   return shop;

@@ -13,7 +13,7 @@ export interface DemoSale {
   /** The first method pays what the others leave. */
   readonly paidWith: readonly [PaymentMethod, ...(readonly [PaymentMethod, number])[]];
   /** Left to pay later. */
-  readonly unpaid?: number;
+  readonly unpaid?: number | 'everything';
   readonly customerId?: number;
   readonly salesman?: { readonly id: number; readonly name: string };
   readonly notes?: string;
@@ -74,7 +74,8 @@ function prepare(merchant: Merchant, sale: DemoSale, id: string) {
   if (!register) throw new Error(`Register ${sale.registerId} does not exist.`);
   const { invoiceDiscount, unpaid = 0 } = sale;
   const cart = demoCart(merchant, register.locationId, sale.lines, { id, invoiceDiscount });
-  return { register, cart, payments: paymentsOf(sale, round(cart.amountSummary.total) - unpaid) };
+  const paid = unpaid === 'everything' ? 0 : round(cart.amountSummary.total) - unpaid;
+  return { register, cart, payments: paymentsOf(sale, paid) };
 }
 
 function paymentsOf({ paidWith: [first, ...others] }: DemoSale, total: number): [PaymentMethod, number][] {

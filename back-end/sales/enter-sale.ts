@@ -6,11 +6,13 @@ import type { PosInvoice } from '../../src/calc/service-common/pos-invoice/pos-i
 import type { SalePayment } from '../../src/calc/service-common/pos-invoice/sale-request';
 import { round, sum } from '../amounts';
 import type { BackEnd, Merchant, Register, Shift } from '../state';
+import { terminalFacts } from '../terminals/card-terminals';
 import {
   openAmount,
   type InvoiceEntry,
   type SoldTo,
   type StoredInvoice,
+  type StoredLine,
   type StoredPayment,
 } from './invoice-book';
 import { taxOf } from './line-figures';
@@ -86,7 +88,7 @@ function entryOf(merchant: Merchant, completed: CompletedSale): InvoiceEntry {
     sellType: sale.sellType,
     discount: { type: sale.generalDiscountType, amount: sale.generalDiscountAmount },
     promotionGroups: sale.promotionGroups,
-    lines: figures.VariantToInvoices.map(withFullExtras),
+    lines: figures.VariantToInvoices.map((line) => storedLine(merchant, line)),
     totals: {
       subtotal: round(figures.subtotalExclusive),
       promotions: figures.totalPromotionsAmount,
@@ -96,7 +98,7 @@ function entryOf(merchant: Merchant, completed: CompletedSale): InvoiceEntry {
       total,
     },
     taxes: figures.taxCategories,
-    payments: paymentsOf(merchant, sale.payments, total, receipt),
+    payments: paymentsOf(merchant, userId, sale.payments, total, receipt),
     change: sale.restForCustomer,
     notes: sale.notes,
     supplyDate: sale.supplyDate,
@@ -105,7 +107,8 @@ function entryOf(merchant: Merchant, completed: CompletedSale): InvoiceEntry {
 }
 
 function paymentsOf(
-  { paymentMethods }: Merchant,
+  merchant: Merchant,
+  userId: number,
   payments: readonly SalePayment[],
   total: number,
   { paymentNumbers, completedAt }: ReceiptFacts,
@@ -113,25 +116,32 @@ function paymentsOf(
   let open = total;
   return payments.map(({ amount, PaymentMethod: { id, name, type } }, position) => {
     open = Math.max(0, round(open - amount));
+    const method = merchant.paymentMethods.find((known) => known.id === id) ?? { id, name, type };
     return {
       number: paymentNumbers[position] ?? '',
-      method: paymentMethods.find((method) => method.id === id) ?? { id, name, type },
+      method,
       amount,
       openAfter: open,
       paidAt: completedAt,
       settledByReturns: 0,
+      ...terminalFacts(merchant, userId, method),
     };
   });
 }
 
-/** Like the unit price beside them, the extras' own amounts are those before discounts. */
-function withFullExtras(line: CustomerRow): CustomerRow {
-  const tax = taxOf(line);
+function storedLine({ prices }: Merchant, line: CustomerRow): Omit<StoredLine, 'id'> {
+  const taxRate = (taxOf(line)?.rate ?? 0) / 100;
+  const cost = (line.newCost ?? 0) / (prices.costTaxation === 'Inclusive' ? 1 + taxRate : 1);
+  const extrasCost = sum(
+    line.VariantToInvoiceExtras.map((extra) => (extra.cost ?? 0) * (extra.rate ?? 1) * extra.quantity),
+  );
   return {
     ...line,
+    unitCost: cost + extrasCost / line.quantity,
+    // Like the unit price beside them, the extras' own amounts are those before discounts.
     VariantToInvoiceExtras: line.VariantToInvoiceExtras.map((extra) => ({
       ...extra,
-      taxAmount: round((extra.price * (tax?.rate ?? 0)) / 100, 8),
+      taxAmount: round(extra.price * taxRate, 8),
     })),
   };
 }

@@ -45,10 +45,14 @@ export interface StoredInvoice {
   /** Change given back. */
   readonly change: number;
 
+  /** Of the online order that was picked up with it. */
+  readonly orderReference?: string;
   readonly notes: string;
   readonly supplyDate: string | undefined;
   /** JSON text of the receipt's settings at the time of the sale. */
   readonly receiptSettings: string;
+  /** Made before receipts had templates: `receiptSettings` is then a list. */
+  readonly isFromBeforeTemplates?: boolean;
   /** The receipt itself, of sales made with the newer family. */
   snapshot?: InvoiceSnapshot;
 }
@@ -57,6 +61,8 @@ export type StoredLine = CustomerRow & {
   readonly id: number;
   /** On returns: the line that it takes back. */
   readonly soldLineId?: number;
+  /** What one unit cost the merchant, with its extras and without tax. */
+  readonly unitCost: number;
 };
 
 type CustomerRecord = ReturnType<typeof customerRecord>;
@@ -97,12 +103,28 @@ export interface StoredPayment {
   readonly terminalId?: string;
 }
 
+export interface BookContent {
+  readonly counters: InvoiceBook['counters'];
+  readonly invoices: readonly StoredInvoice[];
+}
+
 /** All invoices of a merchant, with the counters that number them. */
 export class InvoiceBook {
   /** The last number given out, of each kind. */
   readonly counters = { sale: 0, return: 0, payment: 0, order: 0 };
   private readonly invoices: StoredInvoice[] = [];
   private lineCount = 0;
+
+  /** All that the book says, to go on from there in another one. */
+  copy(): BookContent {
+    return structuredClone({ counters: this.counters, invoices: this.invoices });
+  }
+
+  open({ counters, invoices }: BookContent): void {
+    Object.assign(this.counters, counters);
+    this.invoices.splice(0, Infinity, ...invoices);
+    this.lineCount = Math.max(0, ...invoices.flatMap(({ lines }) => lines.map(({ id }) => id)));
+  }
 
   /** In the order in which they arrived. */
   all(): readonly StoredInvoice[] {

@@ -14,8 +14,9 @@ export function olderInvoice(merchant: Merchant, invoice: StoredInvoice) {
     id,
     type: invoice.type,
     status: 'Completed',
-    version: 2,
-    templateVersionNumber: 2,
+    ...(invoice.isFromBeforeTemplates
+      ? { templateVersionNumber: 1 }
+      : { version: 2, templateVersionNumber: 2 }),
     invoiceNumber: number,
     displayInvoiceNumber: invoice.printedNumber ?? number,
     ...(orderNumber !== undefined && { orderNumber }),

@@ -18,10 +18,14 @@ export interface ReceiptFacts {
 }
 
 /** The next numbers, in the merchant's own day. */
-export function nextReceipt(merchant: Merchant, register: Register, paymentCount: number): ReceiptFacts {
+export function nextReceipt(
+  merchant: Merchant,
+  register: Register,
+  paymentCount: number,
+  completedAt: Date,
+): ReceiptFacts {
   const { invoices, templates } = merchant;
   const { counters } = invoices;
-  const completedAt = new Date();
   const origin = originOf(merchant, register, completedAt);
   const settings = templates.find(({ typeId }) => typeId === 1)?.settings ?? {};
   return {

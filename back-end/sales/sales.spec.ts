@@ -31,6 +31,8 @@ function sale(products: object[], paid: number, more: object = {}) {
 }
 const sell = (body: object, register = 6) =>
   cashier.send('POST', `/api/pos/registers/${register}/sell`, body);
+const lastNumber = async () =>
+  Number((await cashier.send('GET', '/api/pos/invoices/lastInvoiceNumber/Sell')).body);
 const upload = async (...sales: object[]) =>
   (await cashier.send('POST', '/api/pos-service/invoices', sales)).body;
 
@@ -41,6 +43,7 @@ async function stockOf(sku: string): Promise<unknown> {
 }
 
 it('stores a sale once, with its numbers, its goods and its money', async () => {
+  const number = (await lastNumber()) + 1;
   const body = sale([{ sku: '1001', price: 34.5, quantity: 2 }], 69);
   const first = await sell(body);
   expect(first).toMatchObject({
@@ -49,21 +52,20 @@ it('stores a sale once, with its numbers, its goods and its money', async () => 
       status: 'Completed',
       totalTaxInclusive: 69,
       totalTax: 9,
-      orderNumber: 1,
       payments: [{ amount: 69, PaymentMethod: cash, debitAmount: 0 }],
       PayableInvoice: { paymentMethod: 'Cash', paymentStatus: 'Paid' },
       VariantToInvoices: [{ sku: '1001', quantity: 2, costExclusive: 30, totalInclusive: 69 }],
     },
   });
-  expect(isFields(first.body) && first.body.invoiceNumber).toMatch(/^S20\d{6}-1$/);
+  expect(isFields(first.body) && first.body.invoiceNumber).toMatch(new RegExp(`^S20\\d{6}-${number}$`));
   expect(await sell(body)).toEqual(first);
   expect(
-    await upload({ ...body, displayInvoiceNumber: 'S620240305-1-6-9', completeDate: '2024-03-05' }),
+    await upload({ ...body, displayInvoiceNumber: 'S620240305-1-6-9009', completeDate: '2024-03-05' }),
   ).toEqual([true]);
-  expect((await sell(body)).body).toMatchObject({ displayInvoiceNumber: 'S620240305-1-6-9' });
+  expect((await sell(body)).body).toMatchObject({ displayInvoiceNumber: 'S620240305-1-6-9009' });
 
   expect(await stockOf('1001')).toBe(118);
-  expect((await cashier.send('GET', '/api/pos/invoices/lastInvoiceNumber/Sell')).body).toBe(9);
+  expect(await lastNumber()).toBe(9009);
   const report = await cashier.ask('PUT', '/api/pos/registers/6/close', { closingLogs: [] });
   expect(report).toMatchObject({ numberOfTransactions: 1, totalSales: { amount: 60 }, totalTax: 9 });
   expect(report.paymentMethods).toContainEqual({ id: 1, name: 'Cash', expected: 569, counted: 0 });
@@ -73,7 +75,7 @@ it('stores a sale whose answer gets lost, and answers when it is asked again', a
   const body = sale([{ sku: '1001', price: 34.5 }], 34.5);
   await cashier.ask('POST', '/api/dev/lose-sale-answers', { next: 1 });
   await expect(sell(body)).rejects.toThrow();
-  expect((await sell(body)).body).toMatchObject({ id: 1 });
+  expect((await sell(body)).status).toBe(200);
   expect(await stockOf('1001')).toBe(119);
 });
 
@@ -162,9 +164,10 @@ describe('refuses', () => {
       sale([{ sku: '6001', price: 25, extras: [{ id: 99, price: 1, quantity: 1 }] }], 26),
     ],
   ])('%s', async (_, status, message, body, register) => {
+    const before = await lastNumber();
     const whole = { ...sale([{ sku: '12', price: 0.5 }], 0.5), ...body };
     expect(await sell(whole, register)).toEqual({ status, body: { message } });
-    expect((await cashier.send('GET', '/api/pos/invoices/lastInvoiceNumber/Sell')).body).toBe(0);
+    expect(await lastNumber()).toBe(before);
   });
 });
 
@@ -187,7 +190,12 @@ it('stores sales made offline under the numbers of the device, whatever has chan
   const offline = (number: number, products: object[], paid: number, more: object = {}) => ({
     ...sale(products, 0),
     payments: [
-      { PaymentMethod: cash, amount: paid, paymentNumber: 41, displayPaymentNumber: 'PayS20240305-1-6-41' },
+      {
+        PaymentMethod: cash,
+        amount: paid,
+        paymentNumber: 9041,
+        displayPaymentNumber: 'PayS20240305-1-6-9041',
+      },
     ],
     displayInvoiceNumber: `S620240305-1-6-${number}`,
     completeDate: '2024-03-05T09:00:00.000Z',
@@ -212,27 +220,27 @@ it('stores sales made offline under the numbers of the device, whatever has chan
     VariantToInvoiceEcards: [],
     CompositeVariantToInvoiceParts: [],
   };
-  const gone = offline(16, [{ sku: '2014', price: 20 }], 20, { variantToInvoices: [printedRow] });
-  const soldOut = offline(15, [{ sku: '2002', price: 40 }], 40);
+  const gone = offline(9016, [{ sku: '2014', price: 20 }], 20, { variantToInvoices: [printedRow] });
+  const soldOut = offline(9015, [{ sku: '2002', price: 40 }], 40);
   await cashier.ask('POST', '/api/dev/product', { sku: '2014', deleted: true });
   await cashier.ask('PUT', '/api/pos/registers/6/close', { closingLogs: [] });
 
   const log = vi.spyOn(console, 'error').mockReturnValue();
-  const unreadable = offline(17, [{ sku: '12', price: 'free' }], 1);
+  const unreadable = offline(9017, [{ sku: '12', price: 'free' }], 1);
   expect(await upload(soldOut, unreadable, gone, soldOut)).toEqual([true, false, true, true]);
   expect(log).toHaveBeenCalledOnce();
   log.mockRestore();
 
   expect(await stockOf('2002')).toBe(-1);
   expect((await sell(gone)).body).toMatchObject({
-    displayInvoiceNumber: 'S620240305-1-6-16',
+    displayInvoiceNumber: 'S620240305-1-6-9016',
     totalTaxInclusive: 20,
     completeDate: '2024-03-05T09:00:00.000Z',
     settings: '{"printLayout":"A4"}',
-    payments: [{ displayPaymentNumber: 'PayS20240305-1-6-41' }],
+    payments: [{ displayPaymentNumber: 'PayS20240305-1-6-9041' }],
   });
-  expect((await cashier.send('GET', '/api/pos/invoices/lastInvoiceNumber/Sell')).body).toBe(16);
-  expect((await cashier.send('GET', '/api/payments/last-number')).body).toBe(41);
+  expect(await lastNumber()).toBe(9016);
+  expect((await cashier.send('GET', '/api/payments/last-number')).body).toBe(9041);
 });
 
 /** What today's notifications say. */

@@ -26,6 +26,7 @@ export function sellOlder(
   user: User,
   registerId: number,
   body: Fields,
+  at = new Date(),
 ): StoredInvoice {
   const sale = readOlderSale(body);
   const known = merchant.invoices.findByReference(sale.transactionReferenceId);
@@ -62,7 +63,7 @@ export function sellOlder(
     prices,
   );
 
-  const receipt = nextReceipt(merchant, register, sale.payments.length);
+  const receipt = nextReceipt(merchant, register, sale.payments.length, at);
   const shift = merchant.shifts.find(({ id }) => id === register.shiftId);
   return enterSale(backEnd, merchant, { sale, register, shift, customer, invoice, receipt, userId: user.id });
 }

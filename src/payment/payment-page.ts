@@ -60,7 +60,7 @@ import { connectedTerminal } from './terminal/connected-terminal';
   ],
 })
 export class PaymentPage {
-  private readonly overlay = inject<OverlayRef<'success'>>(OverlayRef);
+  readonly overlay = inject<OverlayRef<'success'>>(OverlayRef);
   private readonly cart = inject(SaleCartService);
   private readonly cartMessages = inject(CartMessageService);
   private readonly payments = inject(SalePaymentService);

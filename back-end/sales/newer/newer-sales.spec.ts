@@ -1,17 +1,19 @@
 import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { demoState } from '../../demo-merchant';
 import { isFields, listOf } from '../../http/fields';
+import type { Merchant } from '../../state';
 import { startTestBackEnd, type TestClient } from '../../test-client';
 import { demoCart, type DemoCartLine } from '../demo-cart';
 
 let manager: TestClient;
+let shop: Merchant | undefined;
 beforeAll(async () => {
   manager = await startTestBackEnd('manager.new@example.com');
+  shop = demoState(manager.backEnd.address).merchants.get('demo');
 });
 beforeEach(() => manager.ask('POST', '/api/dev/reset'));
 afterAll(() => manager.backEnd.close());
 
-const shop = demoState('').merchants.get('demo');
 let count = 0;
 
 /** A sale on "Olaya 2", paid in cash unless said otherwise. */

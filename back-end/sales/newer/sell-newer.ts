@@ -23,7 +23,13 @@ import { readNewerSale, type NewerSale } from './read-newer-sale';
  */
 
 /** Checks a sale and stores it, once. */
-export function sellNewer(backEnd: BackEnd, merchant: Merchant, user: User, body: Fields): StoredInvoice {
+export function sellNewer(
+  backEnd: BackEnd,
+  merchant: Merchant,
+  user: User,
+  body: Fields,
+  at = new Date(),
+): StoredInvoice {
   const sale = readNewerSale(body);
   const known = merchant.invoices.findByReference(sale.cart.id);
   if (known) return withSnapshot(merchant, known, sale);
@@ -36,7 +42,7 @@ export function sellNewer(backEnd: BackEnd, merchant: Merchant, user: User, body
   checkGoods(merchant, register, rows);
   checkPayment(sale);
 
-  const next = nextReceipt(merchant, register, sale.payments.length);
+  const next = nextReceipt(merchant, register, sale.payments.length, at);
   const receipt = { ...next, settings: JSON.stringify(sale.templateSettings) };
   const shift = merchant.shifts.find(({ id }) => id === register.shiftId);
   const facts = { register, shift, customer, receipt, userId: user.id };

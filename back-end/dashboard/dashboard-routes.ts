@@ -1,0 +1,118 @@
+import { Hono, type Context } from 'hono';
+import { round, sum } from '../amounts';
+import { startOfMonth } from '../calendar';
+import { numberOf, textOf } from '../http/fields';
+import { bodyOf, pageOf, refuse, type Identified } from '../http/request';
+import type { Merchant } from '../state';
+import { charts } from './charts';
+import { latestSales } from './latest-sales';
+import { registerLogs } from './register-logs';
+import { summaryOf, targetKey } from './summary';
+import { isAmong, tradeIn, type Period } from './trade';
+
+/** How the shop is doing, counted from the books at every question. */
+export function dashboardRoutes(): Hono<Identified> {
+  const routes = new Hono<Identified>();
+  routes
+    .get('/dashboard/v3', (c) => {
+      const { merchant } = c.var;
+      const timezone = timezoneOf(merchant, c.req.query('timezone'));
+      const month = { start: startOfMonth(0, timezone), end: new Date() };
+      const unit = c.req.query('today') ? 'day' : c.req.query('currentWeek') ? 'week' : 'month';
+      return c.json(summaryOf(merchant, periodOf(c) ?? month, unit, listIn(c, 'branches'), timezone));
+    })
+    .put('/dashboard/sales-target/:branch', async (c) => {
+      const { merchant } = c.var;
+      const body = await bodyOf(c);
+      const start = new Date(textOf(body.startDate) ?? NaN);
+      const target = typeof body.target === 'number' ? body.target : undefined;
+      if (target === undefined || target < 0) refuse(400, 'The target must be a number.');
+      if (Number.isNaN(start.getTime())) refuse(400, 'startDate must be a time.');
+      const timezone = timezoneOf(merchant, textOf(body.timezone));
+      merchant.targets.set(targetKey(c.req.param('branch'), { start }, timezone), target);
+      return c.json({ target });
+    })
+    .get('/paymentMethods-report', (c) =>
+      c.json(collected(c.var.merchant, periodOf(c), listIn(c, 'location'))),
+    )
+    .get('/inventory-value', (c) => {
+      const places = c.req.query('location') === 'undefined' ? [] : listIn(c, 'location');
+      return c.json({ inventoryValue: inventoryValue(c.var.merchant, places) });
+    })
+    .get('/dashboard/charts/:chart', (c) => {
+      const { merchant } = c.var;
+      const name = c.req.param('chart');
+      const chart = isChart(name) ? charts[name] : refuse(404, 'Unknown chart.');
+      const period = periodOf(c);
+      // Charts ask once before they have a range.
+      if (!period) return c.json([]);
+      const branches = listIn(c, 'branches');
+      const timezone = timezoneOf(merchant, c.req.query('timezone'));
+      return c.json(chart({ merchant, branches, timezone, trade: tradeIn(merchant, period, branches) }));
+    })
+    .get('/dashboard/register-logs', (c) =>
+      c.json(registerLogs(c.var.merchant, numberOf(c.req.query('stockLocationId')) ?? 0)),
+    )
+    .get('/dashboard/latest-sales', (c) => {
+      const { offset, limit } = pageOf(c, 100);
+      return c.json(latestSales(c.var.merchant).slice(offset, offset + limit));
+    })
+    // No screen asks these any more.
+    .get('/dashboard', (c) => c.json({}))
+    .get('/dashboard/charts', (c) => c.json([]));
+  return routes;
+}
+
+/** Money by payment method on the day it moved; what was sold on credit stands apart. */
+function collected(merchant: Merchant, period: Period | undefined, locations: readonly string[]) {
+  const { invoices, paymentMethods } = merchant;
+  const isInside = (at: Date) => !period || (at >= period.start && at <= period.end);
+  const chosen = invoices.all().filter(({ locationId }) => isAmong(locations, locationId));
+  const payments = chosen.flatMap((invoice) => invoice.payments).filter(({ paidAt }) => isInside(paidAt));
+  const paymentMethodsValues = paymentMethods.map(({ id, name }) => ({
+    name,
+    total: round(sum(payments.map(({ method, amount }) => (method.id === id ? amount : 0)))),
+  }));
+  const onCredit = chosen
+    .filter(({ type, completedAt }) => type === 'POSSale' && isInside(completedAt))
+    .map(({ totals, payments: all, completedAt }) => {
+      const atOnce = all.filter(({ paidAt }) => paidAt.getTime() === completedAt.getTime());
+      return Math.max(0, totals.total - sum(atOnce.map(({ amount }) => amount)));
+    });
+  return {
+    paymentMethodsValues,
+    postPay: round(sum(onCredit)),
+    total: round(sum(paymentMethodsValues.map(({ total }) => total))),
+  };
+}
+
+function inventoryValue({ catalogue }: Merchant, locations: readonly string[]): number {
+  const values = catalogue.variantsAfter(0, Infinity).flatMap((variant) => {
+    // Packs and sets hold goods that are counted already.
+    if (variant.type !== 'child' || !variant.manageStockLevel) return [];
+    const rows = variant.stock.filter(({ locationId }) => isAmong(locations, locationId));
+    return rows.map(({ locationId, cost }) => cost * catalogue.quantityAt(variant, locationId));
+  });
+  return round(sum(values));
+}
+
+function periodOf(c: Context): Period | undefined {
+  const [start, end] = ['startDate', 'endDate'].map((name) => new Date(c.req.query(name) ?? NaN));
+  if (!start || !end || Number.isNaN(start.getTime()) || Number.isNaN(end.getTime())) return undefined;
+  // HTTP dates have lost the last moment's milliseconds.
+  const isWholeSecond = end.getTime() % 1000 === 0;
+  return { start, end: isWholeSecond ? new Date(end.getTime() + 999) : end };
+}
+
+function listIn(c: Context, name: string): string[] {
+  return (c.req.query(name) ?? '').split(',').filter((entry) => entry !== '');
+}
+
+/** The device's zone, as long as it has one that is known here. */
+function timezoneOf({ company }: Merchant, name = company.timezone): string {
+  return Intl.supportedValuesOf('timeZone').includes(name) || name === 'UTC' ? name : company.timezone;
+}
+
+function isChart(name: string): name is keyof typeof charts {
+  return Object.hasOwn(charts, name);
+}

@@ -1,0 +1,138 @@
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { round } from '../amounts';
+import { startOfDay } from '../calendar';
+import type { Fields } from '../http/fields';
+import { startTestBackEnd, type TestClient } from '../test-client';
+
+let manager: TestClient;
+beforeAll(async () => {
+  manager = await startTestBackEnd();
+});
+beforeEach(() => manager.ask('POST', '/api/dev/reset'));
+afterAll(() => manager.backEnd.close());
+
+const timezone = 'Asia/Riyadh';
+const start = startOfDay(0, timezone);
+const today = {
+  startDate: start.toISOString(),
+  endDate: new Date(startOfDay(1, timezone).getTime() - 1).toISOString(),
+  timezone,
+};
+
+async function figures(branches = '1') {
+  const query = new URLSearchParams({ ...today, branches }).toString();
+  const chart = async (name: string) =>
+    (await manager.send('GET', `/api/dashboard/charts/${name}?${query}`)).body as Fields[];
+  const [startDate, endDate] = [today.startDate, today.endDate].map((time) => new Date(time).toUTCString());
+  const collected = new URLSearchParams({
+    startDate: startDate ?? '',
+    endDate: endDate ?? '',
+    location: branches,
+  });
+  const salesOf = (rows: Fields[], name: string) => Number(rows.find((row) => row.name === name)?.sales ?? 0);
+  const summary = await manager.ask('GET', `/api/dashboard/v3?${query}&today=true`);
+  const report = await manager.ask('GET', `/api/paymentMethods-report?${collected}`);
+  const methods = report.paymentMethodsValues as { name: string; total: number }[];
+  const { inventoryValue } = await manager.ask('GET', `/api/inventory-value?location=${branches}`);
+  return {
+    count: Number(summary.salesCount),
+    sales: Number(summary.totalSales),
+    profit: Number(summary.profit),
+    cash: methods.find(({ name }) => name === 'Cash')?.total ?? 0,
+    postPay: Number(report.postPay),
+    inventory: Number(inventoryValue),
+    day: Number((await chart('days'))[0]?.sales ?? 0),
+    flour: salesOf(await chart('products'), 'طحين 23'),
+    groceries: salesOf(await chart('categories'), 'Groceries'),
+    branch: salesOf(await chart('branches'), 'Riyadh Main'),
+    huda: salesOf(await chart('salesmen'), 'Huda'),
+  };
+}
+
+it('counts a sale and its return as soon as they are made', async () => {
+  const before = await figures();
+  const cashier = await manager.as('cashier@example.com');
+  // 2 × 23, which cost 2 × 9.20; 16 stay open
+  const sale = await cashier.ask('POST', '/api/pos/registers/6/sell', {
+    userId: 3,
+    customerId: 5,
+    taxation: 'Inclusive',
+    products: [{ sku: '9023', name: 'طحين 23', quantity: 2, price: 23 }],
+    payments: [{ PaymentMethod: { id: 1, name: 'Cash', type: 'Cash' }, amount: 30 }],
+    transactionReferenceId: 'dashboard-sale',
+  });
+  const change = async () => {
+    const after = await figures();
+    return Object.fromEntries(
+      Object.entries(after).map(([name, value]) => [
+        name,
+        round(value - before[name as keyof typeof before]),
+      ]),
+    );
+  };
+  const all = (sales: number) => ({
+    sales,
+    day: sales,
+    flour: sales,
+    groceries: sales,
+    branch: sales,
+    huda: sales,
+  });
+  expect(await change()).toEqual({ ...all(46), count: 1, profit: 24, cash: 30, postPay: 16, inventory: -16 });
+
+  const [line] = sale.VariantToInvoices as Fields[];
+  await cashier.ask('POST', '/api/pos/registers/6/return', {
+    saleInvoiceId: sale.id,
+    transactionReferenceId: 'dashboard-return',
+    products: [{ sellVariantId: line?.id, quantity: -1, promotionQuantity: 0 }],
+    payments: [{ PaymentMethod: { id: 1, name: 'Cash', type: 'Cash' }, amount: -23 }],
+  });
+  expect(await change()).toEqual({ ...all(23), count: 1, profit: 12, cash: 7, postPay: 16, inventory: -8 });
+  expect((await figures('2')).sales).toBe((await figures('2,3')).sales);
+});
+
+it('compares with the period before, and keeps targets by branch and month', async () => {
+  const month = new URLSearchParams({ ...today, currentMonth: 'true', branches: '1,2,salla' });
+  const ask = () => manager.ask('GET', `/api/dashboard/v3?${month}`);
+  expect(await ask()).toMatchObject({ correspondingPeriodUnit: 'month', monthlyTarget: 120_000 });
+  expect(Number((await ask()).lastCycleSalesCount)).toBeGreaterThan(20);
+  const save = (target: unknown) =>
+    manager.send('PUT', '/api/dashboard/sales-target/salla', { ...today, target });
+  expect((await save('many')).status).toBe(400);
+  expect((await save(500)).body).toEqual({ target: 500 });
+  expect(await ask()).toMatchObject({ monthlyTarget: 120_500 });
+  expect((await manager.send('GET', '/api/dashboard/charts/days?startDate=&endDate=')).body).toEqual([]);
+});
+
+it('shows what each register holds as its closing report will say', async () => {
+  const { registers, report } = await manager.ask('GET', '/api/dashboard/register-logs?stockLocationId=1');
+  const rows = registers as {
+    id: number;
+    openedAt: string | null;
+    openingAmount: number;
+    paymentMethods: Fields[];
+  }[];
+  expect(rows.filter(({ openedAt }) => openedAt === null)).toMatchObject([{ name: 'Kiosk' }]);
+  const front = rows.find(({ id }) => id === 1);
+  const cash = front?.paymentMethods.find(({ isCashManagement }) => isCashManagement);
+  const { paymentSum } = (report as Fields[]).find(
+    ({ registerId, paymentMethodId }) => registerId === 1 && paymentMethodId === cash?.id,
+  ) ?? { paymentSum: 0 };
+  const [added, taken, spent] = [cash?.additions, cash?.withdrawals, cash?.expenses].map(Number);
+  const closed = await manager.ask('PUT', '/api/pos/registers/1/close', { closingLogs: [] });
+  expect(closed.paymentMethods).toContainEqual({
+    id: 1,
+    name: 'Cash',
+    counted: 0,
+    expected: round(500 + Number(paymentSum) + (added ?? 0) - (taken ?? 0) - (spent ?? 0)),
+  });
+});
+
+it('lists the latest sales with the orders of the online shops', async () => {
+  const latest = (await manager.send('GET', '/api/dashboard/latest-sales?offset=0&limit=100'))
+    .body as Fields[];
+  expect(latest).toHaveLength(100);
+  expect(new Set(latest.map(({ type }) => type))).toEqual(new Set(['POSSale', 'SaleOrder', 'order']));
+  const times = latest.map(({ createdAt }) => String(createdAt));
+  expect(times).toEqual(times.toSorted().reverse());
+});

@@ -1,0 +1,32 @@
+import { round, sum } from '../amounts';
+import type { Merchant } from '../state';
+
+/** Sales of the till and orders of the online shops, newest first. */
+export function latestSales({ invoices, orders, locations }: Merchant) {
+  const placeOf = (locationId: number) => locations.find(({ id }) => id === locationId)?.name;
+  const sold = invoices
+    .all()
+    .filter(({ type }) => type === 'POSSale')
+    .map((invoice) => ({
+      id: invoice.id,
+      // An order that was picked up and paid at the till
+      type: invoice.orderReference === undefined ? 'POSSale' : 'SaleOrder',
+      channel: 'POS',
+      invoiceNumber: invoice.number,
+      reference: invoice.orderReference ?? '',
+      totalTaxInclusive: invoice.totals.total,
+      stockLocationName: placeOf(invoice.locationId),
+      createdAt: invoice.completedAt.toISOString(),
+    }));
+  const ordered = orders.map(({ id, channel, reference, lines, locationId, at }) => ({
+    id,
+    type: 'order',
+    channel,
+    invoiceNumber: '',
+    reference,
+    totalTaxInclusive: round(sum(lines.map(({ total }) => total))),
+    stockLocationName: placeOf(locationId),
+    createdAt: at.toISOString(),
+  }));
+  return [...sold, ...ordered].sort((a, b) => b.createdAt.localeCompare(a.createdAt));
+}

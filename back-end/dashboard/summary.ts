@@ -1,0 +1,79 @@
+import { round, sum } from '../amounts';
+import { startOfDay, startOfMonth, startOfWeek } from '../calendar';
+import type { Merchant } from '../state';
+import { isAmong, tradeIn, type Period } from './trade';
+
+export type Unit = 'day' | 'week' | 'month';
+
+/** The key figures of a period beside those of the whole day, week or month before. */
+export function summaryOf(
+  merchant: Merchant,
+  period: Period,
+  unit: Unit,
+  branches: readonly string[],
+  timezone: string,
+) {
+  const previous = periodBefore(period, unit, timezone);
+  const [now, before] = [period, previous].map((one) => figuresOf(merchant, one, branches));
+  return {
+    ...now,
+    lastCycleSalesCount: before?.salesCount,
+    lastCycleSales: before?.totalSales,
+    lastCycleProfit: before?.profit,
+    lastCycleExpenses: before?.expenses,
+    monthlyTarget: targetOf(merchant, period, branches, timezone),
+    correspondingPeriodUnit: unit,
+  };
+}
+
+function figuresOf(merchant: Merchant, period: Period, branches: readonly string[]) {
+  const trade = tradeIn(merchant, period, branches);
+  const costs = trade.flatMap(({ lines }) => lines.map(({ cost }) => cost));
+  return {
+    salesCount: trade.filter(({ isSale }) => isSale).length,
+    totalSales: round(sum(trade.map(({ total }) => total))),
+    profit: round(sum(trade.map(({ withoutTax }) => withoutTax)) - sum(costs)),
+    expenses: round(sum(expensesIn(merchant, period, branches))),
+  };
+}
+
+/** Paid out of the drawers; they count on the day on which the register was opened. */
+function expensesIn({ shifts, registers }: Merchant, { start, end }: Period, branches: readonly string[]) {
+  return shifts
+    .filter(({ openedAt }) => openedAt >= start && openedAt <= end)
+    .filter(({ registerId }) => {
+      const register = registers.find(({ id }) => id === registerId);
+      return register && isAmong(branches, register.locationId);
+    })
+    .flatMap(({ entries }) => entries.flatMap((entry) => (entry.kind === 'expense' ? entry.amount : [])));
+}
+
+function periodBefore({ start }: Period, unit: Unit, timezone: string): Period {
+  const starts = {
+    day: [startOfDay(-1, timezone, start), startOfDay(0, timezone, start)],
+    week: [startOfWeek(-1, timezone, start), startOfWeek(0, timezone, start)],
+    month: [startOfMonth(-1, timezone, start), startOfMonth(0, timezone, start)],
+  } as const;
+  const [from, until] = starts[unit];
+  return { start: from, end: new Date(until.getTime() - 1) };
+}
+
+/** A target belongs to a branch and to the month in which the period begins. */
+export function targetKey(
+  branch: string | number,
+  { start }: Pick<Period, 'start'>,
+  timezone: string,
+): string {
+  return `${branch} ${startOfMonth(0, timezone, start).toISOString()}`;
+}
+
+function targetOf(
+  { targets, locations, subscribedApps }: Merchant,
+  period: Period,
+  branches: readonly string[],
+  timezone: string,
+): number {
+  const all = [...locations.map(({ id }) => String(id)), ...subscribedApps];
+  const chosen = branches.length === 0 ? all : branches;
+  return sum(chosen.map((branch) => targets.get(targetKey(branch, period, timezone)) ?? 0));
+}

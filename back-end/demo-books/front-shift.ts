@@ -1,0 +1,39 @@
+import { paymentMethods } from '../registers/demo-registers';
+import type { DemoSale } from '../sales/demo-sale';
+import type { Shift } from '../state';
+import type { DemoTill } from './till';
+
+const { cash, mada, transfer, velmoPay } = paymentMethods;
+
+type FrontSale = Omit<DemoSale, 'registerId'>;
+
+/** Ten sales and two returns on "Front", large enough to try the width of the closing report. */
+const sales: readonly FrontSale[] = [
+  { lines: [one('9070'), one('9045')], paidWith: [cash] },
+  { lines: [one('1001')], paidWith: [cash] },
+  { lines: [{ sku: '2010', quantity: 39 }], paidWith: [transfer] },
+  { lines: [one('6201')], paidWith: [mada] },
+  { lines: [{ sku: '2009', quantity: 2 }], invoiceDiscount: 0.1, paidWith: [cash] },
+  { lines: [{ sku: '9050', quantity: 2 }], paidWith: [cash], unpaid: 40, customerId: 14 },
+  { lines: [one('6101')], paidWith: [cash], unpaid: 'everything', customerId: 21 },
+  { lines: [{ sku: '9070', quantity: 6 }, one('9040')], paidWith: [cash, [velmoPay, 400]] },
+  { lines: [one('2009')], paidWith: [mada] },
+  { lines: [one('100')], paidWith: [cash] },
+];
+
+export function sellOnFront(till: DemoTill, shifts: readonly Shift[]): void {
+  const shift = shifts.find(({ registerId }) => registerId === 1);
+  if (!shift) throw new Error('"Front" is closed.');
+  const start = shift.openedAt.getTime();
+  const step = (Date.now() - start) / (sales.length + 3);
+  const at = (position: number) => new Date(start + step * position);
+  const stored = sales.map((sale, index) => till.sell('older', at(index + 1), { ...sale, registerId: 1 }));
+  const [groceries, clock] = [stored[0], stored[8]];
+  if (!groceries || !clock) throw new Error('The sales to return are missing.');
+  till.takeBack('older', at(11), groceries, cash, { lines: [{ units: 0 }, { units: 1 }] });
+  till.takeAllBack('older', at(12), clock, mada);
+}
+
+function one(sku: string) {
+  return { sku, quantity: 1 };
+}

@@ -1,0 +1,155 @@
+import { startOfDay } from '../calendar';
+import type { Catalogue } from '../catalogue/catalogue';
+import { Announcements } from '../cloud/events';
+import { RequestLog } from '../http/request-log';
+import { paymentMethods } from '../registers/demo-registers';
+import { IdentityTokens } from '../sign-in/identity-tokens';
+import type { BookContent } from '../sales/invoice-book';
+import {
+  defaultSwitches,
+  type BackEnd,
+  type Merchant,
+  type Shift,
+  type ShiftEntry,
+  type State,
+} from '../state';
+import { sellOnFront } from './front-shift';
+import { sellOneOfEachKind } from './one-of-each-kind';
+import { DemoTill } from './till';
+import { tradeOfDay } from './usual-trade';
+
+const hourMs = 60 * 60 * 1000;
+const days = 70;
+
+type Books = BookContent & { readonly shifts: readonly Shift[] };
+const prepared = new Map<string, Books>();
+
+/** Weeks of trade take half a second to make: a reset on the same day opens a copy of them. */
+export function openBooks(merchant: Merchant, prepare: () => void): void {
+  const { logoUrl, timezone } = merchant.company;
+  const key = `${logoUrl} ${startOfDay(0, timezone).toISOString()}`;
+  const known = prepared.get(key);
+  if (known) {
+    const books = structuredClone(known);
+    merchant.invoices.open(books);
+    merchant.shifts.splice(0, Infinity, ...books.shifts);
+    return;
+  }
+  prepare();
+  prepared.set(key, { ...merchant.invoices.copy(), shifts: structuredClone(merchant.shifts) });
+}
+
+/**
+ * Fills the books with the trade of the last weeks. Its goods come from a stockroom of its own, so the shop
+ * opens with its shelves as they are written down.
+ */
+export function prepareBooks(state: State, merchant: Merchant, stockroom: Catalogue): void {
+  fillUp(stockroom);
+  const backEnd = silentBackEnd(state);
+  const shop = { ...merchant, catalogue: stockroom };
+  const current = shop.shifts.splice(0);
+  for (let day = -days; day < 0; day += 1) {
+    const opening = new Date(startOfDay(day, merchant.company.timezone).getTime() + 8 * hourMs);
+    const staff = new Map([
+      // Omar stood at "Front" yesterday, so that the newer family has sold there too.
+      [1, day === -1 ? 2 : 1],
+      [6, 3],
+      [8, 2],
+      [9, 2],
+      // Closed since; only "Kiosk" was never opened.
+      ...(day === -1 ? closedSince : []),
+    ]);
+    const till = new DemoTill(backEnd, onDay(shop, opening, staff));
+    tradeOfDay(till, merchant, day, opening);
+    if (day === -2) sellOneOfEachKind(till, 'older', opening);
+    if (day === -1) sellOneOfEachKind(till, 'newer', opening);
+  }
+  shop.shifts.push(...current);
+  sellOnFront(new DemoTill(backEnd, shop), current);
+}
+
+/** One sale a day in a shop with a single register. */
+export function prepareSmallBooks(state: State, merchant: Merchant, stockroom: Catalogue): void {
+  fillUp(stockroom);
+  const backEnd = silentBackEnd(state);
+  const [register] = merchant.registers;
+  if (!register?.openedByUserId) throw new Error(`Nobody sells at ${merchant.schemaName}.`);
+  const staff = new Map([[register.id, register.openedByUserId]]);
+  const owner = state.users.find(({ id }) => id === register.openedByUserId);
+  const family = owner?.flags['pos-reborn-mobile'] ? 'newer' : 'older';
+  const shop = { ...merchant, catalogue: stockroom };
+  const current = shop.shifts.splice(0);
+  for (let day = -10; day < 0; day += 1) {
+    const opening = new Date(startOfDay(day, merchant.company.timezone).getTime() + 8 * hourMs);
+    const lines = [{ sku: String(9011 + day), quantity: 2 }];
+    const [cash] = register.paymentMethods;
+    if (!cash) throw new Error(`${register.name} takes no money.`);
+    const at = new Date(opening.getTime() + 2 * hourMs);
+    const till = new DemoTill(backEnd, onDay(shop, opening, staff));
+    till.sell(family, at, { registerId: register.id, lines, paidWith: [cash] });
+  }
+  shop.shifts.push(...current);
+}
+
+/** Has the same users; what runs out in the stockroom is nobody's news. */
+function silentBackEnd(state: State): BackEnd {
+  return {
+    state: { ...state, documents: new Map() },
+    switches: defaultSwitches(),
+    tokens: new IdentityTokens(),
+    announcements: new Announcements(),
+    log: new RequestLog(),
+  };
+}
+
+/** The shop as it was on an earlier day, each register with its seller and a shift of its own. */
+function onDay(shop: Merchant, openedAt: Date, staff: ReadonlyMap<number, number>): Merchant {
+  const registers = shop.registers.flatMap((register) => {
+    const userId = staff.get(register.id);
+    if (userId === undefined) return [];
+    const id = 1001 + shop.shifts.length;
+    const closedAt = new Date(openedAt.getTime() + 14 * hourMs);
+    // Something for the shop now and then
+    const entries: ShiftEntry[] =
+      id % 10 === 1 ? [{ kind: 'expense', paymentMethodId: paymentMethods.cash.id, amount: 120 }] : [];
+    const shift = {
+      id,
+      registerId: register.id,
+      userId,
+      openedAt,
+      closedAt,
+      openingAmount: 500,
+      entries,
+    };
+    shop.shifts.push(shift);
+    return { ...register, status: 'Opened' as const, openedByUserId: userId, shiftId: id };
+  });
+  return { ...shop, registers };
+}
+
+/** Everything there is, also what was sold long ago. */
+function fillUp(stockroom: Catalogue): void {
+  for (const id of stockroom.find(() => true)) {
+    stockroom.change(id, ({ sku, stock, eCards, trackType }) => {
+      for (const card of eCards) card.isSold = false;
+      for (const row of stock) {
+        row.quantity = 100_000;
+        const gone = sku === '5001' ? goneSerials : sku === '5101' ? ['Y-01', 'Y-02'] : [];
+        for (const trackNo of gone) {
+          row.tracks.push({ id: 0, trackNo, quantity: 0, issueDate: null, expiryDate: null });
+        }
+        row.tracks.forEach((track, index) => {
+          Object.assign(track, { id: id * 1000 + index, quantity: trackType === 'serial' ? 1 : 1000 });
+        });
+      }
+    });
+  }
+}
+
+const closedSince = [
+  [3, 1],
+  [4, 1],
+  [10, 2],
+] as const;
+
+const goneSerials = Array.from({ length: 12 }, (_, index) => `PH-${901 + index}`.replace('-', '-0'));

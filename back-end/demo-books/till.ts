@@ -1,0 +1,159 @@
+import { round } from '../amounts';
+import { isFields } from '../http/fields';
+import { acceptReturn } from '../returns/accept-return';
+import { returnBody, type ReturnedUnits } from '../returns/demo-return';
+import { readNewerReturn, readOlderReturn } from '../returns/read-return';
+import { refundOf, type Family } from '../returns/refund-of';
+import { newerSaleBody, olderSaleBody, type DemoSale } from '../sales/demo-sale';
+import type { StoredInvoice } from '../sales/invoice-book';
+import { figuresOf } from '../sales/line-figures';
+import { sellNewer, storeNewer } from '../sales/newer/sell-newer';
+import { sellOlder, storeOlder } from '../sales/sell-older';
+import type { BackEnd, Merchant, PaymentMethod, PrintTemplate, Register, User } from '../state';
+
+export interface Returned {
+  /** Units of each line, in the order of the sale; a missing one stays with the customer. */
+  readonly lines: readonly Omit<ReturnedUnits, 'lineId'>[];
+  /** How many of the sale's promotion groups come back. */
+  readonly groups?: number;
+}
+
+/** Makes prepared sales and returns the way a real till does, at whatever time they are said to be made. */
+export class DemoTill {
+  constructor(
+    private readonly backEnd: BackEnd,
+    private readonly merchant: Merchant,
+  ) {}
+
+  sell(
+    family: Family,
+    at: Date,
+    sale: DemoSale,
+    receiptSettings: PrintTemplate['settings'] = {},
+  ): StoredInvoice {
+    const shop = this.shop(receiptSettings);
+    const id = this.nextId();
+    const user = this.userOf(this.registerOf(sale.registerId));
+    return family === 'older'
+      ? sellOlder(this.backEnd, shop, user, sale.registerId, olderSaleBody(shop, sale, id), at)
+      : sellNewer(this.backEnd, shop, user, newerSaleBody(shop, sale, id), at);
+  }
+
+  /** The device numbers such a sale itself. */
+  sellOffline(family: Family, at: Date, sale: DemoSale): StoredInvoice {
+    const shop = this.shop();
+    const id = this.nextId();
+    const register = this.registerOf(sale.registerId);
+    const { counters } = shop.invoices;
+    const day = at.toISOString().slice(0, 10).replaceAll('-', '');
+    const paymentNumber = `PayS${day}-${register.locationId}-${register.id}-${counters.payment + 1}`;
+    const number = `${counters.sale + 1}`;
+    if (family === 'older') {
+      const body = olderSaleBody(shop, sale, id);
+      return storeOlder(this.backEnd, shop, this.userOf(register), {
+        ...body,
+        displayInvoiceNumber: `S${register.id}${day}-${register.locationId}-${register.id}-${number}`,
+        completeDate: at.toISOString(),
+        settings: this.receiptSettings(),
+        payments: body.payments.map((payment) => ({
+          ...payment,
+          paymentNumber: counters.payment + 1,
+          displayPaymentNumber: paymentNumber,
+        })),
+      });
+    }
+    const body = newerSaleBody(shop, sale, id);
+    return storeNewer(this.backEnd, shop, this.userOf(register), {
+      ...body,
+      completionDate: at.toISOString(),
+      offlineData: { invoiceNumber: `S${day}-5E812A-${number}`, offlineFirst: false },
+      payments: body.payments.map((payment) => ({ ...payment, paymentNumber })),
+    });
+  }
+
+  /** Stored long before receipts had templates. */
+  sellAsLongAgo(at: Date, sale: DemoSale): void {
+    const settings = [...this.merchant.settings].map(([settingName, settingValue]) => ({
+      settingName,
+      settingValue,
+    }));
+    Object.assign(this.sell('older', at, sale), {
+      isFromBeforeTemplates: true,
+      receiptSettings: JSON.stringify(settings),
+    });
+  }
+
+  takeAllBack(family: Family, at: Date, sale: StoredInvoice, paidWith: PaymentMethod): StoredInvoice {
+    const lines = sale.lines.map((line) => {
+      const cheaper = figuresOf(sale, line).cheaperUnits;
+      return { units: line.quantity - cheaper, cheaper };
+    });
+    return this.takeBack(family, at, sale, paidWith, { lines, groups: sale.promotionGroups.length });
+  }
+
+  takeBack(
+    family: Family,
+    at: Date,
+    sale: StoredInvoice,
+    paidWith: PaymentMethod,
+    returned: Returned,
+  ): StoredInvoice {
+    const register = this.registerOf(sale.registerId);
+    const groups = sale.promotionGroups.slice(0, returned.groups ?? 0).filter(isFields);
+    const body = (amount: number) =>
+      returnBody(family, {
+        paidWith,
+        groupIds: groups.map((group) => Number(group.id)),
+        saleId: sale.id,
+        id: this.nextId(),
+        registerId: register.id,
+        locationId: register.locationId,
+        lines: returned.lines.flatMap((units, index) => {
+          const line = sale.lines[index];
+          return line ? { ...units, lineId: line.id } : [];
+        }),
+        amount,
+      });
+    const merchant = this.shop();
+    const request = (family === 'older' ? readOlderReturn : readNewerReturn)(merchant, body(0));
+    const { total } = refundOf(request, merchant.invoices.returnsOf(sale), family);
+    const { backEnd } = this;
+    const user = this.userOf(register);
+    return acceptReturn(
+      { backEnd, merchant, user, register, locationId: register.locationId, at },
+      family,
+      body(round(total)),
+    );
+  }
+
+  private shop(receiptSettings: PrintTemplate['settings'] = {}): Merchant {
+    return {
+      ...this.merchant,
+      templates: this.merchant.templates.map((template) => ({
+        ...template,
+        settings: { ...template.settings, ...receiptSettings },
+      })),
+    };
+  }
+
+  private receiptSettings() {
+    return this.merchant.templates.find(({ typeId }) => typeId === 1)?.settings ?? {};
+  }
+
+  private nextId(): string {
+    const { schemaName, invoices } = this.merchant;
+    return `prepared-${schemaName}-${invoices.all().length + 1}`;
+  }
+
+  private registerOf(id: number): Register {
+    const register = this.merchant.registers.find((candidate) => candidate.id === id);
+    if (!register) throw new Error(`Register ${id} does not exist.`);
+    return register;
+  }
+
+  private userOf({ openedByUserId, name }: Register): User {
+    const user = this.backEnd.state.users.find(({ id }) => id === openedByUserId);
+    if (!user) throw new Error(`Nobody opened ${name}.`);
+    return user;
+  }
+}

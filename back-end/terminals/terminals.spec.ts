@@ -1,0 +1,60 @@
+import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import type { Fields } from '../http/fields';
+import { startTestBackEnd, type TestClient } from '../test-client';
+
+let cashier: TestClient;
+beforeAll(async () => {
+  cashier = await startTestBackEnd('cashier@example.com');
+});
+beforeEach(() => cashier.ask('POST', '/api/dev/reset'));
+afterAll(() => cashier.backEnd.close());
+
+const terminals = async (client: TestClient, query = '') =>
+  (await client.ask('GET', `/api/payments/nearpay/terminals?limit=100${query}`)).terminals as Fields[];
+
+it('offers free terminals, and keeps the receipts of what they took', async () => {
+  expect((await terminals(cashier)).map(({ tid }) => tid)).toEqual(['10000001', '10000002']);
+  await cashier.ask('POST', '/api/payments/nearpay/auth', { terminal_id: '10000002' });
+  await cashier.ask('PUT', '/api/dev/terminals/10000002', { is_connected: true });
+  expect(await terminals(cashier)).toHaveLength(1);
+  expect(await terminals(cashier, '&tid=10000002')).toMatchObject([{ is_connected: true }]);
+
+  const sale = await cashier.ask('POST', '/api/pos/registers/6/sell', {
+    userId: 3,
+    taxation: 'Inclusive',
+    products: [{ sku: '2011', name: 'Phone cover', quantity: 1, price: 15 }],
+    payments: [{ PaymentMethod: { id: 5, name: 'Velmo Pay', type: 'SoftPos' }, amount: 15 }],
+    transactionReferenceId: 'card-sale',
+  });
+  const { PaymentToPayableInvoices: payments } = sale.PayableInvoice as {
+    PaymentToPayableInvoices: { Payment: { transactionId: string; receiptId: string } }[];
+  };
+  const { transactionId = '', receiptId = '' } = payments[0]?.Payment ?? {};
+  expect(await cashier.ask('GET', `/api/payments/nearpay/transactions/${transactionId}`)).toMatchObject({
+    transaction: { receipts: [{ tid: '10000002', amount_authorized: { value: '15.00' } }] },
+  });
+  const receipt = await fetch(`${cashier.backEnd.address}/terminals/ui/receipt/${receiptId}`);
+  expect(await receipt.text()).toMatch(/html {\s+height: .*body {\s+min-height: .*15\.00/s);
+  const report = await cashier.ask('PUT', '/api/pos/registers/6/close', { closingLogs: [] });
+  expect(report.nearpayPayments).toEqual({ paymentMethodId: 5, terminals: { '10000002': 15 } });
+});
+
+it('leads a shop from its first request to its own terminals', async () => {
+  const owner = await cashier.as('owner@north.example.com');
+  const ask = async (eventName: string, schemaName = 'north') => {
+    const eventData = { schemaName, dealFor: 'velmopay', hasBankAccount: true };
+    return owner.send('POST', '/api/payments/nearpay/request', { eventName, eventData });
+  };
+  expect((await ask('request_retrieve')).body).toEqual({ data: [] });
+  expect((await ask('request_submit', 'demo')).status).toBe(403);
+  await ask('request_submit');
+  expect((await owner.send('GET', '/api/payments/nearpay/terminals')).status).toBe(403);
+  await owner.ask('POST', '/api/dev/payment-product', {
+    merchant: 'north',
+    stage: 'terminal id/hard pos delivered',
+  });
+  expect((await ask('request_retrieve')).body).toMatchObject({
+    data: [{ dealStage: 'documents requested' }, { dealStage: 'terminal id/hard pos delivered' }],
+  });
+  expect(await terminals(owner)).toHaveLength(2);
+});
