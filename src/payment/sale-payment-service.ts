@@ -99,9 +99,7 @@ export class SalePaymentService {
       this.recovery = undefined;
       this.driver.stop();
     });
-    this.connection.connectionChanged
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => this.driver.sendAllAgain());
+    this.connection.connectionChanged.pipe(takeUntilDestroyed()).subscribe(() => this.driver.sendAllAgain());
     inject(DestroyRef).onDestroy(() => this.driver.stop());
   }
 
@@ -193,10 +191,7 @@ export class SalePaymentService {
   /** Without a network the device stores the sale itself. A phone’s terminal needs one, so its sales wait. */
   private async send(record: SaleRecord, stop: AbortSignal): Promise<Outcome<SaleAnswer> | undefined> {
     const endsHere = () =>
-      !this.connection.isOnline &&
-      !record.isLeft &&
-      missingAmount(record) === 0 &&
-      this.offlineSales.isReady;
+      !this.connection.isOnline && !record.isLeft && missingAmount(record) === 0 && this.offlineSales.isReady;
     if (endsHere()) return { type: 'left' };
 
     const lost = new AbortController();

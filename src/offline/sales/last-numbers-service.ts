@@ -9,8 +9,10 @@ import { raiseLastNumbers } from './sale-numbers';
 @Service()
 export class LastNumbersService {
   private readonly backEnd = inject(OfflineInvoiceService);
-  private readonly sync = new BackgroundSync('last numbers', InvoiceNumberConfig.LAST_INVOICE_INTERVAL, (run) =>
-    this.fetch(run),
+  private readonly sync = new BackgroundSync(
+    'last numbers',
+    InvoiceNumberConfig.LAST_INVOICE_INTERVAL,
+    (run) => this.fetch(run),
   );
 
   /** Asks now, and every three hours. */

@@ -26,7 +26,10 @@ export function prepareNewerSale({ body, receipt, registerId, total }: NewerSale
       const invoiceNumber = invoiceService.getInvoiceNumber({ ...origin, invoiceNumber: invoice });
       const withNumber = <Payment>(payment: Payment, position: number) => ({
         ...payment,
-        paymentNumber: invoiceService.getPaymentNumber({ ...origin, paymentNumber: lastPayment + position + 1 }),
+        paymentNumber: invoiceService.getPaymentNumber({
+          ...origin,
+          paymentNumber: lastPayment + position + 1,
+        }),
       });
       const snapshot = invoiceSnapshotService.createInvoiceSnapshot(
         { ...body, payments: withDebt(payments, total) },

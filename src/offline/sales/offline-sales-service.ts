@@ -57,14 +57,17 @@ export class OfflineSalesService {
     try {
       if ((await this.getInvoiceLimitDetails()) === 'danger')
         return 'You reached the maximum allowed offline sales, try to reconnect to complete your sale';
-      if (!(await hasRoom(await LocalDatabase.getDB())))
-        return 'This device has no storage left';
+      if (!(await hasRoom(await LocalDatabase.getDB()))) return 'This device has no storage left';
       const sale = await this.prepare(request);
       if (roundAmount(sale.total) !== request.total)
         return 'The cart has changed. Nothing was charged; look at it again.';
       if ('invoice' in sale) {
         const posSettings = this.store.selectSnapshot(SharedState.getPosSettings);
-        validateOfflineSale({ ...sale.invoice, payments: request.body.payments ?? [] }, sale.goods, posSettings);
+        validateOfflineSale(
+          { ...sale.invoice, payments: request.body.payments ?? [] },
+          sale.goods,
+          posSettings,
+        );
       }
       return undefined;
     } catch (error) {

@@ -63,7 +63,9 @@ export class OfflineUploadService {
     const shifts = [...Map.groupBy(rows, ({ sale }) => Number((sale as NewerSale).shiftId))];
     const announced = await Promise.all(
       shifts.map(async ([shiftId, sales]) => {
-        const invoiceNumbers = sales.flatMap(({ sale }) => (sale as NewerSale).offlineData?.invoiceNumber ?? []);
+        const invoiceNumbers = sales.flatMap(
+          ({ sale }) => (sale as NewerSale).offlineData?.invoiceNumber ?? [],
+        );
         try {
           await run.ask(this.newer.syncOfflineInvoiceNumbers({ shiftId, invoiceNumbers }));
           return sales;

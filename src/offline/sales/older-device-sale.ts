@@ -6,6 +6,7 @@ import { mapVariantToInvoicesForSellPos } from '../../calc/service-common/pos-in
 import type { PosInvoice } from '../../calc/service-common/pos-invoice/pos-invoice';
 import type { SalePayment } from '../../calc/service-common/pos-invoice/sale-request';
 import { PosStockService } from '../../calc/service-common/stock/pos-stock-service';
+import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath } from '../../core/money/precision-math';
 import type { LegacyPosInvoice } from '../../invoices/legacy-pos-invoice';
 import type { OlderReceiptFacts, SaleRequest } from '../../payment/request/sale-request';
@@ -42,7 +43,9 @@ export function prepareOlderSale(
   );
   const variantToInvoices = addCostsToVariantToInvoices(lines, goods, priceConfiguration);
   const buyer = customer && { id: customer.id, name: customer.name ?? '' };
-  const invoice = createPosInvoice(body, buyer, location, register, variantToInvoices, merchant, { settings });
+  const invoice = createPosInvoice(body, buyer, location, register, variantToInvoices, merchant, {
+    settings,
+  });
   const sold = PosStockService.getQuantityUpdatesForStockLocation(variantToInvoices, location.id);
   return {
     invoice,
@@ -117,7 +120,7 @@ function toReceiptInvoice(
   return {
     ...figures,
     // What was charged; rounded line by line it may differ.
-    ...{ totalTax, totalTaxInclusive },
+    ...{ totalTax, totalTaxInclusive, subtotalExclusive: roundAmount(figures.subtotalExclusive) },
     id: 0,
     invoiceNumber: displayInvoiceNumber,
     displayInvoiceNumber,

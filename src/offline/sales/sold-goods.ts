@@ -13,7 +13,11 @@ export type SoldVariant = ProductVariant & Pick<CalculatedVariant, 'children'>;
 export function toSoldVariant(row: OfflineProductVariant, stockLocationId: number): SoldVariant {
   const { product } = row;
   const variant = toRelated(row, stockLocationId);
-  return { ...variant, Product: { ...product, ...variant.Product }, children: childrenOf(row, stockLocationId) };
+  return {
+    ...variant,
+    Product: { ...product, ...variant.Product },
+    children: childrenOf(row, stockLocationId),
+  };
 }
 
 function toRelated(row: RelatedOfflineVariant, stockLocationId: number): RelatedVariant {

@@ -27,7 +27,9 @@ export type SaleRequest = {
 
 /** What a device has to know to complete an older sale by itself: as it was when the customer paid. */
 export interface OlderReceiptFacts
-  extends Pick<SaleFacts, 'register' | 'customer'>, Pick<CartRules, 'taxes' | 'weightUnit' | 'priceConfiguration'> {
+  extends
+    Pick<SaleFacts, 'register' | 'customer'>,
+    Pick<CartRules, 'taxes' | 'weightUnit' | 'priceConfiguration'> {
   readonly merchant: Pick<MerchantRecord, 'name' | 'companyName' | 'vatNumber'>;
   readonly settings: TemplateSettings;
 }
