@@ -98,7 +98,13 @@ export class OfflineSalesService {
     try {
       const database = await LocalDatabase.getDB();
       const { config, offlineProductVariants } = database;
-      const { stock, settings, paymentCount } = await this.prepare(request);
+      // Goods that the device doesn't know yet have no stock on it.
+      const stock = await this.prepare(request).then(
+        (sale) => sale.stock,
+        () => [],
+      );
+      const settings = request.family === 'older' ? request.receipt.settings : request.body.templateSettings;
+      const paymentCount = request.body.payments?.length ?? 0;
       const posSettings = this.store.selectSnapshot(SharedState.getPosSettings);
       await database.transaction('rw', config, offlineProductVariants, async () => {
         const { payment } = await readLastNumbers(database);
