@@ -50,5 +50,9 @@ export const routes: Routes = [
     ...sellPage,
     loadComponent: () => import('../sell-pages/classic-sell-page').then((file) => file.ClassicSellPage),
   },
+  {
+    path: 'invoice-list',
+    loadComponent: () => import('../invoices/list/invoice-list-page').then((file) => file.InvoiceListPage),
+  },
   ...devRoutes,
 ];

@@ -51,7 +51,8 @@ const PAUSES_MS = [1_000, 3_000, 10_000, 30_000, 60_000, 300_000];
 
 /**
  * Carries out what the records of one kind of payment ask for: writes each down before the step that it
- * guards, sends again by itself, and goes on after a restart. One payment at a time moves, over all tabs.
+ * guards, sends again by itself, and goes on after a restart. One payment of a kind at a time moves, over all
+ * tabs.
  */
 export class PaymentDriver<Request, Answer> {
   private readonly payments = signal<ReadonlyMap<string, OpenPayment<Request, Answer>>>(new Map());
@@ -361,7 +362,7 @@ export class PaymentDriver<Request, Answer> {
 
   private async alone(work: (run: MerchantRun) => Promise<void>): Promise<void> {
     const run = await this.runs.begin();
-    await run.alone('payment', () => work(run));
+    await run.alone(`payment/${this.kind}`, () => work(run));
   }
 
   private show(
