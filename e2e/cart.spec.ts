@@ -1,8 +1,10 @@
 import type { Page } from '@playwright/test';
-import { enterRegister } from './enter-register';
 import { expect, test } from './fixtures';
+import { enterOwnRegister } from './register-steps';
 
-const manager = { email: 'manager.new@example.com', location: 'Olaya, Riyadh', register: 'Olaya 2' };
+/** Who may change prices. */
+const enterAsManager = (page: Page) =>
+  enterOwnRegister(page, 'manager.new@example.com', 'Olaya 2', 'Olaya, Riyadh');
 
 test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
 
@@ -22,7 +24,7 @@ const discount = (page: Page) => page.locator('#general-discount');
 
 test('the whole cart gets a discount in percent or riyals, until a line is edited', async ({ openTill }) => {
   const page = await openTill();
-  await enterRegister(page, manager);
+  await enterAsManager(page);
   await add(page, '2009', '2014');
   await footer(page).click();
   await expect(summaryTotal(page)).toContainText('88.00');
@@ -52,7 +54,7 @@ test('the whole cart gets a discount in percent or riyals, until a line is edite
 
 test('a line is sold at the price that was typed for it (ar)', async ({ openTill }) => {
   const page = await openTill({ language: 'ar' });
-  await enterRegister(page, manager);
+  await enterAsManager(page);
   await add(page, '2009');
   const line = page.locator('app-sale-line');
   await line.getByRole('button').click();
@@ -72,7 +74,7 @@ test('a line is sold at the price that was typed for it (ar)', async ({ openTill
 
 test('a line is deleted, and then all of them', async ({ openTill }) => {
   const page = await openTill();
-  await enterRegister(page, manager);
+  await enterAsManager(page);
   await add(page, '2009', '2014', '1001');
   const line = page.locator('app-sale-line');
   await line.filter({ hasText: 'Mug' }).getByRole('button').click();

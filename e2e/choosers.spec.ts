@@ -1,11 +1,11 @@
 import type { Page } from '@playwright/test';
-import { enterRegister } from './enter-register';
 import { expect, test } from './fixtures';
+import { enterOwnRegister, restart } from './register-steps';
 
 test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
 
 const line = (page: Page, name: string) => page.locator('app-sale-line').filter({ hasText: name });
-const add = (page: Page) => page.locator('#add-order-btn');
+const add = (page: Page) => page.locator('app-product-chooser #add-order-btn button');
 
 async function search(page: Page, text: string): Promise<void> {
   await page.getByRole('searchbox').fill(text);
@@ -24,8 +24,8 @@ test('a cashier picks a variant by its options, and whole packs of what is in st
   openTill,
 }) => {
   const page = await openTill();
-  await enterRegister(page);
-  await page.goto(new URL('/dev/shared-parts', page.url()).href);
+  await enterOwnRegister(page);
+  await restart(page, '/dev/shared-parts');
   await page.locator('#sell-shirt').click();
   const value = (name: string) => page.locator('app-variant-picker').getByRole('button', { name });
   await value('L').click();
@@ -45,14 +45,14 @@ test('a cashier picks a variant by its options, and whole packs of what is in st
   await expect(pack).toContainText('you cannot sell quantity more than available');
   await add(page).click();
 
-  await page.goto(new URL('/classic-sell', page.url()).href);
+  await restart(page, '/classic-sell');
   await expect(line(page, 'Shirt L White')).toContainText('79.00');
   await expect(line(page, '× 6')).toContainText('4 × 13.50');
 });
 
 test('extras go with every unit, and each serial number is sold once (ar)', async ({ openTill }) => {
   const page = await openTill({ language: 'ar' });
-  await enterRegister(page);
+  await enterOwnRegister(page);
   await page.locator('#open-search button').click();
   await search(page, '6001');
   await page.locator('#chosen-quantity').fill('');
@@ -64,11 +64,12 @@ test('extras go with every unit, and each serial number is sold once (ar)', asyn
 
   const refusal = page.getByText('الرقم التسلسلي المدخل غير موجود');
   await search(page, '5001');
-  // One that is sold, and one that is there twice.
-  await enterSerials(page, 'PH-1008', 'PH-1001', 'PH-1002');
+  await enterSerials(page, 'sold long ago');
   await expect(refusal).toBeVisible();
+  await enterSerials(page, 'PH-1001', 'PH-1002');
   await expect(page.locator('app-serial-chooser li')).toHaveText(['PH-1001', 'PH-1002']);
   await page.locator('#serials-done').click();
+  await expect(page.locator('app-serial-chooser')).toHaveCount(0);
   await expect(refusal).toBeHidden();
 
   await search(page, '5001');
@@ -78,7 +79,7 @@ test('extras go with every unit, and each serial number is sold once (ar)', asyn
   await page.locator('#serials-done').click();
 
   await page.locator('.leave-search').click();
-  await expect(line(page, 'Burger')).toContainText('56.00');
+  await expect(line(page, 'Burger')).toContainText('Cheese × 2');
   await expect(line(page, 'Phone')).toContainText('3 × 2,299.00');
 });
 
@@ -87,11 +88,17 @@ test('a product that nobody has entered yet is made and sold, when the back end 
   openTill,
 }) => {
   const page = await openTill();
-  await enterRegister(page);
+  await enterOwnRegister(page);
   await page.locator('#open-search button').click();
   await search(page, 'Lampshade');
-  await page.getByRole('button', { name: /Add .*Lampshade.* as new product/ }).click();
-  const create = page.locator('#create-and-add');
+  const make = page.getByRole('button', { name: /Add .*Lampshade.* as new product/ });
+  await make.click();
+  await expect(page.getByText('You don’t have permission to create a product')).toBeVisible();
+  await page.evaluate(() => {
+    localStorage.setItem('userPermissions', JSON.stringify([{ eventPath: 'product.detail.create' }]));
+  });
+  await make.click();
+  const create = page.locator('#create-and-add button');
   await expect(page.locator('#product-price')).toBeFocused();
   await expect(create).toBeDisabled();
   await page.keyboard.type('12.5');

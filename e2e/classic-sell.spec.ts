@@ -61,7 +61,7 @@ test('a scanner that types sells units, packs, codes and what the scale has weig
 
   const sold = await lines(page).allTextContents();
   await scan(page, 'A code of nobody');
-  await expect(page.getByText('لم يتم العثور على نتائج')).toBeVisible();
+  await expect(page.getByText('لا توجد نتائج')).toBeVisible();
 
   await page.reload();
   await expect(total(page)).toContainText('79.13');
@@ -100,4 +100,35 @@ test('a lost network leaves the cart as it is, and stops what needs it', async (
 
   await page.evaluate(() => window.simulator?.regainNetwork());
   await expect(page.locator('#open-search button')).toBeEnabled();
+});
+
+test('a manager sells at wholesale and back, and asks what a phone and a burger need', async ({
+  openTill,
+}) => {
+  const page = await openTill();
+  await enterOwnRegister(page, 'manager@example.com', 'Held');
+  await page.locator('#it-inactivate-other').click();
+  await openSearch(page);
+  await scan(page, '2009');
+  await page.locator('.leave-search').click();
+  for (const [priceMode, price] of [
+    ['Wholesale', '48.00'],
+    ['Retail', '60.00'],
+  ] as const) {
+    await page.locator('#cart-menu button').click();
+    await page.locator('#sell-at').getByText(priceMode).click();
+    await expect(total(page)).toContainText(`1 Item - ${price}`);
+  }
+
+  await openSearch(page);
+  await scan(page, '5001');
+  await page.locator('#serial-number input').fill('PH-1001');
+  await page.keyboard.press('Enter');
+  await page.locator('#serials-done').click();
+  await expect(total(page)).toContainText('2 Items - 2,354.00');
+  // The scanner types on where it was.
+  await expect(page.getByRole('searchbox')).toBeFocused();
+  await scan(page, '6001');
+  await page.locator('#add-order-btn').click();
+  await expect(total(page)).toContainText('3 Items - 2,379.00');
 });

@@ -11,9 +11,14 @@ export async function choose(page: Page, location: string, register: string): Pr
 }
 
 /** Takes a register that the user has opened before. Its sell screen has nothing to point out any more. */
-export async function enterOwnRegister(page: Page, email = cashier, register = 'Express'): Promise<void> {
+export async function enterOwnRegister(
+  page: Page,
+  email = cashier,
+  register = 'Express',
+  location = 'Riyadh Main',
+): Promise<void> {
   await signIn(page, email);
-  await choose(page, 'Riyadh Main', register);
+  await choose(page, location, register);
   await page.evaluate(() => localStorage.setItem('displayPrinterHint', 'true'));
   const booked = page.waitForResponse('**/selling-session');
   await page.locator('#open-register').click();

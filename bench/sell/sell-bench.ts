@@ -11,10 +11,10 @@ const ROUNDS = 15;
 /** What a cashier waits for in a shop of 100,000 products, with 50 lines in the cart. */
 export async function measureSell(): Promise<readonly Figure[]> {
   const server = await startBackEnd({ port: 0, appFolder: 'dist/local' });
+  await steer(server.address, 'catalogue', { variants: 100_000, pageRows: 1_000 });
+  await steer(server.address, 'remote-configuration', { marketingPopupMobile: [] });
   const browser = await chromium.launch({ executablePath: ensureChromium() });
   try {
-    await steer(server.address, 'catalogue', { variants: 100_000 });
-    await steer(server.address, 'remote-configuration', { marketingPopupMobile: [] });
     const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
     await page.addInitScript(() => localStorage.setItem('language', 'en'));
     await page.goto(server.address);
@@ -61,21 +61,23 @@ async function measure(page: Page, act: (round: number) => Promise<void>): Promi
       () =>
         new Promise<number>((resolve) => {
           let start = 0;
-          const begin = (event: Event) => {
-            if (event instanceof KeyboardEvent && event.key !== 'Enter') return;
-            start ||= performance.now();
-          };
-          addEventListener('keydown', begin, true);
-          addEventListener('click', begin, true);
+          const listening = new AbortController();
+          const early = { capture: true, signal: listening.signal };
+          addEventListener('click', () => (start = performance.now()), early);
+          addEventListener(
+            'keydown',
+            ({ key }) => {
+              if (key === 'Enter') start = performance.now();
+            },
+            early,
+          );
           const footer = document.querySelector('#summary-btn');
           if (!footer) throw new Error('There is no total to watch.');
-          const watch = new MutationObserver(() => {
+          new MutationObserver((_, watch) => {
             watch.disconnect();
-            removeEventListener('keydown', begin, true);
-            removeEventListener('click', begin, true);
+            listening.abort();
             requestAnimationFrame(() => resolve(performance.now() - start));
-          });
-          watch.observe(footer, { subtree: true, childList: true, characterData: true });
+          }).observe(footer, { subtree: true, childList: true, characterData: true });
         }),
     );
     await act(round);

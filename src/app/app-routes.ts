@@ -1,11 +1,15 @@
 import type { Route, Routes } from '@angular/router';
 import { lazyProvider } from '@ngxs/store';
 import { UserResolver } from '../core/user-resolver';
+import { goOnWithPayments } from '../payment/go-on-with-payments';
 import { devRoutes } from './dev/dev-routes';
 
 /** The device's products come with the first sell screen: nobody waits for them at sign-in. */
 const sellPage: Route = {
-  canActivate: [lazyProvider(() => import('../offline/catalogue/dashboard-state-provider'))],
+  canActivate: [
+    lazyProvider(() => import('../offline/catalogue/dashboard-state-provider')),
+    goOnWithPayments,
+  ],
   resolve: { user: UserResolver },
 };
 

@@ -1,4 +1,5 @@
 import { Component } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { closeCircle } from 'ionicons/icons';
@@ -7,25 +8,17 @@ import { closeCircle } from 'ionicons/icons';
 @Component({
   selector: 'app-clear-button',
   template: `
-    <button type="button" tabindex="-1" [attr.aria-label]="'Clear' | translate">
-      <ion-icon [icon]="icon" aria-hidden="true" />
-    </button>
+    <ion-button
+      class="icon-button"
+      fill="clear"
+      color="medium"
+      tabindex="-1"
+      [attr.aria-label]="'Clear' | translate"
+    >
+      <ion-icon slot="icon-only" [icon]="icon" aria-hidden="true" />
+    </ion-button>
   `,
-  styles: `
-    button {
-      display: grid;
-      place-items: center;
-      inline-size: var(--till-touch);
-      block-size: var(--till-touch);
-      padding: 0;
-      border: 0;
-      background: none;
-      color: var(--till-text-muted);
-      font-size: 1.25rem;
-      cursor: pointer;
-    }
-  `,
-  imports: [IonIcon, TranslatePipe],
+  imports: [IonButton, IonIcon, TranslatePipe],
 })
 export class ClearButtonComponent {
   protected readonly icon = closeCircle;

@@ -12,8 +12,8 @@ describe('ValidationPatterns', () => {
     },
     acceptfourNumber: { passes: ['1234'], fails: ['123', '12345'] },
     email: {
-      passes: ['a.b+c@shop.sa', 'till_1@mail.shop.com'],
-      fails: ['a@shop', 'a@shop.store', 'a b@shop.sa', '@shop.sa'],
+      passes: ['a.b+c@shop.sa', 'till_1@mail.shop.store'],
+      fails: ['a@shop', 'a b@shop.sa', '@shop.sa'],
     },
     url: { passes: ['https://shop.example.com/a?b=c', 'shop.sa'], fails: ['shop', 'https://shop .sa'] },
     password: { passes: ['Abc12]', 'aB3$efgh'], fails: ['Ab1]x', 'abc12]', 'ABC12]', 'Abcde]', 'Abc123'] },

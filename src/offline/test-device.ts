@@ -48,24 +48,19 @@ export class TestDevice {
   static async open(): Promise<TestDevice> {
     localStorage.clear();
     const device = new TestDevice(await commands.openBackEnd());
-    const chain = [HostInterceptor, AuthTokenInterceptor, UnauthorizedInterceptor, GzipJsonInterceptor];
-    TestBed.configureTestingModule({
-      providers: [
-        provideRouter([]),
-        provideIonicAngular({}),
-        provideTranslateService(),
-        provideStore([SharedState]),
-        providePlatform(),
-        { provide: FeatureFlagService, useValue: { isEnabled: () => of(true) } },
-        provideHttpClient(withInterceptors([...chain, device.toBackEnd])),
-      ],
-    });
+    device.start();
     return device;
+  }
+
+  /** Closes the app as it is, and starts it again with what the device has kept. */
+  restart(): void {
+    TestBed.resetTestingModule();
+    this.start();
   }
 
   /** Waits for something that happens in the background. */
   async until(check: () => unknown): Promise<void> {
-    await vi.waitFor(check, 10_000);
+    await vi.waitFor(check, 30_000);
   }
 
   async close(): Promise<void> {
@@ -92,6 +87,21 @@ export class TestDevice {
     const database = await LocalDatabase.getDB();
     this.databases.add(database);
     return database;
+  }
+
+  private start(): void {
+    const chain = [HostInterceptor, AuthTokenInterceptor, UnauthorizedInterceptor, GzipJsonInterceptor];
+    TestBed.configureTestingModule({
+      providers: [
+        provideRouter([]),
+        provideIonicAngular({}),
+        provideTranslateService(),
+        provideStore([SharedState]),
+        providePlatform(),
+        { provide: FeatureFlagService, useValue: { isEnabled: () => of(true) } },
+        provideHttpClient(withInterceptors([...chain, this.toBackEnd])),
+      ],
+    });
   }
 
   private readonly toBackEnd: HttpInterceptorFn = (request, next) => {

@@ -2,10 +2,29 @@ import { inject } from '@angular/core';
 import { registerPlugin } from '@capacitor/core';
 import { Simulator } from './simulator';
 
+export interface SurepayTransactionResult {
+  readonly status?: boolean;
+  /** JSON of a `SurepayReply`; empty when the cashier cancelled */
+  readonly result?: string;
+}
+
+/** What the card application of the device says of a payment. */
+export interface SurepayReply {
+  /** "0": approved */
+  readonly TX_RSLT?: string;
+  /** The device itself failed, for the reason in `TX_RESP_MSG`. */
+  readonly RecnMsg?: string;
+  readonly TX_RESP_MSG?: string;
+  /** "1": declined */
+  readonly RecnResult?: string;
+}
+
 /** A payment device with a built-in card terminal. */
 export abstract class PaymentDevice {
   abstract getSurepayConnectionStatus(ask: boolean): Promise<{ result: boolean }>;
   abstract getConnectedDeviceInfo(deviceId: string): Promise<unknown>;
+  /** Riyals with two decimals, "115.00". Rejects with a text that ends in what is wrong. */
+  abstract submitTransaction(payment: { amount: string }): Promise<SurepayTransactionResult>;
 }
 
 /** The app's own plugin `Surepay`. */
@@ -19,6 +38,10 @@ export class SurepayDevice extends PaymentDevice {
   getConnectedDeviceInfo(deviceId: string): Promise<unknown> {
     return this.plugin.getConnectedDeviceInfo(deviceId);
   }
+
+  submitTransaction(payment: { amount: string }): Promise<SurepayTransactionResult> {
+    return this.plugin.submitTransaction(payment);
+  }
 }
 
 export class LocalPaymentDevice extends PaymentDevice {
@@ -30,5 +53,12 @@ export class LocalPaymentDevice extends PaymentDevice {
 
   getConnectedDeviceInfo(deviceId: string): Promise<unknown> {
     return Promise.resolve({ deviceId });
+  }
+
+  async submitTransaction(payment: { amount: string }): Promise<SurepayTransactionResult> {
+    const halalas = Math.round(Number(payment.amount) * 100);
+    const isApproved = await this.simulator.holdCard('paymentDevice.submitTransaction', payment, halalas);
+    const reply: SurepayReply = isApproved ? { TX_RSLT: '0' } : { TX_RSLT: '1', RecnResult: '1' };
+    return { status: true, result: JSON.stringify(reply) };
   }
 }

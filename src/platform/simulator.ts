@@ -27,6 +27,8 @@ interface SimulatedState {
   /** The addresses of those in reach. */
   readonly epsonPrinters: readonly string[];
   readonly phoneTerminal: 'working' | 'broken';
+  /** What card terminals say. "byAmount": no to amounts that end in .99, yes to all others. */
+  readonly cards: 'byAmount' | 'approve' | 'decline' | 'neverAnswer';
 }
 
 /** Something the app asked of the device or a cloud that a browser can't show. */
@@ -47,6 +49,7 @@ const desktopBrowser: SimulatedState = {
   usbPrinters: [],
   epsonPrinters: [],
   phoneTerminal: 'working',
+  cards: 'byAmount',
 };
 
 const simulatedDevices: Record<SimulatedDevice['platform'], SimulatedDevice> = {
@@ -133,6 +136,20 @@ export class Simulator {
   /** A push in the system's notification list that the user taps. */
   tapPush(data: Readonly<Record<string, unknown>>): void {
     this.pushTapped.next(data);
+  }
+
+  /** Makes this phone the card terminal with this number, as its own page will do. */
+  connectTerminal(tid = '10000001'): void {
+    // The app's own record of it.
+    localStorage.setItem('nearpayConnectedTerminalData', JSON.stringify({ id: 1, tid, is_connected: true }));
+  }
+
+  /** A customer's card at a terminal. Whether it is approved. */
+  holdCard(name: string, request: unknown, halalas: number): Promise<boolean> {
+    this.record(name, request);
+    const { cards } = this.state;
+    if (cards === 'neverAnswer') return new Promise(() => undefined);
+    return Promise.resolve(cards === 'approve' || (cards === 'byAmount' && halalas % 100 !== 99));
   }
 
   record(name: string, details?: unknown): void {

@@ -138,14 +138,17 @@ export class RegisterService {
     registerId: Id,
     invoice: SaleBody,
     toNewerBackEnd = false,
+    context?: HttpContext,
   ): Observable<LegacyPosInvoice | SoldInvoice> {
-    invoice.timezoneOffset = String(new Date().getTimezoneOffset());
+    // A sale that is sent again is the same sale.
+    invoice.timezoneOffset ??= String(new Date().getTimezoneOffset());
     if (!toNewerBackEnd) {
-      return this.http.post<LegacyPosInvoice>(address`/api/pos/registers/${registerId}/sell`, invoice);
+      const path = address`/api/pos/registers/${registerId}/sell`;
+      return this.http.post<LegacyPosInvoice>(path, invoice, { context });
     }
     // The newer back end dates its sales itself.
     delete invoice.completionDate;
-    return this.http.post<SoldInvoice>(`${this.newerBackEnd.vostaneUrl}/pos/sell`, invoice);
+    return this.http.post<SoldInvoice>(`${this.newerBackEnd.vostaneUrl}/pos/sell`, invoice, { context });
   }
 
   returnOrder(registerId: Id, body: object): Observable<LegacyPosInvoice> {

@@ -6,6 +6,7 @@ import { CommonService } from '../core/common-service';
 import { fetchAhead } from '../core/fetch-ahead';
 import type { CatalogProduct, ProductVariant, VariantTrack } from '../offline/catalogue/variant-types';
 import { OnlineOfflineService } from '../offline/online-offline-service';
+import { loadPaymentPage } from '../payment/load-payment-page';
 import type { CartLine } from './cart/cart-line';
 import { CartRulesService } from './cart/cart-rules-service';
 import { SaleCartService } from './cart/sale-cart-service';
@@ -151,8 +152,9 @@ export class SaleDialogs {
 
   /** Charges the cart as it is now. True once the sale is stored. */
   async pay(): Promise<boolean> {
-    await this.notYet();
-    return false;
+    const { PaymentPage } = await loadPaymentPage();
+    const result = await this.overlays.openDialog(PaymentPage, { id: 'paymentPage', backdropDismiss: false });
+    return result === 'success';
   }
 
   private async openExtras(
@@ -177,9 +179,5 @@ export class SaleDialogs {
   private async openSerials(inputs: InputsOf<SerialChooserComponent>): Promise<ChosenItem | undefined> {
     const { SerialChooserComponent } = await loadSerialChooser();
     return this.overlays.openSheet(SerialChooserComponent, { inputs, tall: true, breakpoints: [0, 0.4, 1] });
-  }
-
-  private notYet(): Promise<void> {
-    return this.common.warningMessage(this.translate.instant('This is not available yet') as string);
   }
 }

@@ -216,8 +216,7 @@ export class SellService {
           id: 'clear-button',
           cssClass: 'clearCartBtn',
           handler: () => {
-            this.cart.clear();
-            void this.common.normalMessage(text('Cart Cleared Successfully'));
+            if (this.cart.clear()) void this.common.normalMessage(text('Cart Cleared Successfully'));
           },
         },
       ],

@@ -91,16 +91,11 @@ export class SellScreen {
     this.isLeaving.set(true);
     try {
       await this.adding.allEnded();
-      if (!this.cart.isEmpty() && (await page())) this.completeSale();
+      // The payment has taken the sold cart away; there may be another one by now.
+      if (!this.cart.isEmpty() && (await page())) this.common.logEvent('sell_completed', {});
     } finally {
       this.isLeaving.set(false);
     }
-  }
-
-  private completeSale(): void {
-    this.common.logEvent('sell_completed', {});
-    this.cart.clear();
-    this.storage.removeItem(LocalKey.selectedCustomer);
   }
 
   /** Nothing waits for these: until they are there, the till sells by those it knows. */

@@ -1,14 +1,8 @@
 import type { Routes } from '@angular/router';
-import { lazyProvider } from '@ngxs/store';
 
 export const devRoutes: Routes = [
   {
     path: 'dev/shared-parts',
     loadComponent: () => import('./shared-parts-page').then((file) => file.SharedPartsPage),
-  },
-  {
-    path: 'dev/sale',
-    canActivate: [lazyProvider(() => import('../../offline/catalogue/dashboard-state-provider'))],
-    loadComponent: () => import('./sale-page').then((file) => file.DevSalePage),
   },
 ];

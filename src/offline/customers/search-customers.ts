@@ -1,5 +1,6 @@
 import type { Table } from 'dexie';
 import type { Customer } from '../../customers/customer';
+import { nationalNumber } from '../../customers/national-number';
 import { findMatches } from '../database/find-matches';
 import { foldText } from '../database/fold-text';
 
@@ -27,8 +28,8 @@ export async function findByPhoneNumber(
 
 /** Cashiers type a Saudi number as they are told it; records have it with the country's code or without. */
 function phoneNumberSpellings(typed: string): string[] {
-  const number = typed.replace(/[\s-]/g, '');
-  const national = /^(?:\+966|00966|966|0)?([1-9]\d{8})$/.exec(number)?.[1];
+  const national = nationalNumber(typed);
   if (national) return ['+966', '966', '0', ''].map((code) => code + national);
+  const number = typed.replace(/[\s-]/g, '');
   return /^\+?\d{8,}$/.test(number) ? [number] : [];
 }

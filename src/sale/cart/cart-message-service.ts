@@ -57,6 +57,8 @@ export class CartMessageService {
         return text('Discount should be between 0 to 100');
       case 'discountAboveTotal':
         return text('Discount can’t be more than the total');
+      case 'paymentUnderWay':
+        return text('The cart can’t be changed until the outcome of its payment is known');
     }
   }
 }

@@ -16,4 +16,6 @@ type PlainReason =
   | 'serialNotAvailable'
   | 'discountBelowZero'
   | 'discountAboveAll'
-  | 'discountAboveTotal';
+  | 'discountAboveTotal'
+  /** The cart was sent, and may be sold already. */
+  | 'paymentUnderWay';

@@ -1,8 +1,10 @@
 import { computed, effect, inject, Service, signal, untracked } from '@angular/core';
+import { filter, fromEvent } from 'rxjs';
 import { promotionService } from '../../calc/pos-promotions/promotion-service';
 import { randomUuid } from '../../calc/pos-core/random-uuid';
 import { FeatureFlagKey, type SellType } from '../../core/app-constants';
 import { FeatureFlagService } from '../../core/feature-flag-service';
+import { parseJson } from '../../core/parse-json';
 import { SessionEvents } from '../../core/session-events';
 import { LocalKey } from '../../core/storage-keys';
 import { StorageService } from '../../core/storage-service';
@@ -27,6 +29,8 @@ export interface CartSnapshot extends SaleCart {
   readonly rules: CartRules;
 }
 
+const paymentUnderWay: Refusal = { reason: 'paymentUnderWay' };
+
 /** Where an item comes from. */
 export type ItemOrigin = 'catalogue' | 'justCreated' | 'quotation';
 
@@ -44,7 +48,8 @@ export class SaleCartService {
 
   private readonly cart = signal(emptyCart());
   private readonly changesUnderWay = signal(0);
-  private saleId = randomUuid();
+  private readonly id = signal(randomUuid());
+  private readonly lockedId = signal<string | undefined>(undefined);
   /** settles with the latest change */
   private latestChange: Promise<unknown> = Promise.resolve();
   /** Counts the carts: a change that was asked for on an earlier one is dropped. */
@@ -59,6 +64,9 @@ export class SaleCartService {
   readonly totals = computed(() => this.cart().totals);
   readonly isEmpty = computed(() => this.lines().length === 0);
   readonly isChanging = computed(() => this.changesUnderWay() > 0);
+  readonly saleId = this.id.asReadonly();
+  /** Nothing changes it while nobody knows whether it is sold. */
+  readonly isLocked = computed(() => this.lockedId() === this.id());
 
   constructor() {
     this.restore();
@@ -68,8 +76,16 @@ export class SaleCartService {
       .subscribe((isEnabled) => (this.hasNewerPromotions = isEnabled));
     effect(() => {
       this.rules.settings();
-      if (!untracked(this.isEmpty)) untracked(() => void this.change(() => ({ type: 'rules' })));
+      if (this.isLocked() || untracked(this.isEmpty)) return;
+      untracked(() => void this.change(() => ({ type: 'rules' })));
     });
+    // All tabs have one cart: what one of them sold, the others can't sell again.
+    fromEvent<StorageEvent>(window, 'storage')
+      .pipe(filter(({ key }) => key === LocalKey.cartDetails || key === null))
+      .subscribe(() => {
+        this.generation++;
+        this.restore();
+      });
   }
 
   /** Whether the item is in the cart now. */
@@ -111,9 +127,14 @@ export class SaleCartService {
     return this.change(() => ({ type: 'generalDiscount', discount }));
   }
 
-  /** For the next customer, at the same price list. */
-  clear(): void {
+  /** For the next customer, at the same price list. False while the cart is locked. */
+  clear(): boolean {
+    if (this.isLocked()) {
+      void this.messages.tellRefusal({ reason: 'paymentUnderWay' });
+      return false;
+    }
     this.begin(emptyCart(this.priceMode()));
+    return true;
   }
 
   /** For another register or user. */
@@ -125,8 +146,29 @@ export class SaleCartService {
   snapshot(): Promise<CartSnapshot> {
     return this.inTurn(async () => {
       const rules = await this.rules.get();
-      return { ...this.cart(), saleId: this.saleId, rules };
+      return { ...this.cart(), saleId: this.id(), rules };
     });
+  }
+
+  /** Whether this sale is still in the cart, and its id in the store, where it is found after a crash. */
+  holds(saleId: string): boolean {
+    const stored = parseJson<CartDetails>(this.storage.getItem(LocalKey.cartDetails));
+    return this.id() === saleId && stored?.saleId === saleId;
+  }
+
+  lock(saleId: string): void {
+    this.lockedId.set(saleId);
+  }
+
+  unlock(saleId: string): void {
+    if (this.lockedId() === saleId) this.lockedId.set(undefined);
+  }
+
+  /** Takes a sold cart away; another one stays. */
+  removeSold(saleId: string): boolean {
+    if (this.id() !== saleId) return false;
+    this.begin(emptyCart(this.priceMode()));
+    return true;
   }
 
   /** Whether the cart changed. */
@@ -136,7 +178,7 @@ export class SaleCartService {
     const { generation } = this;
     return this.inTurn(async () => {
       const rules = await this.rules.get();
-      const change = await next(rules);
+      const change = this.isLocked() ? paymentUnderWay : await next(rules);
       if (generation !== this.generation) return false;
 
       const before = this.cart();
@@ -169,13 +211,13 @@ export class SaleCartService {
     this.storage.setItem(LocalKey.cartData, linesToText(lines));
     this.storage.setItem(
       LocalKey.cartDetails,
-      JSON.stringify({ saleId: this.saleId, ...details } satisfies CartDetails),
+      JSON.stringify({ saleId: this.id(), ...details } satisfies CartDetails),
     );
   }
 
   private begin(cart: SaleCart): void {
     this.generation++;
-    this.saleId = randomUuid();
+    this.id.set(randomUuid());
     this.keep(cart);
   }
 
@@ -185,7 +227,7 @@ export class SaleCartService {
       this.storage.getItem(LocalKey.cartDetails),
     );
     this.cart.set(cart);
-    if (saleId) this.saleId = saleId;
+    this.id.set(saleId ?? randomUuid());
   }
 
   /** A product is sold without its promotion rather than not at all. */

@@ -141,8 +141,8 @@ export class ProductChooserComponent {
   }
 
   private needsSerials(): boolean {
-    const isAsked = this.inPacks() || this.knownQuantity() !== undefined;
-    return !isAsked && this.variant()?.trackType === TrackType.SERIAL;
+    const isSoldByUnit = !this.inPacks() && this.knownQuantity() === undefined;
+    return isSoldByUnit && this.variant()?.trackType === TrackType.SERIAL;
   }
 
   private extrasOf(variant: ProductVariant) {

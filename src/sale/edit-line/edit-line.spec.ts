@@ -101,6 +101,6 @@ it('takes the oldest batches first', () => {
     batch('B', 10, '2026-02-01'),
   ];
   const taken = (units: number) =>
-    getProductBatches(batches, units).map(({ trackNo, quantity }) => trackNo + quantity);
+    getProductBatches(batches, units).map(({ trackNo, quantity }) => `${trackNo}${quantity}`);
   expect([0, 5, 7, 20].map(taken)).toEqual([['A0'], ['A5'], ['A5', 'B2'], ['A5', 'B10', 'C2']]);
 });

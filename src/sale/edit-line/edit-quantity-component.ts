@@ -158,8 +158,11 @@ export class EditQuantityComponent {
   }
 
   protected setDiscount(typed: number | null, field: ModelSignal<number | null>): void {
-    // Comes here again with 0.
-    if (typed !== null && typed > 100) return field.set(0);
+    if (typed !== null && typed > 100) {
+      // Comes here again with 0.
+      field.set(0);
+      return;
+    }
     this.edited.update((line) => withTypedDiscount(line, typed ?? 0));
     this.typedPrice.set(roundAmount(this.edited().priceAfterDiscount));
     this.typedDiscount.set(typed);

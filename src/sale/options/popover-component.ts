@@ -12,7 +12,7 @@ import { settingValueOf } from '../../core/settings/setting-value-of';
 import { SharedState } from '../../core/state/shared-state';
 import { StorageService } from '../../core/storage-service';
 import { SaleCartService } from '../cart/sale-cart-service';
-import { storedSalesman } from '../salesman/assigned-salesman';
+import { storedSalesman } from '../salesman/stored-salesman';
 
 /** What was chosen that goes on after the menu has closed. */
 export type SellOption = 'salesman' | 'clearCart';

@@ -12,8 +12,9 @@ import { CommonService } from '../../core/common-service';
 import { LocalKey } from '../../core/storage-keys';
 import { StorageService } from '../../core/storage-service';
 import { DashboardState } from '../../offline/catalogue/dashboard-state';
-import { type AssignedSalesman, storedSalesman } from './assigned-salesman';
+import type { AssignedSalesman } from '../cart/cart-service';
 import { findSalesmen } from './find-salesmen';
+import { storedSalesman } from './stored-salesman';
 
 /** Names who is credited with the sale, or takes the name back. */
 @Component({

@@ -9,8 +9,11 @@ export function findSalesmen(
   selectedId?: number,
 ): readonly StoreUser[] {
   const active = users.filter(({ status }) => status === 'Active');
-  const found = term
-    ? active.filter(({ name }) => name?.toLowerCase().includes(term.toLowerCase())).slice(0, MOST_FOUND)
-    : active;
+  const found = term ? active.filter((user) => isNamed(user, term)).slice(0, MOST_FOUND) : active;
   return [...found.filter(({ id }) => id === selectedId), ...found.filter(({ id }) => id !== selectedId)];
+}
+
+/** Not every account has a name. */
+function isNamed({ name }: { readonly name?: string | null }, term: string): boolean {
+  return name?.toLowerCase().includes(term.toLowerCase()) ?? false;
 }

@@ -23,7 +23,7 @@ import { type GeneralDiscount, noGeneralDiscount } from '../cart/sale-cart';
         #field
         inputId="general-discount"
         [label]="'Discount' | translate"
-        [disabled]="cart.isEmpty()"
+        [disabled]="isOff()"
         [value]="amount()"
         (valueChange)="give($event, field.value)"
       >
@@ -37,7 +37,7 @@ import { type GeneralDiscount, noGeneralDiscount } from '../cart/sale-cart';
         #field
         inputId="general-discount"
         [label]="'Discount' | translate"
-        [disabled]="cart.isEmpty()"
+        [disabled]="isOff()"
         [value]="amount()"
         (valueChange)="give($event, field.value)"
       >
@@ -71,9 +71,10 @@ import { type GeneralDiscount, noGeneralDiscount } from '../cart/sale-cart';
     QuantityFieldComponent,
     TranslatePipe,
   ],
+  host: { '[inert]': 'isOff()' },
 })
 export class GeneralDiscountComponent {
-  protected readonly cart = inject(SaleCartService);
+  private readonly cart = inject(SaleCartService);
 
   protected readonly percentage = DiscountType.PERCENTAGE;
   protected readonly types = [
@@ -81,6 +82,7 @@ export class GeneralDiscountComponent {
     { value: DiscountType.FIXED, label: 'SR' },
   ] as const;
 
+  protected readonly isOff = computed(() => this.cart.isEmpty() || this.cart.isLocked());
   private readonly given = computed(() =>
     this.cart.isEmpty() ? noGeneralDiscount : this.cart.generalDiscount(),
   );

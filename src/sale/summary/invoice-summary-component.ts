@@ -9,11 +9,7 @@ import { PayButtonComponent } from './pay-button-component';
 import { SummaryLinesComponent } from './summary-lines-component';
 import { SummaryTotalsComponent } from './summary-totals-component';
 
-/**
- * The cart beside the goods of a tablet, as high as its place. The totals open at a tap.
- *
- *     <app-invoice-summary (lineChosen)="dialogs.editLine($event)" (proceedPayment)="screen.openPayment()" />
- */
+/** The cart beside the goods of a tablet, as high as its place. What its total is made of shows at a tap. */
 @Component({
   selector: 'app-invoice-summary',
   template: `

@@ -52,20 +52,12 @@ import { SaleLineComponent } from './sale-line-component';
     app-state {
       min-block-size: 12rem;
     }
-    app-swipe-row {
-      display: block;
-      position: relative;
-    }
-    /* The line's own border ends before the button. */
-    app-swipe-row::after {
-      content: '';
-      position: absolute;
-      inset-inline: 0;
-      inset-block-end: 0;
-      border-block-end: 1px solid var(--till-border);
-    }
-    ion-button {
+    /* As high as its line, whose border goes on above it. */
+    .delete-line {
+      align-self: stretch;
+      block-size: auto;
       margin: 0;
+      border-block-start: 1px solid var(--till-border);
     }
   `,
   imports: [IonButton, IonIcon, SaleLineComponent, StateComponent, SwipeRowComponent, TranslatePipe],

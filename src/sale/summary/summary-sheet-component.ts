@@ -53,7 +53,7 @@ export class SummarySheetComponent {
   constructor() {
     this.common.setCurrentScreen('InvoiceSummary');
     effect(() => {
-      if (this.cart.isEmpty()) void this.overlay.leave();
+      if (this.cart.isEmpty() && !this.isPaying()) void this.overlay.leave();
     });
   }
 

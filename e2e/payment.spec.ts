@@ -1,0 +1,266 @@
+import type { Page } from '@playwright/test';
+import type { RunningBackEnd } from '../back-end/back-end';
+import { signIn as signInClient } from '../back-end/test-client';
+import type { SimulatedDevice } from '../src/platform/simulator';
+import { expect, test } from './fixtures';
+import { enterOwnRegister, restart } from './register-steps';
+
+const cashier = 'cashier@example.com';
+const EXPRESS = 6;
+const phone = { platform: 'android' } as const;
+const paymentDevice = { platform: 'android', model: 'Saturn1000F2' } as const;
+
+interface Shop {
+  readonly device?: Pick<SimulatedDevice, 'platform'> & Partial<SimulatedDevice>;
+  /** Who the sale is for. */
+  readonly customer?: { readonly id: number; readonly name: string };
+}
+
+test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
+
+/** A cashier on "Express", with a clock for 60.00 in the cart. */
+async function fillCart(page: Page, { device, customer }: Shop = {}): Promise<void> {
+  await enterOwnRegister(page);
+  await page.evaluate(
+    ([simulated, chosen]) => {
+      if (simulated) window.simulator?.device(simulated);
+      window.simulator?.connectTerminal();
+      if (chosen) localStorage.setItem('selectedCustomer', JSON.stringify(chosen));
+    },
+    [device, customer] as const,
+  );
+  await restart(page);
+  await addClock(page);
+}
+
+async function addClock(page: Page): Promise<void> {
+  await page.locator('#open-search button').click();
+  await page.getByRole('searchbox').fill('2009');
+  await page.keyboard.press('Enter');
+  await expect(page.locator('#summary-btn')).toContainText('60.00');
+  await page.locator('.leave-search').click();
+}
+
+async function clearCart(page: Page): Promise<void> {
+  await page.locator('#cart-menu button').click();
+  await page.locator('#clear-cart').click();
+  await page.locator('#clear-button').click();
+}
+
+/** What the terminal was asked for. */
+function charges(page: Page): Promise<unknown[]> {
+  return page.evaluate(() =>
+    (window.simulator?.calls ?? [])
+      .filter(({ name }) => /purchase|submitTransaction/.test(name))
+      .map(({ details }) => (details as { amount: unknown }).amount),
+  );
+}
+
+/** Ends the shift: how many sales it had, what was taken by each method, and what is owed. */
+async function books(server: RunningBackEnd): Promise<object> {
+  const client = await signInClient(server, cashier);
+  const report = await client.ask('PUT', `/api/pos/registers/${EXPRESS}/close`, { closingLogs: [] });
+  const methods = report.paymentMethods as { name: string; expected: number }[];
+  const taken = methods
+    .map(({ name, expected }) => [name, expected - (name === 'Cash' ? 500 : 0)] as const)
+    .filter(([, amount]) => amount !== 0);
+  return { sales: report.numberOfTransactions, owed: report.postPayments, ...Object.fromEntries(taken) };
+}
+
+async function expectSold(page: Page): Promise<void> {
+  await expect(page.locator('app-payment')).toHaveCount(0);
+  await expect(page.locator('app-sale-line')).toHaveCount(0);
+}
+
+const nasser = { id: 4, name: 'Nasser' };
+const ways: {
+  name: string;
+  language?: 'ar';
+  shop?: Shop;
+  pay: (page: Page) => Promise<void>;
+  charged?: unknown[];
+  taken: object;
+}[] = [
+  {
+    name: 'cash, with change',
+    language: 'ar',
+    async pay(page) {
+      await page.locator('#quick-50').click();
+      await expect(page.locator('#left-to-pay')).toContainText('10.00');
+      await page.locator('#quick-50').click();
+      await expect(page.locator('#change')).toContainText('40.00');
+    },
+    taken: { Cash: 60 },
+  },
+  {
+    name: 'a card on the payment device',
+    shop: { device: paymentDevice },
+    pay: (page) => page.getByRole('radio', { name: 'Mada' }).check(),
+    charged: ['60.00'],
+    taken: { Mada: 60 },
+  },
+  {
+    name: 'a card on the phone',
+    shop: { device: phone },
+    pay: (page) => page.getByRole('radio', { name: 'Velmo Pay' }).check(),
+    charged: [6000],
+    taken: { 'Velmo Pay': 60 },
+  },
+  {
+    name: 'a transfer',
+    pay: (page) => page.getByRole('radio', { name: 'Bank transfer' }).check(),
+    taken: { 'Bank transfer': 60 },
+  },
+  {
+    name: 'later',
+    shop: { customer: nasser },
+    pay: (page) => page.getByRole('radio', { name: 'Post Pay' }).check(),
+    taken: { owed: 60 },
+  },
+  {
+    name: 'several ways at once',
+    shop: { device: phone, customer: nasser },
+    async pay(page) {
+      await page.locator('#multi-pay').click();
+      await page.locator('#amount-SoftPos-5').fill('20.5');
+      await page.locator('#amount-Card-2').fill('30');
+      await expect(page.locator('#debt')).toContainText('9.50');
+      await page.locator('#amount-Cash-1').fill('20');
+      await expect(page.locator('#change')).toContainText('10.50');
+    },
+    charged: [2050],
+    taken: { Cash: 9.5, Mada: 30, 'Velmo Pay': 20.5 },
+  },
+];
+
+for (const { name, language, shop, pay, charged = [], taken } of ways) {
+  test(`a customer pays: ${name}`, async ({ openTill, server }) => {
+    const page = await openTill({ language });
+    await fillCart(page, shop);
+    await page.locator('#pay-btn').click();
+    await expect(page.locator('#total-sale')).toContainText('60.00');
+    await pay(page);
+    await page.locator('#pay-now').dblclick();
+    await expect(page.locator('ion-toast')).toContainText(/S\d{8}-1/);
+    await expectSold(page);
+    expect(await charges(page)).toEqual(charged);
+    expect(await books(server)).toEqual({ sales: 1, owed: 0, ...taken });
+  });
+}
+
+test('a sale whose answer is lost is stored once, and holds its cart until then', async ({
+  backEnd,
+  openTill,
+  server,
+}) => {
+  const page = await openTill();
+  await fillCart(page);
+  // The last one: the sale that has emptied the stock is still the same sale.
+  await backEnd('product', { sku: '2009', quantity: 1 });
+  await backEnd('lose-sale-answers', { next: 99 });
+  await page.locator('#pay-btn').click();
+  await page.locator('#pay-now').click();
+  await expect(page.getByText('No answer yet')).toBeVisible();
+  await page.locator('.close-overlay').click();
+  await clearCart(page);
+  await expect(page.getByText('can’t be changed until')).toBeVisible();
+
+  await page.reload();
+  await expect(page.locator('app-sale-line')).toHaveCount(1);
+  await backEnd('lose-sale-answers', { next: 0 });
+  await expect(page.locator('app-sale-line')).toHaveCount(0, { timeout: 15_000 });
+  expect(await books(server)).toEqual({ sales: 1, owed: 0, Cash: 60 });
+});
+
+test('what the terminal took for a refused sale is kept, or given back', async ({
+  backEnd,
+  openTill,
+  server,
+}) => {
+  const page = await openTill();
+  await fillCart(page, { device: paymentDevice });
+  await backEnd('product', { sku: '2009', quantity: 0 });
+  await page.locator('#pay-btn').click();
+  await page.getByRole('radio', { name: 'Mada' }).check();
+  await page.locator('#pay-now').click();
+  await expect(page.locator('#refusal')).toContainText('enough quantity');
+  await expect(page.locator('#paid-by-card')).toContainText('60.00');
+  await backEnd('product', { sku: '2009', quantity: 1 });
+  await page.locator('#pay-now').click();
+  await expectSold(page);
+  expect(await charges(page)).toEqual(['60.00']);
+
+  // The last one went with that sale.
+  await backEnd('product', { sku: '2009', quantity: 1 });
+  await addClock(page);
+  await backEnd('product', { sku: '2009', quantity: 0 });
+  await page.locator('#pay-btn').click();
+  await page.getByRole('radio', { name: 'Mada' }).check();
+  await page.locator('#pay-now').click();
+  await expect(page.locator('#refusal')).toBeVisible();
+  await page.locator('.close-overlay').click();
+  await clearCart(page);
+  await expect(page.getByText('Give back 60.00')).toBeVisible();
+  await page.locator('#given-back').click();
+  await expect(page.locator('#given-back')).toBeHidden();
+  expect(await books(server)).toEqual({ sales: 1, owed: 0, Mada: 60 });
+});
+
+test('a till that is closed while a terminal is busy asks what became of the charge', async ({
+  openTill,
+  server,
+}) => {
+  const page = await openTill();
+  await fillCart(page, { device: paymentDevice });
+  await page.evaluate(() => window.simulator?.set({ cards: 'neverAnswer' }));
+  await page.locator('#pay-btn').click();
+  await page.getByRole('radio', { name: 'Mada' }).check();
+  await page.locator('#pay-now').click();
+  await expect(page.getByText('Follow the steps')).toBeVisible();
+  await page.reload();
+  await expect(page.getByText('Did the terminal approve 60.00?')).toBeVisible();
+  await page.locator('#approved').click();
+  await expectSold(page);
+  expect(await charges(page)).toEqual([]);
+  expect(await books(server)).toEqual({ sales: 1, owed: 0, Mada: 60 });
+});
+
+test('a sale that is stored, but not paid at the phone, stays open until it is', async ({
+  backEnd,
+  openTill,
+  server,
+}) => {
+  const page = await openTill();
+  await fillCart(page, { device: phone });
+  await page.evaluate(() => window.simulator?.set({ cards: 'neverAnswer' }));
+  await page.locator('#pay-btn').click();
+  await page.getByRole('radio', { name: 'Velmo Pay' }).check();
+  await page.locator('#pay-now').click();
+  await expect(page.getByText('Follow the steps')).toBeVisible();
+  await page.evaluate(() => window.simulator?.set({ cards: 'decline' }));
+  await page.reload();
+  await page.locator('#not-approved').click();
+  await expect(page.getByText(/Sale S\d{8}-1 is stored, 60.00 not paid/)).toBeVisible();
+  await page.locator('#charge-again').click();
+  await expect(page.getByText('Transaction Declined')).toBeVisible();
+  await page.evaluate(() => window.simulator?.set({ cards: 'approve' }));
+  await page.locator('#charge-again').click();
+  await expect(page.locator('#charge-again')).toBeHidden();
+  expect(await charges(page)).toEqual([6000, 6000]);
+  expect(await books(server)).toEqual({ sales: 1, owed: 0, 'Velmo Pay': 60 });
+});
+
+test('a register that is taken over is given away after the customer has paid', async ({
+  backEnd,
+  openTill,
+  server,
+}) => {
+  const page = await openTill();
+  await fillCart(page);
+  await page.locator('#pay-btn').click();
+  await backEnd('take-register', { registerId: EXPRESS, email: cashier });
+  await page.locator('#quick-100').click();
+  await page.locator('#pay-now').click();
+  await expect(page.locator('app-inactive-tab')).toBeVisible();
+  expect(await books(server)).toEqual({ sales: 1, owed: 0, Cash: 60 });
+});

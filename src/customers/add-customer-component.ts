@@ -1,0 +1,136 @@
+import { formatDate } from '@angular/common';
+import { Component, computed, inject, input, linkedSignal, resource, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { chevronDownOutline, chevronUpOutline } from 'ionicons/icons';
+import { ChoiceRowComponent } from '../components/choice-row-component';
+import { OverlayFrameComponent } from '../components/overlays/overlay-frame-component';
+import { OverlayRef } from '../components/overlays/overlay-ref';
+import { DATE_FORMAT } from '../core/app-constants';
+import { CommonService } from '../core/common-service';
+import { answerOf } from '../core/http/answer-of';
+import { SettingService } from '../core/settings/setting-service';
+import { toWesternDigits } from '../core/to-western-digits';
+import { OfflineModeComponent } from '../offline/offline-mode-component';
+import { OnlineOfflineService } from '../offline/online-offline-service';
+import type { Customer } from './customer';
+import { CustomerFieldComponent } from './customer-field-component';
+import { customerForm } from './customer-form';
+import { CustomerService } from './customer-service';
+import { emptyCustomer, newCustomer } from './new-customer';
+
+/** Makes a customer in the middle of a sale. Closes with them. */
+@Component({
+  selector: 'app-add-customer',
+  templateUrl: './add-customer-component.html',
+  styleUrl: './add-customer-component.css',
+  imports: [
+    ChoiceRowComponent,
+    CustomerFieldComponent,
+    IonButton,
+    IonIcon,
+    IonInput,
+    IonSelect,
+    IonSelectOption,
+    IonToggle,
+    OfflineModeComponent,
+    OverlayFrameComponent,
+    TranslatePipe,
+  ],
+})
+export class AddCustomerComponent {
+  readonly overlay = inject<OverlayRef<Customer>>(OverlayRef);
+  private readonly customers = inject(CustomerService);
+  private readonly settings = inject(SettingService);
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+  private readonly isOnline = toSignal(inject(OnlineOfflineService).connectionChanged, { requireSync: true });
+
+  protected readonly icons = { less: chevronUpOutline, more: chevronDownOutline };
+  protected readonly today = formatDate(new Date(), DATE_FORMAT, 'en-US');
+  protected readonly digitsOf = toWesternDigits;
+  protected readonly codeOf = (typed: string) => toWesternDigits(typed).replace(/[^a-z\d\s]/gi, '');
+
+  /** what was searched */
+  readonly customerName = input('');
+
+  /** Who says what the code is. The back end's is locked once it is there. */
+  protected readonly codeSource = signal<'cashier' | 'asked' | 'backEnd'>('cashier');
+  private readonly attempt = signal(0);
+  private readonly values = linkedSignal(() => ({ ...emptyCustomer, name: this.customerName() }));
+  protected readonly customer = customerForm(this.values, {
+    customers: this.customers,
+    isCodeLocked: computed(() => this.codeSource() === 'backEnd'),
+    attempt: this.attempt,
+  });
+
+  protected readonly showFullForm = signal(false);
+  protected readonly countries = resource({
+    defaultValue: [],
+    loader: () => answerOf(this.settings.getCountries()),
+  });
+  protected readonly genders = computed(() => [
+    { value: 'male', label: this.translate.instant('Male') as string },
+    { value: 'female', label: this.translate.instant('Female') as string },
+  ]);
+
+  private readonly isSaving = signal(false);
+  protected readonly maySave = computed(() => this.customer().valid() && this.isOnline() && !this.isSaving());
+
+  constructor() {
+    this.common.setCurrentScreen('AddCustomer');
+  }
+
+  protected async onUpdateAutoGenerate(isOn: boolean): Promise<void> {
+    this.codeSource.set(isOn ? 'asked' : 'cashier');
+    if (!isOn) return;
+    try {
+      const { code } = await answerOf(this.customers.autoGenerateCustomerCode());
+      if (this.codeSource() === 'cashier') return;
+      this.customer.code().value.set(code);
+      this.codeSource.set('backEnd');
+    } catch {
+      this.codeSource.set('cashier');
+      await this.common.failureMessage();
+    }
+  }
+
+  protected toggleDetail(): void {
+    this.showFullForm.update((isShown) => !isShown);
+  }
+
+  /** A tap anywhere on the field opens the calendar. */
+  protected async showDate(field: IonInput): Promise<void> {
+    (await field.getInputElement()).showPicker();
+  }
+
+  /** A keyboard can write days to come. */
+  protected setBirthDate(typed: string | null | undefined): void {
+    const date = typed ?? '';
+    this.customer.birthDate().value.set(date < this.today ? date : this.today);
+  }
+
+  protected async onSaveCustomer(): Promise<void> {
+    if (!this.maySave()) return;
+    this.isSaving.set(true);
+    try {
+      const { customer } = await answerOf(this.customers.createCustomer(newCustomer(this.values())));
+      const text = this.translate.instant('The Customer has been added successfully') as string;
+      void this.common.successMessage(text, 2_000, true);
+      await this.overlay.close(customer);
+    } catch {
+      // The code or the number may have been taken meanwhile.
+      this.attempt.update((count) => count + 1);
+      if (this.codeSource() === 'backEnd') void this.onUpdateAutoGenerate(true);
+      await this.common.failureMessage();
+    } finally {
+      this.isSaving.set(false);
+    }
+  }
+}

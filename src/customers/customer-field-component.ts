@@ -1,0 +1,65 @@
+import { Component, computed, inject, input } from '@angular/core';
+import type { FieldTree } from '@angular/forms/signals';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { TranslateService } from '@ngx-translate/core';
+import { alertCircleOutline } from 'ionicons/icons';
+import { ClearButtonComponent } from '../components/clear-button-component';
+import { FieldErrorComponent } from '../components/field-error-component';
+import type { CustomerForm } from './new-customer';
+
+/** One line of a customer's form, with what is wrong with it below. */
+@Component({
+  selector: 'app-customer-field',
+  template: `
+    <ion-input
+      fill="outline"
+      labelPlacement="floating"
+      autocomplete="off"
+      enterkeyhint="next"
+      [type]="type()"
+      [label]="label()"
+      [readonly]="state().disabled()"
+      [value]="state().value()"
+      (ionInput)="write($event.target)"
+      (ionBlur)="state().markAsTouched()"
+    >
+      @if (state().value()) {
+        <app-clear-button slot="end" (click)="state().value.set('')" />
+      } @else if (state().touched() && state().invalid()) {
+        <ion-icon slot="end" color="danger" [icon]="alertIcon" aria-hidden="true" />
+      }
+    </ion-input>
+    <app-field-error [text]="error()" />
+  `,
+  imports: [ClearButtonComponent, FieldErrorComponent, IonIcon, IonInput],
+})
+export class CustomerFieldComponent {
+  private readonly translate = inject(TranslateService);
+  protected readonly alertIcon = alertCircleOutline;
+
+  readonly form = input.required<FieldTree<CustomerForm>>();
+  readonly name = input.required<keyof CustomerForm>();
+  /** translated */
+  readonly label = input.required<string>();
+  readonly type = input<'text' | 'tel' | 'email'>('text');
+  /** What the field takes of a text that is typed into it. */
+  readonly accept = input((typed: string) => typed);
+
+  protected readonly state = computed(() => this.form()[this.name()]());
+  /** An untouched form doesn't complain. */
+  protected readonly error = computed(() => {
+    if (!this.form()().dirty()) return '';
+    const messages = this.state()
+      .errors()
+      .flatMap(({ message }) => message ?? []);
+    return messages.map((message) => this.translate.instant(message) as string).join(' ');
+  });
+
+  protected write(field: HTMLIonInputElement): void {
+    const accepted = this.accept()(String(field.value ?? ''));
+    field.value = accepted;
+    this.state().value.set(accepted);
+    this.state().markAsDirty();
+  }
+}

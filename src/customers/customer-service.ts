@@ -1,0 +1,88 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Service } from '@angular/core';
+import { defer, map, type Observable } from 'rxjs';
+import { CommonService } from '../core/common-service';
+import { address } from '../core/http/address';
+import { toWesternDigits } from '../core/to-western-digits';
+import { CustomerCacheService, type CustomerSearchResult } from '../offline/customers/customer-cache-service';
+import { OnlineOfflineService } from '../offline/online-offline-service';
+import { PosRebornApiService } from '../offline/pos-reborn-api-service';
+import type { Customer } from './customer';
+import { nationalNumber } from './national-number';
+import { type NewCustomer, rebornCustomerRequest } from './new-customer';
+
+export interface CustomerQuery {
+  /** part of a name, code or phone number; without it the first customers are found */
+  readonly query?: string;
+  readonly limit: number;
+  readonly offset: number;
+}
+
+type Holder = Pick<Customer, 'id'>;
+
+/** The merchant's customers, at whichever back end sells at the moment. A search works offline too. */
+@Service()
+export class CustomerService {
+  private readonly http = inject(HttpClient);
+  private readonly common = inject(CommonService);
+  private readonly connection = inject(OnlineOfflineService);
+  private readonly device = inject(CustomerCacheService);
+  private readonly newerUrl = `${inject(PosRebornApiService).vostaneUrl}/customers`;
+
+  getCustomers({ query = '', limit, offset }: CustomerQuery): Observable<CustomerSearchResult> {
+    return defer(() => {
+      if (!this.connection.isOnline) return this.device.searchCustomers(query);
+      const params = { query: asStored(query), limit, offset };
+      if (!this.isNewer) return this.http.get<CustomerSearchResult>('/api/customers', { params });
+      return this.http
+        .get<{ data: Customer[]; meta: { total: number } }>(this.newerUrl, { params })
+        .pipe(map(({ data, meta }) => ({ result: data, total: meta.total })));
+    });
+  }
+
+  /** Who has the code, if anybody. */
+  getCustomerByCode(code: string): Observable<Holder | null> {
+    return this.isNewer
+      ? this.findHolder({ code })
+      : this.http.get<Holder | null>(address`/api/customers/getByCode/${code}`);
+  }
+
+  getCustomerByMobile(mobileNumber: string): Observable<Holder | null> {
+    return this.isNewer
+      ? this.findHolder({ mobileNumber })
+      : this.http.get<Holder | null>(address`/api/customers/getByMobile/${mobileNumber}`);
+  }
+
+  /** The next free code. */
+  autoGenerateCustomerCode(): Observable<{ readonly code: string }> {
+    return this.isNewer
+      ? this.http
+          .get<{ data: string }>(`${this.newerUrl}/next-code`)
+          .pipe(map(({ data }) => ({ code: data })))
+      : this.http.get<{ code: string }>('/api/customers/nextCode');
+  }
+
+  createCustomer(customer: NewCustomer): Observable<{ readonly customer: Customer }> {
+    return this.isNewer
+      ? this.http
+          .post<{ data: Customer }>(this.newerUrl, rebornCustomerRequest(customer))
+          .pipe(map(({ data }) => ({ customer: data })))
+      : this.http.post<{ customer: Customer }>('/api/customers', customer);
+  }
+
+  private findHolder(params: Record<string, string>): Observable<Holder | null> {
+    return this.http
+      .get<{ data: Customer['id'] | null }>(`${this.newerUrl}/validate`, { params })
+      .pipe(map(({ data }) => (data ? { id: data } : null)));
+  }
+
+  private get isNewer(): boolean {
+    return this.common.checkIsPosReborn() ?? false;
+  }
+}
+
+/** The back ends compare letter by letter, and know a phone number in one of its spellings only. */
+function asStored(query: string): string {
+  const text = toWesternDigits(query.trim());
+  return nationalNumber(text) ?? text;
+}

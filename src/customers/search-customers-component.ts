@@ -1,0 +1,166 @@
+import {
+  Component,
+  computed,
+  debounced,
+  inject,
+  input,
+  linkedSignal,
+  output,
+  resource,
+  signal,
+} from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { addOutline, closeOutline, cloudOfflineOutline, personOutline, searchOutline } from 'ionicons/icons';
+import { ListRowComponent } from '../components/list-row-component';
+import { OverlayService } from '../components/overlays/overlay-service';
+import { SearchFieldComponent } from '../components/search-field-component';
+import { SkeletonComponent } from '../components/skeleton-component';
+import { StateComponent } from '../components/state-component';
+import { PaymentMethodType } from '../core/app-constants';
+import { CommonService } from '../core/common-service';
+import { fetchAhead } from '../core/fetch-ahead';
+import { answerOf } from '../core/http/answer-of';
+import { CustomerCacheService } from '../offline/customers/customer-cache-service';
+import { OnlineOfflineService } from '../offline/online-offline-service';
+import { NoResultComponent } from '../sale/choosers/no-result-component';
+import type { Customer } from './customer';
+import { CustomerService } from './customer-service';
+
+const TYPING_PAUSE_MS = 500;
+const MOST_ROWS = 10;
+
+const loadAddCustomer = fetchAhead(() => import('./add-customer-component'));
+
+/**
+ * Finds a customer by name, code or phone number, or makes a new one. The page around it keeps the chosen
+ * one and gives it back as `customer`; the box then shows who it is.
+ */
+@Component({
+  selector: 'app-search-customers',
+  templateUrl: './search-customers-component.html',
+  styleUrl: './search-customers-component.css',
+  imports: [
+    IonButton,
+    IonIcon,
+    ListRowComponent,
+    NoResultComponent,
+    SearchFieldComponent,
+    SkeletonComponent,
+    StateComponent,
+    TranslatePipe,
+  ],
+})
+export class SearchCustomersComponent {
+  private readonly customers = inject(CustomerService);
+  private readonly device = inject(CustomerCacheService);
+  private readonly connection = inject(OnlineOfflineService);
+  private readonly overlays = inject(OverlayService);
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+
+  protected readonly icons = {
+    add: addOutline,
+    failed: cloudOfflineOutline,
+    nobody: personOutline,
+    remove: closeOutline,
+    search: searchOutline,
+  };
+
+  readonly customer = input<Customer | null>();
+  /** of the payment: who pays later has to be known */
+  readonly selectedType = input<string>();
+  readonly canAddCustomer = input(true);
+  readonly isQuote = input(false);
+
+  /** null when the chosen one was removed */
+  readonly selectCustomer = output<Customer | null>();
+  readonly checkFocus = output<boolean>();
+  /** what was typed when it finds nobody */
+  readonly customerName = output<string>();
+
+  protected readonly term = signal('');
+  protected readonly hasFocus = signal(false);
+  private readonly isOnline = toSignal(this.connection.connectionChanged, { requireSync: true });
+
+  private readonly searched = debounced(() => (this.hasFocus() ? this.term() : undefined), TYPING_PAUSE_MS);
+  /** Another connection may know others. */
+  protected readonly found = resource({
+    params: () => {
+      const query = this.searched.value();
+      return query === undefined ? undefined : { query, isOnline: this.isOnline() };
+    },
+    loader: ({ params, abortSignal }) => this.search(params.query, abortSignal),
+  });
+  /** They stay until the next answer is there. */
+  protected readonly rows = linkedSignal<readonly Customer[] | undefined, readonly Customer[] | undefined>({
+    source: () => (this.found.hasValue() ? this.found.value() : undefined),
+    computation: (latest, shown) => latest ?? shown?.value,
+  });
+
+  protected readonly mayAdd = computed(() => this.canAddCustomer() && !this.term());
+  protected readonly isMissing = computed(
+    () => this.selectedType() === PaymentMethodType.POST && !this.term() && !this.hasFocus(),
+  );
+
+  protected focus(hasFocus: boolean): void {
+    if (hasFocus === this.hasFocus()) return;
+    this.hasFocus.set(hasFocus);
+    this.checkFocus.emit(hasFocus);
+  }
+
+  protected onBlur({ currentTarget, relatedTarget }: FocusEvent): void {
+    const staysInside =
+      currentTarget instanceof Node && relatedTarget instanceof Node && currentTarget.contains(relatedTarget);
+    if (!staysInside) this.focus(false);
+  }
+
+  /** By Enter, once the list belongs to what was typed. */
+  protected pickOnlyOne(): void {
+    const [only, another] = this.rows() ?? [];
+    const isCurrent = this.searched.value() === this.term() && this.found.status() === 'resolved';
+    if (isCurrent && only && !another) this.pick(only);
+  }
+
+  protected pick(customer: Customer): void {
+    this.leaveField();
+    this.term.set('');
+    this.onSelectCustomer(customer);
+  }
+
+  protected onSelectCustomer(customer: Customer | null): void {
+    this.common.logEvent('assign_customer', {});
+    this.selectCustomer.emit(customer);
+  }
+
+  protected async openAddCustomer(customerName = ''): Promise<void> {
+    this.leaveField();
+    if (!this.connection.isOnline) {
+      await this.common.warningMessage(this.translate.instant('unable_to_use') as string);
+      return;
+    }
+    const { AddCustomerComponent } = await loadAddCustomer();
+    const customer = await this.overlays.openDialog(AddCustomerComponent, { inputs: { customerName } });
+    if (!customer) return;
+    this.term.set('');
+    this.common.logEvent('create_customer', {});
+    this.selectCustomer.emit(customer);
+  }
+
+  private async search(query: string, abortSignal: AbortSignal): Promise<readonly Customer[]> {
+    const answer = this.customers.getCustomers({ query, limit: MOST_ROWS, offset: 0 });
+    const { result = [] } = await answerOf(answer);
+    const customers = result.filter(({ name }) => name?.trim());
+    if (this.connection.isOnline) void this.device.pushToOfflineCustomers(customers);
+    if (customers.length === 0 && !abortSignal.aborted) this.customerName.emit(query);
+    return customers;
+  }
+
+  /** The list closes, and the keyboard with it. */
+  private leaveField(): void {
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
+    this.focus(false);
+  }
+}

@@ -1,0 +1,25 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Service } from '@angular/core';
+import { map, type Observable } from 'rxjs';
+
+/** How far a right of the user reaches. */
+export interface DataPermission {
+  readonly objectName: string;
+  /** for "MaxDiscount" the largest discount in percent */
+  readonly dataPermissionId?: number;
+}
+
+@Service()
+export class DataPermissionService {
+  private readonly http = inject(HttpClient);
+
+  getDataPermissions(objectName: string): Observable<DataPermission[]> {
+    return this.http.get<DataPermission[]>('/api/data-permissions', { params: { objectName } });
+  }
+
+  getDataPermission(objectName: string): Observable<DataPermission | undefined> {
+    return this.getDataPermissions(objectName).pipe(
+      map((permissions) => permissions.find((permission) => permission.objectName === objectName)),
+    );
+  }
+}

@@ -1,0 +1,58 @@
+import { Component, computed, effect, input, output, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { TranslatePipe } from '@ngx-translate/core';
+import { cardOutline, cashOutline, cloudOfflineOutline, helpCircleOutline } from 'ionicons/icons';
+import { AmountComponent } from '../components/numbers/amount-component';
+import { formatAmount } from '../core/money/money-helpers';
+import type { OpenPayment } from './record/payment-driver';
+import { missingAmount } from './record/payment-record';
+import type { SaleAnswer, SaleRequest } from './request/sale-request';
+import type { OpenMatter } from './sale-payment-service';
+
+/** After this long the cashier may say that the terminal does nothing any more. */
+const SLOW_TERMINAL_MS = 20_000;
+
+/** What happens to a payment after the tap on Pay, and what the cashier can do about it. */
+@Component({
+  selector: 'app-payment-progress',
+  templateUrl: './payment-progress-component.html',
+  styleUrl: './payment-progress-component.css',
+  imports: [AmountComponent, IonButton, IonIcon, IonSpinner, TranslatePipe],
+  host: { role: 'status' },
+})
+export class PaymentProgressComponent {
+  protected readonly icons = {
+    card: cardOutline,
+    question: helpCircleOutline,
+    noAnswer: cloudOfflineOutline,
+    money: cashOutline,
+  };
+
+  readonly payment = input.required<OpenPayment<SaleRequest, SaleAnswer>>();
+  readonly matter = input<OpenMatter>();
+  readonly busy = input(false);
+
+  /** whether the terminal approved */
+  readonly answered = output<boolean>();
+  readonly terminalStopped = output();
+  readonly chargedAgain = output();
+  readonly givenBack = output();
+  readonly wentOn = output();
+
+  readonly state = computed(() => this.matter()?.type ?? this.payment().activity);
+  readonly riyals = computed(() => (this.matter()?.amount ?? missingAmount(this.payment().record)) / 100);
+  readonly amount = computed(() => formatAmount(this.riyals()));
+  readonly number = computed(() => this.payment().record.answer?.number);
+  readonly isTerminalSlow = signal(false);
+
+  constructor() {
+    effect((onCleanup) => {
+      this.isTerminalSlow.set(false);
+      if (this.state() !== 'charging') return;
+      const timer = setTimeout(() => this.isTerminalSlow.set(true), SLOW_TERMINAL_MS);
+      onCleanup(() => clearTimeout(timer));
+    });
+  }
+}

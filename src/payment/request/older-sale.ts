@@ -1,0 +1,96 @@
+import type {
+  LegacySaleInvoicePayload,
+  LegacySaleProduct,
+} from '../../calc/service-common/pos-invoice/sale-request';
+import { SellType, TrackType, VariantType } from '../../core/app-constants';
+import { ProductType } from '../../core/app-enums';
+import { PrecisionMath } from '../../core/money/precision-math';
+import type { CartLine } from '../../sale/cart/cart-line';
+import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
+import type { SellingPoint } from '../../sale/stock-availability';
+import { mapCompositeStockRows } from './map-composite-stock-rows';
+import type { SaleFacts } from './sale-facts';
+import { soldCodes, soldTracks } from './sold-tracks';
+
+/** A sale as the older back end takes it. */
+export function buildOlderSale(sale: CartSnapshot, facts: SaleFacts): LegacySaleInvoicePayload {
+  const { register, user, customer, salesman, payments, change, dateOfSupply } = facts;
+  const { generalDiscount, priceMode } = sale;
+  return {
+    notes: '',
+    taxation: sale.rules.priceConfiguration.sellTaxStatus ?? '',
+    products: sale.lines.map((line) => mapSellItem(line, register, generalDiscount.amount > 0)),
+    restForCustomer: customer ? 0 : change,
+    payments,
+    generalDiscountAmount: generalDiscount.amount,
+    generalDiscountType: generalDiscount.type,
+    userId: user.id,
+    customerId: customer?.id ?? null,
+    supplyDate: dateOfSupply,
+    invoiceId: null,
+    salesmanDetails: salesman,
+    sellType: priceMode,
+    registerId: register.id,
+    shiftId: register.shiftId,
+    version: 2,
+    promotionGroups: priceMode === SellType.Retail ? sale.promotionGroups : [],
+    transactionReferenceId: sale.saleId,
+    timezoneOffset: String(new Date().getTimezoneOffset()),
+  };
+}
+
+/** A line’s own discount gives way to one on the whole sale, which the back end spreads itself. */
+export function mapSellItem(
+  line: CartLine,
+  register: SellingPoint,
+  hasGeneralDiscount: boolean,
+): LegacySaleProduct {
+  const { variant, price, promotionId } = line;
+  const promotionOfUnit = promotionId === '' ? 0 : Number(line.calculatedPromotionAmount);
+  return {
+    id: variant.Product?.id ?? variant.productId,
+    sku: variant.sku,
+    name: line.name,
+    promotionId,
+    priceAfterDiscount: PrecisionMath.subtract(
+      promotionId === '' ? line.priceAfterDiscount : price,
+      promotionOfUnit,
+    ),
+    discountPercentage: hasGeneralDiscount ? 0 : line.discountPercentage,
+    quantity: line.quantity,
+    price,
+    initPrice: line.actualCost,
+    promotion: line.promotionPayload,
+    promotionQuantity: Number(line.promotionQuantity),
+    promotionAmount: Number(line.promotionAmount),
+    calculatedPromotionAmount: PrecisionMath.multiply(promotionOfUnit, Number(line.promotionQuantity)),
+    extras: line.extras
+      .filter(({ quantity }) => quantity > 0)
+      .map(({ id, price: ofExtra, quantity }) => ({ id, price: ofExtra, quantity })),
+    ...contentOf(line, register),
+  };
+}
+
+/** Serial numbers, batches, codes and parts. Those of a pack are named as its content. */
+function contentOf(
+  line: CartLine,
+  register: SellingPoint,
+): Pick<LegacySaleProduct, 'serials' | 'batches' | 'ecards' | 'childrens'> {
+  const { variant } = line;
+  const codes = soldCodes(line).map(({ code }) => code);
+  const tracks = soldTracks(line, register).map(({ trackNo, quantity }) => ({ trackNo, quantity }));
+  const [serials, batches] =
+    variant.trackType === TrackType.SERIAL ? [tracks.map(({ trackNo }) => trackNo), []] : [[], tracks];
+
+  if (variant.type === VariantType.Package && variant.trackType)
+    return { childrens: [{ sku: line.sku, serials, batches }] };
+  return {
+    childrens:
+      variant.Product?.type === ProductType.COMPOSITE
+        ? mapCompositeStockRows(variant.Product.VariantToComposites ?? [], register.stockLocationId)
+        : [],
+    ...(codes.length > 0 && { ecards: codes }),
+    ...(serials.length > 0 && { serials }),
+    ...(batches.length > 0 && { batches }),
+  };
+}

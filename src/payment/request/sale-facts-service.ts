@@ -1,0 +1,54 @@
+import { inject, Service } from '@angular/core';
+import { Store } from '@ngxs/store';
+import type { MerchantRecord } from '../../core/merchant-record';
+import { parseJson } from '../../core/parse-json';
+import { SecureStorageService } from '../../core/secure-storage-service';
+import { SharedState } from '../../core/state/shared-state';
+import { LocalKey, SecureKey } from '../../core/storage-keys';
+import { StorageService } from '../../core/storage-service';
+import type { Register } from '../../registers/register-types';
+import type { AssignedSalesman } from '../../sale/cart/cart-service';
+import { SellService } from '../../sale/sell-service';
+import type { SaleFacts } from './sale-facts';
+
+/** What is the same for every sale on a register. */
+export type TillFacts = Pick<SaleFacts, 'register' | 'user' | 'templates' | 'salesman'>;
+
+/** Looks up who sells, and where. */
+@Service()
+export class SaleFactsService {
+  private readonly store = inject(Store);
+  private readonly storage = inject(StorageService);
+  private readonly secureStorage = inject(SecureStorageService);
+  private readonly sell = inject(SellService);
+
+  async get(): Promise<TillFacts> {
+    const [register, templates, user] = await Promise.all([
+      this.register(),
+      this.templates(),
+      this.secureStorage.getItem(SecureKey.user),
+    ]);
+    const merchant = parseJson<MerchantRecord>(user);
+    if (!merchant) throw new Error('Nobody is signed in.');
+    const salesman = parseJson<AssignedSalesman>(this.storage.getItem(LocalKey.salesmanDetails));
+    return { register, templates, user: merchant, salesman };
+  }
+
+  /** The sell screen has it in most cases. */
+  private async register(): Promise<Register> {
+    const known = this.store.selectSnapshot(SharedState.getRegisterDetails);
+    const isOurs = String(known.id) === this.storage.getItem(LocalKey.registerId);
+    const register = isOurs ? known : await this.sell.setRegisterById(false);
+    if (!isWhole(register)) throw new Error('The register can’t be loaded.');
+    return register;
+  }
+
+  private async templates() {
+    const known = this.store.selectSnapshot(SharedState.getTemplateSettings);
+    return known.length > 0 ? known : this.sell.setTemplateSettings();
+  }
+}
+
+function isWhole(register: Partial<Register>): register is Register {
+  return register.id !== undefined && register.stockLocationId !== undefined;
+}

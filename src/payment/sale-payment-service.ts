@@ -1,0 +1,240 @@
+import { computed, DestroyRef, inject, Service } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NavigationEnd, Router } from '@angular/router';
+import { TranslateService } from '@ngx-translate/core';
+import { filter, firstValueFrom, Subject } from 'rxjs';
+import { CommonService } from '../core/common-service';
+import { formatAmount } from '../core/money/money-helpers';
+import { parseJson } from '../core/parse-json';
+import { SessionEvents } from '../core/session-events';
+import { LocalKey } from '../core/storage-keys';
+import { StorageService } from '../core/storage-service';
+import { MerchantRuns } from '../offline/merchant-run';
+import { OnlineOfflineService } from '../offline/online-offline-service';
+import { OfflineSalesService } from '../offline/sales/offline-sales-service';
+import { printReceipt } from '../receipts/print-receipt';
+import { RegisterService } from '../registers/register-service';
+import { SaleCartService } from '../sale/cart/sale-cart-service';
+import { PaymentDriver } from './record/payment-driver';
+import {
+  isLocked,
+  missingAmount,
+  type OpenAmounts,
+  paidAmount,
+  type PaymentRecord,
+  type Terminal,
+} from './record/payment-record';
+import type { SaleAnswer, SaleRequest } from './request/sale-request';
+import { sendSale } from './request/send-sale';
+import { NearPayService } from './terminal/near-pay-service';
+import { SurepayService } from './terminal/surepay-service';
+
+export type SaleRecord = PaymentRecord<SaleRequest, SaleAnswer>;
+
+/** What only the cashier can settle. Amounts in halalas. */
+export interface OpenMatter {
+  /** "asked": what the terminal did isn’t known. "notPaid": the sale is stored, its card payment failed. */
+  readonly type: 'asked' | 'notPaid' | 'giveBack';
+  readonly amount: number;
+}
+
+/** The cart was sold or changed in another window, or the device has no room to remember it. */
+export class CartNotKeptError extends Error {
+  override readonly name = 'CartNotKeptError';
+}
+
+/** A refund of a card payment names the payment by this. */
+interface TerminalInvoice {
+  readonly invoiceNumber: string;
+  readonly transaction_uuid: string;
+}
+
+/** Takes the money for sales, each once, and brings them to the back end. */
+@Service()
+export class SalePaymentService {
+  private readonly router = inject(Router);
+  private readonly cart = inject(SaleCartService);
+  private readonly registers = inject(RegisterService);
+  private readonly offlineSales = inject(OfflineSalesService);
+  private readonly nearPay = inject(NearPayService);
+  private readonly surepay = inject(SurepayService);
+  private readonly storage = inject(StorageService);
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+
+  private readonly driver = new PaymentDriver<SaleRequest, SaleAnswer>('sale', inject(MerchantRuns), {
+    charge: (record, halalas) =>
+      record.terminal === 'surepay'
+        ? this.surepay.charge(halalas / 100)
+        : this.nearPay.purchaseVelmoPay(halalas / 100, record.id),
+    send: ({ id, request }, stop) =>
+      sendSale(this.registers, request, { stop, isAwaited: id === this.tappedId }),
+    removeCart: (record) => this.removeCart(record),
+    queue: (record) => this.offlineSales.takeOver(record),
+    changed: (id, record) => (record && isLocked(record) ? this.cart.lock(id) : this.cart.unlock(id)),
+    ended: (record, open) => this.finish(record, open),
+  });
+  /** The sale that a cashier waits for at the moment. */
+  private tappedId: string | undefined;
+  private recovery: Promise<void> | undefined;
+
+  /** Sales whose payment isn’t settled yet, by their id. */
+  readonly open = this.driver.open;
+  /** Ids of the sales that are. */
+  readonly settled = new Subject<string>();
+
+  /** What waits for the cashier, by the id of the sale. */
+  readonly matters = computed(() => {
+    const matters = new Map<string, OpenMatter>();
+    for (const [id, { record, activity }] of this.open()) {
+      const matter = activity === 'idle' ? this.matterOf(record) : undefined;
+      if (matter) matters.set(id, matter);
+    }
+    return matters;
+  });
+
+  constructor() {
+    inject(SessionEvents).signedOut.subscribe(() => {
+      this.recovery = undefined;
+      this.driver.stop();
+    });
+    inject(OnlineOfflineService)
+      .connectionChanged.pipe(filter(Boolean), takeUntilDestroyed())
+      .subscribe(() => this.driver.sendAllAgain());
+    inject(DestroyRef).onDestroy(() => this.driver.stop());
+  }
+
+  /** Goes on with what the till was doing when it was closed. Until that is known the cart stays as it is. */
+  recover(): Promise<void> {
+    return (this.recovery ??= this.findOpenSales());
+  }
+
+  /** Charges the cart. Settles when the sale is stored, or when it takes the cashier to go on. */
+  async pay(
+    request: SaleRequest,
+    card: { readonly terminal?: Terminal; readonly share: number },
+  ): Promise<void> {
+    await this.recover();
+    const id =
+      request.family === 'older' ? (request.body.transactionReferenceId ?? '') : request.body.cart.id;
+    if (card.terminal === 'softpos' && !(await this.nearPay.initNearPay())) {
+      await this.common.errorMessage(this.text('The card terminal is not ready. Nothing was charged.'));
+      return;
+    }
+    this.tappedId = id;
+    try {
+      await this.driver.pay({ type: 'pay', kind: 'sale', id, request, ...card }, () => {
+        if (!this.cart.holds(id)) throw new CartNotKeptError();
+      });
+    } finally {
+      this.tappedId = undefined;
+    }
+  }
+
+  /** Lets the phone’s terminal take what it didn’t take of a stored sale. */
+  async chargeAgain({ id, kind, request, terminal, share }: SaleRecord): Promise<void> {
+    if (!(await this.nearPay.initNearPay())) {
+      await this.common.errorMessage(this.text('The card terminal is not ready. Nothing was charged.'));
+      return;
+    }
+    await this.driver.pay({ type: 'pay', id, kind, request, terminal, share }, () => undefined);
+  }
+
+  /** The cashier has looked at the terminal. */
+  answer(id: string, isApproved: boolean): Promise<void> {
+    return this.driver.answer(id, isApproved);
+  }
+
+  /** The terminal has ended its work without a word. */
+  stopWaitingForTerminal(id: string): void {
+    this.driver.stopWaiting(id);
+  }
+
+  /** The customer leaves with the goods though no answer came: the sale is sent until it is stored. */
+  goOnToNextCustomer(id: string): Promise<void> {
+    return this.driver.leave(id, { charge: true });
+  }
+
+  /** Closes the page of a sale that nobody waits for. */
+  async close(id: string): Promise<void> {
+    this.driver.forgetTap(id);
+    const payment = this.open().get(id);
+    // What was sent goes on by itself; the cart waits for its outcome.
+    if (payment && payment.record.state !== 'sent') await this.driver.leave(id);
+  }
+
+  confirmGivenBack(id: string): Promise<void> {
+    return this.driver.confirmGivenBack(id);
+  }
+
+  private async findOpenSales(): Promise<void> {
+    const saleId = this.cart.saleId();
+    this.cart.lock(saleId);
+    try {
+      // On the way from the sign-in page the merchant isn’t settled yet.
+      if (this.router.currentNavigation())
+        await firstValueFrom(this.router.events.pipe(filter((event) => event instanceof NavigationEnd)));
+      await this.driver.recover(({ id }) => !this.cart.holds(id));
+    } catch (error) {
+      this.recovery = undefined;
+      throw error;
+    } finally {
+      const own = this.open().get(saleId)?.record;
+      if (!own || !isLocked(own)) this.cart.unlock(saleId);
+    }
+  }
+
+  private matterOf(record: SaleRecord): OpenMatter | undefined {
+    const asked = record.charges.find(({ state }) => state === 'asked');
+    if (asked) return { type: 'asked', amount: asked.amount };
+
+    const paid = paidAmount(record);
+    if (record.state === 'stored') {
+      const missing = missingAmount(record);
+      if (missing > 0) return { type: 'notPaid', amount: missing };
+      return paid > record.share ? { type: 'giveBack', amount: paid - record.share } : undefined;
+    }
+    // Nothing is left to sell for what the terminal took.
+    const hasCart = this.cart.saleId() === record.id && !this.cart.isEmpty();
+    return record.state !== 'sent' && paid > 0 && !hasCart ? { type: 'giveBack', amount: paid } : undefined;
+  }
+
+  private removeCart({ id }: SaleRecord): void {
+    if (this.cart.removeSold(id)) this.storage.removeItem(LocalKey.selectedCustomer);
+  }
+
+  private finish(record: SaleRecord, { notPaid }: OpenAmounts): void {
+    const { answer } = record;
+    if (answer) {
+      this.rememberTerminalPayment(record, answer);
+      void this.tellStored(answer, notPaid);
+      printReceipt(answer);
+    }
+    this.settled.next(record.id);
+  }
+
+  private async tellStored({ number, status }: SaleAnswer, notPaid: number): Promise<void> {
+    if (notPaid > 0) {
+      const values = { number, amount: formatAmount(notPaid / 100) };
+      await this.common.warningMessage(
+        this.text('Sale {{number}} is stored, {{amount}} not paid', values),
+        5_000,
+      );
+      return;
+    }
+    const isUsual = !status || status === 'Completed' || status === 'Pending';
+    const text = `${this.text('The sales has been completed')} ${number}`;
+    await this.common.successMessage(isUsual ? text : `${text}: ${status}`, undefined, true);
+  }
+
+  private rememberTerminalPayment({ id, terminal, charges }: SaleRecord, { number }: SaleAnswer): void {
+    if (terminal !== 'softpos' || charges.length === 0) return;
+    const known = parseJson<TerminalInvoice[]>(this.storage.getItem(LocalKey.nearPayInvoices)) ?? [];
+    const invoice: TerminalInvoice = { invoiceNumber: number, transaction_uuid: id };
+    this.storage.setItem(LocalKey.nearPayInvoices, JSON.stringify([...known, invoice]));
+  }
+
+  private text(key: string, values?: object): string {
+    return this.translate.instant(key, values) as string;
+  }
+}

@@ -1,0 +1,125 @@
+import type { SalePayment } from '../../calc/service-common/pos-invoice/sale-request';
+import { PaymentMethodType } from '../../core/app-constants';
+import { roundAmount } from '../../core/money/money-helpers';
+import { PrecisionMath } from '../../core/money/precision-math';
+import type { Terminal } from '../record/payment-record';
+import type { PaymentMethod } from './offered-methods';
+
+const { add, subtract } = PrecisionMath;
+
+/** What the cashier has entered: one method for the whole sale, or an amount for each of several. */
+export interface Tender {
+  readonly isSplit: boolean;
+  /** nothing while it is the first one offered */
+  readonly method?: PaymentMethod;
+  /** the cash that is handed over; nothing until somebody changes it, which means the exact total */
+  readonly cash?: number | null;
+  /** of a split sale, by the method’s name */
+  readonly amounts: Readonly<Record<string, number | null>>;
+}
+
+/** What comes of it. */
+export interface TenderResult {
+  /** the method that pays the whole sale */
+  readonly method?: PaymentMethod;
+  /** what is handed over, as the Pay button says it */
+  readonly given: number;
+  /** what stays in the shop */
+  readonly payments: readonly SalePayment[];
+  readonly change: number;
+  /** what nobody pays yet */
+  readonly missing: number;
+  /** More than the total was entered for methods that give no change. */
+  readonly isOverpaid: boolean;
+}
+
+export const newTender: Tender = { isSplit: false, amounts: {} };
+
+/** Another method starts from the total again. */
+export function chooseMethod(tender: Tender, method: PaymentMethod, current?: PaymentMethod): Tender {
+  return method.name === current?.name ? tender : { ...newTender, method };
+}
+
+export function enterAmount(tender: Tender, { name }: PaymentMethod, amount: number | null): Tender {
+  return { ...tender, amounts: { ...tender.amounts, [name]: amount } };
+}
+
+/** Notes and coins add up; the first one takes the place of the total. */
+export function addCash(tender: Tender, amount: number): Tender {
+  return { ...tender, cash: add(tender.cash ?? 0, amount) };
+}
+
+export function settleTender(tender: Tender, offered: readonly PaymentMethod[], total: number): TenderResult {
+  return tender.isSplit ? settleSplit(tender, offered, total) : settleWhole(tender, offered, total);
+}
+
+/** What a terminal has to take: its own payments, in halalas. */
+export function terminalShare(
+  payments: readonly SalePayment[],
+  device: { readonly isPaymentDevice: boolean; readonly takesOther: boolean },
+): { readonly terminal?: Terminal; readonly share: number } {
+  const shareOf = (...types: readonly PaymentMethodType[]) =>
+    sumOf(
+      payments
+        .filter(({ PaymentMethod: { type } }) => types.some((own) => own === type))
+        .map(({ amount }) => Math.round(PrecisionMath.multiply(amount, 100))),
+    );
+  const { CARD, OTHER, SOFTPOS } = PaymentMethodType;
+  const onPhone = shareOf(SOFTPOS);
+  if (onPhone > 0) return { terminal: 'softpos', share: onPhone };
+  const onDevice = device.isPaymentDevice ? shareOf(CARD, ...(device.takesOther ? [OTHER] : [])) : 0;
+  return onDevice > 0 ? { terminal: 'surepay', share: onDevice } : { share: 0 };
+}
+
+function settleWhole(tender: Tender, offered: readonly PaymentMethod[], total: number): TenderResult {
+  // A method that is no longer offered gives way to the first one that is.
+  const method = offered.find(({ name }) => name === tender.method?.name) ?? offered[0];
+  const isCash = method?.type === PaymentMethodType.CASH;
+  const given = isCash && tender.cash !== undefined ? roundAmount(tender.cash ?? 0) : total;
+  const isPaid = method !== undefined && method.type !== PaymentMethodType.POST && total > 0;
+  return {
+    method,
+    given,
+    payments: isPaid ? [{ PaymentMethod: method, amount: Math.min(given, total) }] : [],
+    change: Math.max(0, roundAmount(subtract(given, total))),
+    missing:
+      method?.type === PaymentMethodType.POST ? total : Math.max(0, roundAmount(subtract(total, given))),
+    isOverpaid: false,
+  };
+}
+
+/** Change comes out of the cash. */
+function settleSplit(tender: Tender, offered: readonly PaymentMethod[], total: number): TenderResult {
+  const entered = offered
+    .filter(({ type }) => type !== PaymentMethodType.POST)
+    .map((method) => ({ PaymentMethod: method, amount: amountOf(tender, method) }));
+  const given = roundAmount(sumOf(entered.map(({ amount }) => amount)));
+  const cash = sumOf(
+    entered
+      .filter((payment) => payment.PaymentMethod.type === PaymentMethodType.CASH)
+      .map(({ amount }) => amount),
+  );
+  const tooMuch = Math.max(0, roundAmount(subtract(given, total)));
+  const change = Math.min(cash, tooMuch);
+  let back = change;
+  return {
+    given,
+    payments: entered.flatMap(({ PaymentMethod: method, amount }) => {
+      const returned = method.type === PaymentMethodType.CASH ? Math.min(back, amount) : 0;
+      back = subtract(back, returned);
+      const kept = roundAmount(subtract(amount, returned));
+      return kept > 0 ? { PaymentMethod: method, amount: kept } : [];
+    }),
+    change,
+    missing: Math.max(0, roundAmount(subtract(total, given))),
+    isOverpaid: tooMuch > change,
+  };
+}
+
+function amountOf({ amounts }: Tender, { name }: PaymentMethod): number {
+  return Math.max(0, roundAmount(amounts[name] ?? 0));
+}
+
+function sumOf(amounts: readonly number[]): number {
+  return amounts.reduce((sum, amount) => add(sum, amount), 0);
+}

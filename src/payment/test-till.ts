@@ -1,0 +1,160 @@
+import { HttpClient } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { firstValueFrom } from 'rxjs';
+import type { MerchantRecord } from '../core/merchant-record';
+import { SecureStorageService } from '../core/secure-storage-service';
+import { LocalKey, SecureKey } from '../core/storage-keys';
+import { DashboardService } from '../offline/catalogue/dashboard-service';
+import type { ProductVariant, VariantTrack } from '../offline/catalogue/variant-types';
+import type { LocalDatabase } from '../offline/database/local-database';
+import { TestDevice } from '../offline/test-device';
+import { PaymentDevice } from '../platform/payment-device';
+import { SoftPos } from '../platform/soft-pos';
+import { RegisterService } from '../registers/register-service';
+import type { ExtraEntry } from '../sale/cart/cart-line';
+import { SaleCartService } from '../sale/cart/sale-cart-service';
+import { mapProductToCartItem } from '../sale/cart/to-sell-item';
+import { SellService } from '../sale/sell-service';
+import { findStockRow } from '../sale/stock-availability';
+import { SalePaymentService } from './sale-payment-service';
+
+/** Who sells, and on which register of the demo shop. */
+export const older = { email: 'cashier@example.com', registerId: 6, stockLocationId: 1, isPosReborn: false };
+export const newer = {
+  email: 'manager.new@example.com',
+  registerId: 9,
+  stockLocationId: 2,
+  isPosReborn: true,
+};
+
+/** For tests: a till that sells, with a local back end of its own and card terminals that answer as told. */
+export class TestTill {
+  /** What the terminals were asked for, in halalas. */
+  readonly charged: number[] = [];
+  /** Their next answers; yes when there are none. */
+  readonly answers: (boolean | 'never')[] = [];
+
+  private constructor(
+    readonly device: TestDevice,
+    readonly database: LocalDatabase,
+    private readonly seller: typeof older,
+  ) {}
+
+  static async open(seller = older, withTax = true): Promise<TestTill> {
+    const device = await TestDevice.open();
+    await device.dev('prices', { withTax });
+    const database = await device.signIn(seller.email);
+    const till = new TestTill(device, database, seller);
+    device.restart();
+    till.connectTerminals();
+
+    const { email, registerId, stockLocationId, isPosReborn } = seller;
+    const http = TestBed.inject(HttpClient);
+    const user = await firstValueFrom(http.get<MerchantRecord>('/api/merchants', { params: { email } }));
+    await TestBed.inject(SecureStorageService).setItem(SecureKey.user, JSON.stringify(user));
+    localStorage.setItem(LocalKey.registerId, String(registerId));
+    localStorage.setItem(LocalKey.locationId, String(stockLocationId));
+    localStorage.setItem(LocalKey.posReborn, String(isPosReborn));
+    localStorage.setItem(LocalKey.connectedTerminal, '{"tid":"10000001"}');
+    await till.openSellScreen();
+    return till;
+  }
+
+  /** Closes the app wherever it is, and starts it again. */
+  async restart(): Promise<void> {
+    this.device.restart();
+    this.connectTerminals();
+    await this.openSellScreen();
+  }
+
+  close(): Promise<void> {
+    return this.device.close();
+  }
+
+  /** Puts goods into the cart, with the first serial numbers in stock where there are any. */
+  async add(sku: string, quantity = 1, extras: readonly ExtraEntry[] = []): Promise<boolean> {
+    const register = { stockLocationId: this.seller.stockLocationId };
+    const found = await firstValueFrom(
+      TestBed.inject(RegisterService).getVariantByScannerCode(sku, register.stockLocationId),
+    );
+    const variant = found as ProductVariant;
+    const product = await firstValueFrom(TestBed.inject(DashboardService).getProductById(variant.productId));
+    const own = product.ProductVariants.find(({ id }) => id === variant.id) ?? variant;
+    const item = mapProductToCartItem(product, own, register, {
+      variant: withSerials(own, product.ProductVariants, register.stockLocationId, quantity),
+      quantity,
+      extras,
+    });
+    return TestBed.inject(SaleCartService).add(item);
+  }
+
+  /** Ends the shift: in how many sales it has taken what, by the method’s name, and what customers owe. */
+  async books(): Promise<Record<string, number>> {
+    const report = await firstValueFrom(
+      TestBed.inject(RegisterService).closeRegister(this.seller.registerId, { userId: 0, closingLogs: [] }),
+    );
+    const openingCash = 500;
+    const taken = (report.paymentMethods ?? [])
+      .map(({ name, expected }) => [name, Number(expected) - (name === 'Cash' ? openingCash : 0)] as const)
+      .filter(([, amount]) => amount !== 0);
+    const owed = Number(report.postPayments);
+    const sales = Number(report.numberOfTransactions);
+    return { sales, ...(owed > 0 && { owed }), ...Object.fromEntries(taken) };
+  }
+
+  /** What a sell screen does when it opens. */
+  private async openSellScreen(): Promise<void> {
+    const sell = TestBed.inject(SellService);
+    await Promise.all([sell.setUserPriceConfig(false), sell.setTaxData(false), sell.setPosSettings()]);
+    await TestBed.inject(SalePaymentService).recover();
+  }
+
+  private connectTerminals(): void {
+    const answerCard = (halalas: number) => {
+      this.charged.push(halalas);
+      const answer = this.answers.shift() ?? true;
+      return answer === 'never' ? new Promise<never>(() => undefined) : Promise.resolve(answer);
+    };
+    TestBed.overrideProvider(SoftPos, {
+      useValue: {
+        initNearpay: () => Promise.resolve({ status: true }),
+        purchase: async ({ amount }: { amount: number }) => ({
+          paymentStatus: (await answerCard(amount)) ? 1 : 0,
+        }),
+      },
+    });
+    TestBed.overrideProvider(PaymentDevice, {
+      useValue: {
+        submitTransaction: async ({ amount }: { amount: string }) => ({
+          status: true,
+          result: JSON.stringify({ TX_RSLT: (await answerCard(Number(amount) * 100)) ? '0' : '1' }),
+        }),
+      },
+    });
+  }
+}
+
+/** As the cashier ticks them; those of a pack are those of its unit. */
+function withSerials(
+  variant: ProductVariant,
+  siblings: readonly ProductVariant[],
+  stockLocationId: number,
+  quantity: number,
+): ProductVariant {
+  const unit = siblings.find(({ VariantToPackages }) =>
+    VariantToPackages?.some(({ packageVariantId }) => packageVariantId === variant.id),
+  );
+  const rate = unit?.VariantToPackages?.find((link) => link.packageVariantId === variant.id)?.rate ?? 1;
+  const inStock = (findStockRow({ stockLocationId }, unit ?? variant)?.VariantToTracks ?? []).filter(
+    (track) => track.quantity > 0,
+  );
+  const chosen: readonly VariantTrack[] = inStock.slice(0, quantity * rate);
+  if ((unit ?? variant).trackType !== 'serial') return variant;
+  return {
+    ...variant,
+    trackType: 'serial',
+    ProductVariantToStockLocations: variant.ProductVariantToStockLocations.map((row) =>
+      row.stockLocationId === stockLocationId ? { ...row, VariantToTracks: chosen } : row,
+    ),
+  };
+}
