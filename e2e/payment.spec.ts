@@ -3,14 +3,30 @@ import type { RunningBackEnd } from '../back-end/back-end';
 import { signIn as signInClient } from '../back-end/test-client';
 import type { SimulatedDevice } from '../src/platform/simulator';
 import { expect, test } from './fixtures';
-import { enterOwnRegister, restart } from './register-steps';
+import { enterRegister } from './enter-register';
+import { restart } from './register-steps';
 
-const cashier = 'cashier@example.com';
-const EXPRESS = 6;
+/** One for each half of the back end; the clock that they sell has its own price in each shop. */
+const cashier = {
+  email: 'cashier@example.com',
+  location: 'Riyadh Main',
+  register: 'Express',
+  registerId: 6,
+  price: '60.00',
+};
+const manager = {
+  email: 'manager.new@example.com',
+  location: 'Olaya, Riyadh',
+  register: 'Olaya 2',
+  registerId: 9,
+  price: '66.00',
+};
+
 const phone = { platform: 'android' } as const;
 const paymentDevice = { platform: 'android', model: 'Saturn1000F2' } as const;
 
 interface Shop {
+  readonly seller?: typeof cashier;
   readonly device?: Pick<SimulatedDevice, 'platform'> & Partial<SimulatedDevice>;
   /** Who the sale is for. */
   readonly customer?: { readonly id: number; readonly name: string };
@@ -18,9 +34,9 @@ interface Shop {
 
 test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
 
-/** A cashier on "Express", with a clock for 60.00 in the cart. */
-async function fillCart(page: Page, { device, customer }: Shop = {}): Promise<void> {
-  await enterOwnRegister(page);
+/** A register with a clock in the cart. */
+async function fillCart(page: Page, { seller = cashier, device, customer }: Shop = {}): Promise<void> {
+  await enterRegister(page, seller);
   await page.evaluate(
     ([simulated, chosen]) => {
       if (simulated) window.simulator?.device(simulated);
@@ -30,20 +46,20 @@ async function fillCart(page: Page, { device, customer }: Shop = {}): Promise<vo
     [device, customer] as const,
   );
   await restart(page);
-  await addClock(page);
+  await addClock(page, seller.price);
 }
 
-async function addClock(page: Page): Promise<void> {
+async function addClock(page: Page, price: string): Promise<void> {
   await page.locator('#open-search button').click();
   await page.getByRole('searchbox').fill('2009');
   await page.keyboard.press('Enter');
-  await expect(page.locator('#summary-btn')).toContainText('60.00');
+  await expect(page.locator('#summary-btn')).toContainText(price);
   await page.locator('.leave-search').click();
 }
 
 async function clearCart(page: Page): Promise<void> {
   await page.locator('#cart-menu button').click();
-  await page.locator('#clear-cart').click();
+  await page.locator('#clear-cart button').click();
   await page.locator('#clear-button').click();
 }
 
@@ -57,9 +73,9 @@ function charges(page: Page): Promise<unknown[]> {
 }
 
 /** Ends the shift: how many sales it had, what was taken by each method, and what is owed. */
-async function books(server: RunningBackEnd): Promise<object> {
-  const client = await signInClient(server, cashier);
-  const report = await client.ask('PUT', `/api/pos/registers/${EXPRESS}/close`, { closingLogs: [] });
+async function books(server: RunningBackEnd, { email, registerId } = cashier): Promise<object> {
+  const client = await signInClient(server, email);
+  const report = await client.ask('PUT', `/api/pos/registers/${registerId}/close`, { closingLogs: [] });
   const methods = report.paymentMethods as { name: string; expected: number }[];
   const taken = methods
     .map(({ name, expected }) => [name, expected - (name === 'Cash' ? 500 : 0)] as const)
@@ -101,15 +117,16 @@ const ways: {
   },
   {
     name: 'a card on the phone',
-    shop: { device: phone },
+    shop: { seller: manager, device: phone },
     pay: (page) => page.getByRole('radio', { name: 'Velmo Pay' }).check(),
-    charged: [6000],
-    taken: { 'Velmo Pay': 60 },
+    charged: [6600],
+    taken: { 'Velmo Pay': 66 },
   },
   {
     name: 'a transfer',
+    shop: { seller: manager },
     pay: (page) => page.getByRole('radio', { name: 'Bank transfer' }).check(),
-    taken: { 'Bank transfer': 60 },
+    taken: { 'Bank transfer': 66 },
   },
   {
     name: 'later',
@@ -138,13 +155,13 @@ for (const { name, language, shop, pay, charged = [], taken } of ways) {
     const page = await openTill({ language });
     await fillCart(page, shop);
     await page.locator('#pay-btn').click();
-    await expect(page.locator('#total-sale')).toContainText('60.00');
+    await expect(page.locator('#total-sale')).toContainText(shop?.seller?.price ?? cashier.price);
     await pay(page);
     await page.locator('#pay-now').dblclick();
     await expect(page.locator('ion-toast')).toContainText(/S\d{8}-1/);
     await expectSold(page);
     expect(await charges(page)).toEqual(charged);
-    expect(await books(server)).toEqual({ sales: 1, owed: 0, ...taken });
+    expect(await books(server, shop?.seller)).toEqual({ sales: 1, owed: 0, ...taken });
   });
 }
 
@@ -154,7 +171,7 @@ test('a sale whose answer is lost is stored once, and holds its cart until then'
   server,
 }) => {
   const page = await openTill();
-  await fillCart(page);
+  await fillCart(page, { seller: manager });
   // The last one: the sale that has emptied the stock is still the same sale.
   await backEnd('product', { sku: '2009', quantity: 1 });
   await backEnd('lose-sale-answers', { next: 99 });
@@ -169,7 +186,7 @@ test('a sale whose answer is lost is stored once, and holds its cart until then'
   await expect(page.locator('app-sale-line')).toHaveCount(1);
   await backEnd('lose-sale-answers', { next: 0 });
   await expect(page.locator('app-sale-line')).toHaveCount(0, { timeout: 15_000 });
-  expect(await books(server)).toEqual({ sales: 1, owed: 0, Cash: 60 });
+  expect(await books(server, manager)).toEqual({ sales: 1, owed: 0, Cash: 66 });
 });
 
 test('what the terminal took for a refused sale is kept, or given back', async ({
@@ -178,21 +195,21 @@ test('what the terminal took for a refused sale is kept, or given back', async (
   server,
 }) => {
   const page = await openTill();
-  await fillCart(page, { device: paymentDevice });
+  await fillCart(page, { seller: manager, device: paymentDevice });
   await backEnd('product', { sku: '2009', quantity: 0 });
   await page.locator('#pay-btn').click();
   await page.getByRole('radio', { name: 'Mada' }).check();
   await page.locator('#pay-now').click();
   await expect(page.locator('#refusal')).toContainText('enough quantity');
-  await expect(page.locator('#paid-by-card')).toContainText('60.00');
+  await expect(page.locator('#paid-by-card')).toContainText('66.00');
   await backEnd('product', { sku: '2009', quantity: 1 });
   await page.locator('#pay-now').click();
   await expectSold(page);
-  expect(await charges(page)).toEqual(['60.00']);
+  expect(await charges(page)).toEqual(['66.00']);
 
   // The last one went with that sale.
   await backEnd('product', { sku: '2009', quantity: 1 });
-  await addClock(page);
+  await addClock(page, manager.price);
   await backEnd('product', { sku: '2009', quantity: 0 });
   await page.locator('#pay-btn').click();
   await page.getByRole('radio', { name: 'Mada' }).check();
@@ -200,10 +217,10 @@ test('what the terminal took for a refused sale is kept, or given back', async (
   await expect(page.locator('#refusal')).toBeVisible();
   await page.locator('.close-overlay').click();
   await clearCart(page);
-  await expect(page.getByText('Give back 60.00')).toBeVisible();
+  await expect(page.getByText('Give back 66.00')).toBeVisible();
   await page.locator('#given-back').click();
   await expect(page.locator('#given-back')).toBeHidden();
-  expect(await books(server)).toEqual({ sales: 1, owed: 0, Mada: 60 });
+  expect(await books(server, manager)).toEqual({ sales: 1, owed: 0, Mada: 66 });
 });
 
 test('a till that is closed while a terminal is busy asks what became of the charge', async ({
@@ -258,7 +275,7 @@ test('a register that is taken over is given away after the customer has paid', 
   const page = await openTill();
   await fillCart(page);
   await page.locator('#pay-btn').click();
-  await backEnd('take-register', { registerId: EXPRESS, email: cashier });
+  await backEnd('take-register', { registerId: cashier.registerId, email: cashier.email });
   await page.locator('#quick-100').click();
   await page.locator('#pay-now').click();
   await expect(page.locator('app-inactive-tab')).toBeVisible();

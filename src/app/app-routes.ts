@@ -43,7 +43,7 @@ export const routes: Routes = [
   {
     path: 'custom-sell',
     ...sellPage,
-    loadComponent: () => import('../sell-pages/empty-sell-page').then((file) => file.EmptySellPage),
+    loadComponent: () => import('../sell-pages/grid/custom-sell-page').then((file) => file.CustomSellPage),
   },
   {
     path: 'classic-sell',

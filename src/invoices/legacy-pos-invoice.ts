@@ -197,7 +197,11 @@ export interface LegacyPayableInvoice {
   /** the general discount; there is one when both are set and the amount is above 0 */
   readonly discountType?: DiscountType | null;
   readonly discountAmount?: number | null;
-  readonly payableInvoices?: readonly { readonly Payment: LegacyPaymentRecord }[];
+  readonly payableInvoices?: readonly {
+    readonly Payment: LegacyPaymentRecord;
+    /** who took it */
+    readonly userName?: string;
+  }[];
 }
 
 export interface LegacyPaymentRecord {

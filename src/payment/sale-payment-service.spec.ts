@@ -1,7 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { PaymentMethodType } from '../core/app-constants';
-import { LocalKey } from '../core/storage-keys';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import type { Terminal } from './record/payment-record';
 import { buildSaleRequest } from './request/build-sale-request';

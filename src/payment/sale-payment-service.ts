@@ -12,7 +12,7 @@ import { StorageService } from '../core/storage-service';
 import { MerchantRuns } from '../offline/merchant-run';
 import { OnlineOfflineService } from '../offline/online-offline-service';
 import { OfflineSalesService } from '../offline/sales/offline-sales-service';
-import { printReceipt } from '../receipts/print-receipt';
+import { ReceiptPrinter } from '../receipts/receipt-printer';
 import { RegisterService } from '../registers/register-service';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { PaymentDriver } from './record/payment-driver';
@@ -58,6 +58,7 @@ export class SalePaymentService {
   private readonly offlineSales = inject(OfflineSalesService);
   private readonly nearPay = inject(NearPayService);
   private readonly surepay = inject(SurepayService);
+  private readonly receipts = inject(ReceiptPrinter);
   private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
   private readonly translate = inject(TranslateService);
@@ -208,7 +209,7 @@ export class SalePaymentService {
     if (answer) {
       this.rememberTerminalPayment(record, answer);
       void this.tellStored(answer, notPaid);
-      printReceipt(answer);
+      this.receipts.print(answer.invoice);
     }
     this.settled.next(record.id);
   }

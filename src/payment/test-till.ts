@@ -2,6 +2,7 @@ import { HttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
 import type { MerchantRecord } from '../core/merchant-record';
+import { roundAmount } from '../core/money/money-helpers';
 import { SecureStorageService } from '../core/secure-storage-service';
 import { LocalKey, SecureKey } from '../core/storage-keys';
 import { DashboardService } from '../offline/catalogue/dashboard-service';
@@ -95,7 +96,10 @@ export class TestTill {
     );
     const openingCash = 500;
     const taken = (report.paymentMethods ?? [])
-      .map(({ name, expected }) => [name, Number(expected) - (name === 'Cash' ? openingCash : 0)] as const)
+      .map(({ name, expected }) => {
+        const amount = Number(expected) - (name === 'Cash' ? openingCash : 0);
+        return [name, roundAmount(amount)] as const;
+      })
       .filter(([, amount]) => amount !== 0);
     const owed = Number(report.postPayments);
     const sales = Number(report.numberOfTransactions);
@@ -104,6 +108,7 @@ export class TestTill {
 
   /** What a sell screen does when it opens. */
   private async openSellScreen(): Promise<void> {
+    await TestBed.inject(RegisterService).updateUserData();
     const sell = TestBed.inject(SellService);
     await Promise.all([sell.setUserPriceConfig(false), sell.setTaxData(false), sell.setPosSettings()]);
     await TestBed.inject(SalePaymentService).recover();
@@ -127,7 +132,9 @@ export class TestTill {
       useValue: {
         submitTransaction: async ({ amount }: { amount: string }) => ({
           status: true,
-          result: JSON.stringify({ TX_RSLT: (await answerCard(Number(amount) * 100)) ? '0' : '1' }),
+          result: JSON.stringify({
+            TX_RSLT: (await answerCard(Math.round(Number(amount) * 100))) ? '0' : '1',
+          }),
         }),
       },
     });

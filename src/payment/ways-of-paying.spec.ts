@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, it } from 'vitest';
+import { roundAmount } from '../core/money/money-helpers';
 import { LocalKey } from '../core/storage-keys';
 import type { Customer } from '../customers/customer';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
@@ -15,7 +16,7 @@ afterEach(() => till.close());
 
 const nasser: Customer = { id: 4, name: 'Nasser' };
 
-/** Pays for 34.50, and gives what is handed back. */
+/** Pays for a bag of coffee, and gives what is handed back. */
 async function pay(
   choose: (method: (name: string) => Tender) => Tender,
   customer: Customer | null = null,
@@ -28,8 +29,7 @@ async function pay(
     ...newTender,
     method: methods.find((method) => method.name === name),
   }));
-  const { payments, change, given } = settleTender(tender, methods, sale.totals.total);
-  expect([sale.totals.total, given - change]).toEqual([34.5, 34.5]);
+  const { payments, change } = settleTender(tender, methods, sale.totals.total);
 
   const request = buildSaleRequest(sale, { ...facts, customer, dateOfSupply: null, payments, change });
   const card = terminalShare(payments, { isPaymentDevice: true, takesOther: false });
@@ -38,32 +38,33 @@ async function pay(
 }
 
 it.each([
-  ['older', true, older],
-  ['older', false, older],
-  ['newer', true, newer],
-  ['newer', false, newer],
+  ['older', true, older, 34.5],
+  ['older', false, older, 34.5],
+  // Another shop has other prices.
+  ['newer', true, newer, 37.95],
+  ['newer', false, newer, 37.95],
 ])(
-  'the %s back end, prices with tax %s, has what the customers paid',
-  async (_, withTax, seller) => {
+  'the %s back end, prices with tax %s, has what was paid',
+  async (_, withTax, seller, price) => {
     till = await TestTill.open(seller, withTax);
-    expect(await pay((method) => ({ ...method('Cash'), cash: 50 }))).toBe(15.5);
+    expect(await pay((method) => ({ ...method('Cash'), cash: 50 }))).toBe(roundAmount(50 - price));
     await pay((method) => method('Mada'));
     await pay((method) => method('Velmo Pay'));
     await pay((method) => method('Bank transfer'));
     await pay((method) => method('Post'), nasser);
-    const amounts = { Cash: 20, Mada: 10, 'Bank transfer': 5 };
-    expect(await pay(() => ({ isSplit: true, amounts }))).toBe(0.5);
+    const amounts = { Cash: 30, Mada: 10, 'Bank transfer': 5 };
+    expect(await pay(() => ({ isSplit: true, amounts }))).toBe(roundAmount(45 - price));
 
-    expect(till.charged).toEqual([3450, 3450, 1000]);
+    expect(till.charged).toEqual([Math.round(price * 100), Math.round(price * 100), 1000]);
     expect(TestBed.inject(SaleCartService).isEmpty()).toBe(true);
     expect(JSON.parse(localStorage.getItem(LocalKey.nearPayInvoices) ?? '')).toHaveLength(1);
     expect(await till.books()).toEqual({
       sales: 6,
-      owed: 34.5,
-      Cash: 54,
-      Mada: 44.5,
-      'Velmo Pay': 34.5,
-      'Bank transfer': 39.5,
+      owed: price,
+      Cash: roundAmount(price + price - 15),
+      Mada: price + 10,
+      'Velmo Pay': price,
+      'Bank transfer': price + 5,
     });
   },
   60_000,

@@ -25,6 +25,8 @@ export abstract class PaymentDevice {
   abstract getConnectedDeviceInfo(deviceId: string): Promise<unknown>;
   /** Riyals with two decimals, "115.00". Rejects with a text that ends in what is wrong. */
   abstract submitTransaction(payment: { amount: string }): Promise<SurepayTransactionResult>;
+  /** Prints a whole HTML document on the device's own paper. */
+  abstract printOnSurepay(document: { content: string; type: 'surepay' }): Promise<unknown>;
 }
 
 /** The app's own plugin `Surepay`. */
@@ -41,6 +43,10 @@ export class SurepayDevice extends PaymentDevice {
 
   submitTransaction(payment: { amount: string }): Promise<SurepayTransactionResult> {
     return this.plugin.submitTransaction(payment);
+  }
+
+  printOnSurepay(document: { content: string; type: 'surepay' }): Promise<unknown> {
+    return this.plugin.printOnSurepay(document);
   }
 }
 
@@ -60,5 +66,10 @@ export class LocalPaymentDevice extends PaymentDevice {
     const isApproved = await this.simulator.holdCard('paymentDevice.submitTransaction', payment, halalas);
     const reply: SurepayReply = isApproved ? { TX_RSLT: '0' } : { TX_RSLT: '1', RecnResult: '1' };
     return { status: true, result: JSON.stringify(reply) };
+  }
+
+  printOnSurepay({ content }: { content: string }): Promise<unknown> {
+    this.simulator.record('paymentDevice.print', content);
+    return Promise.resolve();
   }
 }

@@ -22,6 +22,7 @@ import { CapacitorNativeHttp, NativeHttp } from './native-http';
 import { CapacitorNetwork, Network } from './network';
 import { LocalNfc, Nfc } from './nfc';
 import { LocalPaymentDevice, PaymentDevice } from './payment-device';
+import { LocalPrintScreen, PrintScreen } from './print-screen';
 import { LocalPush, Push } from './push';
 import { LocalRemoteConfig, RemoteConfig } from './remote-config';
 import { CapacitorScreenOrientation, ScreenOrientation } from './screen-orientation';
@@ -57,6 +58,7 @@ export function providePlatform(): EnvironmentProviders {
     { provide: Network, useClass: CapacitorNetwork },
     { provide: Nfc, useClass: LocalNfc },
     { provide: PaymentDevice, useClass: LocalPaymentDevice },
+    { provide: PrintScreen, useClass: LocalPrintScreen },
     { provide: Push, useClass: LocalPush },
     { provide: RemoteConfig, useClass: LocalRemoteConfig },
     { provide: ScreenOrientation, useClass: CapacitorScreenOrientation },

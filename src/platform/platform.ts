@@ -19,6 +19,7 @@ import { CapacitorNativeHttp, NativeHttp } from './native-http';
 import { CapacitorNetwork, Network } from './network';
 import { NativeNfc, Nfc } from './nfc';
 import { PaymentDevice, SurepayDevice } from './payment-device';
+import { BrowserPrintScreen, NativePrintScreen, PrintScreen } from './print-screen';
 import { CapacitorPush, Push } from './push';
 import { FirebaseRemoteConfig, RemoteConfig } from './remote-config';
 import { CapacitorScreenOrientation, ScreenOrientation } from './screen-orientation';
@@ -52,6 +53,10 @@ export function providePlatform(): EnvironmentProviders {
     { provide: Network, useClass: CapacitorNetwork },
     { provide: Nfc, useClass: NativeNfc },
     { provide: PaymentDevice, useClass: SurepayDevice },
+    {
+      provide: PrintScreen,
+      useClass: Capacitor.isNativePlatform() ? NativePrintScreen : BrowserPrintScreen,
+    },
     { provide: Push, useClass: CapacitorPush },
     { provide: RemoteConfig, useClass: FirebaseRemoteConfig },
     { provide: ScreenOrientation, useClass: CapacitorScreenOrientation },

@@ -1,8 +1,13 @@
 import type { PrintLayoutType } from '../core/app-constants';
 
+export type AmountVisibilityType = 'AmountOnly' | 'RateOnly' | 'AmountAndRate';
+
 /** What a receipt shows. An absent switch is off. */
 export interface TemplateSettings {
   readonly companyLogo?: boolean;
+  /** the merchant's own */
+  readonly address?: boolean;
+  readonly commercialNumber?: boolean;
   readonly orderNumberEnabled?: boolean;
   /** title "Taxable invoice" instead of "Simple taxable invoice" */
   readonly sellOnB2B?: boolean;
@@ -10,9 +15,12 @@ export interface TemplateSettings {
   readonly dateOfSupply?: boolean;
   readonly salesmanInvoice?: boolean;
   readonly salesmanReceipt?: boolean;
+  readonly customerName?: boolean;
   readonly customerPhoneNumber?: boolean;
   readonly customerVATNumber?: boolean;
   readonly customerLocation?: boolean;
+  readonly customerAdditionalIdentifier?: boolean;
+  readonly customerIdentifierType?: 'customerCommercialNumber' | 'customerNationalId';
   readonly skuBarcode?: boolean;
   readonly includePrice?: boolean;
   readonly includeTotal?: boolean;
@@ -20,6 +28,8 @@ export interface TemplateSettings {
   readonly totalTaxExclusive?: boolean;
   readonly tax?: boolean;
   readonly taxPercentage?: boolean;
+  /** the tax under each product on receipts of the newer back end; none when empty */
+  readonly lineItemTaxVisibilityType?: AmountVisibilityType | '';
   readonly discount?: boolean;
   readonly promotion?: boolean;
   readonly weightUnit?: boolean;
@@ -32,13 +42,16 @@ export interface TemplateSettings {
   readonly hideNaDiscountFooter?: boolean;
   readonly salesNote?: boolean;
   readonly invoiceBarcode?: boolean;
+  readonly qrCode?: boolean;
   readonly showCommentImage?: boolean;
   /** address or data address */
   readonly commentImage?: string;
   readonly showComment?: boolean;
   readonly comment?: string;
+  readonly termsOfService?: boolean;
+  readonly thanksYouImg?: boolean;
   /** pixels; 13 when absent */
-  readonly textSize?: string;
+  readonly textSize?: number | string;
   /** language of the receipt, whatever the screens speak */
   readonly printLanguage?: string;
   readonly printLayout?: PrintLayoutType;

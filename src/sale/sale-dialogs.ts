@@ -22,7 +22,6 @@ import { SellService } from './sell-service';
 
 const loadAddSalesman = fetchAhead(() => import('./salesman/add-salesman-component'));
 const loadEditQuantity = fetchAhead(() => import('./edit-line/edit-quantity-component'));
-const loadItemDetails = fetchAhead(() => import('./details/item-details-sheet'));
 const loadOptions = fetchAhead(() => import('./options/popover-component'));
 const loadSummarySheet = fetchAhead(() => import('./summary/summary-sheet-component'));
 const loadCreateProduct = fetchAhead(() => import('./choosers/create-product-component'));
@@ -98,17 +97,6 @@ export class SaleDialogs {
     if (!product || !variant) return undefined;
     await this.cart.add(mapProductToCartItem(product, variant, this.sell.sellingPoint), 'justCreated');
     return variant;
-  }
-
-  /** Everything that is known of a product before it is sold. */
-  async showDetails(variant: ProductVariant): Promise<void> {
-    if (!this.connection.isOnline) {
-      await this.common.warningMessage(this.translate.instant('unable_to_use') as string);
-      return;
-    }
-    const { ItemDetailsSheet } = await loadItemDetails();
-    const rules = await this.rules.get();
-    await this.overlays.openSheet(ItemDetailsSheet, { inputs: { variant, rules } });
   }
 
   /** Serial numbers of a variant, or of the unit in a pack. */

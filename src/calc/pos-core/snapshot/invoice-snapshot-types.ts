@@ -1,4 +1,5 @@
 import type { ReceiptTypeConstant } from '../../shared-types/invoice-snapshot-types';
+import type { TrackTypeConstant } from '../../shared-types/product-enums';
 import type { Cart, CartECard, DiscountSummary } from '../cart/cart-types';
 
 /** A `Date` in a snapshot made on this device, ISO text in one that was sent or stored as JSON. */
@@ -74,7 +75,8 @@ export interface InvoiceSnapshotLine {
   readonly extras: readonly SnapshotExtra[];
   readonly packs: readonly (SnapshotPart & { readonly rate: number })[];
   readonly composites: readonly SnapshotPart[];
-  /** The same tracks stand in `serials` and `batches`; the template chooses which to print. */
+  /** Says which of `serials` and `batches` the tracks are: both lists hold the same ones. */
+  readonly trackType?: TrackTypeConstant;
   readonly serials: readonly SnapshotSerial[];
   readonly batches: readonly (SnapshotSerial & { readonly quantity: number })[];
   readonly eCards: readonly CartECard[];

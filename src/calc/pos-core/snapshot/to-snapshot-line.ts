@@ -43,6 +43,7 @@ export function toSnapshotLine(line: CartLineItem): InvoiceSnapshotLine {
     })),
     packs: line.packs.map((pack) => ({ ...partOf(line, pack), rate: pack.rate ?? 1 })),
     composites: line.composites.map((part) => partOf(line, part)),
+    trackType: line.trackType,
     serials: soldTracks.map(({ id, trackNo }, index) => ({ id, sno: index + 1, trackNo })),
     batches: soldTracks.map(({ id, trackNo, quantity }, index) => ({
       id,

@@ -1,0 +1,83 @@
+import newerStyle from '../../assets/css/print-new-pos-receipt.css' with { loader: 'text' };
+import style from '../../assets/css/print-pos-receipt.css' with { loader: 'text' };
+import { PrintLayoutType } from '../../core/app-constants';
+import { AmountFormatPipe } from '../../core/money/amount-format-pipe';
+import { formatAmount } from '../../core/money/money-helpers';
+import type { KitchenReceipt, ReceiptLanguage, SaleReceipt } from '../record/sale-receipt';
+import type { Format } from './formats';
+import { html, type Markup, type Part } from './markup';
+import { fontStyles } from './receipt-fonts';
+import { receiptFooter } from './receipt-footer';
+import { receiptHeader } from './receipt-header';
+import { receiptLines } from './receipt-lines';
+import { receiptSummary } from './receipt-summary';
+import type { Sheet } from './sheet';
+
+const DEFAULT_TEXT_SIZE = 13;
+const shortAmounts = new AmountFormatPipe();
+
+/** What a receipt is written with, besides itself. */
+export type Writing = Pick<Sheet, 'labels' | 'say' | 'pictures'>;
+
+/** A whole document that needs nothing else to be printed. */
+export function saleReceiptDocument(receipt: SaleReceipt, format: Format, writing: Writing): string {
+  const sheet = sheetOf(receipt, format, writing);
+  return documentOf(receipt.language, sheet, format, [
+    section('A', receiptHeader(receipt, sheet, format)),
+    section('B', receiptLines(receipt, sheet)),
+    sheet.settings.displaySectionC && [
+      section('C', receiptSummary(receipt, sheet)),
+      receiptFooter(receipt, sheet, format.foot),
+    ],
+  ]);
+}
+
+export function kitchenTicketDocument(receipt: KitchenReceipt, format: Format, writing: Writing): string {
+  const sheet = sheetOf(receipt, format, writing);
+  return documentOf(receipt.language, sheet, format, [
+    section('A', receiptHeader(receipt, sheet, format)),
+    section('B', receiptLines(receipt, sheet)),
+  ]);
+}
+
+function sheetOf({ templateSetting }: KitchenReceipt, { plainAmounts }: Format, writing: Writing): Sheet {
+  return {
+    ...writing,
+    settings: templateSetting,
+    isA4: templateSetting.printLayout === PrintLayoutType.A4,
+    money: (amount) =>
+      plainAmounts
+        ? html`<bdi dir="ltr">${formatAmount(amount)}</bdi>`
+        : html`<bdi dir="ltr">${shortAmounts.transform(amount)}</bdi> ${writing.labels.sar}`,
+  };
+}
+
+function section(letter: string, content: Markup): Markup {
+  return html`<section class="receipt-section" data-label="${letter}">${content}</section>`;
+}
+
+function documentOf(
+  language: ReceiptLanguage,
+  { settings, isA4 }: Sheet,
+  { className }: Format,
+  content: Part,
+): string {
+  const direction = language === 'en' ? 'ltr' : 'rtl';
+  const textSize = Number(settings.textSize) || DEFAULT_TEXT_SIZE;
+  const body = html`<body class="receipt-area ${className}" style="--text-size: ${textSize}px">
+    ${content}
+  </body>`;
+  return `<!doctype html>
+<html lang="${language}" dir="${direction}">
+<head>
+<meta charset="utf-8" />
+<title>Your Invoice</title>
+<style>
+${fontStyles(language, isA4)}
+${style}
+${newerStyle}
+</style>
+</head>
+${body.text}
+</html>`;
+}

@@ -1,0 +1,30 @@
+import cairoArabic from '@fontsource-variable/cairo/files/cairo-arabic-wght-normal.woff2' with {
+  loader: 'dataurl',
+};
+import cairoLatin from '@fontsource-variable/cairo/files/cairo-latin-wght-normal.woff2' with {
+  loader: 'dataurl',
+};
+import montserrat from '@fontsource-variable/montserrat/files/montserrat-latin-wght-normal.woff2' with {
+  loader: 'dataurl',
+};
+import openSans from '@fontsource-variable/open-sans/files/open-sans-latin-wght-normal.woff2' with {
+  loader: 'dataurl',
+};
+
+const files = {
+  Cairo: cairoArabic,
+  'Cairo Latin': cairoLatin,
+  Montserrat: montserrat,
+  'Open Sans': openSans,
+};
+
+/** The letters of both scripts: names on a receipt keep their own. */
+export function fontStyles(language: string, isA4: boolean): string {
+  const latin = isA4 ? 'Montserrat' : 'Open Sans';
+  const families = language === 'en' ? ([latin, 'Cairo'] as const) : (['Cairo', 'Cairo Latin'] as const);
+  const faces = families.map(
+    (name) => `@font-face { font-family: '${name}'; font-weight: 200 1000; src: url('${files[name]}'); }`,
+  );
+  const names = families.map((name) => `'${name}'`).join(', ');
+  return `${faces.join('\n')}\nbody { font-family: ${names}, sans-serif; }`;
+}

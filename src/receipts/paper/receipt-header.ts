@@ -1,0 +1,112 @@
+import type { KitchenReceipt, ReceiptCustomer, ReceiptField } from '../record/sale-receipt';
+import { html, type Markup, type Part } from './markup';
+import { receiptDay, receiptTime } from './receipt-time';
+import type { Sheet } from './sheet';
+
+type PartMaker = (receipt: KitchenReceipt, sheet: Sheet) => Part;
+
+export type HeadPart = keyof typeof headParts;
+export type FieldName = keyof typeof fields;
+
+export function receiptHeader(
+  receipt: KitchenReceipt,
+  sheet: Sheet,
+  {
+    head,
+    columns,
+  }: { readonly head: readonly HeadPart[]; readonly columns: readonly (readonly FieldName[])[] },
+): Markup {
+  const { isA4, pictures } = sheet;
+  const qrCode =
+    isA4 && pictures.qrCode && html`<div class="header-col">${qrCodePicture(pictures.qrCode)}</div>`;
+  return html`<div class="thermal-head">${head.map((name) => headParts[name](receipt, sheet))}</div>
+    <div class="header-section">
+      ${columns.map((names) => html`<div class="header-col">${names.map((name) => fields[name](receipt, sheet))}</div>`)}${qrCode}
+    </div>`;
+}
+
+export function qrCodePicture(source: string): Markup {
+  return html`<img class="qr-code" src="${source}" alt="" />`;
+}
+
+const headParts = {
+  logo: ({ merchant }, { pictures }) =>
+    pictures.logo && html`<img class="company-logo" src="${pictures.logo}" alt="${merchant.name}" />`,
+  title: ({ type }, { labels }) => html`<h1 class="receipt-title">${labels[type]}</h1>`,
+  merchant: (receipt) =>
+    html`<p class="grocery-info">
+      <b class="grocery-name"><bdi>${receipt.merchant.name}</bdi></b
+      ><br />${placeOf(receipt)}
+    </p>`,
+  time: ({ completedAt }, { labels }) =>
+    html`<p class="receipt-date"><bdi>${receiptTime(completedAt, labels)}</bdi></p>`,
+  orderNumber: ({ orderNumber }, { settings, labels }) =>
+    settings.orderNumberEnabled &&
+    orderNumber !== undefined &&
+    html`<p class="orderNumber">
+      <span class="orderNumber-heading">${labels.orderNumber}</span>
+      <b class="orderNumber-value">${orderNumber}</b>
+    </p>`,
+} satisfies Record<string, PartMaker>;
+
+const fields = {
+  place: (receipt) => field(receipt.merchant.name, placeOf(receipt)),
+  address: ({ merchant }, { settings, labels }) =>
+    settings.address && field(labels.address, merchant.address),
+  vatNumber: ({ merchant }, { labels }) => field(labels.vatNumber, merchant.vatNumber),
+  commercialNumber: ({ merchant }, { settings, labels }) =>
+    settings.commercialNumber && field(labels.commercialNumber, merchant.commercialNumber),
+  invoiceNumber: ({ invoiceNumber }, { labels }) => field(labels.invoiceNumber, invoiceNumber),
+  saleInvoiceNumber: ({ saleInvoiceNumber }, { settings, labels }) =>
+    settings.displaySellInvoiceNumberInReturnReceipt && field(labels.saleInvoiceNumber, saleInvoiceNumber),
+  register: ({ merchantLocation }, { labels }) => field(labels.register, merchantLocation.registerName),
+  invoiceDate: ({ completedAt }, { labels }) => field(labels.invoiceDate, receiptTime(completedAt, labels)),
+  dateOfSupply: ({ dateOfSupply }, { settings, labels }) =>
+    settings.dateOfSupply && dateOfSupply && field(labels.dateOfSupply, receiptDay(dateOfSupply)),
+  invoiceType: ({ invoiceType }, { labels }) => field(labels.invoiceType, labels[invoiceType]),
+  customFields: ({ customFields }, { say }) => ownFields(customFields, say),
+
+  username: ({ username }, { labels }) => field(labels.username, username),
+  salesman: ({ merchantLocation }, { settings, labels }) =>
+    settings.salesmanInvoice &&
+    settings.salesmanReceipt &&
+    field(labels.salesmanName, merchantLocation.salesman),
+  customerName: ({ customer }, { settings, labels }) =>
+    settings.customerName && field(labels.customerName, customer?.name),
+  customerPhoneNumber: ({ customer }, { settings, labels }) =>
+    settings.customerPhoneNumber && field(labels.customerPhoneNumber, customer?.phoneNumber),
+  customerVatNumber: ({ customer }, { settings, labels }) =>
+    settings.customerVATNumber && field(labels.customerVatNumber, customer?.vatNumber),
+  customerIdentifier: ({ customer }, sheet) => customer && identifierOf(customer, sheet),
+  customerAddress: ({ customer }, { settings, labels }) =>
+    settings.customerLocation && field(labels.customerAddress, customer?.address),
+  customerFields: ({ customer }, { say }) => customer && ownFields(customer.customField, say),
+} satisfies Record<string, PartMaker>;
+
+/** A label without a value would only raise questions. */
+function field(label: string, value: Markup | string | undefined): Part {
+  if (!value) return undefined;
+  return html`<p class="labels-column">
+    <span class="column-head">${label}:</span> <bdi class="column-value">${value}</bdi>
+  </p>`;
+}
+
+function placeOf({ merchantLocation: { name, registerName } }: KitchenReceipt): Markup {
+  return html`<bdi>${name}</bdi> - <bdi>${registerName}</bdi>`;
+}
+
+function identifierOf(customer: ReceiptCustomer, { settings, labels }: Sheet): Part {
+  if (!settings.customerAdditionalIdentifier) return undefined;
+  switch (settings.customerIdentifierType) {
+    case 'customerCommercialNumber':
+      return field(labels.customerCommercialNumber, customer.commercialNumber);
+    case 'customerNationalId':
+      return field(labels.customerNationalId, customer.nationalId);
+    default:
+      return undefined;
+  }
+}
+
+function ownFields(entries: readonly ReceiptField[], say: Sheet['say']): Part {
+  return entries.map(({ name, value }) => field(say(name), value));
+}

@@ -1,0 +1,138 @@
+import type { KitchenReceipt, ReceiptLine } from '../record/sale-receipt';
+import { html, type Markup, type Part } from './markup';
+import type { Sheet } from './sheet';
+
+interface Column {
+  readonly className: string;
+  readonly head: Part;
+  readonly cell: (line: ReceiptLine) => Part;
+  /** Extras stand below their line, each in a row of its own: so their prices stay beside them. */
+  readonly extra?: (extra: ReceiptLine['extras'][number]) => Part;
+}
+
+export function receiptLines({ lineItems }: KitchenReceipt, sheet: Sheet): Markup {
+  const columns = columnsOf(sheet);
+  const cells = (contentOf: (column: Column) => Part) =>
+    columns.map((column) => html`<td class="${column.className}">${contentOf(column)}</td>`);
+  return html`<table class="invoice-table">
+    <thead>
+      <tr>
+        ${columns.map(({ className, head }) => html`<th class="${className}">${head}</th>`)}
+      </tr>
+    </thead>
+    ${lineItems.map(
+      (line) =>
+        html`<tbody>
+          <tr class="body-row">
+            ${cells(({ cell }) => cell(line))}
+          </tr>
+          ${line.extras.map(
+            (extra) =>
+              html`<tr class="extras-case">
+                ${cells((column) => column.extra?.(extra))}
+              </tr>`,
+          )}
+        </tbody>`,
+    )}
+  </table>`;
+}
+
+function columnsOf(sheet: Sheet): Column[] {
+  const { settings, isA4, labels, money } = sheet;
+  const showsTotal = settings.totalTaxInclusive ?? settings.includeTotal ?? false;
+  const showsTotalWithoutTax = settings.totalTaxExclusive ?? false;
+  const withNote = (head: string, note: string) =>
+    html`${head} <small class="column-sub-title">(${note})</small>`;
+  const columns: (Column | false | undefined)[] = [
+    { className: 'quantity', head: labels.quantity, cell: ({ quantity }) => `${quantity}x` },
+    {
+      className: 'product-name-sku',
+      head: settings.skuBarcode ? `${labels.productName} / ${labels.sku}` : labels.productName,
+      cell: (line) => product(line, sheet),
+      extra: ({ quantity, name }) => html`${quantity}x <bdi>${name}</bdi>`,
+    },
+    settings.includePrice && {
+      className: 'product-price',
+      head: withNote(labels.price, labels.taxExclusive),
+      cell: (line) => unitPrice(line, sheet),
+      extra: ({ price }) => money(price),
+    },
+    isA4 &&
+      (settings.tax || settings.taxPercentage) && {
+        className: 'product-tax',
+        head: labels.tax,
+        cell: (line) => taxOf(line, sheet),
+      },
+    showsTotalWithoutTax &&
+      (isA4 || !showsTotal) && {
+        className: 'product-total',
+        head: withNote(labels.total, labels.taxExclusive),
+        cell: ({ totalTaxExc }) => money(totalTaxExc),
+      },
+    showsTotal && {
+      className: 'product-total',
+      head: withNote(labels.total, labels.taxInclusive),
+      cell: ({ total, totalTaxExc }) => [
+        money(total),
+        !isA4 &&
+          showsTotalWithoutTax &&
+          html`<br /><small>${labels.taxExclusive}<br />${money(totalTaxExc)}</small>`,
+      ],
+    },
+  ];
+  return columns.filter((column) => column !== false && column !== undefined);
+}
+
+function product(line: ReceiptLine, sheet: Sheet): Part {
+  const { settings, isA4, labels, money } = sheet;
+  const showsTax = !isA4 && (settings.tax || settings.taxPercentage);
+  return [
+    html`<bdi class="variant-name">${line.name}</bdi>`,
+    settings.weightUnit && line.unit && ` (${line.unit})`,
+    settings.skuBarcode && detail(line.sku),
+    settings.promotion && line.promotion && detail([line.promotion.name, ': ', money(line.promotion.amount)]),
+    showsTax && detail([labels.tax, ': ', taxOf(line, sheet)]),
+    contents(line, settings).map(detail),
+  ];
+}
+
+function detail(content: Part): Markup {
+  return html`<div class="sku"><bdi>${content}</bdi></div>`;
+}
+
+/** What exactly was handed over. */
+function contents(line: ReceiptLine, settings: Sheet['settings']): Part[] {
+  const packs = settings.packRateMainProduct ? line.packs : [];
+  // The serial numbers of a pack are its contents.
+  const serials = settings.serialNumber || packs.length > 0 ? line.serials : [];
+  return [
+    ...line.eCards.map(({ code }, position) => `N${position}: ${code}`),
+    ...packs.map(({ rate, name }) => `${rate} - ${name}`),
+    ...(settings.compositeChilds ? line.composites : []).map(({ quantity, name }) => `${quantity} ${name}`),
+    ...serials.map(({ sno, trackNo }) => `S${sno}: ${trackNo}`),
+    ...(settings.batchNumberBatchQty ? line.batches : []).map(
+      ({ sno, trackNo, quantity }) => `B${sno}: ${quantity}x ${trackNo}`,
+    ),
+    ...line.customFields.map(({ name, value }) => `${name}: ${value}`),
+  ];
+}
+
+function unitPrice(line: ReceiptLine, { settings, labels, money }: Sheet): Part {
+  const [before, after] = [money(line.price), money(line.priceAfterPromoOrDiscount)];
+  return [
+    before.text !== after.text && html`<s>${before}</s><br />`,
+    html`<b>${after}</b>`,
+    settings.discount &&
+      line.discountAmount !== 0 &&
+      html`<div class="total-discount">${labels.disc}:- ${money(line.discountAmount)}</div>`,
+  ];
+}
+
+/** "3.91 / 15%" */
+function taxOf({ taxAmount, taxRate }: ReceiptLine, { settings, money }: Sheet): Part {
+  return [
+    settings.tax && (taxAmount === 0 ? '-' : money(taxAmount)),
+    settings.tax && settings.taxPercentage && ' / ',
+    settings.taxPercentage && html`<bdi dir="ltr">${taxRate}%</bdi>`,
+  ];
+}

@@ -1,0 +1,62 @@
+import type { ReceiptPayment, SaleReceipt } from '../record/sale-receipt';
+import { html, type Markup, type Part } from './markup';
+import { receiptTime } from './receipt-time';
+import type { Sheet } from './sheet';
+
+/** From the goods to what is still owed. */
+export function receiptSummary(receipt: SaleReceipt, sheet: Sheet): Markup {
+  const { settings, labels, money, say } = sheet;
+  const { summary, lineItems, payments } = receipt;
+  const { promotions, otherDiscounts, saved, totalDebitAmount } = summary;
+  const debt = settings.sellOnB2B ? labels.debitAmountFromCustomer : labels.debitAmountPOSInv;
+  const groups: Part[][] = [
+    [settings.totalItems && row(labels.totalItems, lineItems.length, 'total-items-head')],
+    [row(labels.subtotalTaxExclusive, money(summary.subtotal))],
+    [
+      row(labels.totalDiscount, money(promotions + otherDiscounts), 'strong'),
+      isShown(promotions, settings.hideNaPromotionFooter) && row(labels.promotions, money(promotions)),
+      isShown(otherDiscounts, settings.hideNaDiscountFooter) &&
+        row([labels.otherDiscounts, saved > 0 && ` (${labels.taxExclusive})`], money(otherDiscounts)),
+    ],
+    [
+      row(labels.totalTax, money(summary.totalTax), 'strong'),
+      ...summary.taxes.map(({ name, rate, amount }) =>
+        row(html`<bdi>${taxName(name, say)}</bdi> <bdi dir="ltr">(${rate}%)</bdi>`, money(amount)),
+      ),
+    ],
+    [row(html`${labels.total} (${labels.taxInclusive})`, money(summary.total), 'grand-total')],
+    ...payments.map((payment) => [paymentRow(payment, sheet)]),
+    [totalDebitAmount > 0 && row(debt, money(totalDebitAmount), 'strong')],
+  ];
+  return html`<div class="summary-section">
+      ${groups.filter((rows) => rows.some(Boolean)).map((rows) => html`<div class="summary-group">${rows}</div>`)}
+    </div>
+    ${saved > 0 && html`<p class="fixed-discount">${labels.youSaved} <b>${money(saved)}</b></p>`}`;
+}
+
+function row(key: Part, value: Part, className = ''): Markup {
+  return html`<div class="summary-key-value ${className}">
+    <div class="key">${key}</div>
+    <div class="value">${value}</div>
+  </div>`;
+}
+
+function isShown(amount: number, hidesNothing: boolean | undefined): boolean {
+  return amount > 0 || !hidesNothing;
+}
+
+function taxName(name: string, say: Sheet['say']): string {
+  return name === 'Value Added Tax' ? 'VAT' : say(name);
+}
+
+function paymentRow(payment: ReceiptPayment, { labels, money, say }: Sheet): Markup {
+  const { methodName, paymentAmount, paymentNumber, paidAt, username } = payment;
+  const time = paidAt instanceof Date ? receiptTime(paidAt, labels) : paidAt;
+  const details = [paymentNumber, time, username && `User: ${username}`].filter(Boolean);
+  return row(
+    html`<b>${labels.paidAmount} (<bdi>${say(methodName)}</bdi>)</b>
+      ${details.map((text) => html`<div class="payment-detail"><bdi>${text}</bdi></div>`)}`,
+    money(paymentAmount),
+    'paid-amount',
+  );
+}

@@ -1,0 +1,105 @@
+import { inject, Service } from '@angular/core';
+import type { InvoiceSnapshot } from '../calc/pos-core/snapshot/invoice-snapshot-types';
+import thankYou from '../assets/images/thank-you.svg' with { loader: 'dataurl' };
+import { PrintLayoutType } from '../core/app-constants';
+import { CustomTranslateService } from '../core/custom-translate-service';
+import { answerOf } from '../core/http/answer-of';
+import type { MerchantRecord } from '../core/merchant-record';
+import { parseJson } from '../core/parse-json';
+import { SecureStorageService } from '../core/secure-storage-service';
+import { SecureKey } from '../core/storage-keys';
+import type { LegacyPosInvoice } from '../invoices/legacy-pos-invoice';
+import type { PrintTemplate, TemplateSettings } from '../printing/print-template';
+import { formats, kitchenTicket } from './paper/formats';
+import { kitchenTicketDocument, saleReceiptDocument, type Writing } from './paper/receipt-document';
+import type { ReceiptLabels } from './paper/receipt-labels';
+import type { ReceiptPictures } from './paper/sheet';
+import { buildEInvoiceQrImage } from './pictures/e-invoice-qr';
+import { buildInvoiceBarcodeImage } from './pictures/invoice-barcode';
+import { KeptPictures } from './pictures/kept-pictures';
+import { receiptOfInvoice } from './record/from-legacy-invoice';
+import { receiptOfSnapshot } from './record/from-snapshot';
+import { receiptLanguage, type ReceiptLanguage, type SaleReceipt } from './record/sale-receipt';
+
+/** A sale or return as either back end gives it. */
+export type StoredInvoice = LegacyPosInvoice | InvoiceSnapshot;
+
+/** Writes receipts as HTML documents. Each is complete: nothing in it has to be fetched or run. */
+@Service()
+export class ReceiptDocuments {
+  private readonly translator = inject(CustomTranslateService);
+  private readonly secureStorage = inject(SecureStorageService);
+  private readonly pictures = inject(KeptPictures);
+
+  /** Fetches ahead what a receipt needs, so that a till that loses its network still prints. */
+  async prepare(): Promise<void> {
+    const merchant = await this.merchant();
+    await Promise.all([this.labelsIn('ar'), this.labelsIn('en'), this.pictures.sourceOf(merchant.logoUrl)]);
+  }
+
+  async saleReceipt(invoice: StoredInvoice): Promise<string> {
+    const receipt = await this.receiptOf(invoice);
+    const { printLayout } = receipt.templateSetting;
+    const family = formats[isSnapshot(invoice) ? 'newer' : 'older'];
+    const format = family[printLayout === PrintLayoutType.A4 ? 'A4' : 'Thermal'];
+    const writing = await this.writingIn(receipt.language, await this.picturesOf(receipt));
+    return saleReceiptDocument(receipt, format, writing);
+  }
+
+  /** The order for the kitchen, under the switches of its own template. Without variants, with all lines. */
+  async kitchenTicket(
+    invoice: StoredInvoice,
+    { settings }: Pick<PrintTemplate, 'settings'>,
+    variantIds: readonly number[] = [],
+  ): Promise<string> {
+    const receipt = await this.receiptOf(invoice);
+    const isMadeHere = ({ id }: { readonly id: number }) =>
+      variantIds.length === 0 || variantIds.includes(id);
+    const language = receiptLanguage(settings);
+    return kitchenTicketDocument(
+      { ...receipt, language, templateSetting: settings, lineItems: receipt.lineItems.filter(isMadeHere) },
+      kitchenTicket,
+      await this.writingIn(language, {}),
+    );
+  }
+
+  private async receiptOf(invoice: StoredInvoice): Promise<SaleReceipt> {
+    return isSnapshot(invoice)
+      ? receiptOfSnapshot(invoice)
+      : receiptOfInvoice(invoice, await this.merchant());
+  }
+
+  private async merchant(): Promise<MerchantRecord> {
+    const merchant = parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
+    if (!merchant) throw new Error('Nobody is signed in.');
+    return merchant;
+  }
+
+  private async picturesOf(receipt: SaleReceipt): Promise<ReceiptPictures> {
+    const settings: TemplateSettings = receipt.templateSetting;
+    const [logo, comment, qrCode] = await Promise.all([
+      settings.companyLogo ? this.pictures.sourceOf(receipt.merchant.logoUrl) : undefined,
+      settings.showCommentImage ? this.pictures.sourceOf(settings.commentImage) : undefined,
+      settings.qrCode ? buildEInvoiceQrImage(receipt) : undefined,
+    ]);
+    const barcode = settings.invoiceBarcode ? buildInvoiceBarcodeImage(receipt.invoiceNumber) : undefined;
+    return { logo, comment, qrCode, barcode, thankYou: settings.thanksYouImg ? thankYou : undefined };
+  }
+
+  private async writingIn(language: ReceiptLanguage, pictures: ReceiptPictures): Promise<Writing> {
+    const labels = await this.labelsIn(language);
+    const say = (text: string) => text && (this.translator.instant(text, undefined, language) as string);
+    return { labels, say, pictures };
+  }
+
+  /** The translator keeps both languages and is switched to neither: two receipts may be written at once. */
+  private async labelsIn(language: ReceiptLanguage): Promise<ReceiptLabels> {
+    if (!('receiptTemplate' in this.translator.getTranslations(language)))
+      await answerOf(this.translator.reloadLang(language));
+    return this.translator.instant('receiptTemplate', undefined, language) as ReceiptLabels;
+  }
+}
+
+function isSnapshot(invoice: StoredInvoice): invoice is InvoiceSnapshot {
+  return 'lineItems' in invoice;
+}

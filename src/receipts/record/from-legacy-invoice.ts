@@ -1,0 +1,250 @@
+import { ReceiptTypeConstant } from '../../calc/shared-types/invoice-snapshot-types';
+import {
+  DiscountType,
+  InvoiceType,
+  PrintLayoutType,
+  TaxationType,
+  TrackType,
+} from '../../core/app-constants';
+import type { MerchantRecord } from '../../core/merchant-record';
+import { roundAmount } from '../../core/money/money-helpers';
+import { PrecisionMath } from '../../core/money/precision-math';
+import { parseJson } from '../../core/parse-json';
+import type { Tax } from '../../core/settings/tax-service';
+import type {
+  LegacyInvoiceLine,
+  LegacyPayableInvoice,
+  LegacyPosInvoice,
+} from '../../invoices/legacy-pos-invoice';
+import { getInvoiceTemplateSettings } from '../../printing/invoice-template-settings';
+import type { TemplateSettings } from '../../printing/print-template';
+import type { Register } from '../../registers/register-types';
+import { addressLine } from './address-line';
+import { receiptFields } from './receipt-fields';
+import {
+  type ReceiptCustomer,
+  receiptLanguage,
+  type ReceiptLine,
+  type ReceiptPayment,
+  type ReceiptSummary,
+  type SaleReceipt,
+} from './sale-receipt';
+import { type ChargedTax, taxRows } from './tax-rows';
+
+const { add, multiply, divide, subtract } = PrecisionMath;
+
+/** The receipt of a sale or return at the older back end, or of one made without it in the same form. */
+export function receiptOfInvoice(invoice: LegacyPosInvoice, merchant: MerchantRecord): SaleReceipt {
+  const settings = withFixedSwitches(getInvoiceTemplateSettings(invoice));
+  const language = receiptLanguage(settings);
+  const isReturn = invoice.type === InvoiceType.POS_RETURN;
+  const register = parseJson<Partial<Register>>(invoice.registerJson ?? null);
+  const shop = register?.StockLocation;
+  const ownAddress = merchant.locations?.find(({ isDefault }) => isDefault) ?? merchant.companyAddress;
+  return {
+    language,
+    type: receiptType(isReturn, settings.sellOnB2B),
+    invoiceType: isReturn ? 'returnInvoice' : 'sellInvoice',
+    invoiceNumber: String(invoice.displayInvoiceNumber ?? invoice.invoiceNumber),
+    saleInvoiceNumber: invoice.saleInvoiceId ? invoice.saleInvoiceNumber : undefined,
+    orderNumber: invoice.orderNumber ?? undefined,
+    completedAt: new Date(invoice.completeDate ?? invoice.createdAt),
+    dateOfSupply: invoice.supplyDate ? new Date(invoice.supplyDate) : undefined,
+    username: invoice.userName ?? '',
+    note: isReturn ? '' : (invoice.notes ?? ''),
+    merchant: {
+      name: merchant.companyName,
+      address: addressLine(ownAddress, language),
+      vatNumber: merchant.vatNumber ?? '',
+      commercialNumber: merchant.commercialRegisterNumber ?? '',
+      logoUrl: merchant.logoUrl ?? '',
+    },
+    merchantLocation: {
+      name: invoice.stockLocationName ?? shop?.name ?? '',
+      registerName: register?.name ?? '',
+      address: addressLine(shop, language),
+      salesman: invoice.salesmanUsername ?? '',
+    },
+    customer: customerOf(invoice, language),
+    customFields: receiptFields(
+      invoice.CustomFieldsData?.filter(({ customFieldJSON }) => customFieldJSON.addToReceiptOption === true),
+    ),
+    lineItems: invoice.VariantToInvoices.map((line) => lineOf(line, invoice)),
+    summary: summaryOf(invoice),
+    payments: paymentsOf(invoice.PayableInvoice, invoice.payments),
+    templateSetting: settings,
+  };
+}
+
+/** What this family's receipts show of each paper, whatever the template says. */
+function withFixedSwitches(settings: TemplateSettings): TemplateSettings {
+  return settings.printLayout === PrintLayoutType.A4
+    ? { ...settings, dateOfSupply: true }
+    : { ...settings, displaySectionC: true, qrCode: true, customerName: true, salesmanInvoice: true };
+}
+
+function receiptType(isReturn: boolean, sellOnB2B: boolean | undefined): ReceiptTypeConstant {
+  if (isReturn) return ReceiptTypeConstant.CreditNote;
+  return sellOnB2B ? ReceiptTypeConstant.TaxableInvoice : ReceiptTypeConstant.SimpleTaxableInvoice;
+}
+
+function customerOf(invoice: LegacyPosInvoice, language: string): ReceiptCustomer | undefined {
+  const { Customer: customer, customerId, customerName, customerVatNumber } = invoice;
+  if (!customer && !customerId && !customerName) return undefined;
+  return {
+    name: customerName ?? customer?.name ?? '--',
+    phoneNumber: customer?.mobileNumber ?? '',
+    vatNumber: customerVatNumber ?? customer?.vatNumber ?? '',
+    commercialNumber: customer?.commercialRegisterNumber ?? '',
+    nationalId: String(customer?.nationalId ?? ''),
+    address: addressLine(customer, language),
+    customField: receiptFields(customer?.CustomFieldsData),
+  };
+}
+
+/** A discount on the whole sale. Lines then show what they cost before it. */
+function hasGeneralDiscount({ discountType, discountAmount }: LegacyPayableInvoice): boolean {
+  return Boolean(discountType) && Number(discountAmount) > 0;
+}
+
+function lineOf(line: LegacyInvoiceLine, { type, PayableInvoice }: LegacyPosInvoice): ReceiptLine {
+  const { costExclusive, totalExclusive, discount = 0, taxAmount = 0, promotionQuantity = 0 } = line;
+  const tax = taxOf(line);
+  const isGeneral = hasGeneralDiscount(PayableInvoice);
+  const priceBefore = isFinal(line)
+    ? costExclusive
+    : add(costExclusive, line.quantity ? divide(discount, line.quantity) : 0);
+  const priceAfter = line.costDiscountedTaxExclusive ?? costExclusive;
+  const tracks = (line.VariantToInvoiceTracks ?? [])
+    .filter(({ quantity }) => quantity !== 0)
+    .map(({ trackType, trackNo, quantity }, index) => ({ trackType, trackNo, quantity, sno: index + 1 }));
+  return {
+    id: line.productVariantId,
+    name: line.name,
+    sku: line.sku,
+    quantity: add(line.quantity, type === InvoiceType.POS_RETURN ? promotionQuantity : 0),
+    unit: line.WeightedVariantToInvoice?.unit,
+    price: priceBefore,
+    priceAfterPromoOrDiscount: isGeneral ? priceBefore : priceAfter,
+    discountAmount: isGeneral ? 0 : discount,
+    promotion: line.promotionName
+      ? { name: line.promotionName, amount: line.promotionAmount ?? 0 }
+      : undefined,
+    taxAmount,
+    taxRate: tax?.rate ?? (totalExclusive ? roundAmount((taxAmount / totalExclusive) * 100) : 0),
+    ...lineTotals(line, tax, isGeneral),
+    extras: line.VariantToInvoiceExtras ?? [],
+    eCards: line.VariantToInvoiceEcards ?? [],
+    packs: line.VariantToInvoicePacks ?? [],
+    composites: (line.CompositeVariantToInvoiceParts ?? []).map(({ name, rate }) => ({
+      name,
+      quantity: rate,
+    })),
+    serials: tracks.filter(({ trackType }) => trackType === TrackType.SERIAL),
+    batches: tracks.filter(({ trackType }) => trackType === TrackType.BATCH),
+    customFields: receiptFields(line.CustomFieldsData),
+  };
+}
+
+/**
+ * Lines that the back end has worked out hold their extras, and unit prices from before the discount. Older
+ * lines, and those that a device makes by itself, hold neither.
+ */
+function isFinal({ extrasDiscount }: LegacyInvoiceLine): boolean {
+  return extrasDiscount !== undefined;
+}
+
+/** Amounts of a return are negative; some invoices write their discounts without the sign. */
+function lineTotals(
+  line: LegacyInvoiceLine,
+  tax: Tax | null,
+  isGeneral: boolean,
+): Pick<ReceiptLine, 'totalTaxExc' | 'total'> {
+  const { totalExclusive, totalInclusive, discount = 0, extrasDiscount = 0 } = line;
+  const sign = totalExclusive < 0 ? -1 : 1;
+  const discounts = isGeneral ? sign * add(Math.abs(discount), Math.abs(extrasDiscount)) : 0;
+  const rate = tax?.rate ?? 0;
+  if (isFinal(line)) {
+    return {
+      totalTaxExc: roundAmount(add(totalExclusive, discounts)),
+      total: roundAmount(add(totalInclusive, multiply(discounts, 1 + rate / 100))),
+    };
+  }
+  const extras = (line.VariantToInvoiceExtras ?? []).reduce(
+    (sum, { price, quantity }) => add(sum, multiply(price, quantity)),
+    0,
+  );
+  const withExtras = add(add(totalExclusive, discounts), sign * Math.abs(extras));
+  return {
+    totalTaxExc: roundAmount(withExtras),
+    total: roundAmount(PrecisionMath.calculateInclusiveValue(withExtras, tax ?? { rate })),
+  };
+}
+
+function taxOf({ taxJson = null }: LegacyInvoiceLine): Tax | null {
+  return parseJson<Tax>(taxJson);
+}
+
+function summaryOf(invoice: LegacyPosInvoice): ReceiptSummary {
+  const { VariantToInvoices: lines, PayableInvoice: payable, totalTaxInclusive, version } = invoice;
+  const sumOf = (field: 'discount' | 'promotionAmount') =>
+    roundAmount(lines.reduce((sum, line) => add(sum, line[field]), 0));
+  const isCurrent = version === 2;
+  const withoutTax = invoice.subTotalTaxExclusive ?? 0;
+  const isPromised =
+    invoice.type === InvoiceType.POS_SALE &&
+    payable.discountType === DiscountType.FIXED &&
+    payable.taxation === TaxationType.INCLUSIVE;
+  return {
+    subtotal:
+      (isCurrent && invoice.subtotalExclusive) ||
+      (hasGeneralDiscount(payable) ? add(withoutTax, sumOf('discount')) : withoutTax),
+    promotions: (isCurrent && invoice.totalPromotionsAmount) || sumOf('promotionAmount'),
+    otherDiscounts: (isCurrent && invoice.totalDiscountExclusive) || sumOf('discount'),
+    saved: isPromised ? Math.max(0, payable.discountAmount ?? 0) : 0,
+    taxes: taxRows(invoice.taxCategories ?? taxesOf(lines)),
+    totalTax: invoice.totalTax ?? 0,
+    total: totalTaxInclusive,
+    totalDebitAmount: debtOf(invoice),
+  };
+}
+
+/** For invoices that don't list their taxes. */
+function taxesOf(lines: readonly LegacyInvoiceLine[]): ChargedTax[] {
+  const taxes = new Map<number, ChargedTax>();
+  for (const line of lines) {
+    const tax = taxOf(line);
+    if (!tax) continue;
+    const totalAmount = add(taxes.get(tax.id)?.totalAmount, line.taxAmount);
+    taxes.set(tax.id, { ...tax, totalAmount });
+  }
+  return [...taxes.values()];
+}
+
+function debtOf({ type, totalTaxInclusive, PayableInvoice, payments = [] }: LegacyPosInvoice): number {
+  if (type === InvoiceType.POS_RETURN) return 0;
+  const paid = payments.reduce((sum, { amount }) => add(sum, amount), 0);
+  const open = PayableInvoice.debitAmount ?? subtract(totalTaxInclusive, PayableInvoice.paidAmount ?? paid);
+  return Math.max(0, roundAmount(open));
+}
+
+/** An invoice may list its payments twice, in two forms. */
+function paymentsOf(
+  { payableInvoices = [] }: LegacyPayableInvoice,
+  payments: LegacyPosInvoice['payments'] = [],
+): ReceiptPayment[] {
+  if (payableInvoices.length === 0) {
+    return payments.map(({ amount, PaymentMethod, displayPaymentNumber = '' }) => ({
+      methodName: PaymentMethod.name,
+      paymentAmount: amount,
+      paymentNumber: displayPaymentNumber,
+    }));
+  }
+  return payableInvoices.map(({ userName, Payment: payment }) => ({
+    methodName: payment.paymentMethod,
+    paymentAmount: payment.paidAmount,
+    paymentNumber: String(payment.invoiceNumber ?? ''),
+    ...(payment.invoiceId &&
+      payment.createdAt && { paidAt: new Date(payment.createdAt), username: userName ?? '' }),
+  }));
+}

@@ -1,0 +1,98 @@
+import type {
+  InvoiceSnapshot,
+  InvoiceSnapshotLine,
+} from '../../calc/pos-core/snapshot/invoice-snapshot-types';
+import { PrintLayoutType } from '../../core/app-constants';
+import { PrecisionMath } from '../../core/money/precision-math';
+import type { TemplateSettings } from '../../printing/print-template';
+import { addressLine } from './address-line';
+import { receiptFields } from './receipt-fields';
+import { receiptLanguage, type ReceiptLine, type SaleReceipt } from './sale-receipt';
+
+/** The receipt of a sale or return at the newer back end. */
+export function receiptOfSnapshot(snapshot: InvoiceSnapshot): SaleReceipt {
+  const { merchant, merchantLocation, customer, summary } = snapshot;
+  // The calculation library names only the settings that it reads; it keeps all of them.
+  const settings = snapshot.templateSetting as TemplateSettings;
+  const language = receiptLanguage(settings);
+  const { Invoice: saved, Product, Promotion: promotions } = summary.discounts;
+  return {
+    language,
+    type: snapshot.type,
+    invoiceType: snapshot.type,
+    invoiceNumber: snapshot.invoiceNumber,
+    saleInvoiceNumber: snapshot.saleInvoiceNumber,
+    orderNumber: snapshot.orderNumber,
+    completedAt: new Date(snapshot.completedAt),
+    dateOfSupply: snapshot.dateOfSupply ? new Date(snapshot.dateOfSupply) : undefined,
+    username: snapshot.username,
+    note: snapshot.note,
+    merchant: {
+      name: merchant.name,
+      address: addressLine(merchant.address, language),
+      vatNumber: merchant.vatNumber ?? '',
+      commercialNumber: merchant.commercialNumber ?? '',
+      logoUrl: merchant.logoUrl ?? '',
+    },
+    merchantLocation: {
+      name: merchantLocation.name,
+      registerName: merchantLocation.registerName,
+      address: addressLine(merchantLocation.address, language),
+      salesman: merchantLocation.salesman ?? '',
+    },
+    customer: customer && {
+      name: customer.name ?? '',
+      phoneNumber: customer.phoneNumber ?? '',
+      vatNumber: customer.vatNumber ?? '',
+      commercialNumber: customer.commercialNumber ?? '',
+      nationalId: customer.nationalId ?? '',
+      address: addressLine(customer.address, language),
+      customField: receiptFields(customer.customField),
+    },
+    customFields: [],
+    lineItems: snapshot.lineItems.map((line) => lineOf(line, settings)),
+    summary: {
+      subtotal: summary.subtotal,
+      promotions,
+      otherDiscounts: PrecisionMath.add(saved, Product),
+      saved,
+      taxes: summary.taxes.map(({ name = '', rate, amount }) => ({ name, rate: percent(rate), amount })),
+      totalTax: summary.totalTax,
+      total: summary.total,
+      totalDebitAmount: summary.totalDebitAmount,
+    },
+    payments: snapshot.payments.map(({ id, formattedDate, username, ...payment }) => ({
+      methodName: payment.methodName,
+      paymentAmount: payment.paymentAmount,
+      paymentNumber: payment.paymentNumber ?? '',
+      ...(id && { paidAt: formattedDate, username }),
+    })),
+    templateSetting: withFixedSwitches(settings),
+  };
+}
+
+/** This family has no switch for the discounts of lines, and one of its own for their tax on narrow paper. */
+function withFixedSwitches(settings: TemplateSettings): TemplateSettings {
+  const { printLayout, lineItemTaxVisibilityType: shown } = settings;
+  if (printLayout === PrintLayoutType.A4) return { ...settings, discount: true };
+  const tax = shown === 'AmountOnly' || shown === 'AmountAndRate';
+  const taxPercentage = shown === 'RateOnly' || shown === 'AmountAndRate';
+  return { ...settings, discount: true, tax, taxPercentage };
+}
+
+function lineOf(line: InvoiceSnapshotLine, { serialNumber }: TemplateSettings): ReceiptLine {
+  // Snapshots of earlier versions don't say what their tracks are.
+  const trackType = line.trackType ?? (serialNumber ? 'serial' : 'batch');
+  return {
+    ...line,
+    unit: line.weighted ? line.weighted.unit : undefined,
+    taxRate: percent(line.taxRate),
+    serials: trackType === 'serial' ? line.serials : [],
+    batches: trackType === 'batch' ? line.batches : [],
+    customFields: receiptFields(line.customFields),
+  };
+}
+
+function percent(rate: number): number {
+  return PrecisionMath.multiply(rate, 100);
+}

@@ -1,0 +1,39 @@
+import { PrecisionMath } from '../../core/money/precision-math';
+import { roundAmount } from '../../core/money/money-helpers';
+import type { Tax } from '../../core/settings/tax-service';
+import type { ReceiptSummary } from './sale-receipt';
+
+export type ChargedTax = Tax & { readonly totalAmount: number };
+
+interface TaxPart {
+  readonly name: string;
+  readonly rate: number;
+  /** of the price; more than `rate` for a tax that is charged on top of others */
+  readonly share: number;
+}
+
+/** The parts of each tax with their amounts, which add up to what was charged. */
+export function taxRows(taxes: readonly ChargedTax[]): ReceiptSummary['taxes'] {
+  return taxes.toSorted((a, b) => (a.name < b.name ? -1 : 1)).flatMap(splitTax);
+}
+
+function splitTax(tax: ChargedTax): ReceiptSummary['taxes'] {
+  const parts = partsOf(tax);
+  const wholeShare = parts.reduce((sum, { share }) => sum + share, 0);
+  let open = roundAmount(tax.totalAmount);
+  return parts.map(({ name, rate, share }, position) => {
+    const isLast = position === parts.length - 1;
+    const amount = isLast ? open : roundAmount((tax.totalAmount * share) / wholeShare);
+    open = PrecisionMath.subtract(open, amount);
+    return { name, rate, amount };
+  });
+}
+
+function partsOf({ name, rate, TaxLines = [], CoumpoundTax }: Tax): TaxPart[] {
+  const simple = TaxLines.map((line) => ({ name: line.name ?? name, rate: line.rate, share: line.rate }));
+  if (!CoumpoundTax?.rate) return simple.length > 0 ? simple : [{ name, rate, share: rate }];
+
+  const base = 100 + simple.reduce((sum, { share }) => sum + share, 0);
+  const onTop = { name: CoumpoundTax.name ?? name, rate: CoumpoundTax.rate };
+  return [...simple, { ...onTop, share: (base * onTop.rate) / 100 }];
+}
