@@ -23,6 +23,7 @@ import { invoiceRoutes } from './invoices/invoice-routes';
 import { networkConditions } from './http/network-conditions';
 import { ownNamesOnly } from './http/own-names';
 import { pictureRoutes } from './http/pictures';
+import { quotationRoutes } from './quotations/quotations';
 import { registerRoutes } from './registers/registers';
 import { RequestLog } from './http/request-log';
 import type { Identified } from './http/request';
@@ -86,7 +87,8 @@ function createApp(address: string, appFolder: string): Hono<{ Bindings: HttpBin
     .route('/', invoiceRoutes())
     .route('/', returnRoutes(backEnd))
     .route('/', terminalRoutes())
-    .route('/', dashboardRoutes());
+    .route('/', dashboardRoutes())
+    .route('/', quotationRoutes());
 
   const cloud = new Hono()
     .route('/user-pool', userPoolRoutes(backEnd))

@@ -15,6 +15,7 @@ import {
   renamedCash,
   shiftsOf,
 } from './registers/demo-registers';
+import { writeDemoQuotations } from './quotations/demo-quotations';
 import { InvoiceBook } from './sales/invoice-book';
 import { demoStaff, demoUsers } from './sign-in/demo-users';
 import type { Tax } from './sign-in/taxes';
@@ -34,6 +35,7 @@ export function demoState(address: string): State {
     pushes: [],
   };
   openBooks(main, () => prepareBooks(state, main, demoCatalogue(address, main.taxes, main.locations)));
+  writeDemoQuotations(main);
   for (const merchant of small) {
     const [{ id }] = merchant.locations as [StockLocation];
     openBooks(merchant, () => prepareSmallBooks(state, merchant, smallCatalogue(merchant.taxes, id)));
@@ -134,6 +136,7 @@ function demoMerchant(address: string): Merchant {
     catalogue,
     customers: new CustomerBook(260, demoCustomer),
     invoices: new InvoiceBook(),
+    quotations: [],
     orders: demoOrders(catalogue, timezone),
     // The first one is passed as soon as "Front" has sold its espresso machines.
     targets: new Map([
@@ -215,6 +218,7 @@ function smallMerchant(address: string, neighbour: Neighbour): Merchant {
     catalogue: smallCatalogue([vat], firstId),
     customers: new CustomerBook(5, (id) => ({ id, code: `${firstId}${id}`, name: `${city} customer ${id}` })),
     invoices: new InvoiceBook(),
+    quotations: [],
     orders: [],
     targets: new Map(),
   };

@@ -6,6 +6,7 @@ import type { OnlineOrder } from './dashboard/online-order';
 import type { IdentityTokens } from './sign-in/identity-tokens';
 import type { PriceSettings, Tax } from './sign-in/taxes';
 import type { RequestLog } from './http/request-log';
+import type { Quotation } from './quotations/quotations';
 import type { InvoiceBook } from './sales/invoice-book';
 import type { CardTerminal, Deal } from './terminals/card-terminals';
 
@@ -77,6 +78,7 @@ export interface Merchant {
   readonly catalogue: Catalogue;
   readonly customers: CustomerBook;
   readonly invoices: InvoiceBook;
+  readonly quotations: Quotation[];
   /** Of the connected online shops. */
   readonly orders: OnlineOrder[];
   /** Sales targets by branch and month. */
@@ -140,6 +142,8 @@ export interface Shift {
   readonly userId: number;
   readonly openedAt: Date;
   closedAt?: Date;
+  /** As it was printed, whatever arrives later. */
+  closingReport?: object;
   readonly openingAmount: number;
   readonly entries: ShiftEntry[];
 }

@@ -63,9 +63,13 @@ test('a scanner that types sells units, packs, codes and what the scale has weig
   await scan(page, 'A code of nobody');
   await expect(page.getByText('لا توجد نتائج')).toBeVisible();
 
+  // Nothing that is still under way may reach the shop of the next test.
+  await backEnd('slow', { ms: 0 });
+  const booked = page.waitForResponse('**/selling-session');
   await page.reload();
   await expect(total(page)).toContainText('79.13');
   expect(await lines(page).allTextContents()).toEqual(sold);
+  await booked;
 });
 
 test('the camera sells what it sees, and says when it is in the cart', async ({

@@ -4,6 +4,9 @@ import type { MiddlewareHandler } from 'hono';
 import { maskSecrets } from './request-log';
 import type { BackEnd } from '../state';
 
+/** Sales, returns, received debts and closed registers: what a till must be able to ask for again. */
+const movesMoney = /\/(sell|return|receive-debit[\w-]*|close)$/;
+
 /** Slows down, fails or cuts off requests as switched, and keeps a record of all of them. */
 export function networkConditions(backEnd: BackEnd): MiddlewareHandler<{ Bindings: HttpBindings }> {
   return async (c, next) => {
@@ -16,7 +19,8 @@ export function networkConditions(backEnd: BackEnd): MiddlewareHandler<{ Binding
     if (status === 0) c.env.outgoing.destroy();
     if (status === undefined) await next();
     else c.res = Response.json({ message: 'Failed on request.' }, { status: status || 503 });
-    if (switches.lostSaleAnswers > 0 && c.req.path.endsWith('/sell') && c.res.ok) {
+    const hasStored = c.req.method !== 'GET' && movesMoney.test(c.req.path) && c.res.ok;
+    if (switches.lostSaleAnswers > 0 && hasStored) {
       switches.lostSaleAnswers -= 1;
       c.env.outgoing.destroy();
     }

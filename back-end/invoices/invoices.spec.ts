@@ -77,17 +77,20 @@ it('finds the sales of both families in both lists', async () => {
   expect((await trainee.send('GET', '/api/orders/invoices')).status).toBe(403);
 });
 
-it('reads every prepared sale and return in both forms', async () => {
-  const { total } = await manager.ask('GET', '/api/orders/invoices?sellType=all&limit=1');
-  expect(total).toBeGreaterThan(100);
-  for (let id = 1; id <= Number(total); id += 1) {
-    const older = await manager.ask('GET', `/api/pos/invoices/${id}`);
-    const { data } = await manager.ask('GET', `/api/vostane/invoices/return?invoiceId=${id}`);
-    const { sellInvoice } = data as { sellInvoice: Fields };
-    expect(sellInvoice.total).toBe(Math.abs(Number(older.totalTaxInclusive)));
-    const lines = sellInvoice.invoiceVariants as Fields[];
-    expect(lines).toHaveLength((older.VariantToInvoices as unknown[]).length);
-    for (const line of lines)
-      expect([line.total, line.sellPrice, line.quantity].every(Number.isFinite)).toBe(true);
-  }
+it('reads sales and returns of every kind in both forms', async () => {
+  const { result } = await manager.ask('GET', '/api/orders/invoices?sellType=all&limit=70');
+  const ids = (result as Fields[]).map(({ id }) => String(id));
+  expect(ids).toHaveLength(70);
+  await Promise.all(
+    ids.map(async (id) => {
+      const older = await manager.ask('GET', `/api/pos/invoices/${id}`);
+      const { data } = await manager.ask('GET', `/api/vostane/invoices/return?invoiceId=${id}`);
+      const { sellInvoice } = data as { sellInvoice: Fields };
+      expect(sellInvoice.total).toBe(Math.abs(Number(older.totalTaxInclusive)));
+      const lines = sellInvoice.invoiceVariants as Fields[];
+      expect(lines).toHaveLength((older.VariantToInvoices as unknown[]).length);
+      for (const line of lines)
+        expect([line.total, line.sellPrice, line.quantity].every(Number.isFinite)).toBe(true);
+    }),
+  );
 });

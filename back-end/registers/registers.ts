@@ -43,7 +43,12 @@ export function registerRoutes(backEnd: BackEnd): Hono<Identified> {
       const register = registerOf(c);
       const { closingLogs } = await bodyOf(c);
       const shift = merchant.shifts.find(({ id }) => id === register.shiftId);
-      if (register.status !== 'Opened' || !shift) refuse(409, 'The register is not open.');
+      if (register.status !== 'Opened' || !shift) {
+        // The answer to the close got lost: the till asks for it again.
+        const last = merchant.shifts.findLast(({ registerId }) => registerId === register.id);
+        if (last?.closingReport && last.userId === user.id) return c.json(last.closingReport);
+        return refuse(409, 'The register is not open.');
+      }
       if (register.openedByUserId !== user.id) refuse(403, 'Another user opened this register.');
 
       shift.closedAt = new Date();
@@ -51,7 +56,8 @@ export function registerRoutes(backEnd: BackEnd): Hono<Identified> {
       register.openedByUserId = null;
       register.shiftId = null;
       delete register.sellingSession;
-      return c.json(registerReport(merchant, register, shift, user, countedAmounts(closingLogs)));
+      shift.closingReport = registerReport(merchant, register, shift, user, countedAmounts(closingLogs));
+      return c.json(shift.closingReport);
     })
     .put('/pos-service/registers/:id/selling-session', async (c) => {
       const register = registerOf(c);

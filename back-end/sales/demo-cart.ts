@@ -1,5 +1,5 @@
 import { buildSellCart, type SellCartLine } from '../../src/calc/pos-core/cart/build-sell-cart';
-import type { Cart, CartVariant, ContainedVariant } from '../../src/calc/pos-core/cart/cart-types';
+import type { Cart, CartVariant, ContainedVariant, PriceMode } from '../../src/calc/pos-core/cart/cart-types';
 import type { Promotion as CartPromotion } from '../../src/calc/pos-core/promotion/promotion-types';
 import type { Variant } from '../catalogue/goods';
 import { categoryPath } from '../catalogue/category-path';
@@ -9,17 +9,24 @@ import { cartTax } from './newer/cart-tax';
 
 export type DemoCartLine = Omit<SellCartLine, 'variant'> & { readonly sku: string };
 
+interface DemoCartTerms {
+  readonly id?: string;
+  /** A fraction. */
+  readonly invoiceDiscount?: number;
+  readonly priceMode?: PriceMode;
+}
+
 /** A cart as a till fills it from this shop's catalogue: for the prepared sales, and for tests. */
 export function demoCart(
   merchant: Merchant,
   locationId: number,
   lines: readonly DemoCartLine[],
-  { id, invoiceDiscount }: { readonly id?: string; readonly invoiceDiscount?: number } = {},
+  { id, invoiceDiscount, priceMode = 'Retail' }: DemoCartTerms = {},
 ): Cart {
   const anything = { allowInsufficientStock: true, allowCostGreaterThanPrice: true, discountLimit: 1 };
   return buildSellCart(
     {
-      priceMode: 'Retail',
+      priceMode,
       taxMode: merchant.prices.sellTaxation,
       categories: [],
       validationSettings: anything,

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { Hono } from 'hono';
 import { html } from 'hono/html';
 import { isFields, textOf } from '../http/fields';
@@ -31,7 +32,7 @@ export function terminalRoutes(): Hono<Identified> {
       const terminal = merchant.terminals.find((one) => one.tid === tid);
       if (!terminal) refuse(404, 'This terminal does not belong to your shop.');
       merchant.terminalOfUser.set(user.id, terminal.tid);
-      return c.json({ token: `terminal-${terminal.tid}-${user.id}` });
+      return c.json({ token: `terminal-${terminal.tid}-${randomUUID()}` });
     })
     .get('/payments/nearpay/transactions/:id', (c) => {
       const { merchant } = c.var;

@@ -1,4 +1,4 @@
-import { chromium, type Page } from 'playwright';
+import { type Browser, chromium, type Page } from 'playwright';
 import { startBackEnd } from '../../back-end/back-end';
 import { steer } from '../../back-end/demo-client';
 import { enterOwnRegister } from '../../e2e/register-steps';
@@ -15,27 +15,42 @@ export async function measureSell(): Promise<readonly Figure[]> {
   await steer(server.address, 'remote-configuration', { marketingPopupMobile: [] });
   const browser = await chromium.launch({ executablePath: ensureChromium() });
   try {
-    const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
-    await page.addInitScript(() => localStorage.setItem('language', 'en'));
-    await page.goto(server.address);
-    await enterOwnRegister(page);
-    await untilSynced(page);
+    const list = await openBusyTill(browser, server.address, 'cashier@example.com', 'Express');
+    const scans = await measure(list, (round) => scan(list, `G${LINES - round}`));
+    await list.keyboard.type('Fresh rice');
+    await list.locator('app-product-row').first().waitFor();
+    const taps = await measure(list, () => list.locator('app-product-row button').first().click());
 
-    await page.locator('#open-search button').click();
-    for (let product = 1; product <= LINES; product++) await scan(page, `G${product}`);
-    const scans = await measure(page, (round) => scan(page, `G${LINES - round}`));
-
-    await page.keyboard.type('Fresh rice');
-    await page.locator('app-product-row').first().waitFor();
-    const taps = await measure(page, () => page.locator('app-product-row button').first().click());
+    const grid = await openBusyTill(browser, server.address, 'manager@example.com', 'Front');
+    await grid.locator('.leave-search').click();
+    const tile = grid.locator('app-product-tile .tap-area', { hasText: 'Coffee beans' });
+    const tiles = await measure(grid, () => tile.click());
     return [
       { name: 'From a scanner’s Enter to the new total, back end included', value: scans },
       { name: 'From a tap on a found product to the new total', value: taps },
+      { name: 'From a tap on a tile to the new total', value: tiles },
     ];
   } finally {
     await browser.close();
     await server.close();
   }
+}
+
+/** On a phone that has all products, with the search open. */
+async function openBusyTill(
+  browser: Browser,
+  address: string,
+  email: string,
+  register: string,
+): Promise<Page> {
+  const page = await browser.newPage({ viewport: { width: 390, height: 844 } });
+  await page.addInitScript(() => localStorage.setItem('language', 'en'));
+  await page.goto(address);
+  await enterOwnRegister(page, email, register);
+  await untilSynced(page);
+  await page.locator('#open-search button').click();
+  for (let product = 1; product <= LINES; product++) await scan(page, `G${product}`);
+  return page;
 }
 
 /** The device asks for page after page of products until it has them all. */

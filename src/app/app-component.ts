@@ -1,6 +1,6 @@
 import { DOCUMENT } from '@angular/common';
-import { Component, computed, DestroyRef, effect, inject, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Component, computed, DestroyRef, effect, inject, Injector, signal } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { ChildrenOutletContexts, PRIMARY_OUTLET, Router } from '@angular/router';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { IonApp } from '@ionic/angular/ion-app';
@@ -12,6 +12,7 @@ import { AlertService } from '../core/alert-service';
 import { closeAll } from '../core/close-all';
 import { CommonService, type Direction } from '../core/common-service';
 import { currentUrl } from '../core/current-url';
+import { fetchAhead } from '../core/fetch-ahead';
 import { answerOf } from '../core/http/answer-of';
 import { IdentityTokenService } from '../core/http/identity-token-service';
 import { messageOf } from '../core/message-of';
@@ -42,6 +43,8 @@ const REMOTE_CONFIG_LIMIT_MS = 5_000;
 /** A till opens soon, also when this service doesn't answer. */
 const REMOTE_CONFIG_HEAD_START_MS = 1_000;
 const BACK_PRIORITY = 10;
+
+const loadUpload = fetchAhead(() => import('../offline/sales/offline-upload-service'));
 
 /** On these pages "back" leaves the app. */
 const topPages = ['/custom-sell', '/classic-sell', '/invoice-list', '/settings', '/app-dashboard'];
@@ -74,6 +77,7 @@ export class AppComponent {
   private readonly backButton = inject(BackButton);
   private readonly page = inject(DOCUMENT).documentElement;
   private readonly destroyRef = inject(DestroyRef);
+  private readonly injector = inject(Injector);
 
   readonly langCss = signal<Direction>(this.storage.getItem(LocalKey.language) === 'ar' ? 'rtl' : 'ltr');
 
@@ -106,6 +110,10 @@ export class AppComponent {
       if (!this.isPastSignIn()) void closeAll(this.modals);
     });
     this.destroyRef.onDestroy(() => void this.sellingSession.releaseRegisterSession());
+    const isOnline = toSignal(this.connection.connectionChanged, { requireSync: true });
+    effect(() => {
+      if (this.isPastSignIn() && isOnline()) void this.uploadOfflineSales();
+    });
     void this.start();
   }
 
@@ -202,6 +210,12 @@ export class AppComponent {
       ]);
     }
     await this.initialliseApp();
+  }
+
+  /** Nobody waits for it. */
+  private async uploadOfflineSales(): Promise<void> {
+    const { OfflineUploadService } = await loadUpload();
+    await this.injector.get(OfflineUploadService).start();
   }
 
   /** The other tab has cleared what was stored; what this one remembers goes with a new start. */

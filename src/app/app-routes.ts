@@ -43,12 +43,16 @@ export const routes: Routes = [
   {
     path: 'custom-sell',
     ...sellPage,
-    loadComponent: () => import('../sell-pages/empty-sell-page').then((file) => file.EmptySellPage),
+    loadComponent: () => import('../sell-pages/grid/custom-sell-page').then((file) => file.CustomSellPage),
   },
   {
     path: 'classic-sell',
     ...sellPage,
     loadComponent: () => import('../sell-pages/classic-sell-page').then((file) => file.ClassicSellPage),
+  },
+  {
+    path: 'invoice-list',
+    loadComponent: () => import('../invoices/list/invoice-list-page').then((file) => file.InvoiceListPage),
   },
   ...devRoutes,
 ];

@@ -35,6 +35,8 @@ export const LocalKey = {
   returnStatus: 'returnStatus',
   dashboardDetails: 'dashboardDetails',
   nearPayInvoices: 'nearPayInvoices',
+  /** the merchant's, for receipts */
+  logoUrl: 'logoUrl',
   /** JSON list of the pictures on receipts, as data */
   receiptPictures: 'receiptPictures',
   /** Nothing writes it any more; removed with the register. */

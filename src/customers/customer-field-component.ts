@@ -32,6 +32,13 @@ import type { CustomerForm } from './new-customer';
     </ion-input>
     <app-field-error [text]="error()" />
   `,
+  styles: `
+    /* A phone number is written from the left, and begins where the other fields do. */
+    ion-input {
+      text-align: -webkit-match-parent;
+      text-align: match-parent;
+    }
+  `,
   imports: [ClearButtonComponent, FieldErrorComponent, IonIcon, IonInput],
 })
 export class CustomerFieldComponent {

@@ -47,7 +47,7 @@ export function customerForm(
     });
 
   return form(values, (path) => {
-    disabled(path.code, isCodeLocked);
+    disabled(path.code, { when: isCodeLocked });
     notBlank(path.code);
     minLength(path.code, 4, { message: 'The code must be more than 4 char' });
     unlessTaken(path.code, 'Customer Code is already exist', (code) => customers.getCustomerByCode(code));

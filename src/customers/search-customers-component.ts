@@ -1,13 +1,16 @@
 import {
+  afterRenderEffect,
   Component,
   computed,
   debounced,
+  ElementRef,
   inject,
   input,
   linkedSignal,
   output,
   resource,
   signal,
+  viewChild,
 } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -100,10 +103,19 @@ export class SearchCustomersComponent {
     computation: (latest, shown) => latest ?? shown?.value,
   });
 
+  private readonly list = viewChild<ElementRef<HTMLElement>>('list');
+
   protected readonly mayAdd = computed(() => this.canAddCustomer() && !this.term());
   protected readonly isMissing = computed(
     () => this.selectedType() === PaymentMethodType.POST && !this.term() && !this.hasFocus(),
   );
+
+  constructor() {
+    afterRenderEffect(() => {
+      this.rows();
+      this.list()?.nativeElement.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
+    });
+  }
 
   protected focus(hasFocus: boolean): void {
     if (hasFocus === this.hasFocus()) return;

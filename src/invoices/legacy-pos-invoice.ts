@@ -185,6 +185,7 @@ export interface LegacyInvoiceExtra {
 }
 
 export interface LegacyPayableInvoice {
+  readonly createdAt?: string;
   /** whether the sale's prices include tax */
   readonly taxation?: TaxationType;
   /** names of the payment methods joined by ", ", with "PostPay" while something is left to pay */
@@ -201,6 +202,12 @@ export interface LegacyPayableInvoice {
     readonly Payment: LegacyPaymentRecord;
     /** who took it */
     readonly userName?: string;
+  }[];
+  /** the same payments */
+  readonly PaymentToPayableInvoices?: readonly {
+    /** the part of the debit that returns have settled; may be a text */
+    readonly returnInvoicePaidAmount?: number | string;
+    readonly Payment: Pick<LegacyPaymentRecord, 'paymentMethod' | 'transactionId' | 'receiptId'>;
   }[];
 }
 

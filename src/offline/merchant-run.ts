@@ -45,10 +45,20 @@ export class MerchantRun {
 
   /** Does what a merchant's syncs may only do one at a time, also with the till open in several tabs. */
   alone<T>(name: string, work: () => Promise<T>): Promise<T> {
-    return navigator.locks.request(`${this.database.name}/${name}`, async () => {
+    return navigator.locks.request(this.lockOf(name), async () => {
       await this.throwIfOver();
       return work();
     });
+  }
+
+  /** Waits until nobody does that work any more, in any tab, but not for ever. */
+  async whenEnded(name: string, limitMs: number): Promise<void> {
+    const signal = AbortSignal.timeout(limitMs);
+    await navigator.locks
+      .request(this.lockOf(name), { signal }, () => undefined)
+      .catch((error: unknown) => {
+        if (!signal.aborted) throw error;
+      });
   }
 
   /** Asks the back end. An answer that was meant for somebody else, or comes too late, is dropped. */
@@ -66,6 +76,10 @@ export class MerchantRun {
     if (!this.database.isCurrent) throw new MerchantLeftError();
     this.signedInAt = new Date(iat * 1000).toISOString();
     return value;
+  }
+
+  private lockOf(name: string): string {
+    return `${this.database.name}/${name}`;
   }
 
   private async ownClaims(): Promise<IdentityClaims | null> {

@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, input } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -8,6 +8,9 @@ import { isTablet } from '../components/page/is-tablet';
 import { LocalKey } from '../core/storage-keys';
 import { StorageService } from '../core/storage-service';
 import { OnlineOfflineService } from './online-offline-service';
+import type { InvoiceLimit } from './sales/offline-sales-service';
+
+const banners = { connection: 'first', warning: 'second', danger: 'third' } as const;
 
 /** The strip under a page's header that says that the device is offline, and whether it sells all the same. */
 @Component({
@@ -19,12 +22,17 @@ import { OnlineOfflineService } from './online-offline-service';
 export class OfflineModeComponent {
   private readonly connection = inject(OnlineOfflineService);
 
+  /** How full the queue of offline sales is, on the page where they are paid. */
+  readonly invoiceLimit = input<InvoiceLimit>();
+
   protected readonly icons = { close: closeCircleOutline, offline: cloudOfflineOutline };
   protected readonly isTablet = isTablet();
 
   private readonly isOnline = toSignal(this.connection.connectionChanged, { requireSync: true });
   readonly isOffline = computed(() => !this.isOnline());
-  readonly isExpanded = computed(() => this.connection.bannerStatus().first);
+  /** Each message is folded up on its own, and for all pages. */
+  private readonly banner = computed(() => banners[this.invoiceLimit() ?? 'connection']);
+  readonly isExpanded = computed(() => this.connection.bannerStatus()[this.banner()]);
   readonly sellsOffline = toSignal(
     inject(StorageService).written.pipe(
       filter((key) => key === LocalKey.offlineMode),
@@ -34,8 +42,8 @@ export class OfflineModeComponent {
     { requireSync: true },
   );
 
-  expand(first: boolean): void {
-    this.connection.bannerStatus.update((status) => ({ ...status, first }));
+  expand(isExpanded: boolean): void {
+    this.connection.bannerStatus.update((status) => ({ ...status, [this.banner()]: isExpanded }));
   }
 
   learnMore(): void {

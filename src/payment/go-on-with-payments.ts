@@ -4,7 +4,14 @@ import type { CanActivateFn } from '@angular/router';
 /** For every page that has the cart: what was being paid for when the till was closed goes on first. */
 export const goOnWithPayments: CanActivateFn = async () => {
   const injector = inject(Injector);
-  const { UnfinishedPayments } = await import('./unfinished-payments');
+  const [{ UnfinishedPayments }, { DebitPaymentService }] = await Promise.all([
+    import('./unfinished-payments'),
+    import('../invoices/debit/debit-payment-service'),
+  ]);
   injector.get(UnfinishedPayments).recover();
+  injector
+    .get(DebitPaymentService)
+    .recover()
+    .catch((error: unknown) => console.error('Open debts can’t be read; they are when one is paid.', error));
   return true;
 };

@@ -71,7 +71,7 @@ export class PaymentPage {
   private readonly translate = inject(TranslateService);
   private readonly device = inject(Device);
   private readonly connection = inject(OnlineOfflineService);
-  private readonly offlineSales = inject(OfflineSalesService);
+  protected readonly offlineSales = inject(OfflineSalesService);
   private readonly posSettings = inject(CartRulesService).settings;
 
   protected readonly icons = { refused: alertCircleOutline, date: calendarOutline };
@@ -194,6 +194,7 @@ export class PaymentPage {
       void this.common.normalMessage(this.text('The sale is kept on this device until it is stored'));
       void this.overlay.close('success');
     });
+    void this.offlineSales.getInvoiceLimitDetails();
     void this.load();
   }
 

@@ -8,11 +8,26 @@ import { AmountComponent } from '../components/numbers/amount-component';
 import { formatAmount } from '../core/money/money-helpers';
 import type { OpenPayment } from './record/payment-driver';
 import { missingAmount } from './record/payment-record';
-import type { SaleAnswer, SaleRequest } from './request/sale-request';
 import type { OpenMatter } from './sale-payment-service';
 
 /** After this long the cashier may say that the terminal does nothing any more. */
 const SLOW_TERMINAL_MS = 20_000;
+
+/** What is said differently of money for an earlier sale. */
+const texts = {
+  sale: {
+    sending: 'The sale is being stored',
+    waiting: 'The sale is sent again by itself until it is stored, and is stored only once.',
+    goOn: 'Next customer',
+    giveBack: 'The card terminal has taken it, and nothing was sold for it.',
+  },
+  debit: {
+    sending: 'The payment is being stored',
+    waiting: 'The payment is sent again by itself until it is stored, and is stored only once.',
+    goOn: 'Close',
+    giveBack: 'The card terminal has taken it, but the payment was refused.',
+  },
+};
 
 /** What happens to a payment after the tap on Pay, and what the cashier can do about it. */
 @Component({
@@ -30,7 +45,7 @@ export class PaymentProgressComponent {
     money: cashOutline,
   };
 
-  readonly payment = input.required<OpenPayment<SaleRequest, SaleAnswer>>();
+  readonly payment = input.required<OpenPayment<unknown, { readonly number?: string }>>();
   readonly matter = input<OpenMatter>();
   readonly busy = input(false);
 
@@ -41,6 +56,7 @@ export class PaymentProgressComponent {
   readonly givenBack = output();
   readonly wentOn = output();
 
+  protected readonly texts = computed(() => texts[this.payment().record.kind === 'debit' ? 'debit' : 'sale']);
   readonly state = computed(() => this.matter()?.type ?? this.payment().activity);
   readonly riyals = computed(() => (this.matter()?.amount ?? missingAmount(this.payment().record)) / 100);
   readonly amount = computed(() => formatAmount(this.riyals()));

@@ -15,7 +15,7 @@ import { OfflineSalesService } from '../offline/sales/offline-sales-service';
 import { ReceiptPrinter } from '../receipts/receipt-printer';
 import { RegisterService } from '../registers/register-service';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
-import { PaymentDriver } from './record/payment-driver';
+import { type Outcome, PaymentDriver } from './record/payment-driver';
 import {
   isLocked,
   missingAmount,
@@ -55,6 +55,7 @@ export class SalePaymentService {
   private readonly router = inject(Router);
   private readonly cart = inject(SaleCartService);
   private readonly registers = inject(RegisterService);
+  private readonly connection = inject(OnlineOfflineService);
   private readonly offlineSales = inject(OfflineSalesService);
   private readonly nearPay = inject(NearPayService);
   private readonly surepay = inject(SurepayService);
@@ -68,8 +69,7 @@ export class SalePaymentService {
       record.terminal === 'surepay'
         ? this.surepay.charge(halalas / 100)
         : this.nearPay.purchaseVelmoPay(halalas / 100, record.id),
-    send: ({ id, request }, stop) =>
-      sendSale(this.registers, request, { stop, isAwaited: id === this.tappedId }),
+    send: (record, stop) => this.send(record, stop),
     removeCart: (record) => this.removeCart(record),
     queue: (record) => this.offlineSales.takeOver(record),
     changed: (id, record) => (record && isLocked(record) ? this.cart.lock(id) : this.cart.unlock(id)),
@@ -99,9 +99,7 @@ export class SalePaymentService {
       this.recovery = undefined;
       this.driver.stop();
     });
-    inject(OnlineOfflineService)
-      .connectionChanged.pipe(filter(Boolean), takeUntilDestroyed())
-      .subscribe(() => this.driver.sendAllAgain());
+    this.connection.connectionChanged.pipe(takeUntilDestroyed()).subscribe(() => this.driver.sendAllAgain());
     inject(DestroyRef).onDestroy(() => this.driver.stop());
   }
 
@@ -116,6 +114,11 @@ export class SalePaymentService {
     card: { readonly terminal?: Terminal; readonly share: number },
   ): Promise<void> {
     await this.recover();
+    const problem = this.connection.isOnline ? undefined : await this.offlineSales.findProblem(request);
+    if (problem !== undefined) {
+      await this.common.errorMessage(this.text(problem));
+      return;
+    }
     const id =
       request.family === 'older' ? (request.body.transactionReferenceId ?? '') : request.body.cart.id;
     if (card.terminal === 'softpos' && !(await this.nearPay.initNearPay())) {
@@ -185,6 +188,23 @@ export class SalePaymentService {
     }
   }
 
+  /** Without a network the device stores the sale itself. A phone’s terminal needs one, so its sales wait. */
+  private async send(record: SaleRecord, stop: AbortSignal): Promise<Outcome<SaleAnswer> | undefined> {
+    const endsHere = () =>
+      !this.connection.isOnline && !record.isLeft && missingAmount(record) === 0 && this.offlineSales.isReady;
+    if (endsHere()) return { type: 'left' };
+
+    const lost = new AbortController();
+    const watch = this.connection.connectionChanged
+      .pipe(filter((isOnline) => !isOnline))
+      .subscribe(() => lost.abort());
+    const isAwaited = record.id === this.tappedId;
+    const options = { stop: AbortSignal.any([stop, lost.signal]), isAwaited };
+    const outcome = await sendSale(this.registers, record.request, options);
+    watch.unsubscribe();
+    return outcome ?? (endsHere() ? { type: 'left' } : undefined);
+  }
+
   private matterOf(record: SaleRecord): OpenMatter | undefined {
     const asked = record.charges.find(({ state }) => state === 'asked');
     if (asked) return { type: 'asked', amount: asked.amount };
@@ -207,6 +227,7 @@ export class SalePaymentService {
   private finish(record: SaleRecord, { notPaid }: OpenAmounts): void {
     const { answer } = record;
     if (answer) {
+      if (record.state === 'stored') void this.offlineSales.followOnlineSale(record.request, answer);
       this.rememberTerminalPayment(record, answer);
       void this.tellStored(answer, notPaid);
       this.receipts.print(answer.invoice);

@@ -14,6 +14,7 @@ import { CrashReports, LocalCrashReports } from './crash-reports';
 import { Device, LocalDevice } from './device';
 import { DocumentStore, LocalDocumentStore } from './document-store';
 import { EpsonPrinters, LocalEpsonPrinters } from './epson-printers';
+import { BrowserFileSharing, FileSharing } from './file-sharing';
 import { FlagClient, LocalFlagClient } from './flag-client';
 import { CapacitorInAppBrowser, InAppBrowser } from './in-app-browser';
 import { LocalCloudEvents } from './local-cloud-events';
@@ -51,6 +52,7 @@ export function providePlatform(): EnvironmentProviders {
     { provide: Device, useClass: LocalDevice },
     { provide: DocumentStore, useClass: LocalDocumentStore },
     { provide: EpsonPrinters, useClass: LocalEpsonPrinters },
+    { provide: FileSharing, useClass: BrowserFileSharing },
     { provide: FlagClient, useClass: LocalFlagClient },
     { provide: InAppBrowser, useClass: CapacitorInAppBrowser },
     { provide: Monitoring, useClass: LocalMonitoring },

@@ -11,6 +11,7 @@ import { CrashReports, FirebaseCrashReports } from './crash-reports';
 import { CapacitorDevice, Device } from './device';
 import { DocumentStore, FirebaseDocumentStore } from './document-store';
 import { EpsonPrinters, NativeEpsonPrinters } from './epson-printers';
+import { BrowserFileSharing, FileSharing, NativeFileSharing } from './file-sharing';
 import { firebaseOptions, FirebaseProject } from './firebase-project';
 import { FlagClient, LaunchDarklyFlagClient } from './flag-client';
 import { CapacitorInAppBrowser, InAppBrowser } from './in-app-browser';
@@ -46,6 +47,10 @@ export function providePlatform(): EnvironmentProviders {
     { provide: Device, useClass: CapacitorDevice },
     { provide: DocumentStore, useClass: FirebaseDocumentStore },
     { provide: EpsonPrinters, useClass: NativeEpsonPrinters },
+    {
+      provide: FileSharing,
+      useClass: Capacitor.isNativePlatform() ? NativeFileSharing : BrowserFileSharing,
+    },
     { provide: FlagClient, useClass: LaunchDarklyFlagClient },
     { provide: InAppBrowser, useClass: CapacitorInAppBrowser },
     { provide: Monitoring, useClass: DatadogMonitoring },

@@ -10,8 +10,17 @@ export class PrintService {
   private readonly paymentDevice = inject(PaymentDevice);
   private readonly printScreen = inject(PrintScreen);
 
+  private last: Promise<unknown> = Promise.resolve();
+
+  /** One page after the other: a print screen shows one. */
+  print(page: string): Promise<void> {
+    const printed = this.last.then(() => this.putOnPaper(page));
+    this.last = printed.catch(() => undefined);
+    return printed;
+  }
+
   /** On a payment device from its own slot, elsewhere on the device's print screen. */
-  async print(page: string): Promise<void> {
+  private async putOnPaper(page: string): Promise<void> {
     await this.terminals.lookForPaymentDevice();
     if (this.terminals.isPaymentDevice) {
       await this.paymentDevice.printOnSurepay({ content: page, type: 'surepay' });

@@ -9,6 +9,8 @@ export interface TemplateSettings {
   readonly address?: boolean;
   readonly commercialNumber?: boolean;
   readonly orderNumberEnabled?: boolean;
+  /** the first order number that the back end gives out */
+  readonly orderNumberStart?: number | string;
   /** title "Taxable invoice" instead of "Simple taxable invoice" */
   readonly sellOnB2B?: boolean;
   readonly displaySellInvoiceNumberInReturnReceipt?: boolean;

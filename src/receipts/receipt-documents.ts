@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import { MerchantService } from '../app/session/merchant-service';
 import type { InvoiceSnapshot } from '../calc/pos-core/snapshot/invoice-snapshot-types';
 import thankYou from '../assets/images/thank-you.svg' with { loader: 'dataurl' };
 import { PrintLayoutType } from '../core/app-constants';
@@ -7,9 +8,10 @@ import { answerOf } from '../core/http/answer-of';
 import type { MerchantRecord } from '../core/merchant-record';
 import { parseJson } from '../core/parse-json';
 import { SecureStorageService } from '../core/secure-storage-service';
-import { SecureKey } from '../core/storage-keys';
+import { LocalKey, SecureKey } from '../core/storage-keys';
+import { StorageService } from '../core/storage-service';
 import type { LegacyPosInvoice } from '../invoices/legacy-pos-invoice';
-import type { PrintTemplate, TemplateSettings } from '../printing/print-template';
+import type { PrintTemplate } from '../printing/print-template';
 import { formats, kitchenTicket } from './paper/formats';
 import { kitchenTicketDocument, saleReceiptDocument, type Writing } from './paper/receipt-document';
 import type { ReceiptLabels } from './paper/receipt-labels';
@@ -21,6 +23,9 @@ import { receiptOfInvoice } from './record/from-legacy-invoice';
 import { receiptOfSnapshot } from './record/from-snapshot';
 import { receiptLanguage, type ReceiptLanguage, type SaleReceipt } from './record/sale-receipt';
 
+/** The customer waits for the receipt, not for its logo. */
+const LOGO_LIMIT_MS = 3_000;
+
 /** A sale or return as either back end gives it. */
 export type StoredInvoice = LegacyPosInvoice | InvoiceSnapshot;
 
@@ -29,6 +34,8 @@ export type StoredInvoice = LegacyPosInvoice | InvoiceSnapshot;
 export class ReceiptDocuments {
   private readonly translator = inject(CustomTranslateService);
   private readonly secureStorage = inject(SecureStorageService);
+  private readonly storage = inject(StorageService);
+  private readonly merchants = inject(MerchantService);
   private readonly pictures = inject(KeptPictures);
 
   /** Fetches ahead what a receipt needs, so that a till that loses its network still prints. */
@@ -72,11 +79,25 @@ export class ReceiptDocuments {
   private async merchant(): Promise<MerchantRecord> {
     const merchant = parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
     if (!merchant) throw new Error('Nobody is signed in.');
-    return merchant;
+    return { ...merchant, logoUrl: merchant.logoUrl ?? (await this.logoUrl()) };
+  }
+
+  /** Asked for until the back end has answered once. */
+  private async logoUrl(): Promise<string | undefined> {
+    const known = this.storage.getItem(LocalKey.logoUrl);
+    if (known !== null) return known;
+    try {
+      const { logoUrl = '' } = await answerOf(this.merchants.getSettingOverview(), LOGO_LIMIT_MS);
+      this.storage.setItem(LocalKey.logoUrl, logoUrl);
+      return logoUrl;
+    } catch (error) {
+      console.warn('The receipt has no logo.', error);
+      return undefined;
+    }
   }
 
   private async picturesOf(receipt: SaleReceipt): Promise<ReceiptPictures> {
-    const settings: TemplateSettings = receipt.templateSetting;
+    const settings = receipt.templateSetting;
     const [logo, comment, qrCode] = await Promise.all([
       settings.companyLogo ? this.pictures.sourceOf(receipt.merchant.logoUrl) : undefined,
       settings.showCommentImage ? this.pictures.sourceOf(settings.commentImage) : undefined,

@@ -2,10 +2,13 @@ import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import type { Observable } from 'rxjs';
 import { TrackType } from '../core/app-constants';
+import { LayoutType, ProductType } from '../core/app-enums';
 import { CommonService } from '../core/common-service';
 import { answerOf } from '../core/http/answer-of';
+import { LocalKey } from '../core/storage-keys';
+import { StorageService } from '../core/storage-service';
 import { DashboardService } from '../offline/catalogue/dashboard-service';
-import type { CatalogProduct, ProductVariant } from '../offline/catalogue/variant-types';
+import type { CatalogProduct, ExtraLocation, ProductVariant } from '../offline/catalogue/variant-types';
 import { OnlineOfflineService } from '../offline/online-offline-service';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SaleValidationService } from '../sale/cart/sale-validation-service';
@@ -14,6 +17,7 @@ import { buildPackageLine, mapProductToCartItem } from '../sale/cart/to-sell-ite
 import { productAround } from '../sale/product-around';
 import { SaleDialogs } from '../sale/sale-dialogs';
 import { SellService } from '../sale/sell-service';
+import type { SellingPoint } from '../sale/stock-availability';
 import { needOf } from './product-need';
 
 /** Whoever begins at once on a new device doesn't wait longer than that for the location's offers. */
@@ -30,6 +34,7 @@ export class AddProductService {
   private readonly connection = inject(OnlineOfflineService);
   private readonly common = inject(CommonService);
   private readonly translate = inject(TranslateService);
+  private readonly storage = inject(StorageService);
 
   private readonly underWay = new Set<Promise<boolean>>();
   private offers: Promise<unknown> = Promise.resolve();
@@ -42,6 +47,31 @@ export class AddProductService {
   /** Whether it is in the cart now. The quantity counts where no dialog asks for one. */
   add(picked: ProductVariant, quantity = 1): Promise<boolean> {
     return this.track(() => this.addPicked(picked, quantity));
+  }
+
+  /** Adds a product of the catalogue. Where it has variants, the cashier chooses first. */
+  addProduct(product: CatalogProduct): Promise<boolean> {
+    return this.track(async () => {
+      const [first] = product.ProductVariants;
+      if (product.type !== ProductType.VARIANT && first) {
+        return this.addPicked(asFound(first, product, this.sell.sellingPoint), 1);
+      }
+      if (await this.isRefusedOffline(product)) return false;
+      return this.addItems(product, await this.dialogs.chooseVariant(product));
+    });
+  }
+
+  /** Adds packs of a product. */
+  addPacks(product: CatalogProduct): Promise<boolean> {
+    return this.track(async () => {
+      if (await this.isRefusedOffline(product)) return false;
+      if (!this.connection.isOnline) return this.refuseOffline(product);
+      const hasVariants = product.type === ProductType.VARIANT;
+      const packs = hasVariants
+        ? this.dialogs.chooseVariant(product, true)
+        : this.dialogs.choosePacks(product);
+      return this.addItems(product, await packs);
+    });
   }
 
   /** Adds what was chosen of a product, in that order. True when the cart took all of it. */
@@ -57,10 +87,12 @@ export class AddProductService {
   private async addPicked(picked: ProductVariant, quantity: number): Promise<boolean> {
     await this.offers;
     const isOffline = !this.connection.isOnline;
-    if (await this.sell.prioritizedValidators(picked, isOffline, this.connection.isOfflineMode)) return false;
+    if (await this.isRefusedOffline(picked)) return false;
 
     switch (needOf(picked, isOffline)) {
       case 'nothing': {
+        // Codes are sold on the list screen only.
+        if (this.isOnGrid && !(await this.validation.isSelectedVariantValid(picked))) return false;
         const item = mapProductToCartItem(productAround(picked), picked, this.sell.sellingPoint);
         return this.cart.add({ ...item, quantity });
       }
@@ -71,11 +103,22 @@ export class AddProductService {
       case 'product':
         return this.addPack(picked);
       case 'network':
-        await this.common.errorMessage(
-          `${picked.name} ${this.translate.instant('not_supported_offline') as string}`,
-        );
-        return false;
+        return this.refuseOffline(picked);
     }
+  }
+
+  private get isOnGrid(): boolean {
+    return this.storage.getItem(LocalKey.layoutType) === LayoutType.CUSTOMIZED;
+  }
+
+  private isRefusedOffline(added: ProductVariant | CatalogProduct): Promise<boolean> {
+    const { isOnline, isOfflineMode } = this.connection;
+    return this.sell.prioritizedValidators(added, !isOnline, isOfflineMode);
+  }
+
+  private async refuseOffline({ name }: ProductVariant | CatalogProduct): Promise<false> {
+    await this.common.errorMessage(`${name} ${this.translate.instant('not_supported_offline') as string}`);
+    return false;
   }
 
   /** Nobody chooses for a product that is refused in the end. */
@@ -114,4 +157,18 @@ export class AddProductService {
     void running.then(() => this.underWay.delete(running));
     return running;
   }
+}
+
+/** A product’s variant as a search would find it, with the extras of this location only. */
+function asFound(
+  variant: ProductVariant,
+  product: CatalogProduct,
+  { stockLocationId }: SellingPoint,
+): ProductVariant {
+  const isHere = (extra: ExtraLocation) => extra.stockLocationId === stockLocationId;
+  return {
+    ...variant,
+    Product: product,
+    VariantExtraLocations: variant.VariantExtraLocations?.filter(isHere),
+  };
 }

@@ -1,22 +1,20 @@
-import { Component, computed, inject } from '@angular/core';
+import { booleanAttribute, Component, inject, input } from '@angular/core';
 import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
 import { IonInfiniteScrollContent } from '@ionic/angular/ion-infinite-scroll-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { cloudOfflineOutline } from 'ionicons/icons';
-import { ProductRowComponent } from '../components/goods/product-row-component';
+import { isTablet } from '../components/page/is-tablet';
 import { SkeletonComponent } from '../components/skeleton-component';
 import { StateComponent } from '../components/state-component';
 import { CommonService } from '../core/common-service';
 import type { ProductVariant } from '../offline/catalogue/variant-types';
-import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { NoResultComponent } from '../sale/choosers/no-result-component';
+import { ProductItemComponent } from '../sale/product-item/product-item-component';
 import { SaleDialogs } from '../sale/sale-dialogs';
-import { SellService } from '../sale/sell-service';
-import { getPriceBySellType } from '../sale/unit-price';
 import { AddProductService } from './add-product-service';
 import { ProductSearch } from './product-search';
 
-/** What the screen's search has found, as a list. */
+/** What the screen's search has found, as a list or as tiles. */
 @Component({
   selector: 'app-found-products',
   templateUrl: './found-products-component.html',
@@ -27,35 +25,42 @@ import { ProductSearch } from './product-search';
     app-skeleton {
       padding-inline: var(--till-space-4);
     }
+    :host(.tiles) {
+      display: grid;
+      grid-template-columns: repeat(2, minmax(0, 1fr));
+      gap: var(--till-space-2);
+      padding: var(--till-space-2);
+    }
+    :host(.tiles) > :not(app-product-item) {
+      grid-column: 1 / -1;
+    }
+    @media (min-width: 601px) {
+      :host(.tiles) {
+        grid-template-columns: repeat(4, minmax(0, 1fr));
+      }
+    }
   `,
   imports: [
     IonInfiniteScroll,
     IonInfiniteScrollContent,
     NoResultComponent,
-    ProductRowComponent,
+    ProductItemComponent,
     SkeletonComponent,
     StateComponent,
     TranslatePipe,
   ],
+  host: { '[class.tiles]': 'asTiles()' },
 })
 export class FoundProductsComponent {
+  readonly asTiles = input(false, { transform: booleanAttribute });
+
   protected readonly search = inject(ProductSearch);
   private readonly adding = inject(AddProductService);
   private readonly dialogs = inject(SaleDialogs);
-  private readonly cart = inject(SaleCartService);
-  private readonly sell = inject(SellService);
   private readonly common = inject(CommonService);
 
+  protected readonly isTablet = isTablet();
   protected readonly icons = { failed: cloudOfflineOutline };
-
-  protected readonly rows = computed(() => {
-    const [priceMode, register] = [this.cart.priceMode(), this.sell.sellingPoint];
-    return this.search.results().map((variant) => ({
-      variant,
-      picture: (variant.Files?.[0] ?? variant.Product?.Files?.[0])?.link,
-      price: getPriceBySellType({ variant }, register, priceMode),
-    }));
-  });
 
   add(variant: ProductVariant): void {
     this.common.sendAddEventBySearchOrScan(variant, 'add_by_search');

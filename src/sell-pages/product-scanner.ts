@@ -1,10 +1,8 @@
-import { DestroyRef, inject, Injectable, signal } from '@angular/core';
+import { DestroyRef, inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { BarcodeService } from '../app/scanning/barcode-service';
-import { isTablet } from '../components/page/is-tablet';
+import { CodeScanner } from '../app/scanning/code-scanner';
 import { CommonService } from '../core/common-service';
 import { BarcodeScanner } from '../platform/barcode-scanner';
-import { ScreenOrientation } from '../platform/screen-orientation';
 import { AddProductService } from './add-product-service';
 import { CodeLookUpService } from './code-look-up-service';
 
@@ -15,43 +13,26 @@ const PAUSE_MS = 2_000;
 @Injectable()
 export class ProductScanner {
   private readonly camera = inject(BarcodeScanner);
-  private readonly permission = inject(BarcodeService);
-  private readonly orientation = inject(ScreenOrientation);
   private readonly codes = inject(CodeLookUpService);
   private readonly adding = inject(AddProductService);
   private readonly common = inject(CommonService);
   private readonly translate = inject(TranslateService);
 
-  readonly isActive = signal(false);
+  private readonly scanner = new CodeScanner();
+  readonly isActive = this.scanner.isActive;
   private pause: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => this.stop());
+    inject(DestroyRef).onDestroy(() => clearTimeout(this.pause));
   }
 
-  async start(): Promise<void> {
-    if (this.isActive()) return;
-    const permission = await this.permission.checkPermission();
-    if (permission === 'denied') return this.permission.showPermissionAlert();
-    if (permission !== 'granted') return this.common.errorMessage(this.text('permission denied'));
-
-    this.isActive.set(true);
-    if (!isTablet()) void this.orientation.lock('portrait');
-    try {
-      await this.camera.start((content) => void this.sell(content));
-    } catch (error) {
-      console.error('The camera doesn’t start.', error);
-      this.stop();
-      await this.common.failureMessage();
-    }
+  start(): Promise<void> {
+    return this.scanner.start((content) => void this.sell(content));
   }
 
   stop(): void {
-    if (!this.isActive()) return;
-    this.isActive.set(false);
     clearTimeout(this.pause);
-    this.camera.stop();
-    if (!isTablet()) void this.orientation.unlock();
+    this.scanner.stop();
   }
 
   /** Sells what a code stands for; it may have been typed where there is no camera. */

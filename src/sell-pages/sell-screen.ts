@@ -10,6 +10,7 @@ import { StorageService } from '../core/storage-service';
 import { setAllStoreUsers } from '../offline/catalogue/dashboard-state-actions';
 import { VariantCacheService } from '../offline/catalogue/variant-cache-service';
 import { OnlineOfflineService } from '../offline/online-offline-service';
+import { LastNumbersService } from '../offline/sales/last-numbers-service';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SaleDialogs } from '../sale/sale-dialogs';
 import { SellService } from '../sale/sell-service';
@@ -57,6 +58,7 @@ export class SellScreen {
     this.connection.connectionChanged
       .pipe(filter(Boolean), takeUntilDestroyed())
       .subscribe(() => this.sell.syncOfflineData());
+    inject(LastNumbersService).syncInvoiceCount();
     effect(() => this.keepPriceMode());
   }
 

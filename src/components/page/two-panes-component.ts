@@ -1,12 +1,15 @@
 import { NgTemplateOutlet } from '@angular/common';
-import { Component, computed, contentChildren, input, TemplateRef } from '@angular/core';
+import { Component, contentChild, input, TemplateRef } from '@angular/core';
 
 /**
- * Lies between a page's header and footer: on a tablet its template stands beside the content, on a phone
+ * Lies between a page's header and footer: on a tablet its template `beside` stands next to the content, on a phone
  * it isn't made at all. Each side is laid out like a page, so an `ion-content` scrolls and an `ion-footer`
  * stays.
  *
- *     <app-two-panes [isTablet]="isTablet"><app-goods /> <ng-template><app-cart /></ng-template></app-two-panes>
+ *     <app-two-panes [isTablet]="isTablet">
+ *       <app-goods />
+ *       <ng-template #beside><app-cart /></ng-template>
+ *     </app-two-panes>
  */
 @Component({
   selector: 'app-two-panes',
@@ -39,7 +42,5 @@ import { Component, computed, contentChildren, input, TemplateRef } from '@angul
 export class TwoPanesComponent {
   /** from `isTablet()`, asked once by the page */
   readonly isTablet = input.required<boolean>();
-  private readonly templates = contentChildren(TemplateRef, { descendants: false });
-  /** Blocks such as `@if` among the content are templates too: this one comes last. */
-  protected readonly beside = computed(() => this.templates().at(-1) ?? null);
+  protected readonly beside = contentChild.required('beside', { read: TemplateRef });
 }

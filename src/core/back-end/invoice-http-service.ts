@@ -1,8 +1,9 @@
-import { HttpClient } from '@angular/common/http';
+import { HttpClient, type HttpContext } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { environment } from '../../environments/environment';
 import type { LegacyPosInvoice } from '../../invoices/legacy-pos-invoice';
+import type { SaleWithReturns } from '../../invoices/reborn-invoice';
 import { AppName, type PaymentMethodType } from '../app-constants';
 import { address } from '../http/address';
 
@@ -32,16 +33,8 @@ export interface PaymentMethodRecord {
 /** An invoice as the older back end lists it. */
 export type LegacyInvoiceRow = Pick<
   LegacyPosInvoice,
-  'id' | 'type' | 'invoiceNumber' | 'createdAt' | 'totalTaxInclusive' | 'Customer'
-> & {
-  readonly PayableInvoice: LegacyPosInvoice['PayableInvoice'] & {
-    readonly PaymentToPayableInvoices?: readonly {
-      /** the part of the debit that returns have settled */
-      readonly returnInvoicePaidAmount?: number;
-      readonly Payment: { readonly paymentMethod: string; readonly receiptId?: string };
-    }[];
-  };
-};
+  'id' | 'type' | 'invoiceNumber' | 'createdAt' | 'totalTaxInclusive' | 'Customer' | 'PayableInvoice'
+>;
 
 /** An invoice as the newer back end lists it. */
 export interface InvoiceRow {
@@ -107,16 +100,18 @@ export class InvoiceHttpService {
   }
 
   /** A sale and its returns in the newer back end's form. */
-  getSellAndReturnInvoicesByInvoiceId(id: number): Observable<unknown> {
-    return this.http.get(`${environment.vostaneUrl}/invoices/return`, { params: { invoiceId: id } });
+  getSellAndReturnInvoicesByInvoiceId(id: number): Observable<{ data: SaleWithReturns }> {
+    return this.http.get<{ data: SaleWithReturns }>(`${environment.vostaneUrl}/invoices/return`, {
+      params: { invoiceId: id },
+    });
   }
 
   /** Collects what customers still owe. */
-  receiveDebit(body: object, newApi: boolean): Observable<unknown> {
+  receiveDebit(body: object, newApi: boolean, context?: HttpContext): Observable<unknown> {
     const url = newApi
       ? `${environment.vostaneUrl}/customers/receive-debit`
       : '/api/payments/receive-debit-from-customer';
-    return this.http.post(url, body);
+    return this.http.post(url, body, { context });
   }
 }
 

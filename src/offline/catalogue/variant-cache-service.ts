@@ -14,6 +14,7 @@ import { LocalDatabase, type StoredAnswer } from '../database/local-database';
 import type { MerchantRun } from '../merchant-run';
 import { OfflineProductService } from './offline-product-service';
 import { ProductVariantStoreService } from './product-variant-store-service';
+import { OfflineUploadService } from '../sales/offline-upload-service';
 import { PromotionStoreV2Service } from '../promotions/promotion-store-v2-service';
 import type { SyncCursor } from '../database/server-answers';
 import { applyPriceConfiguration, collectChildVariantIds } from './variant-functions';
@@ -30,6 +31,7 @@ export class VariantCacheService {
   private readonly promotions = inject(PromotionStoreV2Service);
   private readonly categories = inject(CategoryStoreService);
   private readonly registers = inject(RegisterService);
+  private readonly uploads = inject(OfflineUploadService);
 
   private readonly productSync = syncOf('products', (run) => this.syncProducts(run));
   private readonly promotionSync = syncOf('promotions', (run) => this.syncPromotions(run));
@@ -101,6 +103,8 @@ export class VariantCacheService {
   }
 
   private async syncProducts(run: MerchantRun): Promise<void> {
+    // The back end's stock would undo the sales that it hasn't heard of.
+    await this.uploads.whenSent(run);
     const { updatedAt, startedAt, nextToken } = (await cursorOf(run, ApiConfigKey.ProductApiConfig)) ?? {};
     if (updatedAt) {
       await storePages(run, 'productChanges', (token) =>

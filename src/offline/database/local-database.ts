@@ -36,6 +36,9 @@ export class LocalDatabase extends Dexie {
   declare readonly categories: Table<LayoutCategory, number>;
   declare readonly promotion: Table<Promotion, number>;
   declare readonly offlinePromotions: Table<SimplePromotionRow, number>;
+  /** Sales made offline, as the two back ends take them. */
+  declare readonly sell: Table<object, string>;
+  declare readonly sales: Table<object, string>;
 
   /** What the worker still owes, by request id. */
   private readonly requests = new Map<string, PromiseWithResolvers<unknown>>();
@@ -56,7 +59,8 @@ export class LocalDatabase extends Dexie {
   }
 
   private constructor(schemaName: string) {
-    super(schemaName);
+    // What this thread writes is on the disk before anybody is told, such as a sale before its receipt.
+    super(schemaName, { chromeTransactionDurability: 'strict' });
     this.version(DATABASE_VERSION).stores(DATABASE_SCHEMA);
   }
 

@@ -21,16 +21,17 @@ export class PromotionStoreV2Service {
     await promotionsOf(database).where('endDate').below(now).delete();
   }
 
+  /** Running or not. */
+  async getAll(): Promise<Promotion[]> {
+    return promotionsOf(await LocalDatabase.getDB()).toArray();
+  }
+
   async findActive(variantIds: readonly number[], categoryIds: readonly number[]): Promise<ActivePromotions> {
     const [forAllProducts, forItems] = await Promise.all([
       this.findActiveForAllProducts(),
       this.findActiveByItemIds([...categoryIds, ...variantIds]),
     ]);
-    return {
-      forAllProducts,
-      productSpecific: forItems.filter(({ itemType }) => itemType === 'product'),
-      categorySpecific: forItems.filter(({ itemType }) => itemType === 'category'),
-    };
+    return groupActive([...forAllProducts, ...forItems]);
   }
 
   async findActiveForAllProducts(): Promise<Promotion[]> {
@@ -43,6 +44,17 @@ export class PromotionStoreV2Service {
     const promotions = promotionsOf(await LocalDatabase.getDB());
     return (await promotions.where('itemIds').anyOf(ids).distinct().toArray()).filter(isActive);
   }
+}
+
+/** Those of a list that run now, by what they are for. */
+export function groupActive(promotions: readonly Promotion[]): ActivePromotions {
+  const active = promotions.filter(isActive);
+  const forItems = active.filter(({ isAll }) => !isAll);
+  return {
+    forAllProducts: active.filter(({ isAll }) => isAll),
+    productSpecific: forItems.filter(({ itemType }) => itemType === 'product'),
+    categorySpecific: forItems.filter(({ itemType }) => itemType === 'category'),
+  };
 }
 
 function promotionsOf(database: LocalDatabase): TableRepository<Promotion, number> {

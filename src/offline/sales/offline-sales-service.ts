@@ -1,17 +1,132 @@
-import { Service } from '@angular/core';
+import { inject, Service, signal } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { CommonService } from '../../core/common-service';
+import { messageOf } from '../../core/message-of';
+import { roundAmount } from '../../core/money/money-helpers';
+import { SharedState } from '../../core/state/shared-state';
 import type { PaymentRecord } from '../../payment/record/payment-record';
+import type { SaleAnswer, SaleRequest } from '../../payment/request/sale-request';
+import { getOfflineInvoiceUsagePercent } from '../../sale/offline-invoice-limit';
+import { PosSellService } from '../catalogue/pos-sell-service';
+import { ProductVariantStoreService } from '../catalogue/product-variant-store-service';
+import { LocalDatabase } from '../database/local-database';
+import { OnlineOfflineService } from '../online-offline-service';
+import type { DeviceSale } from './device-sale';
+import { hasRoom } from './has-room';
+import { lowerStock } from './lower-stock';
+import { prepareNewerSale } from './newer-device-sale';
+import { OfflineUploadService } from './offline-upload-service';
+import { type OlderDeviceSale, prepareOlderSale } from './older-device-sale';
+import { counterOf, raiseLastNumbers, readLastNumbers, setOfflineOrderNumberStart } from './sale-numbers';
+import { toSoldVariant } from './sold-goods';
+import { storeSale } from './store-sale';
+import { validateOfflineSale } from './validate-offline-sale';
+
+/** How full the older back end's queue is: "danger" when it takes no more. */
+export type InvoiceLimit = 'warning' | 'danger';
 
 /** Sales that wait on the device until the back end takes them. */
 @Service()
 export class OfflineSalesService {
+  private readonly store = inject(Store);
+  private readonly common = inject(CommonService);
+  private readonly connection = inject(OnlineOfflineService);
+  private readonly variants = inject(ProductVariantStoreService);
+  private readonly posSell = inject(PosSellService);
+  private readonly uploads = inject(OfflineUploadService);
+
+  private readonly fullness = signal<InvoiceLimit | undefined>(undefined);
+  /** As it was when somebody last asked for it. */
+  readonly invoiceLimit = this.fullness.asReadonly();
+
   /** Whether a sale can be made without a network. */
-  readonly isReady: boolean = false;
+  get isReady(): boolean {
+    return this.connection.isOfflineMode && this.fullness() !== 'danger';
+  }
+
+  /** Only sales for the older back end have a limit. */
+  async getInvoiceLimitDetails(): Promise<InvoiceLimit | undefined> {
+    const { sell } = await LocalDatabase.getDB();
+    const percent = this.common.checkIsPosReborn() ? 0 : getOfflineInvoiceUsagePercent(await sell.count());
+    this.fullness.set(percent >= 100 ? 'danger' : percent >= 89 ? 'warning' : undefined);
+    return this.fullness();
+  }
+
+  /** Why a sale can't be made without a network, for the cashier; asked before any money moves. */
+  async findProblem(request: SaleRequest): Promise<string | undefined> {
+    try {
+      if ((await this.getInvoiceLimitDetails()) === 'danger')
+        return 'You reached the maximum allowed offline sales, try to reconnect to complete your sale';
+      if (!(await hasRoom(await LocalDatabase.getDB()))) return 'This device has no storage left';
+      const sale = await this.prepare(request);
+      if (roundAmount(sale.total) !== request.total)
+        return 'The cart has changed. Nothing was charged; look at it again.';
+      if ('invoice' in sale) {
+        const posSettings = this.store.selectSnapshot(SharedState.getPosSettings);
+        validateOfflineSale(
+          { ...sale.invoice, payments: request.body.payments ?? [] },
+          sale.goods,
+          posSettings,
+        );
+      }
+      return undefined;
+    } catch (error) {
+      console.error('The sale can’t be made offline.', error);
+      return messageOf(error);
+    }
+  }
 
   /**
-   * Takes over a sale that was sent, and whose customer has gone before its answer came: its row goes in and
-   * the payment's record out in one transaction. False while there is no queue: then the record itself waits.
+   * Stores a paid sale on the device: its row goes in and the payment's record out in one transaction, with
+   * its numbers and its stock. Gives what an online sale is answered; nothing when the record itself has to
+   * wait for the back end, such as on a full device.
    */
-  takeOver(_record: PaymentRecord): Promise<boolean> {
-    return Promise.resolve(false);
+  async takeOver(record: PaymentRecord<SaleRequest, SaleAnswer>): Promise<SaleAnswer | undefined> {
+    try {
+      const database = await LocalDatabase.getDB();
+      const answer = await storeSale(database, await this.prepare(record.request), record);
+      if (this.connection.isOnline) void this.uploads.start();
+      return answer;
+    } catch (error) {
+      console.error('failed to save the sell invoice due to error: ', error);
+      return undefined;
+    }
+  }
+
+  /** Keeps numbers and stock on the device up with a sale that the back end has stored. */
+  async followOnlineSale(request: SaleRequest, { number }: SaleAnswer): Promise<void> {
+    try {
+      const database = await LocalDatabase.getDB();
+      const { config, offlineProductVariants } = database;
+      // Goods that the device doesn't know yet have no stock on it.
+      const stock = await this.prepare(request).then(
+        (sale) => sale.stock,
+        () => [],
+      );
+      const settings = request.family === 'older' ? request.receipt.settings : request.body.templateSettings;
+      const paymentCount = request.body.payments?.length ?? 0;
+      const posSettings = this.store.selectSnapshot(SharedState.getPosSettings);
+      await database.transaction('rw', config, offlineProductVariants, async () => {
+        const { payment } = await readLastNumbers(database);
+        await raiseLastNumbers(database, { invoice: counterOf(number), payment: payment + paymentCount });
+        await setOfflineOrderNumberStart(database, posSettings, settings);
+        await lowerStock(database, stock);
+      });
+    } catch (error) {
+      console.error('The next sync has to bring the device up to date.', error);
+    }
+    await this.uploads.start();
+  }
+
+  /** Everything that has to be looked up for a sale, so that storing it waits for nothing. */
+  private async prepare(request: SaleRequest): Promise<DeviceSale | OlderDeviceSale> {
+    if (request.family === 'newer') return prepareNewerSale(request);
+    const { stockLocationId } = request.receipt.register;
+    const rows = await this.variants.findByVariantSkus(request.body.products.map(({ sku }) => sku));
+    const goods = await this.posSell.loadFullVariants(rows);
+    return prepareOlderSale(
+      request,
+      goods.map((variant) => toSoldVariant(variant, stockLocationId)),
+    );
   }
 }

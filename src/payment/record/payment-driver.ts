@@ -19,15 +19,16 @@ export interface PaymentHands<Request, Answer> {
   send(record: PaymentRecord<Request, Answer>, stop: AbortSignal): Promise<Outcome<Answer> | undefined>;
   /** Settles once nobody can sell the cart again. */
   removeCart(record: PaymentRecord<Request, Answer>): void;
-  /** Moves a record into the queue, in one transaction; false when the record itself has to wait. */
-  queue(record: PaymentRecord<Request, Answer>): Promise<boolean>;
+  /** Moves a record into the queue, in one transaction; nothing when the record itself has to wait. */
+  queue(record: PaymentRecord<Request, Answer>): Promise<Answer | undefined>;
   /** Told of what is written down of a payment, or that nothing is left to remember. */
   changed(id: string, record: PaymentRecord<Request, Answer> | undefined): void;
   /** Everything is settled, but for what the cashier is told here. */
   ended(record: PaymentRecord<Request, Answer>, open: OpenAmounts): void;
 }
 
-export type Outcome<Answer> = Extract<PaymentEvent<never, Answer>, { type: 'stored' | 'refused' }>;
+/** "left": there is no network to wait for, and the customer goes on. */
+export type Outcome<Answer> = Extract<PaymentEvent<never, Answer>, { type: 'stored' | 'refused' | 'left' }>;
 
 /** A payment that isn’t settled yet, and what happens to it right now. */
 export interface OpenPayment<Request, Answer> {
@@ -50,7 +51,8 @@ const PAUSES_MS = [1_000, 3_000, 10_000, 30_000, 60_000, 300_000];
 
 /**
  * Carries out what the records of one kind of payment ask for: writes each down before the step that it
- * guards, sends again by itself, and goes on after a restart. One payment at a time moves, over all tabs.
+ * guards, sends again by itself, and goes on after a restart. One payment of a kind at a time moves, over all
+ * tabs.
  */
 export class PaymentDriver<Request, Answer> {
   private readonly payments = signal<ReadonlyMap<string, OpenPayment<Request, Answer>>>(new Map());
@@ -134,7 +136,7 @@ export class PaymentDriver<Request, Answer> {
     });
   }
 
-  /** The back end can be reached: no pause has to end first. */
+  /** The network is back, or gone for good: no pause has to end first. */
   sendAllAgain(): void {
     for (const id of [...this.timers.keys()]) void this.sendAgain(id);
   }
@@ -207,10 +209,11 @@ export class PaymentDriver<Request, Answer> {
           this.hands.removeCart(record);
           record = await this.write(run, record, { type: 'cartRemoved' });
           break;
-        case 'queue':
-          if (await this.hands.queue(record)) {
+        case 'queue': {
+          const answer = await this.hands.queue(record);
+          if (answer !== undefined) {
             this.forget(record.id);
-            this.hands.ended(record, step);
+            this.hands.ended({ ...record, answer }, step);
             return;
           }
           // A cashier who has just let the customer go doesn’t wait for the answer.
@@ -220,6 +223,7 @@ export class PaymentDriver<Request, Answer> {
           }
           record = await this.send(run, record);
           break;
+        }
         case 'send':
           if (isTapped) this.openTaps.add(record.id);
           record = await this.send(run, record);
@@ -358,7 +362,7 @@ export class PaymentDriver<Request, Answer> {
 
   private async alone(work: (run: MerchantRun) => Promise<void>): Promise<void> {
     const run = await this.runs.begin();
-    await run.alone('payment', () => work(run));
+    await run.alone(`payment/${this.kind}`, () => work(run));
   }
 
   private show(

@@ -7,7 +7,7 @@ import type { PaymentKind, PaymentRecord } from './payment-record';
  * a sign-out. What is written here is on the disk before the next step begins.
  */
 
-const keyOf = (kind: PaymentKind, id: string) => `payment/${kind}/${id}`;
+export const keyOf = (kind: PaymentKind, id: string) => `payment/${kind}/${id}`;
 
 /** Whoever reads a kind of payment knows what it was written with. */
 export async function readRecords<Request, Answer>(

@@ -1,9 +1,9 @@
 import { roundAmount } from '../../core/money/money-helpers';
 import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
-import { buildSaleInvoicePayload, buildSoldCart } from './newer-sale';
+import { buildSaleInvoicePayload, buildSoldCart, saleTemplateOf } from './newer-sale';
 import { buildOlderSale } from './older-sale';
 import type { SaleFacts } from './sale-facts';
-import type { SaleRequest } from './sale-request';
+import type { OlderReceiptFacts, SaleRequest } from './sale-request';
 
 /** What would be recorded isn’t what the cashier sees: nothing may be charged for it. */
 export class DifferentTotalError extends Error {
@@ -13,11 +13,25 @@ export class DifferentTotalError extends Error {
 export function buildSaleRequest(sale: CartSnapshot, facts: SaleFacts): SaleRequest {
   const { total } = sale.totals;
   const registerId = facts.register.id;
-  if (!sale.rules.isPosReborn)
-    return { family: 'older', registerId, total, body: buildOlderSale(sale, facts) };
+  if (!sale.rules.isPosReborn) {
+    const [body, receipt] = [buildOlderSale(sale, facts), olderReceiptFacts(sale, facts)];
+    return { family: 'older', registerId, total, body, receipt };
+  }
 
   const cart = buildSoldCart(sale, facts.register);
   const isWhole = cart.lineItems.length === sale.lines.length;
   if (!isWhole || roundAmount(cart.amountSummary.total) !== total) throw new DifferentTotalError();
-  return { family: 'newer', registerId, total, body: buildSaleInvoicePayload(cart, facts).payload };
+  const { payload: body, options, timezone } = buildSaleInvoicePayload(cart, facts);
+  return { family: 'newer', registerId, total, body, receipt: { options, timezone } };
+}
+
+function olderReceiptFacts({ rules }: CartSnapshot, facts: SaleFacts): OlderReceiptFacts {
+  const { taxes, weightUnit, priceConfiguration } = rules;
+  const { register, customer, templates, user } = facts;
+  const { name, companyName, vatNumber } = user;
+  const settings = saleTemplateOf(templates)?.settings ?? {};
+  return {
+    ...{ register, customer, settings, taxes, weightUnit, priceConfiguration },
+    merchant: { name, companyName, vatNumber },
+  };
 }

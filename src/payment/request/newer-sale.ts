@@ -1,9 +1,12 @@
 import type { SellCartLine } from '../../calc/pos-core/cart/build-sell-cart';
 import type { Cart } from '../../calc/pos-core/cart/cart-types';
-import type { InvoiceSnapshotOptions } from '../../calc/pos-core/snapshot/invoice-snapshot-types';
+import type {
+  CustomFieldEntry,
+  InvoiceSnapshotOptions,
+} from '../../calc/pos-core/snapshot/invoice-snapshot-types';
 import { invoiceSnapshotService } from '../../calc/pos-core/snapshot/invoice-snapshot-service';
 import type { Customer } from '../../customers/customer';
-import type { TemplateSettings } from '../../printing/print-template';
+import type { PrintTemplate, TemplateSettings } from '../../printing/print-template';
 import type { AssignedSalesman } from '../../sale/cart/cart-service';
 import type { CartLine } from '../../sale/cart/cart-line';
 import { toLibraryCart } from '../../sale/cart/library-cart';
@@ -27,7 +30,7 @@ type SoldCart = Pick<
 /** A sale as the newer back end takes it; a sale made offline fills in what is null here. */
 export interface SaleInvoicePayload {
   readonly completionDate: string;
-  readonly customFieldsData: readonly unknown[];
+  readonly customFieldsData: readonly CustomFieldEntry[];
   readonly notes: string;
   /** also the receipt’s date of supply */
   readonly paymentDueDate: string;
@@ -65,6 +68,11 @@ export interface SaleInvoiceRequest {
   readonly timezone: string | undefined;
 }
 
+/** The template of the customer’s receipt. */
+export function saleTemplateOf(templates: readonly PrintTemplate[]): PrintTemplate | undefined {
+  return templates.find(({ typeId, versionNumber }) => typeId === 1 && versionNumber === 2);
+}
+
 /** The cart with its serial numbers, batches and codes, under the id of the sale. */
 export function buildSoldCart(sale: CartSnapshot, register: SellingPoint): Cart {
   const complete = (sold: SellCartLine, line: CartLine): SellCartLine => ({
@@ -82,7 +90,6 @@ export function buildSoldCart(sale: CartSnapshot, register: SellingPoint): Cart 
 
 export function buildSaleInvoicePayload(cart: Cart, facts: SaleFacts, now = new Date()): SaleInvoiceRequest {
   const { register, user, templates, customer, salesman, payments, dateOfSupply } = facts;
-  const template = templates.find(({ typeId, versionNumber }) => typeId === 1 && versionNumber === 2);
   const time = now.toISOString();
   return {
     payload: {
@@ -111,7 +118,7 @@ export function buildSaleInvoicePayload(cart: Cart, facts: SaleFacts, now = new 
       type: 'B2C',
       offlineData: null,
       status: 'Completed',
-      templateSettings: template?.settings ?? {},
+      templateSettings: saleTemplateOf(templates)?.settings ?? {},
       snapshot: null,
       timezoneOffset: String(now.getTimezoneOffset()),
     },

@@ -1,7 +1,11 @@
 import type { InvoiceSnapshot } from '../../calc/pos-core/snapshot/invoice-snapshot-types';
 import type { LegacySaleInvoicePayload } from '../../calc/service-common/pos-invoice/sale-request';
+import type { MerchantRecord } from '../../core/merchant-record';
 import type { LegacyPosInvoice } from '../../invoices/legacy-pos-invoice';
-import type { SaleInvoicePayload } from './newer-sale';
+import type { TemplateSettings } from '../../printing/print-template';
+import type { CartRules } from '../../sale/cart/sale-cart';
+import type { SaleInvoicePayload, SaleInvoiceRequest } from './newer-sale';
+import type { SaleFacts } from './sale-facts';
 
 /** A sale on its way to one of the two back ends, the same however often it is sent. */
 export type SaleRequest = {
@@ -9,9 +13,26 @@ export type SaleRequest = {
   /** what the customer pays */
   readonly total: number;
 } & (
-  | { readonly family: 'older'; readonly body: LegacySaleInvoicePayload }
-  | { readonly family: 'newer'; readonly body: SaleInvoicePayload }
+  | {
+      readonly family: 'older';
+      readonly body: LegacySaleInvoicePayload;
+      readonly receipt: OlderReceiptFacts;
+    }
+  | {
+      readonly family: 'newer';
+      readonly body: SaleInvoicePayload;
+      readonly receipt: Pick<SaleInvoiceRequest, 'options' | 'timezone'>;
+    }
 );
+
+/** What a device has to know to complete an older sale by itself: as it was when the customer paid. */
+export interface OlderReceiptFacts
+  extends
+    Pick<SaleFacts, 'register' | 'customer'>,
+    Pick<CartRules, 'taxes' | 'weightUnit' | 'priceConfiguration'> {
+  readonly merchant: Pick<MerchantRecord, 'name' | 'companyName' | 'vatNumber'>;
+  readonly settings: TemplateSettings;
+}
 
 /** A stored sale. */
 export interface SaleAnswer {

@@ -47,8 +47,10 @@ function sheetOf({ templateSetting }: KitchenReceipt, { plainAmounts }: Format, 
     isA4: templateSetting.printLayout === PrintLayoutType.A4,
     money: (amount) =>
       plainAmounts
-        ? html`<bdi dir="ltr">${formatAmount(amount)}</bdi>`
-        : html`<bdi dir="ltr">${shortAmounts.transform(amount)}</bdi> ${writing.labels.sar}`,
+        ? html`<span class="amount"><bdi dir="ltr">${formatAmount(amount)}</bdi></span>`
+        : html`<span class="amount"
+            ><bdi dir="ltr">${shortAmounts.transform(amount)}</bdi> ${writing.labels.sar}</span
+          >`,
   };
 }
 

@@ -1,13 +1,13 @@
-import cairoArabic from '@fontsource-variable/cairo/files/cairo-arabic-wght-normal.woff2' with {
+import cairoArabic from '../../../node_modules/@fontsource-variable/cairo/files/cairo-arabic-wght-normal.woff2' with {
   loader: 'dataurl',
 };
-import cairoLatin from '@fontsource-variable/cairo/files/cairo-latin-wght-normal.woff2' with {
+import cairoLatin from '../../../node_modules/@fontsource-variable/cairo/files/cairo-latin-wght-normal.woff2' with {
   loader: 'dataurl',
 };
-import montserrat from '@fontsource-variable/montserrat/files/montserrat-latin-wght-normal.woff2' with {
+import montserrat from '../../../node_modules/@fontsource-variable/montserrat/files/montserrat-latin-wght-normal.woff2' with {
   loader: 'dataurl',
 };
-import openSans from '@fontsource-variable/open-sans/files/open-sans-latin-wght-normal.woff2' with {
+import openSans from '../../../node_modules/@fontsource-variable/open-sans/files/open-sans-latin-wght-normal.woff2' with {
   loader: 'dataurl',
 };
 

@@ -41,8 +41,8 @@ function columnsOf(sheet: Sheet): Column[] {
   const { settings, isA4, labels, money } = sheet;
   const showsTotal = settings.totalTaxInclusive ?? settings.includeTotal ?? false;
   const showsTotalWithoutTax = settings.totalTaxExclusive ?? false;
-  const withNote = (head: string, note: string) =>
-    html`${head} <small class="column-sub-title">(${note})</small>`;
+  // Narrow paper has room for one column of totals.
+  const showsBoth = !isA4 && showsTotal && showsTotalWithoutTax;
   const columns: (Column | false | undefined)[] = [
     { className: 'quantity', head: labels.quantity, cell: ({ quantity }) => `${quantity}x` },
     {
@@ -71,16 +71,22 @@ function columnsOf(sheet: Sheet): Column[] {
       },
     showsTotal && {
       className: 'product-total',
-      head: withNote(labels.total, labels.taxInclusive),
+      head: [withNote(labels.total, labels.taxInclusive), showsBoth && note(labels.taxExclusive)],
       cell: ({ total, totalTaxExc }) => [
         money(total),
-        !isA4 &&
-          showsTotalWithoutTax &&
-          html`<br /><small>${labels.taxExclusive}<br />${money(totalTaxExc)}</small>`,
+        showsBoth && html`<small class="column-sub-title">${money(totalTaxExc)}</small>`,
       ],
     },
   ];
   return columns.filter((column) => column !== false && column !== undefined);
+}
+
+function withNote(head: string, text: string): Markup {
+  return html`${head} ${note(text)}`;
+}
+
+function note(text: string): Markup {
+  return html`<small class="column-sub-title">(${text})</small>`;
 }
 
 function product(line: ReceiptLine, sheet: Sheet): Part {

@@ -28,17 +28,24 @@ export function receiptSummary(receipt: SaleReceipt, sheet: Sheet): Markup {
     ...payments.map((payment) => [paymentRow(payment, sheet)]),
     [totalDebitAmount > 0 && row(debt, money(totalDebitAmount), 'strong')],
   ];
-  return html`<div class="summary-section">
-      ${groups.filter((rows) => rows.some(Boolean)).map((rows) => html`<div class="summary-group">${rows}</div>`)}
-    </div>
+  return html`<table class="summary-section">
+      ${groups
+        .filter((rows) => rows.some(Boolean))
+        .map(
+          (rows) =>
+            html`<tbody class="summary-group">
+              ${rows}
+            </tbody>`,
+        )}
+    </table>
     ${saved > 0 && html`<p class="fixed-discount">${labels.youSaved} <b>${money(saved)}</b></p>`}`;
 }
 
 function row(key: Part, value: Part, className = ''): Markup {
-  return html`<div class="summary-key-value ${className}">
-    <div class="key">${key}</div>
-    <div class="value">${value}</div>
-  </div>`;
+  return html`<tr class="summary-key-value ${className}">
+    <td class="key">${key}</td>
+    <td class="value">${value}</td>
+  </tr>`;
 }
 
 function isShown(amount: number, hidesNothing: boolean | undefined): boolean {

@@ -111,6 +111,7 @@ function lineOf(line: LegacyInvoiceLine, { type, PayableInvoice }: LegacyPosInvo
   const { costExclusive, totalExclusive, discount = 0, taxAmount = 0, promotionQuantity = 0 } = line;
   const tax = taxOf(line);
   const isGeneral = hasGeneralDiscount(PayableInvoice);
+  const quantity = add(line.quantity, type === InvoiceType.POS_RETURN ? promotionQuantity : 0);
   const priceBefore = isFinal(line)
     ? costExclusive
     : add(costExclusive, line.quantity ? divide(discount, line.quantity) : 0);
@@ -122,7 +123,7 @@ function lineOf(line: LegacyInvoiceLine, { type, PayableInvoice }: LegacyPosInvo
     id: line.productVariantId,
     name: line.name,
     sku: line.sku,
-    quantity: add(line.quantity, type === InvoiceType.POS_RETURN ? promotionQuantity : 0),
+    quantity,
     unit: line.WeightedVariantToInvoice?.unit,
     price: priceBefore,
     priceAfterPromoOrDiscount: isGeneral ? priceBefore : priceAfter,
@@ -132,8 +133,8 @@ function lineOf(line: LegacyInvoiceLine, { type, PayableInvoice }: LegacyPosInvo
       : undefined,
     taxAmount,
     taxRate: tax?.rate ?? (totalExclusive ? roundAmount((taxAmount / totalExclusive) * 100) : 0),
-    ...lineTotals(line, tax, isGeneral),
-    extras: line.VariantToInvoiceExtras ?? [],
+    ...lineTotals(line, quantity, isGeneral),
+    extras: (line.VariantToInvoiceExtras ?? []).filter(({ quantity }) => quantity !== 0),
     eCards: line.VariantToInvoiceEcards ?? [],
     packs: line.VariantToInvoicePacks ?? [],
     composites: (line.CompositeVariantToInvoiceParts ?? []).map(({ name, rate }) => ({
@@ -154,30 +155,30 @@ function isFinal({ extrasDiscount }: LegacyInvoiceLine): boolean {
   return extrasDiscount !== undefined;
 }
 
-/** Amounts of a return are negative; some invoices write their discounts without the sign. */
 function lineTotals(
   line: LegacyInvoiceLine,
-  tax: Tax | null,
+  quantity: number,
   isGeneral: boolean,
 ): Pick<ReceiptLine, 'totalTaxExc' | 'total'> {
-  const { totalExclusive, totalInclusive, discount = 0, extrasDiscount = 0 } = line;
-  const sign = totalExclusive < 0 ? -1 : 1;
-  const discounts = isGeneral ? sign * add(Math.abs(discount), Math.abs(extrasDiscount)) : 0;
-  const rate = tax?.rate ?? 0;
-  if (isFinal(line)) {
-    return {
-      totalTaxExc: roundAmount(add(totalExclusive, discounts)),
-      total: roundAmount(add(totalInclusive, multiply(discounts, 1 + rate / 100))),
-    };
-  }
+  const { totalExclusive, totalInclusive, discount = 0, promotionAmount } = line;
+  const rate = taxOf(line)?.rate ?? 0;
+  const withTax = (amount: number) => multiply(amount, 1 + rate / 100);
+  // Amounts of a return are negative; some invoices write the smaller ones without the sign.
+  const signed = (amount: number) => (totalExclusive < 0 ? -1 : 1) * Math.abs(amount);
   const extras = (line.VariantToInvoiceExtras ?? []).reduce(
-    (sum, { price, quantity }) => add(sum, multiply(price, quantity)),
+    (sum, extra) => add(sum, multiply(extra.price, extra.quantity)),
     0,
   );
-  const withExtras = add(add(totalExclusive, discounts), sign * Math.abs(extras));
+  if (isFinal(line) && isGeneral) {
+    // Adding the discount to the rounded total again could miss by a halala.
+    const full = add(multiply(line.costExclusive, quantity), signed(extras));
+    const before = subtract(full, signed(promotionAmount ?? 0));
+    return { totalTaxExc: roundAmount(before), total: roundAmount(withTax(before)) };
+  }
+  const missing = isFinal(line) ? 0 : signed(add(Math.abs(extras), isGeneral ? Math.abs(discount) : 0));
   return {
-    totalTaxExc: roundAmount(withExtras),
-    total: roundAmount(PrecisionMath.calculateInclusiveValue(withExtras, tax ?? { rate })),
+    totalTaxExc: roundAmount(add(totalExclusive, missing)),
+    total: roundAmount(add(totalInclusive, withTax(missing))),
   };
 }
 

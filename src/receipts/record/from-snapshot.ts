@@ -87,6 +87,7 @@ function lineOf(line: InvoiceSnapshotLine, { serialNumber }: TemplateSettings): 
     ...line,
     unit: line.weighted ? line.weighted.unit : undefined,
     taxRate: percent(line.taxRate),
+    extras: line.extras.filter(({ quantity }) => quantity !== 0),
     serials: trackType === 'serial' ? line.serials : [],
     batches: trackType === 'batch' ? line.batches : [],
     customFields: receiptFields(line.customFields),

@@ -2,7 +2,7 @@ import type { ReceiptField } from './sale-receipt';
 
 interface CustomField {
   readonly customFieldJSON?: { readonly name?: string; readonly addToReceiptOption?: boolean } | null;
-  readonly value?: unknown;
+  readonly value?: string | number | boolean | null;
 }
 
 /** The merchant's own fields that have a value. The back ends keep them as JSON, in whatever form they came. */

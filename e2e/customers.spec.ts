@@ -1,0 +1,37 @@
+import { expect, test } from './fixtures';
+import { enterOwnRegister } from './register-steps';
+
+test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
+
+test('a customer is found in either script, or made when nobody is (ar)', async ({ openTill }) => {
+  const page = await openTill({ language: 'ar' });
+  await enterOwnRegister(page);
+  await page.goto(new URL('/dev/shared-parts', page.url()).href);
+  const box = page.locator('app-search-customers');
+  const field = box.getByRole('searchbox');
+
+  for (const typed of ['النور للتجارة', '٠٥٠٠٠٠٠٠٠١']) {
+    await field.fill(typed);
+    await expect(box.locator('app-list-row')).toHaveCount(1);
+    await box.getByRole('button', { name: 'شركة النور للتجارة' }).click();
+    await expect(box.getByRole('searchbox')).toHaveCount(0);
+    await box.locator('#remove-customer').click();
+  }
+
+  await field.fill('Aisha');
+  await box.locator('#add-searched').click();
+  const save = page.getByRole('button', { name: 'تسجيل العميل الجديد' });
+  const code = page.locator('#customer-code input');
+  await page.locator('#customer-phone input').fill('٠٥١٢٣٤٥٦٧٨');
+  await code.pressSequentially('10#0ب١');
+  await expect(code).toHaveValue('1001');
+  await expect(page.getByText('رمز العميل موجود مسبقا في النظام')).toBeVisible();
+  await expect(save).toBeDisabled();
+  await code.fill('VIP7');
+  await save.click();
+  await expect(box).toContainText('Aisha');
+
+  await box.locator('#remove-customer').click();
+  await field.fill('VIP7');
+  await expect(box.locator('app-list-row')).toContainText('0512345678');
+});

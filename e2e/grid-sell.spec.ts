@@ -1,0 +1,91 @@
+import type { Page } from '@playwright/test';
+import type {} from '../src/platform/simulator';
+import { expect, test } from './fixtures';
+import { enterOwnRegister } from './register-steps';
+
+test.use({ viewport: { width: 390, height: 844 }, screen: { width: 390, height: 844 } });
+test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
+
+const enterGrid = (page: Page) => enterOwnRegister(page, 'manager@example.com', 'Front');
+const tile = (page: Page, name: string) => page.locator('app-product-tile .tap-area', { hasText: name });
+const category = (page: Page, name: string) => page.locator('app-category-bar').getByRole('button', { name });
+const total = (page: Page) => page.locator('#summary-btn');
+
+test('ten fast taps are ten units at the price of the offer, also after a restart', async ({ openTill }) => {
+  const page = await openTill();
+  await enterGrid(page);
+  await expect(tile(page, 'Coffee beans')).toContainText('31.05');
+  await tile(page, 'Coffee beans').evaluate((button: HTMLElement) => {
+    for (let tap = 0; tap < 10; tap++) button.click();
+  });
+  await expect(total(page)).toContainText('10 Items - 310.50');
+
+  await page.reload();
+  await expect(total(page)).toContainText('10 Items - 310.50');
+});
+
+test('a cashier goes into a category, through its pages, and back out', async ({ openTill }) => {
+  const page = await openTill();
+  await enterGrid(page);
+  await category(page, 'Drinks').click();
+  await page.locator('app-sub-category-card', { hasText: 'Hot drinks' }).click();
+  await page.locator('app-sub-category-card', { hasText: 'Coffee' }).click();
+  await expect(category(page, 'Drinks > Hot drinks > Coffee')).toBeVisible();
+  await page.locator('#previous-page').click();
+  await expect(category(page, 'Drinks > Hot drinks')).toBeVisible();
+  await category(page, 'Drinks').click();
+  await expect(page.locator('app-sub-category-card')).toHaveCount(2);
+
+  await category(page, 'Groceries').click();
+  const inSight = page.locator('section.page').nth(6).locator('app-product-tile').first();
+  for (let turn = 0; turn < 6; turn++) await page.locator('#next-page').click();
+  await expect(page.locator('#next-page')).toBeDisabled();
+  await expect(inSight).toBeInViewport();
+});
+
+test('goods go on being sold when the network goes', async ({ backEnd, openTill }) => {
+  const page = await openTill();
+  const isSynced = page.waitForResponse('**/products/variants');
+  await enterGrid(page);
+  await isSynced;
+  await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
+  await page.reload();
+  await category(page, 'Bakery').click();
+  await expect(tile(page, 'Cake')).toBeVisible();
+
+  await backEnd('status', { path: '/api/pos', status: 503 });
+  await category(page, 'Food').click();
+  await expect(page.getByRole('button', { name: 'Retry' })).toBeVisible();
+  await page.evaluate(() => window.simulator?.loseNetwork());
+  await expect(tile(page, 'Burger')).toBeVisible();
+  await category(page, 'Home').click();
+  await tile(page, 'Wall clock').click();
+  await expect(total(page)).toContainText('60.00');
+
+  await backEnd('status', { path: '/api/pos' });
+  await page.evaluate(() => window.simulator?.regainNetwork());
+  await expect(tile(page, 'Wall clock')).toBeVisible();
+  await expect(total(page)).toContainText('60.00');
+});
+
+test.describe('on a tablet', () => {
+  test.use({ viewport: { width: 1280, height: 800 }, screen: { width: 1280, height: 800 } });
+
+  test('the cart stands beside the goods, which say how much of them it holds (ar)', async ({ openTill }) => {
+    const page = await openTill({ language: 'ar' });
+    await enterGrid(page);
+    await tile(page, 'Coffee beans').click({ clickCount: 3 });
+    await expect(tile(page, 'Coffee beans').locator('.counter')).toHaveText('3');
+    const cart = page.locator('app-invoice-summary');
+    await expect(cart).toContainText('93.15');
+    const [goods, summary] = [await tile(page, 'Coffee beans').boundingBox(), await cart.boundingBox()];
+    expect(summary?.x).toBeLessThan(goods?.x ?? 0);
+
+    await category(page, 'Groceries').click();
+    await page.locator('.next').first().click();
+    await page.locator('section.page').nth(1).locator('app-product-tile').first().getByRole('button').click();
+    await expect(cart).toContainText('109.15');
+    await page.locator('section.page').nth(1).locator('.back').click();
+    await expect(page.locator('section.page').first().locator('app-product-tile').first()).toBeInViewport();
+  });
+});

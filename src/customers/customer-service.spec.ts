@@ -1,0 +1,61 @@
+import { TestBed } from '@angular/core/testing';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { answerOf } from '../core/http/answer-of';
+import { LocalKey } from '../core/storage-keys';
+import { TestDevice } from '../offline/test-device';
+import { CustomerService } from './customer-service';
+import { emptyCustomer, newCustomer } from './new-customer';
+
+let device: TestDevice;
+let customers: CustomerService;
+
+beforeEach(async () => {
+  device = await TestDevice.open();
+  await device.signIn('manager@example.com');
+  customers = TestBed.inject(CustomerService);
+});
+afterEach(async () => {
+  vi.restoreAllMocks();
+  await device.close();
+});
+
+const find = async (query: string) =>
+  (await answerOf(customers.getCustomers({ query, limit: 10, offset: 0 }))).result;
+
+it('makes and finds the same customer at whichever back end sells now', async () => {
+  for (const [isNewer, name, mobileNumber, gender] of [
+    [false, 'R&D + 1', '+966511111111', 'female'],
+    [true, 'R&D = 2', '+966522222222', 'Female'],
+  ] as const) {
+    localStorage.setItem(LocalKey.posReborn, String(isNewer));
+    device.requests.length = 0;
+    const { code } = await answerOf(customers.autoGenerateCustomerCode());
+    expect(await answerOf(customers.getCustomerByCode(code))).toBeNull();
+
+    const typed = { code, mobileNumber, name: ` ${name} `, gender: 'female', birthDate: '1990-05-31' };
+    const address = { buildingNo: '4410', country: 'SA' };
+    const { customer } = await answerOf(
+      customers.createCustomer(newCustomer({ ...emptyCustomer, ...typed, ...address })),
+    );
+    expect(customer).toMatchObject({ code, name, gender, birthDate: '31-05-1990' });
+    expect(customer).toMatchObject({ address: { buildingNumber: '4410', countryKey: 'SA' } });
+
+    const { id } = customer;
+    expect(await answerOf(customers.getCustomerByCode(code))).toMatchObject({ id });
+    expect(await answerOf(customers.getCustomerByMobile(mobileNumber))).toMatchObject({ id });
+    // The cashier writes the number as the customer says it, on an Arabic keyboard.
+    const said = mobileNumber
+      .replace('+966', '0')
+      .replace(/\d/g, (digit) => String.fromCharCode(0x660 + Number(digit)));
+    for (const query of [name.toLowerCase(), said]) expect(await find(query)).toMatchObject([{ id }]);
+    expect(device.requests.every((path) => path.includes('/vostane/') === isNewer)).toBe(true);
+  }
+});
+
+it('searches on the device while offline', async () => {
+  const database = await device.signIn('manager@example.com');
+  await database.customers.put({ id: 7, name: 'Nora', code: 'N-7' });
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+  expect(await find('nor')).toMatchObject([{ id: 7 }]);
+  expect(device.requests).toEqual([]);
+});

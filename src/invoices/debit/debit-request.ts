@@ -1,0 +1,104 @@
+import type { RegisterPaymentMethod } from '../../registers/register-types';
+import type { Register } from '../../registers/register-types';
+import { PrecisionMath } from '../../core/money/precision-math';
+import type { LegacyPosInvoice } from '../legacy-pos-invoice';
+import type { RebornInvoice, SaleWithReturns } from '../reborn-invoice';
+import { getSaleDebitAmount, legacyDebitAmount, paidAmountOf, settledByReturns } from '../sale-debit-amount';
+
+/** A sale in the form of either back end, newer ones with their returns. */
+export type SaleToPayOff = LegacyPosInvoice | SaleWithReturns;
+
+/** Money that a customer brings for an earlier sale, as it is sent however often. */
+export interface DebitRequest {
+  readonly toNewerBackEnd: boolean;
+  /** The back end and the card terminal know the payment by it. */
+  readonly reference: string;
+  readonly body: object;
+}
+
+interface Received {
+  readonly amount: number;
+  readonly method: RegisterPaymentMethod;
+  readonly register: Register;
+}
+
+export function debitAmountOf(sale: SaleToPayOff): number {
+  return isNewer(sale) ? getSaleDebitAmount(sale) : legacyDebitAmount(sale.PayableInvoice);
+}
+
+export function buildDebitRequest(sale: SaleToPayOff, received: Received, reference: string): DebitRequest {
+  const toNewerBackEnd = isNewer(sale);
+  const body = toNewerBackEnd ? newerBody(sale, received) : olderBody(sale, received);
+  return { toNewerBackEnd, reference, body: { ...body, transactionReferenceId: reference } };
+}
+
+function olderBody(sale: LegacyPosInvoice, { amount, method, register }: Received) {
+  const { PayableInvoice: payable, Customer: customer, totalTaxInclusive: total } = sale;
+  const settled = settledByReturns(payable);
+  const debit = legacyDebitAmount(payable);
+  const totalPaid = PrecisionMath.add(payable.paidAmount, settled);
+  const debitAfterPayment = PrecisionMath.subtract(debit, amount);
+  return {
+    customerId: customer?.id ?? sale.customerId,
+    customerName: customer?.name ?? sale.customerName,
+    invoicesDetails: [
+      {
+        id: sale.id,
+        invoiceNumber: sale.invoiceNumber,
+        status: payable.paymentStatus,
+        total,
+        totalPaid,
+        debit,
+        amount,
+        showAmount: String(Math.round(amount)),
+        statusAfterPayment: payable.paymentStatus,
+        totalPaidAfterPayment: PrecisionMath.add(totalPaid, amount),
+        debitAfterPayment,
+        uri: `invoices/return-stocks/${sale.invoiceNumber}`,
+        min: 0,
+        max: PrecisionMath.subtract(total, settled),
+      },
+    ],
+    paymentMethod: method,
+    note: '',
+    totalPaid: amount,
+    totalDebitBeforePayment: debit,
+    totalDebitAfterPayment: debitAfterPayment,
+    registerId: Number(register.id),
+  };
+}
+
+function newerBody(sale: SaleWithReturns, { amount, method, register }: Received) {
+  const { sellInvoice } = sale;
+  const customerId = sellInvoice.customer?.id ?? null;
+  return {
+    customerId,
+    paymentMethod: method,
+    note: '',
+    stockLocationId: register.stockLocationId,
+    invoices: [
+      {
+        amount,
+        createdAt: new Date().toISOString(),
+        customerId,
+        debitAmount: getSaleDebitAmount(sale),
+        id: sellInvoice.id,
+        invoiceNumber: sellInvoice.invoiceNumber,
+        paidAmount: paidAmountOf(sellInvoice),
+        paymentMethod: paymentTypes(sellInvoice),
+        total: Number(sellInvoice.total),
+        type: 'Sale',
+      },
+    ],
+    registerId: Number(register.id),
+  };
+}
+
+/** How the sale itself was paid. */
+function paymentTypes({ invoicePayments }: RebornInvoice): string {
+  return invoicePayments.map(({ paymentMethodType }) => paymentMethodType).join(', ');
+}
+
+function isNewer(sale: SaleToPayOff): sale is SaleWithReturns {
+  return 'sellInvoice' in sale;
+}

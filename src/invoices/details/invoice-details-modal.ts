@@ -1,0 +1,29 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
+import type { TerminalReceipt } from '../../core/back-end/api-service';
+import { CommonService } from '../../core/common-service';
+import type { Register } from '../../registers/register-types';
+import type { LegacyPosInvoice } from '../legacy-pos-invoice';
+import type { RebornInvoice } from '../reborn-invoice';
+import { invoiceFacts } from './invoice-facts';
+
+/** The facts of a past sale, for whoever takes it back. */
+@Component({
+  selector: 'app-invoice-details',
+  templateUrl: './invoice-details-modal.html',
+  styleUrl: './invoice-details-modal.css',
+  imports: [OverlayFrameComponent, TranslatePipe],
+})
+export class InvoiceDetailsModal {
+  readonly invoiceData = input.required<LegacyPosInvoice | RebornInvoice>();
+  /** what the phone’s card terminal wrote, where the sale was paid there */
+  readonly transactionDetail = input<TerminalReceipt>();
+  readonly sellRegister = input<Partial<Register>>();
+
+  protected readonly facts = computed(() => invoiceFacts(this.invoiceData(), this.sellRegister()));
+
+  constructor() {
+    inject(CommonService).setCurrentScreen('InvoiceDetails');
+  }
+}

@@ -1,0 +1,102 @@
+import { Component, computed, inject, input, linkedSignal, resource } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { TranslatePipe } from '@ngx-translate/core';
+import { cloudOfflineOutline, trashOutline } from 'ionicons/icons';
+import { ClearButtonComponent } from '../../components/clear-button-component';
+import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
+import { OverlayRef } from '../../components/overlays/overlay-ref';
+import { SkeletonComponent } from '../../components/skeleton-component';
+import { StateComponent } from '../../components/state-component';
+import { InvoiceHttpService } from '../../core/back-end/invoice-http-service';
+import { CommonService } from '../../core/common-service';
+import { answerOf } from '../../core/http/answer-of';
+import type { Customer } from '../../customers/customer';
+import { SearchCustomersComponent } from '../../customers/search-customers-component';
+import { chipsOf, emptied, type InvoiceFilter, withTick } from './invoice-filter';
+
+type TextField = 'productName' | 'invoiceNumber' | 'serialNumber';
+
+/** Chooses what the invoice list is narrowed to. Closes with the filter once it is applied. */
+@Component({
+  selector: 'app-invoice-filter',
+  templateUrl: './invoice-filter-component.html',
+  styleUrl: './invoice-filter-component.css',
+  imports: [
+    ClearButtonComponent,
+    IonButton,
+    IonCheckbox,
+    IonIcon,
+    IonInput,
+    OverlayFrameComponent,
+    SearchCustomersComponent,
+    SkeletonComponent,
+    StateComponent,
+    TranslatePipe,
+  ],
+})
+export class InvoiceFilterComponent {
+  readonly overlay = inject<OverlayRef<InvoiceFilter>>(OverlayRef);
+  private readonly invoices = inject(InvoiceHttpService);
+  private readonly common = inject(CommonService);
+
+  protected readonly icons = { failed: cloudOfflineOutline, remove: trashOutline };
+  protected readonly fields: readonly { readonly name: TextField; readonly label: string }[] = [
+    { name: 'productName', label: 'Product Name' },
+    { name: 'invoiceNumber', label: 'Invoice Number' },
+    { name: 'serialNumber', label: 'Serial Number' },
+  ];
+
+  /** the filter in force */
+  readonly applied = input.required<InvoiceFilter>();
+
+  /** The merchant's methods, where the filter doesn't know them yet. */
+  protected readonly methods = resource({
+    params: () => (this.applied().payments.length === 0 ? {} : undefined),
+    loader: async () => {
+      const methods = await answerOf(this.invoices.getAllPaymentMethods());
+      return methods.map((method) => ({ ...method, isChecked: false }));
+    },
+  });
+  private readonly edited = linkedSignal(() => this.applied());
+  /** What was typed while the methods were on their way stays. */
+  readonly filter = computed((): InvoiceFilter => {
+    const edited = this.edited();
+    const loaded = this.methods.hasValue() ? this.methods.value() : [];
+    return edited.payments.length > 0 ? edited : { ...edited, payments: loaded };
+  });
+  readonly isEmpty = computed(() => chipsOf(this.filter()).length === 0);
+
+  constructor() {
+    this.common.setCurrentScreen('InvoiceFilter');
+  }
+
+  setDate(date: string): void {
+    this.edited.set({ ...this.filter(), date });
+  }
+
+  setText(name: TextField, value: unknown): void {
+    const text = typeof value === 'string' ? value.trim() : '';
+    this.edited.set({ ...this.filter(), [name]: text });
+  }
+
+  setCustomer(customer: Customer | null): void {
+    this.edited.set({ ...this.filter(), customer });
+  }
+
+  tick(id: number, isChecked: boolean): void {
+    const filter = this.filter();
+    this.edited.set({ ...filter, payments: withTick(filter.payments, id, isChecked) });
+  }
+
+  removeFilters(): void {
+    this.edited.set(emptied(this.filter()));
+  }
+
+  apply(): void {
+    this.common.logEvent('filter_invoice', { action: 'apply' });
+    void this.overlay.close(this.filter());
+  }
+}

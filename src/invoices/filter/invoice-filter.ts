@@ -1,0 +1,81 @@
+import { formatDate } from '@angular/common';
+import type { InvoiceQuery, PaymentMethodRecord } from '../../core/back-end/invoice-http-service';
+import type { Customer } from '../../customers/customer';
+
+/** What the list is narrowed to. Empty texts don't count. */
+export interface InvoiceFilter {
+  /** "2024-03-05" */
+  readonly date: string;
+  readonly productName: string;
+  readonly customer: Customer | null;
+  readonly serialNumber: string;
+  readonly invoiceNumber: string;
+  /** all of the merchant's, once the filter has been applied */
+  readonly payments: readonly TickedMethod[];
+}
+
+export interface TickedMethod extends PaymentMethodRecord {
+  readonly isChecked: boolean;
+}
+
+export const noFilter: InvoiceFilter = {
+  date: '',
+  productName: '',
+  customer: null,
+  serialNumber: '',
+  invoiceNumber: '',
+  payments: [],
+};
+
+/** One thing that narrows the list, and the filter without it. */
+export interface FilterChip {
+  readonly text: string;
+  readonly rest: InvoiceFilter;
+}
+
+export function chipsOf(filter: InvoiceFilter): readonly FilterChip[] {
+  const { date, productName, customer, serialNumber, invoiceNumber, payments } = filter;
+  const chips: readonly FilterChip[] = [
+    { text: date && formatDate(date, 'dd-MM-yyyy', 'en-US'), rest: { ...filter, date: '' } },
+    { text: productName, rest: { ...filter, productName: '' } },
+    { text: customer?.name ?? '', rest: { ...filter, customer: null } },
+    { text: serialNumber, rest: { ...filter, serialNumber: '' } },
+    { text: invoiceNumber, rest: { ...filter, invoiceNumber: '' } },
+    ...payments
+      .filter(({ isChecked }) => isChecked)
+      .map(({ id, name }) => ({ text: name, rest: { ...filter, payments: withTick(payments, id, false) } })),
+  ];
+  return chips.filter(({ text }) => text !== '');
+}
+
+/** The same methods, none of them ticked. */
+export function emptied({ payments }: InvoiceFilter): InvoiceFilter {
+  return { ...noFilter, payments: payments.map((method) => ({ ...method, isChecked: false })) };
+}
+
+export function withTick(
+  payments: readonly TickedMethod[],
+  id: number,
+  isChecked: boolean,
+): readonly TickedMethod[] {
+  return payments.map((method) => (method.id === id ? { ...method, isChecked } : method));
+}
+
+export function queryOf(filter: InvoiceFilter): InvoiceQuery {
+  const ticked = filter.payments.filter(({ isChecked }) => isChecked);
+  return {
+    invoiceNumber: filter.invoiceNumber,
+    customer: filter.customer?.name ?? '',
+    searchVariant: filter.productName,
+    serialNumber: filter.serialNumber,
+    ...(filter.date && { fromDate: midnight(filter.date), toDate: midnight(filter.date, 1) }),
+    // All of them are the same as none.
+    payment: ticked.length === filter.payments.length ? '' : ticked.map(({ id }) => id).join('|'),
+  };
+}
+
+/** When a day begins here, or one some days later, as "Mon, 04 Mar 2024 21:00:00 GMT". */
+function midnight(date: string, daysLater = 0): string {
+  const [year = 0, month = 1, day = 1] = date.split('-').map(Number);
+  return new Date(year, month - 1, day + daysLater).toUTCString();
+}

@@ -1,0 +1,40 @@
+import { DatePipe } from '@angular/common';
+import { Component, computed, input, output } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { TranslatePipe } from '@ngx-translate/core';
+import { printOutline, shareSocialOutline } from 'ionicons/icons';
+import { BadgeComponent } from '../../components/badge-component';
+import { AmountComponent } from '../../components/numbers/amount-component';
+import { HeaderActionComponent } from '../../components/page/header-action-component';
+import type { ListedInvoice } from '../listed-invoice';
+
+/** An invoice of the list, and what can be done with it. */
+@Component({
+  selector: 'app-invoice-card',
+  templateUrl: './invoice-card-component.html',
+  styleUrl: './invoice-card-component.css',
+  imports: [AmountComponent, BadgeComponent, DatePipe, HeaderActionComponent, IonButton, TranslatePipe],
+})
+export class InvoiceCardComponent {
+  protected readonly icons = { print: printOutline, share: shareSocialOutline };
+
+  readonly invoice = input.required<ListedInvoice>();
+  readonly mayReturn = input(false);
+  readonly mayReceiveDebit = input(false);
+  /** A payment of its debt isn’t settled yet. */
+  readonly hasOpenPayment = input(false);
+  readonly isOffline = input(false);
+  /** A receipt is on its way to the paper, or to another app. */
+  readonly isPreparing = input(false);
+
+  readonly printed = output();
+  readonly shared = output();
+  readonly debitReceived = output();
+  readonly returned = output();
+
+  private readonly isSale = computed(() => this.invoice().kind !== 'Return');
+  protected readonly offersReturn = computed(() => this.isSale() && this.mayReturn());
+  protected readonly offersDebit = computed(
+    () => this.isSale() && this.mayReceiveDebit() && (this.invoice().debt > 0 || this.hasOpenPayment()),
+  );
+}

@@ -1,0 +1,235 @@
+import { Component, computed, debounced, effect, inject, signal, untracked } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
+import { IonInfiniteScrollContent } from '@ionic/angular/ion-infinite-scroll-content';
+import { IonRefresher } from '@ionic/angular/ion-refresher';
+import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import {
+  closeOutline,
+  cloudOfflineOutline,
+  funnelOutline,
+  receiptOutline,
+  scanOutline,
+} from 'ionicons/icons';
+import { CodeScanner } from '../../app/scanning/code-scanner';
+import { ScanboxComponent } from '../../app/scanning/scanbox-component';
+import { type Choice, ChoiceRowComponent } from '../../components/choice-row-component';
+import { OverlayService } from '../../components/overlays/overlay-service';
+import { HeaderActionComponent } from '../../components/page/header-action-component';
+import { HeaderComponent } from '../../components/page/header-component';
+import { SkeletonComponent } from '../../components/skeleton-component';
+import { StateComponent } from '../../components/state-component';
+import { CommonService } from '../../core/common-service';
+import { fetchAhead } from '../../core/fetch-ahead';
+import { LocalKey } from '../../core/storage-keys';
+import { StorageService } from '../../core/storage-service';
+import { OfflineModeComponent } from '../../offline/offline-mode-component';
+import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { DebitPaymentService } from '../debit/debit-payment-service';
+import { emptied, type InvoiceFilter } from '../filter/invoice-filter';
+import type { ListedInvoice } from '../listed-invoice';
+import { InvoicePapers } from '../papers/invoice-papers';
+import { InvoiceCardComponent } from './invoice-card-component';
+import { InvoiceList, type Segment } from './invoice-list';
+import { SwipeSidewaysDirective } from './swipe-sideways-directive';
+
+const TYPING_PAUSE_MS = 500;
+const RETURN_PAGE = 'return-product';
+const segments: readonly Segment[] = ['sales', 'returns', 'all'];
+
+const loadFilter = fetchAhead(() => import('../filter/invoice-filter-component'));
+const loadReceiveDebit = fetchAhead(() => import('../debit/receive-debit-component'));
+
+/** Where a past sale is found again: to print it, to share it, to collect its debt or to take it back. */
+@Component({
+  selector: 'app-invoice-list',
+  templateUrl: './invoice-list-page.html',
+  styleUrl: './invoice-list-page.css',
+  providers: [InvoiceList],
+  imports: [
+    ChoiceRowComponent,
+    HeaderActionComponent,
+    HeaderComponent,
+    InvoiceCardComponent,
+    IonContent,
+    IonIcon,
+    IonInfiniteScroll,
+    IonInfiniteScrollContent,
+    IonRefresher,
+    IonRefresherContent,
+    OfflineModeComponent,
+    ScanboxComponent,
+    SkeletonComponent,
+    StateComponent,
+    SwipeSidewaysDirective,
+    TranslatePipe,
+  ],
+})
+export class InvoiceListPage {
+  protected readonly list = inject(InvoiceList);
+  protected readonly papers = inject(InvoicePapers);
+  protected readonly debits = inject(DebitPaymentService);
+  protected readonly scanner = new CodeScanner();
+  private readonly connection = inject(OnlineOfflineService);
+  private readonly overlays = inject(OverlayService);
+  private readonly navigation = inject(NavController);
+  private readonly storage = inject(StorageService);
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+
+  protected readonly icons = {
+    failed: cloudOfflineOutline,
+    filter: funnelOutline,
+    none: receiptOutline,
+    remove: closeOutline,
+    scan: scanOutline,
+  };
+
+  private readonly isOnline = toSignal(this.connection.connectionChanged, { requireSync: true });
+  readonly isOffline = computed(() => !this.isOnline());
+  readonly mayList = this.common.checkPermission('pos.sales_screen.return');
+  readonly mayReceiveDebit = this.common.checkPermission('pos.payment.post_payment');
+  readonly canReturn = inject(Router).config.some(({ path }) => path === RETURN_PAGE);
+
+  private readonly language = toSignal(this.translate.onLangChange);
+  readonly segments = computed((): readonly Choice<Segment>[] => {
+    this.language();
+    return [
+      { value: 'sales', label: this.text('Sell_tab') },
+      { value: 'returns', label: this.text('Return_tab') },
+      { value: 'all', label: this.text('All') },
+    ];
+  });
+
+  readonly searchText = signal('');
+  private readonly typed = debounced(this.searchText, TYPING_PAUSE_MS);
+
+  constructor() {
+    this.common.setCurrentScreen('InvoiceList');
+    if (!this.mayList) return;
+    effect(() => {
+      const isOnline = this.isOnline();
+      untracked(() => (isOnline ? void this.list.refresh() : this.showOffline()));
+    });
+    effect(() => {
+      const text = this.typed.value().trim();
+      untracked(() => this.search(text));
+    });
+    this.debits.settled.pipe(takeUntilDestroyed()).subscribe(() => void this.list.refresh());
+  }
+
+  /** Coming back from a return that was posted. */
+  ionViewWillEnter(): void {
+    if (this.storage.getItem(LocalKey.returnStatus) !== 'completed') return;
+    this.storage.removeItem(LocalKey.returnStatus);
+    this.choose('returns');
+    void this.list.showAnew();
+  }
+
+  ionViewWillLeave(): void {
+    this.scanner.stop();
+  }
+
+  openSegment(segment: Segment): void {
+    if (segment === this.list.segment()) return;
+    if (!this.connection.isOnline) {
+      void this.common.errorMessage(this.text('You are not connected to the internet'));
+      return;
+    }
+    this.choose(segment);
+    void this.list.show();
+  }
+
+  openNeighbour(step: 1 | -1): void {
+    const next = segments[segments.indexOf(this.list.segment()) + step];
+    if (next) this.openSegment(next);
+  }
+
+  /** Everything is listed again, also after a scan, which leaves the field as it was. */
+  leaveSearch(): void {
+    this.scanner.stop();
+    this.search('');
+  }
+
+  scan(): void {
+    void this.scanner.start((code) => this.findScanned(code));
+  }
+
+  findScanned(code: string): void {
+    this.scanner.stop();
+    if (!code.trim()) {
+      void this.common.errorMessage(this.text('Data not found'));
+      return;
+    }
+    this.common.logEvent('search_invoice', { action: 'scan' });
+    this.list.searched.set(code.trim());
+    void this.list.show();
+  }
+
+  async openFilter(): Promise<void> {
+    this.common.logEvent('filter_invoice', { action: 'select' });
+    const { InvoiceFilterComponent } = await loadFilter();
+    const filter = await this.overlays.openDialog(InvoiceFilterComponent, {
+      inputs: { applied: this.list.filter() },
+    });
+    if (filter) this.applyFilter(filter);
+  }
+
+  applyFilter(filter: InvoiceFilter): void {
+    this.list.filter.set(filter);
+    void this.list.show();
+  }
+
+  async refresh(refresher: IonRefresher): Promise<void> {
+    await this.list.refresh();
+    await refresher.complete();
+  }
+
+  async loadMore(scroller: IonInfiniteScroll): Promise<void> {
+    await this.list.loadMore();
+    await scroller.complete();
+  }
+
+  async receiveDebit({ id, number }: ListedInvoice): Promise<void> {
+    if (!this.connection.isOnline) {
+      await this.common.warningMessage(this.text('unable_to_use'));
+      return;
+    }
+    const { ReceiveDebitComponent } = await loadReceiveDebit();
+    await this.overlays.openDialog(ReceiveDebitComponent, { inputs: { invoiceId: id, number } });
+  }
+
+  returnProduct({ id, taxation }: ListedInvoice): void {
+    this.common.logEvent('return', { action: 'click_button' });
+    const params = { invoiceId: id, taxation: taxation ?? {} };
+    this.storage.setItem(LocalKey.returnProduct, JSON.stringify(params));
+    void this.navigation.navigateForward(`/${RETURN_PAGE}`, { state: params });
+  }
+
+  private search(text: string): void {
+    if (text === this.list.searched()) return;
+    this.common.logEvent('search_invoice', { action: 'search' });
+    this.list.searched.set(text);
+    if (!text) this.list.filter.update(emptied);
+    void this.list.show();
+  }
+
+  /** A filter belongs to the segment that it was made for; a search goes along. */
+  private choose(segment: Segment): void {
+    this.list.segment.set(segment);
+    this.list.filter.update(emptied);
+  }
+
+  private showOffline(): void {
+    if (this.list.rows().length === 0) this.list.showDeviceCopy();
+  }
+
+  private text(key: string): string {
+    return this.translate.instant(key) as string;
+  }
+}

@@ -1,0 +1,87 @@
+import { TestBed } from '@angular/core/testing';
+import { delay, of } from 'rxjs';
+import { beforeEach, expect, it } from 'vitest';
+import { PaymentMethodType } from '../../core/app-constants';
+import {
+  InvoiceHttpService,
+  type InvoiceQuery,
+  type InvoiceRow,
+} from '../../core/back-end/invoice-http-service';
+import { CommonService } from '../../core/common-service';
+import { InvoiceList } from './invoice-list';
+
+/** Newest first. */
+let books: InvoiceRow[];
+let asked: string[];
+
+const invoice = (id: number, isReturn = false): InvoiceRow => ({
+  id,
+  invoiceNumber: `S-${id}`,
+  createdAt: '2027-01-01T10:00:00.000Z',
+  total: 100,
+  isReturn,
+  invoicePayments: [{ paymentMethodType: PaymentMethodType.CASH, type: 'Credit', amount: 70 }],
+});
+
+function answer({ sellType, invoiceNumber, offset, limit }: InvoiceQuery) {
+  const [start, count] = [Number(offset), Number(limit)];
+  asked.push(`${sellType} ${invoiceNumber}@${start}`);
+  const found = books.filter(
+    (row) =>
+      row.isReturn === (sellType === 'POSReturn') && `${row.invoiceNumber}`.includes(invoiceNumber ?? ''),
+  );
+  const page = { data: found.slice(start, start + count), meta: { total: found.length } };
+  // The whole list takes longer than a search.
+  return of(page).pipe(delay(invoiceNumber ? 0 : 30));
+}
+
+beforeEach(() => {
+  localStorage.clear();
+  asked = [];
+  books = Array.from({ length: 20 }, (_, index) => invoice(20 - index));
+  TestBed.configureTestingModule({
+    providers: [
+      InvoiceList,
+      { provide: CommonService, useValue: { checkIsPosReborn: () => true } },
+      { provide: InvoiceHttpService, useValue: { getQueryInvoicesListVostane: answer } },
+    ],
+  });
+});
+
+const ids = (list: InvoiceList) => list.rows().map(({ id }) => id);
+
+it('lists every invoice once, also when others are sold meanwhile, and then asks no more', async () => {
+  const list = TestBed.inject(InvoiceList);
+  await list.show();
+  // So many that the next page brings nothing new.
+  books.unshift(...Array.from({ length: 12 }, (_, index) => invoice(32 - index)));
+  while (list.hasMore()) await list.loadMore();
+  expect(ids(list)).toEqual(Array.from({ length: 20 }, (_, index) => 20 - index));
+  const count = asked.length;
+  await list.loadMore();
+  expect(asked).toHaveLength(count);
+});
+
+it('drops what a newer question has overtaken, and shows a segment again without asking', async () => {
+  const list = TestBed.inject(InvoiceList);
+  const whole = list.show();
+  list.searched.set('S-7');
+  await Promise.all([whole, list.show()]);
+  expect(ids(list)).toEqual([7]);
+
+  list.searched.set('');
+  await list.show();
+  list.segment.set('returns');
+  await list.show();
+  expect(ids(list)).toEqual([]);
+  const count = asked.length;
+  list.segment.set('sales');
+  await list.show();
+  expect([ids(list).length, asked.length]).toEqual([10, count]);
+
+  // A return was posted.
+  books.unshift(invoice(21, true));
+  list.segment.set('returns');
+  await list.showAnew();
+  expect(ids(list)).toEqual([21]);
+});

@@ -1,0 +1,29 @@
+import { Directive, inject, output } from '@angular/core';
+import { TextDirection } from '../../core/text-direction';
+
+const LEAST_WAY_PX = 60;
+
+/** Tells when a finger pushes the element aside: 1 is on to what comes next in reading direction, -1 back. */
+@Directive({
+  selector: '[appSwipeSideways]',
+  host: {
+    '[style.touch-action]': "'pan-y'",
+    '(pointerdown)': 'start = $event',
+    '(pointerup)': 'end($event)',
+    '(pointercancel)': 'start = undefined',
+  },
+})
+export class SwipeSidewaysDirective {
+  private readonly direction = inject(TextDirection).current;
+
+  readonly appSwipeSideways = output<1 | -1>();
+  protected start: PointerEvent | undefined;
+
+  protected end({ clientX, clientY, pointerType }: PointerEvent): void {
+    if (!this.start || pointerType !== 'touch') return;
+    const [x, y] = [clientX - this.start.clientX, clientY - this.start.clientY];
+    this.start = undefined;
+    if (Math.abs(x) < LEAST_WAY_PX || Math.abs(x) < 2 * Math.abs(y)) return;
+    this.appSwipeSideways.emit(x < 0 === (this.direction.value === 'ltr') ? 1 : -1);
+  }
+}

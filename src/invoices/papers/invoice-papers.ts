@@ -1,0 +1,106 @@
+import { inject, Injector, Service, signal } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { OverlayService } from '../../components/overlays/overlay-service';
+import { ApiService } from '../../core/back-end/api-service';
+import { InvoiceHttpService } from '../../core/back-end/invoice-http-service';
+import { CommonService } from '../../core/common-service';
+import { fetchAhead } from '../../core/fetch-ahead';
+import { answerOf } from '../../core/http/answer-of';
+import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { PrintService } from '../../printing/print-service';
+import { InvoiceType } from '../../core/app-constants';
+import type { ListedInvoice } from '../listed-invoice';
+import { InvoiceShareService } from './invoice-share-service';
+
+const loadPrintOption = fetchAhead(() => import('./print-option-component'));
+const loadDocuments = fetchAhead(() => import('../../receipts/receipt-documents'));
+
+/** Terminals' receipts are as high as the screen that they were made for. */
+const paperHeight = '<style>html { height: auto !important } body { min-height: 0 !important }</style>';
+
+/** Prints and shares what was written about a past sale, one document at a time. */
+@Service()
+export class InvoicePapers {
+  private readonly invoices = inject(InvoiceHttpService);
+  private readonly api = inject(ApiService);
+  private readonly printing = inject(PrintService);
+  private readonly sharing = inject(InvoiceShareService);
+  private readonly connection = inject(OnlineOfflineService);
+  private readonly overlays = inject(OverlayService);
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+  private readonly injector = inject(Injector);
+
+  private readonly preparing = signal(false);
+  readonly isPreparing = this.preparing.asReadonly();
+
+  print(invoice: ListedInvoice): Promise<void> {
+    const type = invoice.kind === 'Return' ? InvoiceType.POS_RETURN : InvoiceType.POS_SALE;
+    return this.prepare(async () => {
+      if (invoice.cardPayment) this.common.logEvent('print_invoice', { action: 'click', type });
+      const paper = await this.choosePaper(invoice, this.text('Print'));
+      if (paper === 'invoice') {
+        this.common.logEvent('print_invoice', { action: 'print', type });
+        await this.printing.print(await this.invoicePage(invoice));
+      } else if (paper) {
+        await this.printing.print((await this.cardReceipt(paper.receiptId)) + paperHeight);
+      }
+    });
+  }
+
+  share(invoice: ListedInvoice): Promise<void> {
+    return this.prepare(async () => {
+      if (invoice.cardPayment) this.common.logEvent('share_invoice', {});
+      const paper = await this.choosePaper(invoice, this.text('Share'));
+      if (!paper) return;
+      const page = paper === 'invoice' ? this.invoicePage(invoice) : this.cardReceipt(paper.receiptId);
+      await this.sharing.generatePdfandShare(await page);
+    });
+  }
+
+  private async prepare(work: () => Promise<void>): Promise<void> {
+    if (this.preparing()) return;
+    if (!this.connection.isOnline) {
+      await this.common.warningMessage(this.text('unable_to_use'));
+      return;
+    }
+    this.preparing.set(true);
+    try {
+      await work();
+    } catch (error) {
+      console.error('An invoice can’t be printed or shared.', error);
+      await this.common.failureMessage();
+    } finally {
+      this.preparing.set(false);
+    }
+  }
+
+  /** Nothing when the cashier chose nothing, or what the terminal never wrote. */
+  private async choosePaper(
+    { cardPayment }: ListedInvoice,
+    title: string,
+  ): Promise<'invoice' | { readonly receiptId: string } | undefined> {
+    if (!cardPayment) return 'invoice';
+    const { PrintOptionComponent } = await loadPrintOption();
+    const choice = await this.overlays.openSheet(PrintOptionComponent, { inputs: { title } });
+    const { receiptId } = cardPayment;
+    if (choice !== 'payment') return choice;
+    return receiptId === undefined ? undefined : { receiptId };
+  }
+
+  private async invoicePage({ id }: ListedInvoice): Promise<string> {
+    const [{ ReceiptDocuments }, invoice] = await Promise.all([
+      loadDocuments(),
+      answerOf(this.invoices.getPosInvoiceById(id)),
+    ]);
+    return this.injector.get(ReceiptDocuments).saleReceipt(invoice);
+  }
+
+  private cardReceipt(receiptId: string): Promise<string> {
+    return answerOf(this.api.getReceipt(receiptId));
+  }
+
+  private text(key: string): string {
+    return this.translate.instant(key) as string;
+  }
+}

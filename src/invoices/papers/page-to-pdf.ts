@@ -1,0 +1,74 @@
+import { domToCanvas } from 'modern-screenshot';
+import { type PicturePage, picturePdf } from './picture-pdf';
+
+/** A4 in the browser's pixels, of which an inch has 96. */
+const SHEET = { width: 794, height: 1123 };
+const PIXEL_RATIO = 2;
+/** Longer than this no picture or font holds a page back. */
+const LOAD_LIMIT_MS = 5_000;
+
+/** Turns a whole HTML document into a PDF of A4 sheets. No script in it runs. */
+export async function pageToPdf(page: string): Promise<Blob> {
+  const frame = await openFrame(page);
+  try {
+    const body = frame.contentDocument?.body;
+    if (!body) throw new Error('The page can’t be read.');
+    const picture = await domToCanvas(body, { scale: PIXEL_RATIO, backgroundColor: '#fff' });
+    return picturePdf(await Promise.all(sheetsOf(picture)));
+  } finally {
+    frame.remove();
+  }
+}
+
+async function openFrame(page: string): Promise<HTMLIFrameElement> {
+  const frame = document.createElement('iframe');
+  frame.setAttribute('sandbox', 'allow-same-origin');
+  frame.setAttribute('aria-hidden', 'true');
+  frame.style.cssText = `position: fixed; inset-block-start: 0; inset-inline-start: -${SHEET.width * 2}px;
+    inline-size: ${SHEET.width}px; block-size: ${SHEET.height}px; border: 0`;
+  frame.srcdoc = page;
+  const loaded = new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }));
+  const limit = new Promise((resolve) => setTimeout(resolve, LOAD_LIMIT_MS));
+  document.body.append(frame);
+  await Promise.race([loaded.then(() => frame.contentDocument?.fonts.ready), limit]);
+  return frame;
+}
+
+function sheetsOf(picture: HTMLCanvasElement): Promise<PicturePage>[] {
+  const sheets: Promise<PicturePage>[] = [];
+  for (let top = 0; top < picture.height;) {
+    const end = sheetEnd(picture, top);
+    sheets.push(sheetOf(picture, top, end - top));
+    top = end;
+  }
+  return sheets;
+}
+
+/** No line of text is cut in two: a sheet ends where the picture has an empty row. */
+function sheetEnd(picture: HTMLCanvasElement, top: number): number {
+  const full = top + SHEET.height * PIXEL_RATIO;
+  if (full >= picture.height) return picture.height;
+  const searched = 200 * PIXEL_RATIO;
+  const pixels = picture.getContext('2d')?.getImageData(0, full - searched, picture.width, searched).data;
+  for (let row = searched - 1; pixels && row > 0; row--) {
+    const line = pixels.subarray(row * picture.width * 4, (row + 1) * picture.width * 4);
+    if (line.every((value) => value === 255)) return full - searched + row;
+  }
+  return full;
+}
+
+async function sheetOf(picture: HTMLCanvasElement, top: number, height: number): Promise<PicturePage> {
+  const { width } = picture;
+  const part = new OffscreenCanvas(width, height);
+  part.getContext('2d')?.drawImage(picture, 0, -top);
+  const toPoints = 72 / 96 / PIXEL_RATIO;
+  return {
+    jpeg: await part.convertToBlob({ type: 'image/jpeg', quality: 0.9 }),
+    pixels: { width, height },
+    place: {
+      x: ((SHEET.width * PIXEL_RATIO - width) / 2) * toPoints,
+      width: width * toPoints,
+      height: height * toPoints,
+    },
+  };
+}

@@ -1,0 +1,53 @@
+/** A page that is one picture, from its upper edge down. Sizes in points, of which an inch has 72. */
+export interface PicturePage {
+  readonly jpeg: Blob;
+  /** of the picture, in pixels */
+  readonly pixels: { readonly width: number; readonly height: number };
+  /** where it goes on the page */
+  readonly place: { readonly x: number; readonly width: number; readonly height: number };
+}
+
+const A4 = { width: 595.28, height: 841.89 };
+
+/** The smallest PDF there is: a catalogue, its pages, and for each a picture and the order to paint it. */
+export function picturePdf(pages: readonly PicturePage[]): Blob {
+  const pageIds = pages.map((_, index) => 3 + index * 3);
+  const kids = pageIds.map((id) => `${id} 0 R`).join(' ');
+  return pdfOf([
+    [`<< /Type /Catalog /Pages 2 0 R >>`],
+    [`<< /Type /Pages /Kids [${kids}] /Count ${pages.length} >>`],
+    ...pages.flatMap((page, index) => objectsOf(page, pageIds[index] ?? 0)),
+  ]);
+}
+
+function objectsOf({ jpeg, pixels, place }: PicturePage, id: number): BlobPart[][] {
+  const { x, width, height } = place;
+  const paint = `q ${width} 0 0 ${height} ${x} ${A4.height - height} cm /Picture Do Q`;
+  return [
+    [
+      `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 ${A4.width} ${A4.height}] /Contents ${id + 1} 0 R`,
+      ` /Resources << /XObject << /Picture ${id + 2} 0 R >> >> >>`,
+    ],
+    [`<< /Length ${paint.length} >>\nstream\n${paint}\nendstream`],
+    [
+      `<< /Type /XObject /Subtype /Image /Width ${pixels.width} /Height ${pixels.height}`,
+      ` /ColorSpace /DeviceRGB /BitsPerComponent 8 /Filter /DCTDecode /Length ${jpeg.size} >>\nstream\n`,
+      jpeg,
+      '\nendstream',
+    ],
+  ];
+}
+
+/** Numbers the objects from 1, and ends with the place of each in the file. */
+function pdfOf(objects: readonly BlobPart[][]): Blob {
+  let file = new Blob(['%PDF-1.4\n']);
+  const places = objects.map((object, index) => {
+    const place = file.size;
+    file = new Blob([file, `${index + 1} 0 obj\n`, ...object, '\nendobj\n']);
+    return `${String(place).padStart(10, '0')} 00000 n \n`;
+  });
+  const count = objects.length + 1;
+  const table = `xref\n0 ${count}\n0000000000 65535 f \n${places.join('')}`;
+  const end = `trailer\n<< /Size ${count} /Root 1 0 R >>\nstartxref\n${file.size}\n%%EOF\n`;
+  return new Blob([file, table, end], { type: 'application/pdf' });
+}

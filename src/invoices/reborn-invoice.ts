@@ -1,0 +1,134 @@
+import type { PaymentMethodType, TaxationType, TrackType, VariantType } from '../core/app-constants';
+import type { Customer } from '../customers/customer';
+import type { TemplateSettings } from '../printing/print-template';
+
+/*
+ * One sale or return as the newer back end keeps it. Quantities, totals and payments of returns are positive.
+ * Amounts may come as decimal texts.
+ */
+
+type Decimal = number | string;
+
+export interface SaleWithReturns {
+  readonly sellInvoice: RebornInvoice;
+  readonly returnInvoices: readonly RebornInvoice[];
+}
+
+export interface RebornInvoice {
+  readonly id: number;
+  readonly invoiceNumber: number | string;
+  readonly type: string;
+  readonly createdAt: string;
+  readonly supplyDate?: string | null;
+  readonly notes?: string | null;
+  readonly userId: number;
+  readonly registerId: number;
+  readonly sourceId: number;
+  readonly customFieldsData: readonly unknown[];
+  readonly total: Decimal;
+  /** whether the merchant’s prices include tax */
+  readonly sellTaxStatus: TaxationType;
+  readonly saleType: string;
+  /** 0.1 is 10 % */
+  readonly generalDiscountRate: Decimal;
+  readonly customer?: Customer | null;
+  readonly meta: { readonly userName?: string };
+  readonly invoicePayments: readonly RebornPayment[];
+  readonly invoiceSnapshots: readonly {
+    readonly snapshot: { readonly templateSetting?: TemplateSettings };
+  }[];
+  readonly promotionGroups: readonly RebornPromotionGroup[];
+  /** in the cart’s order */
+  readonly invoiceVariants: readonly RebornInvoiceVariant[];
+}
+
+export interface RebornPayment {
+  /** "Debit" is the unpaid share */
+  readonly type: 'Credit' | 'Debit';
+  readonly amount: Decimal;
+  /** "DebitCard" is the share of a return that settled debt */
+  readonly paymentMethodType: PaymentMethodType;
+  readonly paymentMethodName: string;
+}
+
+/** Names lines by their position. */
+export interface RebornPromotionGroup {
+  readonly id: number | string;
+  readonly promotionId: number | string;
+  readonly xLineItemQuantities: readonly RebornGroupUnits[];
+  readonly yLineItemQuantities: readonly RebornGroupUnits[];
+}
+
+export interface RebornGroupUnits {
+  readonly lineItemId: number | string;
+  readonly quantity: number;
+  readonly variantId?: number;
+  readonly price?: Decimal;
+}
+
+export interface RebornInvoiceVariant {
+  readonly id: number;
+  readonly invoiceId: number;
+  readonly variantId: number;
+  readonly sku: string;
+  readonly name: string;
+  readonly type: VariantType;
+  readonly quantity: Decimal;
+  readonly promotionQuantity: Decimal;
+  readonly serialNumber: number;
+  readonly manageStockLevel: boolean;
+  /** unit price without tax, before discounts */
+  readonly sellPrice: Decimal;
+  readonly originalPrice: Decimal;
+  readonly cost: Decimal;
+  readonly unitExtrasTotal: Decimal;
+  readonly subtotal: Decimal;
+  /** the whole line with tax */
+  readonly total: Decimal;
+  readonly tax: Decimal;
+  readonly taxConfig: {
+    readonly id?: number;
+    readonly name?: string;
+    readonly code?: string;
+    readonly rate: Decimal;
+    readonly unitAmount: Decimal;
+    readonly taxLines: readonly {
+      readonly id: number;
+      readonly name: string;
+      readonly rate: Decimal;
+      readonly taxId: number;
+      readonly type: string;
+    }[];
+  };
+  readonly discounts: readonly {
+    readonly type: 'Product' | 'Promotion' | 'Invoice';
+    readonly name: string;
+    readonly amountType: 'Fixed' | 'Percentage';
+    readonly rate: Decimal;
+    readonly unitAmount: Decimal;
+    readonly total: Decimal;
+    readonly meta?: { readonly promotion?: { readonly type: 'simple' | 'conditional' } };
+  }[];
+  readonly meta: {
+    readonly productId: number;
+    readonly type: VariantType;
+    readonly unit: string;
+    readonly trackType?: TrackType | null;
+    readonly trackDetails: readonly {
+      readonly id: number;
+      readonly trackNo: string;
+      readonly quantity: number;
+      readonly availableQuantity: number;
+    }[];
+    /** `total` is for one unit of the line, with tax */
+    readonly extras: readonly {
+      readonly name: string;
+      readonly quantity: number;
+      readonly total: Decimal;
+      readonly priceTaxExclusive: { readonly base: Decimal };
+    }[];
+    readonly packs: readonly { readonly rate: number; readonly name: string }[];
+    readonly composites: readonly { readonly rate: number; readonly name: string }[];
+    readonly eCards: readonly { readonly id: number; readonly code: string }[];
+  };
+}

@@ -1,0 +1,35 @@
+import { PaymentMethodType } from '../core/app-constants';
+import { PrecisionMath } from '../core/money/precision-math';
+import type { LegacyPayableInvoice } from './legacy-pos-invoice';
+import type { RebornInvoice, SaleWithReturns } from './reborn-invoice';
+
+/** What the customer still owes for a sale of the newer back end: neither paid nor settled by returns. */
+export function getSaleDebitAmount({ sellInvoice, returnInvoices }: SaleWithReturns): number {
+  const settled = returnInvoices.flatMap(({ invoicePayments }) =>
+    invoicePayments.filter(({ paymentMethodType }) => paymentMethodType === PaymentMethodType.DEBIT),
+  );
+  const open = PrecisionMath.subtract(sellInvoice.total, paidAmountOf(sellInvoice));
+  return Math.max(0, PrecisionMath.subtract(open, sumOf(settled)));
+}
+
+/** Without the share that is still open. */
+export function paidAmountOf({ invoicePayments }: PaymentsOf): number {
+  return sumOf(invoicePayments.filter(({ type }) => type === 'Credit'));
+}
+
+interface PaymentsOf {
+  readonly invoicePayments: readonly Pick<RebornInvoice['invoicePayments'][number], 'type' | 'amount'>[];
+}
+
+/** What the customer still owes for a sale of the older back end. */
+export function legacyDebitAmount(payable: LegacyPayableInvoice): number {
+  return PrecisionMath.subtract(payable.debitAmount, settledByReturns(payable));
+}
+
+export function settledByReturns({ PaymentToPayableInvoices: payments = [] }: LegacyPayableInvoice): number {
+  return sumOf(payments.map(({ returnInvoicePaidAmount }) => ({ amount: returnInvoicePaidAmount })));
+}
+
+function sumOf(payments: readonly { readonly amount?: number | string }[]): number {
+  return payments.reduce((sum, { amount }) => PrecisionMath.add(sum, amount), 0);
+}

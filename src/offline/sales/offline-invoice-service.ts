@@ -1,0 +1,23 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Service } from '@angular/core';
+import type { Observable } from 'rxjs';
+import { inBackground } from '../../core/http/back-end-request';
+
+/** What the older back end offers to a till that sells offline. */
+@Service()
+export class OfflineInvoiceService {
+  private readonly http = inject(HttpClient);
+
+  /** Uploads up to 20 sales. The answer says of each, in the same order, whether it was accepted. */
+  syncOfflineInvoices(invoices: readonly object[]): Observable<boolean[]> {
+    return this.http.post<boolean[]>('/api/pos-service/invoices', invoices, { context: inBackground() });
+  }
+
+  getLastInvoiceNumber(): Observable<number> {
+    return this.http.get<number>('/api/pos/invoices/lastInvoiceNumber/Sell', { context: inBackground() });
+  }
+
+  getLastPaymentNumber(): Observable<number> {
+    return this.http.get<number>('/api/payments/last-number', { context: inBackground() });
+  }
+}

@@ -1,0 +1,70 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { type Observable, timeout } from 'rxjs';
+import type { LocalDatabase } from '../database/local-database';
+import { MerchantLeftError, type MerchantRun } from '../merchant-run';
+
+const ANSWER_LIMIT_MS = 60_000;
+
+/** Answers that say something about what was sent: one sale may be why all that went with it were refused. */
+const aboutContent = [400, 413, 422, 500];
+
+/** Sales that wait on the device for one of the back ends. */
+export interface SaleQueue {
+  readonly table: LocalDatabase['sell'];
+  readonly batchSize: number;
+  /** The answer says of each sale, in the same order, whether it is stored. */
+  readonly send: (sales: readonly object[]) => Observable<readonly boolean[]>;
+  /** Does what has to come before the sales, and gives those that may follow. */
+  readonly announce?: (sales: readonly QueuedRow[]) => Promise<readonly QueuedRow[]>;
+}
+
+export interface QueuedRow {
+  readonly key: string;
+  readonly sale: object;
+}
+
+/**
+ * Sends each sale of a queue once, those included that are queued meanwhile, and removes what is stored.
+ * None holds up those behind it. False when some could not be sent, and should be soon.
+ */
+export async function sendQueue(run: MerchantRun, queue: SaleQueue): Promise<boolean> {
+  const { table, batchSize, announce = (rows) => Promise.resolve(rows) } = queue;
+  const tried = new Set<string>();
+  let isSent = true;
+  for (;;) {
+    const keys = (await table.toCollection().primaryKeys()).filter((key) => !tried.has(key));
+    if (keys.length === 0) return isSent;
+    for (const key of keys) tried.add(key);
+
+    const sales = await table.bulkGet(keys);
+    const waiting = keys.flatMap((key, position) => ({ key, sale: sales[position] ?? [] }));
+    const rows = await announce(waiting);
+    if (rows.length < waiting.length) isSent = false;
+    for (let done = 0; done < rows.length; done += batchSize) {
+      if (!(await sendBatch(run, queue, rows.slice(done, done + batchSize)))) isSent = false;
+    }
+  }
+}
+
+async function sendBatch(run: MerchantRun, queue: SaleQueue, rows: readonly QueuedRow[]): Promise<boolean> {
+  try {
+    const answer = queue.send(rows.map(({ sale }) => sale)).pipe(timeout(ANSWER_LIMIT_MS));
+    const stored = await run.ask(answer);
+    const [accepted, refused] = [true, false].map((wanted) =>
+      rows.filter((_, position) => (stored[position] === true) === wanted).map(({ key }) => key),
+    );
+    await queue.table.bulkDelete(accepted ?? []);
+    if (refused?.length) console.warn('Refused by the back end, and kept for the next time:', refused);
+    return true;
+  } catch (error) {
+    if (error instanceof MerchantLeftError) throw error;
+    console.error('Error while syncing offline invoices: ', error);
+    if (!isAboutContent(error)) return false;
+    if (rows.length > 1) for (const row of rows) await sendBatch(run, queue, [row]);
+    return true;
+  }
+}
+
+function isAboutContent(error: unknown): boolean {
+  return error instanceof HttpErrorResponse && aboutContent.includes(error.status);
+}

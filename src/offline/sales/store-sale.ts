@@ -1,0 +1,36 @@
+import { keyOf } from '../../payment/record/payment-record-store';
+import type { PaymentRecord } from '../../payment/record/payment-record';
+import type { SaleAnswer } from '../../payment/request/sale-request';
+import type { LocalDatabase } from '../database/local-database';
+import type { DeviceSale, QueuedSale } from './device-sale';
+import { lowerStock } from './lower-stock';
+import { raiseLastNumbers, readLastNumbers, takeOrderNumber } from './sale-numbers';
+
+/** Queues a sale under numbers of its own, in place of its payment's record. All of it happens, or nothing. */
+export function storeSale(
+  database: LocalDatabase,
+  sale: DeviceSale,
+  { kind, id }: PaymentRecord,
+): Promise<SaleAnswer> {
+  const { config, offlineProductVariants } = database;
+  const { registerId, paymentCount, settings, stock } = sale;
+  const queue = database[sale.queue];
+  return database.transaction('rw', queue, config, offlineProductVariants, async () => {
+    const recordKey = keyOf(kind, id);
+    if (!(await config.get(recordKey))) throw new Error('The payment is settled, or another merchant’s.');
+
+    const order = settings.orderNumberEnabled ? await takeOrderNumber(database, registerId) : undefined;
+    const last = await readLastNumbers(database);
+    let invoice = last.invoice;
+    let queued: QueuedSale;
+    // Another sale may wait under the number, where a counter was lost.
+    do queued = sale.complete({ invoice: ++invoice, lastPayment: last.payment, order });
+    while (sale.queue === 'sell' && (await queue.get(queued.key)));
+
+    await queue.add(queued.row);
+    await lowerStock(database, stock);
+    await raiseLastNumbers(database, { invoice, payment: last.payment + paymentCount });
+    await config.delete(recordKey);
+    return queued.answer;
+  });
+}

@@ -1,0 +1,35 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { firstValueFrom, fromEvent, type Observable, takeUntil, timeout } from 'rxjs';
+import { ANSWER_LIMIT_MS } from '../../core/http/answer-of';
+import type { Outcome } from './payment-driver';
+
+/** Only these mean that the back end has looked at the request and doesn’t store it. */
+const REFUSALS = [400, 409, 422];
+
+/**
+ * What became of a request: stored when `read` finds that in its answer, or refused. Nothing when nobody
+ * knows.
+ */
+export async function outcomeOf<Body, Answer>(
+  request: Observable<Body>,
+  read: (body: Body) => Answer | undefined,
+  stop: AbortSignal,
+): Promise<Outcome<Answer> | undefined> {
+  try {
+    const body = await firstValueFrom(
+      request.pipe(timeout(ANSWER_LIMIT_MS), takeUntil(fromEvent(stop, 'abort'))),
+      { defaultValue: undefined },
+    );
+    const answer = body === undefined ? undefined : read(body);
+    return answer === undefined ? undefined : { type: 'stored', answer };
+  } catch (error) {
+    return refusalIn(error);
+  }
+}
+
+function refusalIn(error: unknown): Extract<Outcome<never>, { type: 'refused' }> | undefined {
+  if (!(error instanceof HttpErrorResponse) || !REFUSALS.includes(error.status)) return undefined;
+  const message = (error.error as { readonly message?: unknown } | null)?.message;
+  if (typeof message !== 'string' || message === '') return undefined;
+  return { type: 'refused', message, isRegisterClosed: /register.*not open/i.test(message) };
+}

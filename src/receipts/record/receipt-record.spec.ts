@@ -1,0 +1,189 @@
+import { expect, it } from 'vitest';
+import { buildSellCart } from '../../calc/pos-core/cart/build-sell-cart';
+import { extraOf, promotionOf, variantOf } from '../../calc/pos-core/cart/cart-test-data';
+import { invoiceSnapshotService } from '../../calc/pos-core/snapshot/invoice-snapshot-service';
+import type { LegacyInvoiceLine, LegacyPosInvoice } from '../../invoices/legacy-pos-invoice';
+import { receiptOfInvoice } from './from-legacy-invoice';
+import { receiptOfSnapshot } from './from-snapshot';
+import type { SaleReceipt } from './sale-receipt';
+
+const merchant = { id: 1, email: '', name: 'Huda', companyName: 'Corner shop', schemaName: 'demo' };
+const vat = { id: 1, name: 'VAT', rate: 15, TaxLines: [{ name: 'Value Added Tax', rate: 15 }] };
+
+/** An invoice of the older back end, with the fields that matter to a case. */
+function older(lines: readonly Partial<LegacyInvoiceLine>[], fields: Partial<LegacyPosInvoice>): SaleReceipt {
+  const goods = { productVariantId: 8, sku: '8', name: 'Tea', quantity: 1, taxJson: JSON.stringify(vat) };
+  const amounts = { costExclusive: 0, totalExclusive: 0, totalInclusive: 0 };
+  return receiptOfInvoice(
+    {
+      id: 1,
+      type: 'POSSale',
+      invoiceNumber: 1,
+      createdAt: '2024-03-05T11:05:09.120Z',
+      totalTaxInclusive: 0,
+      PayableInvoice: {},
+      VariantToInvoices: lines.map((line, index) => ({ sno: index + 1, ...goods, ...amounts, ...line })),
+      ...fields,
+    },
+    merchant,
+  );
+}
+
+/** Two at 100 with an extra at 2 each, 20 % off by a promotion, and 10 % off the whole sale. */
+function newer(): SaleReceipt {
+  const promotions = [promotionOf({ name: 'Eid', amount: 20 })];
+  const variant = variantOf(100, 8, { promotions, extras: [extraOf(2, 500)] });
+  const settings = { allowInsufficientStock: true, allowCostGreaterThanPrice: true, discountLimit: 1 };
+  const cart = buildSellCart(
+    {
+      priceMode: 'Retail',
+      taxMode: 'Exclusive',
+      categories: [],
+      validationSettings: settings,
+      invoiceDiscount: 0.1,
+    },
+    [{ variant, quantity: 2, extras: [{ id: 500, quantity: 1 }] }],
+  );
+  const payments = [{ type: 'Debit', amount: 50 }];
+  const snapshot = invoiceSnapshotService.createInvoiceSnapshot(
+    { cart, payments, templateSettings: {} },
+    {
+      invoiceNumber: 'S20240306-5E812A-16',
+      merchant: { id: 1, name: 'Corner shop' },
+      merchantLocation: { id: 2, name: 'Olaya', address: '', registerId: 3, registerName: 'Till 1' },
+      templateVersionNumber: 2,
+      userId: 4,
+      username: 'Huda',
+      payments: [],
+    },
+  );
+  return receiptOfSnapshot(snapshot);
+}
+
+const extras = [{ name: 'Honey', price: 2, quantity: 2 }];
+const wallClock = {
+  costExclusive: 52.173913,
+  extrasDiscount: 0,
+  totalExclusive: 46.96,
+  totalInclusive: 54,
+  discount: 5.22,
+};
+const sixOff = { discountType: 'fixed', discountAmount: 6, taxation: 'Inclusive' } as const;
+const stacked = { id: 2, name: 'City', rate: 20.75, TaxLines: [{ name: 'VAT', rate: 15 }] };
+
+const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
+  {
+    name: 'newer: discounts of every kind count once',
+    receipt: newer,
+    figures: {
+      lineItems: [{ price: 100, priceAfterPromoOrDiscount: 80, taxRate: 15, totalTaxExc: 164 }],
+      summary: {
+        subtotal: 204,
+        promotions: 40,
+        otherDiscounts: 16.4,
+        taxes: [{ name: 'VAT', rate: 15, amount: 22.14 }],
+        totalTax: 22.14,
+        total: 169.74,
+        totalDebitAmount: 50,
+      },
+    },
+  },
+  {
+    name: 'older: lines that the back end worked out hold their extras',
+    receipt: () =>
+      older(
+        [
+          {
+            quantity: 2,
+            costExclusive: 35,
+            costDiscountedTaxExclusive: 30,
+            discount: 10,
+            extrasDiscount: 0,
+            totalExclusive: 64,
+            totalInclusive: 73.6,
+            VariantToInvoiceExtras: extras,
+          },
+        ],
+        { version: 2 },
+      ),
+    figures: { lineItems: [{ price: 35, priceAfterPromoOrDiscount: 30, totalTaxExc: 64, total: 73.6 }] },
+  },
+  {
+    name: 'older: lines that a device made by itself hold neither extras nor the price before the discount',
+    receipt: () =>
+      older(
+        [
+          {
+            quantity: 2,
+            costExclusive: 30,
+            discount: 10,
+            totalExclusive: 60,
+            totalInclusive: 69,
+            VariantToInvoiceExtras: extras,
+          },
+        ],
+        { version: 2 },
+      ),
+    figures: { lineItems: [{ price: 35, priceAfterPromoOrDiscount: 30, totalTaxExc: 64, total: 73.6 }] },
+  },
+  {
+    name: 'older: with a discount on the whole sale, lines show what they cost before it, to the halala',
+    receipt: () => older([wallClock], { version: 2, totalDiscountExclusive: 5.22, PayableInvoice: sixOff }),
+    figures: {
+      lineItems: [{ discountAmount: 0, totalTaxExc: 52.17, total: 60 }],
+      summary: { otherDiscounts: 5.22, saved: 6 },
+    },
+  },
+  {
+    name: 'older: and on a return the same with the other sign',
+    receipt: () =>
+      older([{ ...wallClock, quantity: -1, totalExclusive: -46.96, totalInclusive: -54, discount: -5.22 }], {
+        type: 'POSReturn',
+        notes: 'Not for the customer',
+        PayableInvoice: sixOff,
+      }),
+    figures: {
+      type: 'creditNote',
+      note: '',
+      lineItems: [{ quantity: -1, totalTaxExc: -52.17, total: -60 }],
+      summary: { saved: 0 },
+    },
+  },
+  {
+    name: 'older: the parts of a stacked tax add up to it',
+    receipt: () =>
+      older([], {
+        taxCategories: [
+          { ...stacked, CoumpoundTax: { name: 'Levy', rate: 5 }, totalAmount: 20.75, taxableAmount: 100 },
+        ],
+      }),
+    figures: {
+      summary: {
+        taxes: [
+          { name: 'VAT', rate: 15, amount: 15 },
+          { name: 'Levy', rate: 5, amount: 5.75 },
+        ],
+      },
+    },
+  },
+  {
+    name: 'older: payments count once, though they are listed twice',
+    receipt: () =>
+      older([], {
+        totalTaxInclusive: 69,
+        payments: [{ amount: 19, PaymentMethod: { id: 1, name: 'Cash', type: 'Cash' } }],
+        PayableInvoice: {
+          debitAmount: 50,
+          payableInvoices: [{ Payment: { paymentMethod: 'Cash', paidAmount: 19, invoiceNumber: 'Pay-1' } }],
+        },
+      }),
+    figures: {
+      payments: [{ methodName: 'Cash', paymentAmount: 19, paymentNumber: 'Pay-1' }],
+      summary: { totalDebitAmount: 50 },
+    },
+  },
+];
+
+it.each(cases)('$name', ({ receipt, figures }) => {
+  expect(receipt()).toMatchObject(figures);
+});

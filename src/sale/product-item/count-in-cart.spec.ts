@@ -1,0 +1,29 @@
+import { expect, it } from 'vitest';
+import { VariantType } from '../../core/app-constants';
+import { productVariant } from '../../offline/catalogue/variant-test-data';
+import { countInCart } from './count-in-cart';
+
+const unit = productVariant(1);
+const pack = (id: number, rate: number) =>
+  productVariant(id, {
+    type: VariantType.Package,
+    VariantToPackages: [{ packageVariantId: id, productVariantId: unit.id, rate }],
+  });
+
+it('counts single units, and all packs together by the size of the first', () => {
+  const other = productVariant(9, { productId: 9 });
+  const counted = countInCart([
+    { variant: pack(2, 6), quantity: 2 },
+    { variant: unit, quantity: 2.5 },
+    { variant: other, quantity: 1 },
+    { variant: pack(3, 12), quantity: 1 },
+    { variant: unit, quantity: 0.5 },
+  ]);
+  expect(Object.fromEntries(counted)).toEqual({
+    4: [
+      { isPack: false, quantityCount: 3, rateCount: 1 },
+      { isPack: true, quantityCount: 3, rateCount: 6 },
+    ],
+    9: [{ isPack: false, quantityCount: 1, rateCount: 1 }],
+  });
+});

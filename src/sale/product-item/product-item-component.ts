@@ -1,0 +1,101 @@
+import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
+import { ProductRowComponent } from '../../components/goods/product-row-component';
+import { ProductTileComponent, type TileCounter } from '../../components/goods/product-tile-component';
+import { ProductType } from '../../core/app-enums';
+import type { CatalogProduct, ProductVariant } from '../../offline/catalogue/variant-types';
+import { SaleCartService } from '../cart/sale-cart-service';
+import { SellService } from '../sell-service';
+import { getPriceBySellType } from '../unit-price';
+import { ProductOffers } from './product-offers';
+
+/**
+ * A product of the catalogue, or a variant that was found, as the sell screens offer it: what it costs
+ * here, at the price list of the cart. The price after an offer shows where the screen provides
+ * `ProductOffers`.
+ */
+@Component({
+  selector: 'app-product-item',
+  template: `
+    @if (isClassic()) {
+      <app-product-row
+        [name]="data().name"
+        [picture]="picture()"
+        [price]="price()"
+        [promotionValue]="promotionValue()"
+        (addToCart)="addToCart.emit()"
+      />
+    } @else {
+      <app-product-tile
+        [name]="data().name"
+        [picture]="picture()"
+        [price]="price()"
+        [promotionValue]="promotionValue()"
+        [counters]="counters()"
+        [variantCount]="variantCount()"
+        [isWeightedScale]="isWeightedScale()"
+        [isTablet]="isTablet()"
+        (chosen)="addToCart.emit()"
+      >
+        <ng-content />
+        <ng-content select="button" ngProjectAs="button" />
+      </app-product-tile>
+    }
+  `,
+  styles: `
+    :host {
+      display: grid;
+      min-inline-size: 0;
+    }
+  `,
+  imports: [ProductRowComponent, ProductTileComponent],
+})
+export class ProductItemComponent {
+  private readonly cart = inject(SaleCartService);
+  private readonly sell = inject(SellService);
+  private readonly offers = inject(ProductOffers, { optional: true });
+
+  readonly data = input.required<CatalogProduct | ProductVariant>();
+  /** A row of a list instead of a tile. */
+  readonly isClassic = input(false, { transform: booleanAttribute });
+  readonly isTablet = input(false, { transform: booleanAttribute });
+  /** How much of it the cart holds. */
+  readonly counters = input<readonly TileCounter[]>([]);
+
+  readonly addToCart = output();
+
+  /** The one whose price stands for the product. */
+  private readonly variant = computed(() => {
+    const data = this.data();
+    if (!isProduct(data)) return data;
+    const [first] = data.ProductVariants;
+    return first && { ...first, Product: data };
+  });
+  private readonly hasVariants = computed(() => {
+    const data = this.data();
+    return isProduct(data) && data.type === ProductType.VARIANT;
+  });
+
+  protected readonly price = computed(() => {
+    const variant = this.variant();
+    if (!variant || this.hasVariants()) return null;
+    return getPriceBySellType({ variant }, this.sell.sellingPoint, this.cart.priceMode()) ?? 0;
+  });
+  protected readonly promotionValue = computed(() => {
+    const [variant, price] = [this.variant(), this.price()];
+    return variant && price ? this.offers?.priceAfterOffer(variant, price) : undefined;
+  });
+  protected readonly picture = computed(() => {
+    const data = this.data();
+    const product = isProduct(data) ? undefined : data.Product;
+    return (data.Files?.[0] ?? product?.Files?.[0])?.link;
+  });
+  protected readonly isWeightedScale = computed(() => this.variant()?.isWeightedScale ?? false);
+  protected readonly variantCount = computed(() => {
+    const data = this.data();
+    return isProduct(data) && this.hasVariants() ? data.ProductVariants.length : 0;
+  });
+}
+
+function isProduct(data: CatalogProduct | ProductVariant): data is CatalogProduct {
+  return 'ProductVariants' in data;
+}

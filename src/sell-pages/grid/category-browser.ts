@@ -1,0 +1,189 @@
+import { computed, DestroyRef, effect, inject, Injectable, signal, untracked } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { TranslateService } from '@ngx-translate/core';
+import { Store } from '@ngxs/store';
+import { fromEvent, map, skip, startWith } from 'rxjs';
+import { isTablet } from '../../components/page/is-tablet';
+import { CommonService } from '../../core/common-service';
+import { GrowingPause } from '../../core/growing-pause';
+import { answerOf } from '../../core/http/answer-of';
+import { LocalKey } from '../../core/storage-keys';
+import { StorageService } from '../../core/storage-service';
+import { CategoryCacheService } from '../../offline/catalogue/category-cache-service';
+import { CategoryStoreService } from '../../offline/catalogue/category-store-service';
+import { SetSearch } from '../../offline/catalogue/dashboard-state-actions';
+import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { RegisterService } from '../../registers/register-service';
+import type { LayoutCategory } from '../../registers/register-types';
+import { SaleCartService } from '../../sale/cart/sale-cart-service';
+import { SellScreen } from '../sell-screen';
+import { CategoryProducts } from './category-products';
+import { cutIntoPages, firstPlaceOf, getColumns, getItemperpage, pageOf, toCells } from './grid-pages';
+import { followTrail, getSubCategories, getTopLevelCategories } from './layout-categories';
+
+const FIRST_RETRY_MS = 2_000;
+const LAST_RETRY_MS = 60_000;
+/** Fetched at once, and kept ready behind the page that is shown. */
+const [PAGES_PER_REQUEST, PAGES_AHEAD] = [4, 2];
+
+/** Where the cashier is in the register's layout: which category is open, and which of its pages shows. */
+@Injectable()
+export class CategoryBrowser {
+  private readonly store = inject(Store);
+  private readonly storage = inject(StorageService);
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+  private readonly connection = inject(OnlineOfflineService);
+  private readonly registers = inject(RegisterService);
+  private readonly categoryCache = inject(CategoryCacheService);
+  private readonly categoryStore = inject(CategoryStoreService);
+  private readonly cart = inject(SaleCartService);
+  private readonly screen = inject(SellScreen);
+  private readonly products = inject(CategoryProducts);
+
+  /** of the layout */
+  readonly status = signal<'loading' | 'ready' | 'failed'>('loading');
+  private readonly layout = signal<readonly LayoutCategory[]>([]);
+  readonly categories = computed(() => getTopLevelCategories(this.layout()));
+  /** from the category in the bar to the one that is open */
+  readonly trail = signal<readonly LayoutCategory[]>([]);
+  readonly isInside = computed(() => this.trail().length > 1);
+  /** Where the way back leads. */
+  readonly parentName = computed(() => this.trail().at(-2)?.name ?? '');
+  private readonly shown = computed(() => this.trail().at(-1));
+
+  private readonly window = toSignal(
+    fromEvent(window, 'resize').pipe(
+      startWith(undefined),
+      map(() => ({ width: innerWidth, height: innerHeight })),
+    ),
+    { requireSync: true },
+  );
+  readonly itemsPerPage = computed(() => getItemperpage(this.window().width, this.window().height));
+  readonly columns = computed(() => getColumns(this.window().width, this.itemsPerPage()));
+  private readonly isTablet = isTablet();
+
+  readonly pages = computed(() => {
+    const [category, itemsPerPage] = [this.shown(), this.itemsPerPage()];
+    if (!category) return [];
+    const subCategories = getSubCategories(category, this.layout());
+    const cells = toCells(category, subCategories, this.products.of(category), itemsPerPage);
+    return cutIntoPages(cells, { itemsPerPage, isTablet: this.isTablet, isInside: this.isInside() });
+  });
+  /** The first cell in sight: it stays there when a keyboard opens and pages get smaller. */
+  private readonly firstPlace = signal(0);
+  readonly page = computed(() => pageOf(this.firstPlace(), this.pages()));
+
+  private readonly retry = new GrowingPause(FIRST_RETRY_MS, LAST_RETRY_MS);
+  private latestLoad = 0;
+
+  constructor() {
+    this.connection.connectionChanged.pipe(skip(1), takeUntilDestroyed()).subscribe(() => {
+      this.products.lookUpAgain();
+      void this.load();
+    });
+    // What was just sold is missing from the stock.
+    effect(() => {
+      if (this.cart.isEmpty()) untracked(() => this.products.lookUpAgain());
+    });
+    effect(() => {
+      const category = this.shown();
+      if (category && this.isMoreWanted(category)) untracked(() => void this.loadProducts(category));
+    });
+    inject(DestroyRef).onDestroy(() => {
+      this.latestLoad++;
+      this.retry.cancel();
+    });
+  }
+
+  /** For another register. */
+  begin(): void {
+    this.products.clear();
+    this.layout.set([]);
+    this.trail.set([]);
+    void this.load();
+  }
+
+  async load(): Promise<void> {
+    const load = ++this.latestLoad;
+    this.retry.cancel();
+    if (this.layout().length === 0) this.status.set('loading');
+    try {
+      const layout = await this.fetchLayout(Number(this.storage.getItem(LocalKey.registerLayoutId)));
+      if (load === this.latestLoad) this.take(layout);
+    } catch (error) {
+      if (load !== this.latestLoad) return;
+      console.warn('The layout of the register can’t be loaded.', error);
+      if (this.layout().length === 0) this.status.set('failed');
+      this.retry.before(() => void this.load());
+    }
+  }
+
+  /** A category of the bar. The one that is open already leads a step back out of its sub-categories. */
+  open(category: LayoutCategory): void {
+    if (category.id === this.trail()[0]?.id) {
+      this.leave();
+      return;
+    }
+    this.common.logEvent('switch_category', { name: category.name });
+    if (this.screen.canSell()) this.show([category]);
+    else void this.common.warningMessage(this.translate.instant('unable_to_use') as string);
+  }
+
+  enter(subCategory: LayoutCategory): void {
+    this.show([...this.trail(), subCategory]);
+  }
+
+  /** Back to the category around this one. */
+  leave(): void {
+    if (this.isInside()) this.show(this.trail().slice(0, -1));
+  }
+
+  turnTo(page: number): void {
+    if (page !== this.page() && page >= 0 && page < this.pages().length)
+      this.firstPlace.set(firstPlaceOf(page, this.pages()));
+  }
+
+  retryProducts(): void {
+    const category = this.shown();
+    if (category) void this.loadProducts(category);
+  }
+
+  private show(trail: readonly LayoutCategory[]): void {
+    this.trail.set(trail);
+    this.firstPlace.set(0);
+  }
+
+  /** Offline as it was when it was loaded last. */
+  private async fetchLayout(layoutId: number): Promise<readonly LayoutCategory[]> {
+    if (!layoutId) return [];
+    if (!this.connection.isOnline) {
+      const stored = await this.categoryStore.getLayoutCategories();
+      if (!stored) throw new Error('The categories on this device can’t be read.');
+      return stored;
+    }
+    const { hasSearchBox, LayoutCategories } = await answerOf(this.registers.getLayouts(layoutId));
+    this.store.dispatch(new SetSearch(hasSearchBox));
+    this.categoryCache.setCategoryData(LayoutCategories);
+    return LayoutCategories;
+  }
+
+  /** The open category stays open. */
+  private take(layout: readonly LayoutCategory[]): void {
+    this.layout.set(layout);
+    this.status.set('ready');
+    const trail = followTrail(this.trail(), layout);
+    if (trail.length > 0 && trail.length === this.trail().length) this.trail.set(trail);
+    else this.show(trail.length > 0 ? trail : this.categories().slice(0, 1));
+  }
+
+  private isMoreWanted(category: LayoutCategory): boolean {
+    const { status, nextPlace, products } = this.products.of(category);
+    const wanted = (this.page() + 1 + PAGES_AHEAD) * this.itemsPerPage();
+    return status === 'partial' && Math.min(nextPlace, products.length) < wanted;
+  }
+
+  private loadProducts(category: LayoutCategory): Promise<void> {
+    return this.products.loadMore(category, PAGES_PER_REQUEST * this.itemsPerPage());
+  }
+}

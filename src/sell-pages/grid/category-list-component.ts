@@ -1,0 +1,40 @@
+import { Component, inject, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
+import { OverlayRef } from '../../components/overlays/overlay-ref';
+import { CommonService } from '../../core/common-service';
+import { OfflineModeComponent } from '../../offline/offline-mode-component';
+import type { LayoutCategory } from '../../registers/register-types';
+
+/** All categories of the bar at once. Closes with the one that was tapped. */
+@Component({
+  selector: 'app-category-list',
+  template: `
+    <app-overlay-frame [heading]="'Choose category' | translate">
+      <app-offline-mode />
+      <div class="categories">
+        @for (category of categories(); track category.id) {
+          <button
+            type="button"
+            [attr.aria-pressed]="category.id === selected()?.id"
+            (click)="overlay.close(category)"
+          >
+            <span dir="auto">{{ category.name && (category.name | translate) }}</span>
+          </button>
+        }
+      </div>
+    </app-overlay-frame>
+  `,
+  styleUrl: './category-list-component.css',
+  imports: [OfflineModeComponent, OverlayFrameComponent, TranslatePipe],
+})
+export class CategoryListComponent {
+  readonly overlay = inject<OverlayRef<LayoutCategory>>(OverlayRef);
+
+  readonly categories = input.required<readonly LayoutCategory[]>();
+  readonly selected = input<LayoutCategory>();
+
+  constructor() {
+    inject(CommonService).setCurrentScreen('CategoryList');
+  }
+}

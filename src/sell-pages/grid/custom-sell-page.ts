@@ -1,0 +1,145 @@
+import { Component, DestroyRef, effect, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import {
+  cloudOfflineOutline,
+  cubeOutline,
+  ellipsisVertical,
+  printOutline,
+  scanOutline,
+} from 'ionicons/icons';
+import { ScanboxComponent } from '../../app/scanning/scanbox-component';
+import { SummaryPayFooterComponent } from '../../components/goods/summary-pay-footer-component';
+import { HeaderActionComponent } from '../../components/page/header-action-component';
+import { HeaderComponent } from '../../components/page/header-component';
+import { isTablet } from '../../components/page/is-tablet';
+import { TwoPanesComponent } from '../../components/page/two-panes-component';
+import { SkeletonComponent } from '../../components/skeleton-component';
+import { StateComponent } from '../../components/state-component';
+import { PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
+import { CommonService } from '../../core/common-service';
+import { settingValueOf } from '../../core/settings/setting-value-of';
+import { SharedState } from '../../core/state/shared-state';
+import { DashboardState } from '../../offline/catalogue/dashboard-state';
+import { GetAllSearchProduct } from '../../offline/catalogue/dashboard-state-actions';
+import { OfflineModeComponent } from '../../offline/offline-mode-component';
+import { Analytics } from '../../platform/analytics';
+import { Device } from '../../platform/device';
+import { ScreenOrientation } from '../../platform/screen-orientation';
+import { SaleCartService } from '../../sale/cart/sale-cart-service';
+import { ProductOffers } from '../../sale/product-item/product-offers';
+import { SaleDialogs } from '../../sale/sale-dialogs';
+import { InvoiceSummaryComponent } from '../../sale/summary/invoice-summary-component';
+import { FoundProductsComponent } from '../found-products-component';
+import { PrinterStatusService } from '../printer-status-service';
+import { ProductScanner } from '../product-scanner';
+import { ProductSearch } from '../product-search';
+import { SellScreen } from '../sell-screen';
+import { CategoryBarComponent } from './category-bar-component';
+import { CategoryBrowser } from './category-browser';
+import { CategoryProducts } from './category-products';
+import { GridPagesComponent } from './grid-pages-component';
+import { PageTurnerComponent } from './page-turner-component';
+
+/** Selling by tiles: the register's categories and their products, on a tablet beside the cart. */
+@Component({
+  selector: 'app-custom-sell',
+  templateUrl: './custom-sell-page.html',
+  providers: [CategoryBrowser, CategoryProducts, ProductOffers, ProductScanner, ProductSearch, SellScreen],
+  imports: [
+    CategoryBarComponent,
+    FoundProductsComponent,
+    GridPagesComponent,
+    HeaderActionComponent,
+    HeaderComponent,
+    InvoiceSummaryComponent,
+    IonContent,
+    IonFooter,
+    OfflineModeComponent,
+    PageTurnerComponent,
+    ScanboxComponent,
+    SkeletonComponent,
+    StateComponent,
+    SummaryPayFooterComponent,
+    TranslatePipe,
+    TwoPanesComponent,
+  ],
+})
+export class CustomSellPage {
+  protected readonly screen = inject(SellScreen);
+  protected readonly browser = inject(CategoryBrowser);
+  protected readonly search = inject(ProductSearch);
+  protected readonly scanner = inject(ProductScanner);
+  protected readonly printers = inject(PrinterStatusService);
+  protected readonly cart = inject(SaleCartService);
+  protected readonly dialogs = inject(SaleDialogs);
+  private readonly store = inject(Store);
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+  private readonly orientation = inject(ScreenOrientation);
+
+  protected readonly icons = {
+    empty: cubeOutline,
+    failed: cloudOfflineOutline,
+    options: ellipsisVertical,
+    printers: printOutline,
+    scan: scanOutline,
+  };
+  protected readonly isTablet = isTablet();
+  protected readonly isSearchPermitted = this.store.selectSignal(DashboardState.getSearchPermission);
+  private readonly posSettings = this.store.selectSignal(SharedState.getPosSettings);
+  private readonly isOpen = signal(false);
+
+  constructor() {
+    this.explainPrintersOnce();
+    this.countSearches();
+    inject(DestroyRef).onDestroy(() => {
+      if (this.isTablet) void this.orientation.unlock();
+    });
+  }
+
+  ionViewWillEnter(): void {
+    if (this.isTablet) void this.orientation.lock('landscape');
+    if (this.screen.enter()) {
+      this.search.close();
+      this.browser.begin();
+    }
+    void this.printers.refresh();
+  }
+
+  ionViewDidEnter(): void {
+    this.isOpen.set(true);
+  }
+
+  ionViewWillLeave(): void {
+    this.scanner.stop();
+  }
+
+  protected openPopover(event: Event): void {
+    if (this.screen.isOffline())
+      void this.common.warningMessage(this.translate.instant('unable_to_use') as string);
+    else void this.dialogs.showOptions(event);
+  }
+
+  /** The printer button speaks up by itself where receipts may go to several printers. */
+  private explainPrintersOnce(): void {
+    const hint = effect(() => {
+      const isMultiple = settingValueOf(this.posSettings(), PosSettingKey.MultiTemplate) === SETTING_VALUE_ON;
+      if (!this.isOpen() || !isMultiple || this.screen.isOffline()) return;
+      document.getElementById('printer-hint')?.click();
+      hint.destroy();
+    });
+  }
+
+  private countSearches(): void {
+    const [analytics, device] = [inject(Analytics), inject(Device)];
+    inject(Actions)
+      .pipe(ofActionDispatched(GetAllSearchProduct), takeUntilDestroyed())
+      .subscribe(({ search }: GetAllSearchProduct) => {
+        if (!device.isDesktop) analytics.logEvent('search', { value: search.query });
+      });
+  }
+}

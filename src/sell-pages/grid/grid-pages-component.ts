@@ -1,0 +1,154 @@
+import {
+  afterRenderEffect,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  linkedSignal,
+  signal,
+} from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import {
+  arrowBackOutline,
+  arrowForwardOutline,
+  chevronForwardOutline,
+  cubeOutline,
+  refreshOutline,
+} from 'ionicons/icons';
+import { debounceTime, fromEvent } from 'rxjs';
+import type { TileCounter } from '../../components/goods/product-tile-component';
+import { SubCategoryCardComponent } from '../../components/goods/sub-category-card-component';
+import { isTablet } from '../../components/page/is-tablet';
+import { StateComponent } from '../../components/state-component';
+import { VariantType } from '../../core/app-constants';
+import { CommonService } from '../../core/common-service';
+import type { CatalogProduct } from '../../offline/catalogue/variant-types';
+import { SaleCartService } from '../../sale/cart/sale-cart-service';
+import { countInCart } from '../../sale/product-item/count-in-cart';
+import { ProductItemComponent } from '../../sale/product-item/product-item-component';
+import { AddProductService } from '../add-product-service';
+import { CategoryBrowser } from './category-browser';
+import type { GridPage } from './grid-pages';
+
+/** Without a movement for this long the pane has arrived. */
+const STANDSTILL_MS = 150;
+
+interface ShownPages {
+  readonly pages: readonly GridPage[];
+  readonly trail: unknown;
+  readonly isMoving: boolean;
+}
+
+/** The open category's pages side by side: a finger swipes them, buttons turn them. */
+@Component({
+  selector: 'app-grid-pages',
+  templateUrl: './grid-pages-component.html',
+  styleUrl: './grid-pages-component.css',
+  imports: [IonIcon, ProductItemComponent, StateComponent, SubCategoryCardComponent, TranslatePipe],
+})
+export class GridPagesComponent {
+  protected readonly browser = inject(CategoryBrowser);
+  private readonly cart = inject(SaleCartService);
+  private readonly adding = inject(AddProductService);
+  private readonly common = inject(CommonService);
+  private readonly pane: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  protected readonly icons = {
+    back: arrowBackOutline,
+    empty: cubeOutline,
+    next: arrowForwardOutline,
+    packs: chevronForwardOutline,
+    retry: refreshOutline,
+  };
+  protected readonly isTablet = isTablet();
+  protected readonly none: readonly TileCounter[] = [];
+  protected readonly inCart = computed(() => countInCart(this.cart.lines()));
+  protected readonly rows = computed(() => Math.ceil(this.browser.itemsPerPage() / this.browser.columns()));
+
+  private readonly isMoving = signal(false);
+  /**
+   * No page is added while the pane moves: the browser would count it among those that are passed already
+   * where they go from right to left.
+   */
+  protected readonly pages = linkedSignal<ShownPages, readonly GridPage[]>({
+    source: () => ({ pages: this.browser.pages(), trail: this.browser.trail(), isMoving: this.isMoving() }),
+    computation: ({ pages, trail, isMoving }, before) =>
+      before && isMoving && trail === before.source.trail ? before.value : pages,
+  });
+
+  private inSight = 0;
+  /** The page that the pane moves to by itself, until it is there or a finger takes over. */
+  private heading: number | undefined;
+  private shownTrail: unknown;
+
+  constructor() {
+    afterRenderEffect(() => this.moveTo(this.browser.page(), this.pages()));
+    const during = (event: string) =>
+      fromEvent(this.pane, event, { passive: true }).pipe(takeUntilDestroyed());
+    during('scroll').subscribe(() => this.followPane());
+    during('scroll')
+      .pipe(debounceTime(STANDSTILL_MS))
+      .subscribe(() => this.arrive());
+    during('pointerdown').subscribe(() => (this.heading = undefined));
+    during('wheel').subscribe(() => (this.heading = undefined));
+  }
+
+  /** The others are empty until somebody comes near. */
+  protected isNear(page: number): boolean {
+    return Math.abs(page - this.browser.page()) <= 1;
+  }
+
+  protected isPackageable({ ProductVariants: variants }: CatalogProduct): boolean {
+    return variants.some(({ type }) => type === VariantType.Package);
+  }
+
+  protected add(product: CatalogProduct): void {
+    this.common.sendAddEventByClick(product);
+    void this.adding.addProduct(product);
+  }
+
+  protected addPacks(product: CatalogProduct): void {
+    this.common.logEvent('add_by_click', { type: 'packed' });
+    void this.adding.addPacks(product);
+  }
+
+  /** Another category stands there at once; its own pages slide. */
+  private moveTo(page: number, pages: readonly GridPage[]): void {
+    const trail = this.browser.trail();
+    const isSameCategory = trail === this.shownTrail;
+    this.shownTrail = trail;
+    if (page >= pages.length || (this.heading ?? this.pageInSight()) === page) return;
+    this.heading = page;
+    this.scrollTo(page, isSameCategory ? 'smooth' : 'instant');
+  }
+
+  /** Only a page that comes into sight counts: by then a button may have asked for the next one. */
+  private followPane(): void {
+    this.isMoving.set(true);
+    const page = this.pageInSight();
+    if (page === undefined || page === this.inSight) return;
+    this.inSight = page;
+    if (this.heading === undefined) this.browser.turnTo(page);
+  }
+
+  private arrive(): void {
+    const { heading } = this;
+    this.heading = undefined;
+    this.isMoving.set(false);
+    if (heading !== undefined && heading !== this.pageInSight()) this.scrollTo(heading, 'instant');
+  }
+
+  private scrollTo(page: number, behavior: ScrollBehavior): void {
+    const [first, target] = [this.pane.children[0], this.pane.children[page]];
+    if (first instanceof HTMLElement && target instanceof HTMLElement)
+      this.pane.scrollTo({ left: target.offsetLeft - first.offsetLeft, behavior });
+  }
+
+  /** Nothing is in sight while another screen lies above. */
+  private pageInSight(): number | undefined {
+    const { clientWidth, scrollLeft } = this.pane;
+    return clientWidth ? Math.round(Math.abs(scrollLeft) / clientWidth) : undefined;
+  }
+}

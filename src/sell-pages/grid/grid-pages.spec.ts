@@ -1,0 +1,110 @@
+import { describe, expect, it } from 'vitest';
+import { productVariant } from '../../offline/catalogue/variant-test-data';
+import type { CatalogProduct } from '../../offline/catalogue/variant-types';
+import type { LayoutCategory } from '../../registers/register-types';
+import { type CategoryGoods, nothingYet, outdated, takeOver } from './category-goods';
+import { cutIntoPages, firstPlaceOf, getColumns, getItemperpage, pageOf, toCells } from './grid-pages';
+import { followTrail, getSubCategories, getTopLevelCategories } from './layout-categories';
+
+const category = (id: number, fields: Partial<LayoutCategory> = {}): LayoutCategory => ({
+  id,
+  name: `Category ${id}`,
+  seq: id,
+  LayoutProducts: [],
+  ...fields,
+});
+const product = (id: number, name = 'Tea') =>
+  ({ id, name, ProductVariants: [productVariant(id)] }) as unknown as CatalogProduct;
+const products = (from: number, to: number) =>
+  Array.from({ length: to - from }, (_, index) => product(from + index));
+
+it.each([
+  ['a payment device', 360, 640, { items: 6, columns: 2 }],
+  ['a phone', 390, 844, { items: 10, columns: 2 }],
+  ['a phone on its side', 844, 390, { items: 4, columns: 4 }],
+  ['a small tablet', 800, 600, { items: 12, columns: 3 }],
+  ['a tablet', 1280, 800, { items: 16, columns: 4 }],
+])('%s shows as many tiles as it has room for', (_, width, height, { items, columns }) => {
+  expect(getItemperpage(width, height)).toBe(items);
+  expect(getColumns(width, items)).toBe(columns);
+});
+
+describe('pages', () => {
+  const cells = (count: number) =>
+    Array.from({ length: count }, (_, index) => ({ key: String(index), kind: 'coming' }) as const);
+
+  it.each([
+    { on: 'a phone', count: 20, itemsPerPage: 8, lengths: [8, 8, 4] },
+    { on: 'a tablet', count: 34, itemsPerPage: 12, isTablet: true, lengths: [11, 10, 10, 3] },
+    { on: 'a tablet with one full page', count: 11, itemsPerPage: 12, isTablet: true, lengths: [11] },
+    {
+      on: 'a tablet in a sub-category',
+      count: 11,
+      itemsPerPage: 12,
+      isTablet: true,
+      isInside: true,
+      lengths: [10, 1],
+    },
+    { on: 'a tablet without products', count: 0, itemsPerPage: 12, isTablet: true, lengths: [0] },
+  ])('on $on hold every cell once: $lengths', ({ count, lengths, ...room }) => {
+    const pages = cutIntoPages(cells(count), { isTablet: false, isInside: false, ...room });
+    expect(pages.map(({ length }) => length)).toEqual(lengths);
+    expect(pages.flat()).toEqual(cells(count));
+  });
+
+  it('keep the first product in sight when they get smaller', () => {
+    const cut = (itemsPerPage: number) =>
+      cutIntoPages(cells(30), { itemsPerPage, isTablet: false, isInside: false });
+    const place = firstPlaceOf(2, cut(10));
+    expect([pageOf(place, cut(6)), pageOf(place, cut(10)), pageOf(99, cut(10))]).toEqual([3, 2, 2]);
+  });
+});
+
+describe('a category', () => {
+  const drinks = category(2, { categoryId: 20, seq: 1 });
+  const hot = category(3, { categoryId: 21, parentCategoryId: 20 });
+  const favourites = category(1, { seq: 5 });
+  const layout = [favourites, hot, drinks];
+
+  it('stands in the bar or in the one above it', () => {
+    expect(getTopLevelCategories(layout)).toEqual([drinks, favourites]);
+    expect(getSubCategories(drinks, layout)).toEqual([hot]);
+    expect(getSubCategories(favourites, layout)).toEqual([]);
+  });
+
+  it('stays open in a newer layout as far as it is there', () => {
+    const renamed = { ...drinks, name: 'Cold and hot' };
+    expect(followTrail([drinks, hot], [renamed, hot])).toEqual([renamed, hot]);
+    expect(followTrail([drinks, hot], [renamed])).toEqual([renamed]);
+    expect(followTrail([drinks, hot], [hot])).toEqual([]);
+  });
+
+  it('keeps places for the products that are still to come', () => {
+    const groceries = category(4, { LayoutProducts: products(0, 50).map(({ id }) => ({ productId: id })) });
+    const kinds = (goods: CategoryGoods) => toCells(groceries, [hot], goods, 8).map(({ kind }) => kind);
+    const first = takeOver(nothingYet, { products: products(0, 30), start: 0, end: 32, isLast: false });
+    expect(kinds(nothingYet)).toEqual(['category', ...Array<string>(8).fill('coming')]);
+    expect(kinds(first).slice(30)).toEqual(['product', ...Array<string>(8).fill('coming')]);
+    expect(kinds({ ...first, status: 'failed' }).slice(30)).toEqual(['product', 'failed']);
+  });
+});
+
+it('products that are looked up again stay where they are', () => {
+  const all = takeOver(nothingYet, { products: products(0, 5), start: 0, end: 8, isLast: true });
+  expect(all).toMatchObject({ status: 'complete', nextPlace: 8 });
+
+  const again = outdated(all);
+  const fresh = takeOver(again, {
+    products: [product(3, 'Green tea'), product(9)],
+    start: 0,
+    end: 8,
+    isLast: true,
+  });
+  expect(fresh.products.map(({ id, name }) => `${id} ${name}`)).toEqual([
+    ...['0 Tea', '1 Tea', '2 Tea', '3 Green tea', '4 Tea', '9 Tea'],
+  ]);
+
+  // An answer from before counts, but everything is still to be looked up.
+  const late = takeOver(again, { products: products(5, 8), start: 4, end: 8, isLast: true });
+  expect(late).toMatchObject({ status: 'partial', nextPlace: 0 });
+});
