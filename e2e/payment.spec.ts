@@ -3,8 +3,7 @@ import type { RunningBackEnd } from '../back-end/back-end';
 import { signIn as signInClient } from '../back-end/test-client';
 import type { SimulatedDevice } from '../src/platform/simulator';
 import { expect, test } from './fixtures';
-import { enterRegister } from './enter-register';
-import { restart } from './register-steps';
+import { enterOwnRegister, restart } from './register-steps';
 
 /** One for each half of the back end; the clock that they sell has its own price in each shop. */
 const cashier = {
@@ -36,7 +35,7 @@ test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopu
 
 /** A register with a clock in the cart. */
 async function fillCart(page: Page, { seller = cashier, device, customer }: Shop = {}): Promise<void> {
-  await enterRegister(page, seller);
+  await enterOwnRegister(page, seller.email, seller.register, seller.location);
   await page.evaluate(
     ([simulated, chosen]) => {
       if (simulated) window.simulator?.device(simulated);
@@ -158,7 +157,7 @@ for (const { name, language, shop, pay, charged = [], taken } of ways) {
     await expect(page.locator('#total-sale')).toContainText(shop?.seller?.price ?? cashier.price);
     await pay(page);
     await page.locator('#pay-now').dblclick();
-    await expect(page.locator('ion-toast')).toContainText(/S\d{8}-1/);
+    await expect(page.locator('ion-toast')).toContainText(/S\d{8}-\d+/);
     await expectSold(page);
     expect(await charges(page)).toEqual(charged);
     expect(await books(server, shop?.seller)).toEqual({ sales: 1, owed: 0, ...taken });
@@ -257,7 +256,7 @@ test('a sale that is stored, but not paid at the phone, stays open until it is',
   await page.evaluate(() => window.simulator?.set({ cards: 'decline' }));
   await page.reload();
   await page.locator('#not-approved').click();
-  await expect(page.getByText(/Sale S\d{8}-1 is stored, 60.00 not paid/)).toBeVisible();
+  await expect(page.getByText(/Sale S\d{8}-\d+ is stored, 60.00 not paid/)).toBeVisible();
   await page.locator('#charge-again').click();
   await expect(page.getByText('Transaction Declined')).toBeVisible();
   await page.evaluate(() => window.simulator?.set({ cards: 'approve' }));

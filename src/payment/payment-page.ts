@@ -18,6 +18,7 @@ import { settingValueOf } from '../core/settings/setting-value-of';
 import { LocalKey } from '../core/storage-keys';
 import { StorageService } from '../core/storage-service';
 import type { Customer } from '../customers/customer';
+import { SearchCustomersComponent } from '../customers/search-customers-component';
 import { OfflineModeComponent } from '../offline/offline-mode-component';
 import { OnlineOfflineService } from '../offline/online-offline-service';
 import { OfflineSalesService } from '../offline/sales/offline-sales-service';
@@ -26,7 +27,6 @@ import { CartMessageService } from '../sale/cart/cart-message-service';
 import { SaleCartService, type CartSnapshot } from '../sale/cart/sale-cart-service';
 import { CartRulesService } from '../sale/cart/cart-rules-service';
 import { DiscountLimitService, exceedsDiscountLimit } from './discount-limit-service';
-import { PaidCustomerComponent } from './paid-customer-component';
 import { PaymentMethodsComponent } from './payment-methods-component';
 import { PaymentProgressComponent } from './payment-progress-component';
 import { isLocked, paidAmount } from './record/payment-record';
@@ -53,9 +53,9 @@ import { connectedTerminal } from './terminal/connected-terminal';
     IonToggle,
     OfflineModeComponent,
     OverlayFrameComponent,
-    PaidCustomerComponent,
     PaymentMethodsComponent,
     PaymentProgressComponent,
+    SearchCustomersComponent,
     TranslatePipe,
   ],
 })
@@ -82,6 +82,8 @@ export class PaymentPage {
   private readonly id = computed(() => this.saleId() ?? this.cartId);
 
   readonly customer = signal(parseJson<Customer>(this.storage.getItem(LocalKey.selectedCustomer)));
+  /** Somebody looks for a customer, which takes the whole page. */
+  readonly isFocus = signal(false);
   readonly till = signal<TillFacts | undefined>(undefined);
   readonly tender = signal(newTender);
   readonly dateOfSupply = signal('');
