@@ -3,6 +3,7 @@ import type { RunningBackEnd } from '../back-end/back-end';
 import { signIn as signInClient } from '../back-end/test-client';
 import type { SimulatedDevice } from '../src/platform/simulator';
 import { expect, test } from './fixtures';
+import { printedReceipt } from './printed-receipt';
 import { enterOwnRegister, restart } from './register-steps';
 
 /** One for each half of the back end; the clock that they sell has its own price in each shop. */
@@ -94,7 +95,7 @@ const ways: {
   shop?: Shop;
   pay: (page: Page) => Promise<void>;
   charged?: unknown[];
-  taken: object;
+  taken: Record<string, number>;
 }[] = [
   {
     name: 'cash, with change',
@@ -160,6 +161,14 @@ for (const { name, language, shop, pay, charged = [], taken } of ways) {
     await expect(page.locator('ion-toast')).toContainText(/S\d{8}-\d+/);
     await expectSold(page);
     expect(await charges(page)).toEqual(charged);
+    const total = Number(shop?.seller?.price ?? cashier.price);
+    const { owed = 0, ...paid } = taken;
+    expect(await printedReceipt(page)).toMatchObject({
+      total,
+      tax: Math.round((total * 100 * 15) / 115) / 100,
+      owed,
+      paid: expect.arrayContaining(Object.values(paid)),
+    });
     expect(await books(server, shop?.seller)).toEqual({ sales: 1, owed: 0, ...taken });
   });
 }
