@@ -83,6 +83,13 @@ async function books(server: RunningBackEnd, { email, registerId } = cashier): P
   return { sales: report.numberOfTransactions, owed: report.postPayments, ...Object.fromEntries(taken) };
 }
 
+async function payInCash(page: Page): Promise<void> {
+  await page.locator('#pay-btn').click();
+  await page.locator('#quick-100').click();
+  await page.locator('#pay-now').click();
+  await expectSold(page);
+}
+
 async function expectSold(page: Page): Promise<void> {
   await expect(page.locator('app-payment')).toHaveCount(0);
   await expect(page.locator('app-sale-line')).toHaveCount(0);
@@ -172,6 +179,27 @@ for (const { name, language, shop, pay, charged = [], taken } of ways) {
     expect(await books(server, shop?.seller)).toEqual({ sales: 1, owed: 0, ...taken });
   });
 }
+
+test('a till that is closed while it prints has sold once, and prints the next receipt', async ({
+  context,
+  openTill,
+  server,
+}) => {
+  // The logo never comes.
+  await context.route('**/pictures/*', () => new Promise(() => undefined));
+  const closed = await openTill();
+  await fillCart(closed);
+  await payInCash(closed);
+  await closed.close();
+
+  const page = await openTill();
+  await expect(page.locator('#open-search')).toBeVisible();
+  await expectSold(page);
+  await addClock(page);
+  await payInCash(page);
+  expect(await printedReceipt(page)).toMatchObject({ total: 60, paid: [60], pictures: 2 });
+  expect(await books(server)).toEqual({ sales: 2, owed: 0, Cash: 120 });
+});
 
 test('a sale whose answer is lost is stored once, and holds its cart until then', async ({
   backEnd,
