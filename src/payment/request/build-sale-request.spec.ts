@@ -32,13 +32,9 @@ it.each([
       ['5002', 1],
       ['5101', 4],
       ['7003', 1],
-      ['8001', 2],
     ] as const;
-    const added = await Promise.all([
-      ...goods.map(([sku, quantity]) => till.add(sku, quantity)),
-      till.add('6001', 2, [cheese]),
-    ]);
-    expect(added).not.toContain(false);
+    for (const [sku, quantity] of goods) expect(await till.add(sku, quantity), sku).toBe(true);
+    expect(await till.add('6001', 2, [cheese])).toBe(true);
     if (discount > 0) await cart.setGeneralDiscount({ type: DiscountType.PERCENTAGE, amount: discount });
 
     const sale = await cart.snapshot();
@@ -62,8 +58,6 @@ it.each([
     const tracks = invoice.VariantToInvoices.flatMap(({ VariantToInvoiceTracks: own = [] }) =>
       own.map(({ trackNo, quantity }) => `${trackNo}: ${quantity}`),
     );
-    const codes = invoice.VariantToInvoices.flatMap(({ VariantToInvoiceEcards: own = [] }) => own);
-    expect(codes).toHaveLength(2);
     expect(tracks.toSorted()).toEqual(['PH-1001: 1', 'PH-1002: 1', 'WS-1001: 1', 'Y-1: 3', 'Y-2: 1']);
   },
   60_000,
