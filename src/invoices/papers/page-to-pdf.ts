@@ -11,9 +11,11 @@ const LOAD_LIMIT_MS = 5_000;
 export async function pageToPdf(page: string): Promise<Blob> {
   const frame = await openFrame(page);
   try {
-    const body = frame.contentDocument?.body;
-    if (!body) throw new Error('The page can’t be read.');
-    const picture = await domToCanvas(body, { scale: PIXEL_RATIO, backgroundColor: '#fff' });
+    const sheet = frame.contentDocument;
+    if (!sheet) throw new Error('The page can’t be read.');
+    // Receipts are narrower than the sheet.
+    sheet.body.style.marginInline = 'auto';
+    const picture = await domToCanvas(sheet.documentElement, { scale: PIXEL_RATIO, backgroundColor: '#fff' });
     return picturePdf(await Promise.all(sheetsOf(picture)));
   } finally {
     frame.remove();
@@ -65,10 +67,6 @@ async function sheetOf(picture: HTMLCanvasElement, top: number, height: number):
   return {
     jpeg: await part.convertToBlob({ type: 'image/jpeg', quality: 0.9 }),
     pixels: { width, height },
-    place: {
-      x: ((SHEET.width * PIXEL_RATIO - width) / 2) * toPoints,
-      width: width * toPoints,
-      height: height * toPoints,
-    },
+    size: { width: width * toPoints, height: height * toPoints },
   };
 }

@@ -1,10 +1,10 @@
-/** A page that is one picture, from its upper edge down. Sizes in points, of which an inch has 72. */
+/** A page with a picture in its upper left corner. */
 export interface PicturePage {
   readonly jpeg: Blob;
   /** of the picture, in pixels */
   readonly pixels: { readonly width: number; readonly height: number };
-  /** where it goes on the page */
-  readonly place: { readonly x: number; readonly width: number; readonly height: number };
+  /** on the page, in points, of which an inch has 72 */
+  readonly size: { readonly width: number; readonly height: number };
 }
 
 const A4 = { width: 595.28, height: 841.89 };
@@ -20,9 +20,8 @@ export function picturePdf(pages: readonly PicturePage[]): Blob {
   ]);
 }
 
-function objectsOf({ jpeg, pixels, place }: PicturePage, id: number): BlobPart[][] {
-  const { x, width, height } = place;
-  const paint = `q ${width} 0 0 ${height} ${x} ${A4.height - height} cm /Picture Do Q`;
+function objectsOf({ jpeg, pixels, size }: PicturePage, id: number): BlobPart[][] {
+  const paint = `q ${size.width} 0 0 ${size.height} 0 ${A4.height - size.height} cm /Picture Do Q`;
   return [
     [
       `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 ${A4.width} ${A4.height}] /Contents ${id + 1} 0 R`,
