@@ -15,13 +15,20 @@ test('a sync that finds the sign-in refused leaves the cashier on the sell page'
   await backEnd('expire-token', { email: 'cashier@example.com' });
   await refuseNextSignIn(page);
 
-  // What is due every hour is also done when the network returns.
-  const refusals = ['**/variants/change-set', '**/promotions/change-set*', '**/cloud/user-pool'].map((url) =>
-    page.waitForResponse(url),
-  );
-  await page.evaluate(() => window.simulator?.loseNetwork());
-  await page.evaluate(() => window.simulator?.regainNetwork());
-  await Promise.all(refusals);
+  let isMet = false;
+  page.on('response', (response) => {
+    isMet ||= response.url().includes('/products/variants') && response.status() === 401;
+  });
+  const refused = page.waitForResponse('**/cloud/user-pool');
+  // What is due every hour is also done when the network returns, unless the first load is still being stored.
+  await expect
+    .poll(async () => {
+      await page.evaluate(() => window.simulator?.loseNetwork());
+      await page.evaluate(() => window.simulator?.regainNetwork());
+      return isMet;
+    })
+    .toBe(true);
+  await refused;
   await page.locator('#open-search button').click();
   await expect(page.getByRole('searchbox')).toBeFocused();
   await expectToSellOn(page, 'Express');

@@ -18,11 +18,15 @@ export function checkTexts(): void {
   if (missing.length > 0) throw new Error(`No Arabic for\n  ${[...new Set(missing)].join('\n  ')}`);
 }
 
-/** 'Text' | translate, also at the end of a choice between two, and what the code translates itself. */
+/** 'Text' | translate, also where there is a choice of several, and what the code translates itself. */
 function textsIn(source: string): string[] {
-  const piped = [...source.matchAll(/\{\{([^}]*\| *translate[^}]*)\}\}|"([^"]*\| *translate[^"]*)"/g)];
+  const piped = [...source.matchAll(/\{\{([^}]*\| *translate[^}]*)\}\}|="([^"]*\| *translate[^"]*)"/g)];
   const inPipes = piped.flatMap(([, shown, bound]) =>
-    quoted((shown ?? bound ?? '').split('| translate')[0] ?? ''),
+    (shown ?? bound ?? '')
+      .split(/\| *translate/)
+      .slice(0, -1)
+      // What stands behind another pipe is its argument.
+      .flatMap((before) => quoted(before.replace(/\| *\w+ *:.*/s, ''))),
   );
   const inCode = [...source.matchAll(/(?<!remoteConfig\.)\b(?:instant|text|say)\(([^()]*)\)/g)].flatMap(
     ([, args]) => quoted(args ?? ''),
