@@ -3,6 +3,7 @@ import type { RunningBackEnd } from '../back-end/back-end';
 import { signIn as signInClient } from '../back-end/test-client';
 import type { SimulatedDevice } from '../src/platform/simulator';
 import { expect, test } from './fixtures';
+import { printedReceipt } from './printed-receipt';
 import { enterOwnRegister, restart } from './register-steps';
 
 /** One for each half of the back end; the clock that they sell has its own price in each shop. */
@@ -82,6 +83,13 @@ async function books(server: RunningBackEnd, { email, registerId } = cashier): P
   return { sales: report.numberOfTransactions, owed: report.postPayments, ...Object.fromEntries(taken) };
 }
 
+async function payInCash(page: Page): Promise<void> {
+  await page.locator('#pay-btn').click();
+  await page.locator('#quick-100').click();
+  await page.locator('#pay-now').click();
+  await expectSold(page);
+}
+
 async function expectSold(page: Page): Promise<void> {
   await expect(page.locator('app-payment')).toHaveCount(0);
   await expect(page.locator('app-sale-line')).toHaveCount(0);
@@ -94,7 +102,7 @@ const ways: {
   shop?: Shop;
   pay: (page: Page) => Promise<void>;
   charged?: unknown[];
-  taken: object;
+  taken: Record<string, number>;
 }[] = [
   {
     name: 'cash, with change',
@@ -160,9 +168,38 @@ for (const { name, language, shop, pay, charged = [], taken } of ways) {
     await expect(page.locator('ion-toast')).toContainText(/S\d{8}-\d+/);
     await expectSold(page);
     expect(await charges(page)).toEqual(charged);
+    const total = Number(shop?.seller?.price ?? cashier.price);
+    const { owed = 0, ...paid } = taken;
+    expect(await printedReceipt(page)).toMatchObject({
+      total,
+      tax: Math.round((total * 100 * 15) / 115) / 100,
+      owed,
+      paid: expect.arrayContaining(Object.values(paid)),
+    });
     expect(await books(server, shop?.seller)).toEqual({ sales: 1, owed: 0, ...taken });
   });
 }
+
+test('a till that is closed while it prints has sold once, and prints the next receipt', async ({
+  context,
+  openTill,
+  server,
+}) => {
+  // The logo never comes.
+  await context.route('**/pictures/*', () => new Promise(() => undefined));
+  const closed = await openTill();
+  await fillCart(closed);
+  await payInCash(closed);
+  await closed.close();
+
+  const page = await openTill();
+  await expect(page.locator('#open-search')).toBeVisible();
+  await expectSold(page);
+  await addClock(page, cashier.price);
+  await payInCash(page);
+  expect(await printedReceipt(page)).toMatchObject({ total: 60, paid: [60], pictures: 2 });
+  expect(await books(server)).toEqual({ sales: 2, owed: 0, Cash: 120 });
+});
 
 test('a sale whose answer is lost is stored once, and holds its cart until then', async ({
   backEnd,

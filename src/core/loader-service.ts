@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { LoadingController } from '@ionic/angular/loading-controller';
-import { OnlineOfflineService } from '../offline/online-offline-service';
 import { htmlEntities } from './html-entities';
+import { BackEndReach } from './http/back-end-reach';
 
 const SPINNER_LIMIT_MS = 10_000;
 
@@ -9,7 +9,7 @@ const SPINNER_LIMIT_MS = 10_000;
 @Service()
 export class LoaderService {
   private readonly overlays = inject(LoadingController);
-  private readonly connection = inject(OnlineOfflineService);
+  private readonly reach = inject(BackEndReach);
 
   private isLoading = false;
   private isSpinner = false;
@@ -30,7 +30,7 @@ export class LoaderService {
   }
 
   async hideLoader(): Promise<void> {
-    if (!this.isLoading && this.connection.isOnline) return;
+    if (!this.isLoading && this.reach.isOnline) return;
     this.isLoading = false;
     await this.closeTopmost();
   }
@@ -43,7 +43,7 @@ export class LoaderService {
   }
 
   async dismissSpinner(): Promise<void> {
-    if (!this.isSpinner && this.connection.isOnline) return;
+    if (!this.isSpinner && this.reach.isOnline) return;
     clearTimeout(this.spinnerTimer);
     try {
       await this.closeTopmost();

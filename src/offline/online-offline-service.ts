@@ -4,6 +4,7 @@ import { BehaviorSubject, type Observable, skip } from 'rxjs';
 import { OverlayService } from '../components/overlays/overlay-service';
 import { fetchAhead } from '../core/fetch-ahead';
 import { BackEndReach } from '../core/http/back-end-reach';
+import { inBackground } from '../core/http/back-end-request';
 import { parseJson } from '../core/parse-json';
 import { LocalKey } from '../core/storage-keys';
 import { StorageService } from '../core/storage-service';
@@ -40,7 +41,7 @@ export class OnlineOfflineService {
   }
 
   get isOnline(): boolean {
-    return navigator.onLine && this.reach.isReachable;
+    return this.reach.isOnline;
   }
 
   /** The user's own switch on the settings page. */
@@ -49,7 +50,7 @@ export class OnlineOfflineService {
   }
 
   getOfflineJSONData(url: string): Observable<Blob> {
-    return this.http.get(url, { responseType: 'blob' });
+    return this.http.get(url, { responseType: 'blob', context: inBackground() });
   }
 
   async showLearnMore(): Promise<void> {

@@ -43,7 +43,7 @@ export class TestDevice {
 
   private readonly databases = new Set<LocalDatabase>();
 
-  private constructor(private readonly address: string) {}
+  private constructor(readonly address: string) {}
 
   static async open(): Promise<TestDevice> {
     localStorage.clear();

@@ -115,8 +115,9 @@ export class ReceiptDocuments {
 
   /** The translator keeps both languages and is switched to neither: two receipts may be written at once. */
   private async labelsIn(language: ReceiptLanguage): Promise<ReceiptLabels> {
-    if (!('receiptTemplate' in this.translator.getTranslations(language)))
-      await answerOf(this.translator.reloadLang(language));
+    // Its type says that every language is there.
+    const loaded = this.translator.getTranslations(language) as object | undefined;
+    if (!loaded) await answerOf(this.translator.reloadLang(language));
     return this.translator.instant('receiptTemplate', undefined, language) as ReceiptLabels;
   }
 }

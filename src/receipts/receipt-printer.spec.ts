@@ -3,7 +3,6 @@ import { afterEach, expect, it } from 'vitest';
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
 import decoderUrl from '../../node_modules/zxing-wasm/dist/reader/zxing_reader.wasm' with { loader: 'file' };
 import arabic from '../assets/i18n/ar.json';
-import { CustomTranslateService } from '../core/custom-translate-service';
 import { buildSaleRequest } from '../payment/request/build-sale-request';
 import { SaleFactsService } from '../payment/request/sale-facts-service';
 import { SalePaymentService } from '../payment/sale-payment-service';
@@ -19,7 +18,6 @@ it.each([
   { family: 'newer', seller: newer, total: '113.85 ريال', tax: '14.85 ريال' },
 ])('prints what was sold at the $family back end', async ({ seller, total, tax }) => {
   till = await TestTill.open(seller);
-  TestBed.inject(CustomTranslateService).setTranslation('ar', arabic);
   await till.add('1001', 3);
   await payInCash();
 

@@ -1,9 +1,10 @@
 import { Component, computed, inject, input, type Signal } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
-import { closeOutline } from 'ionicons/icons';
+import { storefrontOutline } from 'ionicons/icons';
+import { ListRowComponent } from '../components/list-row-component';
+import { OverlayFrameComponent } from '../components/overlays/overlay-frame-component';
+import { OverlayRef } from '../components/overlays/overlay-ref';
+import { StateComponent } from '../components/state-component';
 import { RegisterStatus } from '../core/app-enums';
 import type { MerchantRecord } from '../core/merchant-record';
 import { RegisterChoice } from './register-choice';
@@ -25,10 +26,10 @@ export type LocationRegisterModalResult =
   selector: 'app-location-register-modal',
   templateUrl: './location-register-modal-component.html',
   styleUrl: './location-register-modal-component.css',
-  imports: [IonButton, IonIcon, RegisterRowComponent, TranslatePipe],
+  imports: [ListRowComponent, OverlayFrameComponent, RegisterRowComponent, StateComponent, TranslatePipe],
 })
 export class LocationRegisterModalComponent {
-  private readonly modals = inject(ModalController);
+  readonly overlay = inject<OverlayRef<LocationRegisterModalResult>>(OverlayRef);
   private readonly entry = inject(RegisterEntryService);
 
   readonly type = input.required<ScopeType>();
@@ -38,7 +39,7 @@ export class LocationRegisterModalComponent {
   readonly locationId = input<number>();
   readonly user = input.required<Pick<MerchantRecord, 'id'>>();
 
-  protected readonly icons = { close: closeOutline };
+  protected readonly icons = { none: storefrontOutline };
   protected readonly scopes = ScopeType;
   protected readonly opened = RegisterStatus.OPENED;
   protected readonly choice = new RegisterChoice();
@@ -47,23 +48,14 @@ export class LocationRegisterModalComponent {
     () => this.locations()()?.find(({ id }) => id === this.locationId())?.registers ?? [],
   );
 
-  selectLocation(location: LocationWithRegisters): Promise<boolean> {
-    return this.close({ type: ScopeType.LOCATION, data: location });
+  selectLocation(location: LocationWithRegisters): Promise<void> {
+    return this.overlay.close({ type: ScopeType.LOCATION, data: location });
   }
 
   selectRegister({ id }: Register): Promise<void> {
-    return this.choice.make(id, async (isLeft) => {
+    return this.choice.make(id, async () => {
       const data = await this.entry.lookUp(id, this.user().id);
-      // Closing would hit whatever has been opened since.
-      if (!isLeft()) await this.close({ type: ScopeType.REGISTER, data });
+      await this.overlay.close({ type: ScopeType.REGISTER, data });
     });
-  }
-
-  dismiss(): Promise<boolean> {
-    return this.modals.dismiss();
-  }
-
-  private close(result: LocationRegisterModalResult): Promise<boolean> {
-    return this.modals.dismiss(result);
   }
 }

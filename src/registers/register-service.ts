@@ -155,10 +155,13 @@ export class RegisterService {
     return this.http.post<LegacyPosInvoice>(address`/api/pos/registers/${registerId}/return`, body);
   }
 
-  /** The merchant's categories with those above them, fetched once per sign-in. All callers share one list. */
+  /**
+   * The merchant's categories with those above them, fetched once per sign-in. All callers share one list, and
+   * none needs a sign-in for it: the device has a copy.
+   */
   getCategories(): Observable<readonly CategoryModel[]> {
     if (this.categoriesLoaded()) return this.getCategoriesObs().pipe(take(1));
-    return this.http.get<CategoryRecord[]>('/api/categories').pipe(
+    return this.http.get<CategoryRecord[]>('/api/categories', { context: inBackground() }).pipe(
       takeUntil(this.session.signedOut),
       map((records) => records.map((record) => new CategoryModel(record))),
       tap((categories) => {

@@ -9,21 +9,17 @@ import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { chevronDownOutline, logOutOutline } from 'ionicons/icons';
 import { AuthService } from '../app/session/auth-service';
+import { OverlayService } from '../components/overlays/overlay-service';
 import { CommonService } from '../core/common-service';
 import { answerOf } from '../core/http/answer-of';
 import type { MerchantRecord } from '../core/merchant-record';
 import { SessionEvents } from '../core/session-events';
 import { userOf } from '../core/user-resolver';
 import { leavingWatch } from './leaving-watch';
-import {
-  LocationRegisterModalComponent,
-  type LocationRegisterModalResult,
-  ScopeType,
-} from './location-register-modal-component';
+import { LocationRegisterModalComponent, ScopeType } from './location-register-modal-component';
 import { LocationService } from './location-service';
 import { RegisterEntryService } from './register-entry-service';
 import { RegisterRefusedError } from './register-refused-error';
@@ -51,7 +47,7 @@ import type { LocationWithRegisters, Register } from './register-types';
 })
 export class SelectLocationRegisterPage {
   private readonly route = inject(ActivatedRoute);
-  private readonly modals = inject(ModalController);
+  private readonly overlays = inject(OverlayService);
   private readonly translate = inject(TranslateService);
   private readonly common = inject(CommonService);
   private readonly auth = inject(AuthService);
@@ -149,19 +145,9 @@ export class SelectLocationRegisterPage {
   }
 
   private async showModal(type: ScopeType, user: MerchantRecord): Promise<void> {
-    const modal = await this.modals.create({
-      component: LocationRegisterModalComponent,
-      componentProps: { type, locations: this.locationList, locationId: this.locationData()?.id, user },
-      cssClass: 'select-register-modal',
-      ...(isPhone() ? { breakpoints: [0, 1], initialBreakpoint: 1, handle: true } : {}),
-      htmlAttributes: {
-        'aria-label': this.translate.instant(
-          type === ScopeType.LOCATION ? 'Select a Location' : 'Select a Register',
-        ) as string,
-      },
+    const result = await this.overlays.openSheet(LocationRegisterModalComponent, {
+      inputs: { type, locations: this.locationList, locationId: this.locationData()?.id, user },
     });
-    await modal.present();
-    const { data: result } = await modal.onWillDismiss<LocationRegisterModalResult | undefined>();
     if (result?.type === ScopeType.LOCATION) {
       this.choose(result.data);
     } else if (result) {
@@ -173,9 +159,4 @@ export class SelectLocationRegisterPage {
     this.locationData.set(location);
     this.selectedRegister.set(undefined);
   }
-}
-
-/** On a phone the choice comes up from below, where the thumb is. */
-function isPhone(): boolean {
-  return matchMedia('(max-width: 767px)').matches;
 }

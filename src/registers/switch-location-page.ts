@@ -11,7 +11,8 @@ import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
-import { chevronBackOutline, chevronDownOutline } from 'ionicons/icons';
+import { chevronBackOutline, chevronDownOutline, cloudOfflineOutline } from 'ionicons/icons';
+import { StateComponent } from '../components/state-component';
 import { CommonService } from '../core/common-service';
 import { answerOf } from '../core/http/answer-of';
 import { LocalKey } from '../core/storage-keys';
@@ -40,6 +41,7 @@ import type { LocationWithRegisters, Register } from './register-types';
     IonTitle,
     IonToolbar,
     RegisterRowComponent,
+    StateComponent,
     TranslatePipe,
   ],
 })
@@ -50,7 +52,7 @@ export class SwitchLocationPage {
   private readonly locations = inject(LocationService);
   private readonly entry = inject(RegisterEntryService);
 
-  protected readonly icons = { back: chevronBackOutline, expand: chevronDownOutline };
+  protected readonly icons = { back: chevronBackOutline, expand: chevronDownOutline, failed: cloudOfflineOutline };
   protected readonly choice = new RegisterChoice();
 
   /** Undefined while loading. */
@@ -78,7 +80,6 @@ export class SwitchLocationPage {
     } catch {
       if (this.locationList()) return;
       this.isLoadingFailed.set(true);
-      void this.common.failureMessage();
     }
   }
 

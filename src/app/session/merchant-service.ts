@@ -271,7 +271,7 @@ export class MerchantService {
   }
 
   private withLocations(record: MerchantRecord): Observable<MerchantRecord> {
-    return this.settings.getAllStockLocations().pipe(
+    return this.settings.getAllStockLocations(inBackground()).pipe(
       timeout(ANSWER_LIMIT_MS),
       map((locations) => (Array.isArray(locations) ? { ...record, locations } : record)),
       catchError((error: unknown) => {

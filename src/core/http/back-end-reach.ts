@@ -29,8 +29,9 @@ export class BackEndReach {
 
   readonly isReachable$ = this.reachable.pipe(distinctUntilChanged());
 
-  get isReachable(): boolean {
-    return this.reachable.value;
+  /** The device has a network, and the back end is behind it. */
+  get isOnline(): boolean {
+    return navigator.onLine && this.reachable.value;
   }
 
   /** A request has been answered, whatever the answer. */

@@ -1,6 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
+import { inBackground } from '../http/back-end-request';
 
 export interface SubscribedApp {
   /** an `AppName`, in any case */
@@ -13,6 +14,6 @@ export class AppService {
   private readonly http = inject(HttpClient);
 
   getSubscribedApps(): Observable<SubscribedApp[]> {
-    return this.http.get<SubscribedApp[]>('/api/subscribed-apps');
+    return this.http.get<SubscribedApp[]>('/api/subscribed-apps', { context: inBackground() });
   }
 }

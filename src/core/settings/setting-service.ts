@@ -1,4 +1,4 @@
-import { HttpClient } from '@angular/common/http';
+import { HttpClient, type HttpContext } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
 
@@ -34,8 +34,8 @@ export interface Country {
 export class SettingService {
   private readonly http = inject(HttpClient);
 
-  getAllStockLocations(): Observable<StockLocation[]> {
-    return this.http.get<StockLocation[]>('/api/stock-location');
+  getAllStockLocations(context?: HttpContext): Observable<StockLocation[]> {
+    return this.http.get<StockLocation[]>('/api/stock-location', { context });
   }
 
   getAllStoreUsers(): Observable<StoreUser[]> {

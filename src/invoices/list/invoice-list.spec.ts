@@ -53,7 +53,7 @@ const ids = (list: InvoiceList) => list.rows().map(({ id }) => id);
 it('lists every invoice once, also when others are sold meanwhile, and then asks no more', async () => {
   const list = TestBed.inject(InvoiceList);
   await list.show();
-  // So many that the next page brings nothing new.
+  // More than a page.
   books.unshift(...Array.from({ length: 12 }, (_, index) => invoice(32 - index)));
   while (list.hasMore()) await list.loadMore();
   expect(ids(list)).toEqual(Array.from({ length: 20 }, (_, index) => 20 - index));

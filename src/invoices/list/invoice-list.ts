@@ -102,10 +102,7 @@ export class InvoiceList {
     const query = this.query();
     this.status.set('loading');
     try {
-      let listing = shown;
-      // Sales made meanwhile push rows that are shown already onto the next page.
-      do listing = withPage(listing, await answerOf(this.ask({ ...query, offset: listing.offset })));
-      while (load === this.latest && listing.rows.length === shown.rows.length && hasMore(listing));
+      const listing = await this.withNextPage(shown, query);
       if (load !== this.latest) return;
       this.listing.set(listing);
       this.status.set('loaded');
@@ -115,6 +112,14 @@ export class InvoiceList {
       console.warn('The invoices can’t be listed.', error);
       this.status.set('failed');
     }
+  }
+
+  private async withNextPage(shown: Listing, query: InvoiceQuery): Promise<Listing> {
+    const page = await answerOf(this.ask({ ...query, offset: shown.offset }));
+    const newer = shown.offset > 0 ? page.total - shown.total : 0;
+    if (newer <= 0) return withPage(shown, page);
+    // Sales made meanwhile stand at the top, and have moved all others down.
+    return this.withNextPage({ ...shown, total: page.total, offset: shown.offset + newer }, query);
   }
 
   private query(): InvoiceQuery {
@@ -151,8 +156,4 @@ function withPage({ rows, offset }: Listing, page: Omit<Listing, 'offset'>): Lis
   // A page without rows is the last one, whatever the total says.
   const total = page.rows.length > 0 ? page.total : offset;
   return { rows: [...rows, ...added], total, offset: offset + page.rows.length };
-}
-
-function hasMore({ offset, total }: Listing): boolean {
-  return offset < total;
 }

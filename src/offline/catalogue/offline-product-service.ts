@@ -1,9 +1,10 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
+import { inBackground } from '../../core/http/back-end-request';
 import { dated, type DatedAnswer } from '../database/dated-answer';
 
-const asItCame = { observe: 'response', responseType: 'arraybuffer' } as const;
+const asItCame = () => ({ observe: 'response', responseType: 'arraybuffer', context: inBackground() }) as const;
 
 /**
  * What the back end offers for selling offline. The answers can be large, so they are handed over as
@@ -14,17 +15,17 @@ export class OfflineProductService {
   private readonly http = inject(HttpClient);
 
   getOfflineProductVariants(nextToken?: string): Observable<DatedAnswer> {
-    return dated(this.http.post('/api/pos-service/products/variants', { nextToken }, asItCame));
+    return dated(this.http.post('/api/pos-service/products/variants', { nextToken }, asItCame()));
   }
 
   getOfflineProductVariantsChangeSet(updatedAt: string, nextToken?: string): Observable<DatedAnswer> {
     const body = { updatedAt, nextToken };
-    return dated(this.http.post('/api/pos-service/products/variants/change-set', body, asItCame));
+    return dated(this.http.post('/api/pos-service/products/variants/change-set', body, asItCame()));
   }
 
   /** Without a time, every promotion that hasn't ended. */
   getOfflinePromotionChangeSetV2(stockLocationId: number, updatedAt?: string): Observable<DatedAnswer> {
     const params = { stockLocationId, ...(updatedAt && { updatedAt }) };
-    return dated(this.http.get('/api/marketing/promotions/change-set', { params, ...asItCame }));
+    return dated(this.http.get('/api/marketing/promotions/change-set', { params, ...asItCame() }));
   }
 }

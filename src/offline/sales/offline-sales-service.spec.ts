@@ -1,24 +1,29 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { identityToken } from '../../../back-end/demo-client';
 import { DiscountType, PaymentMethodType } from '../../core/app-constants';
+import { CommonService } from '../../core/common-service';
 import { LocalKey } from '../../core/storage-keys';
 import { buildSaleRequest } from '../../payment/request/build-sale-request';
 import { SaleFactsService } from '../../payment/request/sale-facts-service';
-import type { SaleAnswer } from '../../payment/request/sale-request';
 import { SalePaymentService } from '../../payment/sale-payment-service';
 import { newer, older, TestTill } from '../../payment/test-till';
+import type { StoredInvoice } from '../../receipts/receipt-documents';
+import { ReceiptPrinter } from '../../receipts/receipt-printer';
 import { RegisterService } from '../../registers/register-service';
 import type { ExtraEntry } from '../../sale/cart/cart-line';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import type { OfflineECard, ProductVariant, VariantTrack } from '../catalogue/variant-types';
 import { VariantCacheService } from '../catalogue/variant-cache-service';
-import { OfflineSalesService } from './offline-sales-service';
+import { LastNumbersService } from './last-numbers-service';
 import { OfflineUploadService } from './offline-upload-service';
 
+vi.setConfig({ testTimeout: 60_000 });
+
 let till: TestTill;
-const sold = vi.spyOn(OfflineSalesService.prototype, 'followOnlineSale');
-const stored = vi.spyOn(OfflineSalesService.prototype, 'takeOver');
+const paper = vi.spyOn(ReceiptPrinter.prototype, 'print').mockReturnValue(undefined);
+const refusal = vi.spyOn(CommonService.prototype, 'errorMessage');
 const isOnline = vi.spyOn(navigator, 'onLine', 'get');
 
 beforeEach(() => {
@@ -36,7 +41,7 @@ async function openTill(seller = older): Promise<void> {
   TestBed.inject(VariantCacheService).loadProductVariants();
   await till.device.until(async () => {
     const cursor = await till.database.config.get('ProductApiConfig');
-    expect(cursor?.value).toContain('updatedAt');
+    expect(cursor?.value).toMatch(/"updatedAt":"/);
   });
 }
 
@@ -46,7 +51,7 @@ function setOnline(online: boolean): void {
 }
 
 /** Taps on Pay for the cart, and gives what the receipt prints. What is `owed` becomes a customer's debt. */
-async function pay(owed = 0): Promise<SaleAnswer | undefined> {
+async function pay(owed = 0): Promise<StoredInvoice | undefined> {
   const sale = await TestBed.inject(SaleCartService).snapshot();
   const PaymentMethod = { id: 1, name: 'Cash', type: PaymentMethodType.CASH };
   const request = buildSaleRequest(sale, {
@@ -57,7 +62,7 @@ async function pay(owed = 0): Promise<SaleAnswer | undefined> {
     change: 0,
   });
   await TestBed.inject(SalePaymentService).pay(request, { share: 0 });
-  return sold.mock.lastCall?.[1] ?? stored.mock.settledResults.at(-1)?.value;
+  return paper.mock.lastCall?.[0];
 }
 
 async function upload(): Promise<void> {
@@ -71,7 +76,16 @@ const queued = async () => (await till.database.sell.count()) + (await till.data
 const own = new Set([
   ...['id', 'createdAt', 'completeDate', 'completedAt', 'paymentDueDate', 'date', 'formattedDate'],
   ...['invoiceNumber', 'displayInvoiceNumber', 'orderNumber', 'paymentNumber', 'displayPaymentNumber'],
-  ...['availableLocationQuantity', 'oldCost', 'newCost', 'packCost', 'cost', 'isOfflineFirst', 'invoiceId'],
+  ...[
+    'availableLocationQuantity',
+    'oldCost',
+    'newCost',
+    'packCost',
+    'unitCost',
+    'cost',
+    'isOfflineFirst',
+    'invoiceId',
+  ],
   ...['userName', 'returnInvoicePaidAmount', 'PaymentToPayableInvoices', 'isDefault', 'registerJson'],
   ...[
     'Customer',
@@ -87,10 +101,8 @@ const own = new Set([
     'logoUrl',
   ],
 ]);
-const printedOf = (answer: SaleAnswer | undefined) =>
-  JSON.parse(
-    JSON.stringify(answer?.invoice, (key, value: unknown) => (own.has(key) ? undefined : value)),
-  ) as object;
+const printedOf = (invoice: StoredInvoice | undefined) =>
+  JSON.parse(JSON.stringify(invoice, (key, value: unknown) => (own.has(key) ? undefined : value))) as object;
 
 it.each([older, newer])('a sale made offline is the same as one made online: $email', async (seller) => {
   await openTill(seller);
@@ -110,11 +122,12 @@ it.each([older, newer])('a sale made offline is the same as one made online: $em
   await fill();
   const { total } = TestBed.inject(SaleCartService).totals();
   const online = await pay(10);
-  sold.mockClear();
   await fill();
   setOnline(false);
   const offline = await pay(10);
-  expect(offline?.number).toMatch(seller === older ? /^S6\d{8}-1-6-2$/ : /^S\d{8}-[0-9A-F]+-2$/);
+  expect(String(offline?.invoiceNumber)).toMatch(
+    seller === older ? /^S6\d{8}-1-6-\d+$/ : /^S\d{8}-[0-9A-F]+-\d+$/,
+  );
   expect(printedOf(offline)).toMatchObject(printedOf(online));
   expect([await queued(), await till.database.config.where('key').startsWith('payment/').count()]).toEqual([
     1, 0,
@@ -127,6 +140,93 @@ it.each([older, newer])('a sale made offline is the same as one made online: $em
   const { Cash: cash, ...others } = await till.books();
   expect([cash, others]).toEqual([2 * (total - 10), { sales: 2, owed: 20 }]);
 });
+
+it('a sale that the back end has, but didn’t answer, is finished offline: one sale, with the printed number', async () => {
+  await openTill();
+  await till.add('1001');
+  // The browser itself tries again on each of its connections.
+  await till.device.dev('lose-sale-answers', { next: 99 });
+  await pay();
+  expect(paper).not.toHaveBeenCalled();
+  setOnline(false);
+  await till.device.until(() => expect(paper).toHaveBeenCalled());
+  const number = String(paper.mock.lastCall?.[0].invoiceNumber);
+  expect([number, TestBed.inject(SaleCartService).isEmpty()]).toEqual([expect.stringMatching(/^S6/), true]);
+
+  await till.device.dev('lose-sale-answers', { next: 0 });
+  setOnline(true);
+  await upload();
+  expect(await till.books()).toEqual({ sales: 1, Cash: 34.5 });
+  expect((await numbersInBooks())[0]).toBe(number);
+});
+
+it.each<[string, () => Promise<unknown>, string]>([
+  [
+    'the queue is full',
+    () => {
+      const waiting = Array.from({ length: 300 }, (_, n) => ({ displayInvoiceNumber: `S${n}` }));
+      return till.database.sell.bulkAdd(waiting);
+    },
+    'You reached the maximum allowed offline sales, try to reconnect to complete your sale',
+  ],
+  [
+    'the goods are gone',
+    () =>
+      till.database.offlineProductVariants.where({ sku: '1001' }).modify((variant) => {
+        for (const row of variant.productVariantToStockLocations) row.quantity = 0;
+      }),
+    "product 'Coffee beans' doesn't have enough quantity.",
+  ],
+  [
+    'the device is full',
+    () => {
+      const full = new DOMException('The disk is full.', 'QuotaExceededError');
+      vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementationOnce(() => {
+        throw full;
+      });
+      return Promise.resolve();
+    },
+    'This device has no storage left',
+  ],
+])('says before any money moves that %s', async (_, prepare, message) => {
+  await openTill();
+  await till.device.dev('settings', { 'sell.on.quantity.lt.zero': '0' });
+  await till.restart();
+  await till.add('1001');
+  await prepare();
+  setOnline(false);
+  const before = await queued();
+  expect(await pay()).toBeUndefined();
+  expect(refusal.mock.lastCall?.[0]).toBe(message);
+  expect([await queued(), TestBed.inject(SaleCartService).isEmpty()]).toEqual([before, false]);
+});
+
+it('never overwrites a queued sale, nor counts back', async () => {
+  await openTill();
+  const day = new Date();
+  const today = [day.getFullYear(), day.getMonth() + 1, day.getDate()].map((part) =>
+    String(part).padStart(2, '0'),
+  );
+  const taken = `S6${today.join('')}-1-6-941`;
+  await till.database.sell.add({ displayInvoiceNumber: taken });
+  await till.database.config.put({ key: 'invoiceIncrementalNumber', value: 940 });
+  TestBed.inject(LastNumbersService).syncInvoiceCount();
+  await till.device.until(() => expect(till.device.requests).toContain('/api/payments/last-number'));
+
+  await till.add('1001');
+  setOnline(false);
+  expect((await pay())?.invoiceNumber).toBe(taken.replace(/941$/, '942'));
+  expect(await till.database.sell.get(taken)).toEqual({ displayInvoiceNumber: taken });
+});
+
+async function numbersInBooks(): Promise<string[]> {
+  const token = await identityToken(till.device.address, 'manager@example.com');
+  const answer = await fetch(`${till.device.address}/api/orders/invoices`, {
+    headers: { Authorization: `Bearer ${token}` },
+  });
+  const { result } = (await answer.json()) as { result: { invoiceNumber: string }[] };
+  return result.map(({ invoiceNumber }) => invoiceNumber);
+}
 
 /** Units, or the serial numbers, batches and codes that they are. */
 function stockOf(

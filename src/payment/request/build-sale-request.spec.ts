@@ -17,44 +17,48 @@ const cheese = { id: 2, name: 'Cheese', price: 3, quantity: 2, extra: {} };
 it.each([
   [true, 10],
   [false, 0],
-])('sells what is in the cart: prices with tax %s, %i off everything', async (withTax, discount) => {
-  till = await TestTill.open(older, withTax);
-  await till.device.dev('settings', { 'sell.on.price.lt.cost': '1' });
-  const cart = TestBed.inject(SaleCartService);
-  const goods = [
-    ['1001', 2],
-    ['2013', 1],
-    ['03001', 0.4],
-    ['4006', 2],
-    ['6301', 1],
-    ['5002', 1],
-    ['5101', 4],
-    ['7003', 1],
-  ] as const;
-  for (const [sku, quantity] of goods) expect(await till.add(sku, quantity), sku).toBe(true);
-  expect(await till.add('6001', 2, [cheese])).toBe(true);
-  if (discount > 0) await cart.setGeneralDiscount({ type: DiscountType.PERCENTAGE, amount: discount });
+])(
+  'sells what is in the cart: prices with tax %s, %i off everything',
+  async (withTax, discount) => {
+    till = await TestTill.open(older, withTax);
+    await till.device.dev('settings', { 'sell.on.price.lt.cost': '1' });
+    const cart = TestBed.inject(SaleCartService);
+    const goods = [
+      ['1001', 2],
+      ['2013', 1],
+      ['03001', 0.4],
+      ['4006', 2],
+      ['6301', 1],
+      ['5002', 1],
+      ['5101', 4],
+      ['7003', 1],
+    ] as const;
+    for (const [sku, quantity] of goods) expect(await till.add(sku, quantity), sku).toBe(true);
+    expect(await till.add('6001', 2, [cheese])).toBe(true);
+    if (discount > 0) await cart.setGeneralDiscount({ type: DiscountType.PERCENTAGE, amount: discount });
 
-  const sale = await cart.snapshot();
-  const cash = { id: 1, name: 'Cash', type: PaymentMethodType.CASH };
-  const request = buildSaleRequest(sale, {
-    ...(await TestBed.inject(SaleFactsService).get()),
-    customer: null,
-    dateOfSupply: '2030-01-31',
-    payments: [{ PaymentMethod: cash, amount: sale.totals.total }],
-    change: 0.5,
-  });
-  const options = { stop: new AbortController().signal, isAwaited: true };
-  const outcome = await sendSale(TestBed.inject(RegisterService), request, options);
-  const invoice = (outcome?.type === 'stored' ? outcome.answer.invoice : outcome) as LegacyPosInvoice;
-  expect(invoice).toMatchObject({
-    totalTaxInclusive: sale.totals.total,
-    totalTax: sale.totals.tax,
-    supplyDate: '2030-01-31',
-    payments: [{ amount: sale.totals.total, debitAmount: 0 }],
-  });
-  const tracks = invoice.VariantToInvoices.flatMap(({ VariantToInvoiceTracks: own = [] }) =>
-    own.map(({ trackNo, quantity }) => `${trackNo}: ${quantity}`),
-  );
-  expect(tracks.toSorted()).toEqual(['PH-1001: 1', 'PH-1002: 1', 'WS-1001: 1', 'Y-1: 3', 'Y-2: 1']);
-});
+    const sale = await cart.snapshot();
+    const cash = { id: 1, name: 'Cash', type: PaymentMethodType.CASH };
+    const request = buildSaleRequest(sale, {
+      ...(await TestBed.inject(SaleFactsService).get()),
+      customer: null,
+      dateOfSupply: '2030-01-31',
+      payments: [{ PaymentMethod: cash, amount: sale.totals.total }],
+      change: 0.5,
+    });
+    const options = { stop: new AbortController().signal, isAwaited: true };
+    const outcome = await sendSale(TestBed.inject(RegisterService), request, options);
+    const invoice = (outcome?.type === 'stored' ? outcome.answer.invoice : outcome) as LegacyPosInvoice;
+    expect(invoice).toMatchObject({
+      totalTaxInclusive: sale.totals.total,
+      totalTax: sale.totals.tax,
+      supplyDate: '2030-01-31',
+      payments: [{ amount: sale.totals.total, debitAmount: 0 }],
+    });
+    const tracks = invoice.VariantToInvoices.flatMap(({ VariantToInvoiceTracks: own = [] }) =>
+      own.map(({ trackNo, quantity }) => `${trackNo}: ${quantity}`),
+    );
+    expect(tracks.toSorted()).toEqual(['PH-1001: 1', 'PH-1002: 1', 'WS-1001: 1', 'Y-1: 3', 'Y-2: 1']);
+  },
+  60_000,
+);

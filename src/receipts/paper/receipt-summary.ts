@@ -19,14 +19,14 @@ export function receiptSummary(receipt: SaleReceipt, sheet: Sheet): Markup {
         row([labels.otherDiscounts, saved > 0 && ` (${labels.taxExclusive})`], money(otherDiscounts)),
     ],
     [
-      row(labels.totalTax, money(summary.totalTax), 'strong'),
+      row(labels.totalTax, money(summary.totalTax), 'strong total-tax'),
       ...summary.taxes.map(({ name, rate, amount }) =>
         row(html`<bdi>${taxName(name, say)}</bdi> <bdi dir="ltr">(${rate}%)</bdi>`, money(amount)),
       ),
     ],
     [row(html`${labels.total} (${labels.taxInclusive})`, money(summary.total), 'grand-total')],
     ...payments.map((payment) => [paymentRow(payment, sheet)]),
-    [totalDebitAmount > 0 && row(debt, money(totalDebitAmount), 'strong')],
+    [totalDebitAmount > 0 && row(debt, money(totalDebitAmount), 'strong debt')],
   ];
   return html`<table class="summary-section">
       ${groups

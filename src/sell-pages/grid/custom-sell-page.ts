@@ -48,6 +48,11 @@ import { PageTurnerComponent } from './page-turner-component';
 @Component({
   selector: 'app-custom-sell',
   templateUrl: './custom-sell-page.html',
+  styles: `
+    app-skeleton {
+      padding: var(--till-space-2);
+    }
+  `,
   providers: [CategoryBrowser, CategoryProducts, ProductOffers, ProductScanner, ProductSearch, SellScreen],
   imports: [
     CategoryBarComponent,

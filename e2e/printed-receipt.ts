@@ -1,0 +1,30 @@
+import type { Page } from '@playwright/test';
+
+interface PrintedReceipt {
+  readonly total: number;
+  readonly tax: number;
+  readonly owed: number;
+  readonly paid: readonly number[];
+  readonly pictures: number;
+}
+
+/** The amounts on the last receipt that went to a printer or a print screen, once there is one. */
+export async function printedReceipt(page: Page): Promise<PrintedReceipt> {
+  const printed = await page.waitForFunction(() => {
+    const call = window.simulator?.calls.findLast(({ name }) =>
+      ['printScreen.open', 'paymentDevice.print'].includes(name),
+    );
+    if (!call) return undefined;
+    const receipt = new DOMParser().parseFromString(String(call.details), 'text/html');
+    const amounts = (row: string) =>
+      [...receipt.querySelectorAll(`${row} .value`)].map(({ textContent }) => parseFloat(textContent));
+    return {
+      total: amounts('.grand-total')[0] ?? 0,
+      tax: amounts('.total-tax')[0] ?? 0,
+      owed: amounts('.debt')[0] ?? 0,
+      paid: amounts('.paid-amount'),
+      pictures: receipt.images.length,
+    };
+  });
+  return (await printed.jsonValue()) as PrintedReceipt;
+}

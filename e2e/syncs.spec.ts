@@ -1,0 +1,54 @@
+import type {} from '../src/platform/simulator';
+import { expect, refuseNextSignIn, test } from './fixtures';
+import { enterOwnRegister, expectToSellOn } from './register-steps';
+
+test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
+
+test('a sync that finds the sign-in refused leaves the cashier on the sell page', async ({
+  backEnd,
+  openTill,
+}) => {
+  const page = await openTill();
+  const isLoaded = page.waitForResponse('**/products/variants');
+  await enterOwnRegister(page);
+  await isLoaded;
+  await backEnd('expire-token', { email: 'cashier@example.com' });
+  await refuseNextSignIn(page);
+
+  // What is due every hour is also done when the network returns.
+  const refusals = ['**/variants/change-set', '**/promotions/change-set*', '**/cloud/user-pool'].map((url) =>
+    page.waitForResponse(url),
+  );
+  await page.evaluate(() => window.simulator?.loseNetwork());
+  await page.evaluate(() => window.simulator?.regainNetwork());
+  await Promise.all(refusals);
+  await page.locator('#open-search button').click();
+  await expect(page.getByRole('searchbox')).toBeFocused();
+  await expectToSellOn(page, 'Express');
+
+  // What the cashier asks for needs a sign-in.
+  await page.keyboard.type('coff');
+  await expect(page).toHaveURL(/auth\/login/);
+});
+
+test('offers arrive though the first request for them has failed', async ({ backEnd, openTill }) => {
+  const path = '/api/marketing/promotions';
+  await backEnd('status', { path, status: 503 });
+  const page = await openTill();
+  const changes = (status: number) =>
+    page.waitForResponse((response) => response.url().includes(path) && response.status() === status);
+  const failed = changes(503);
+  await enterOwnRegister(page);
+  await failed;
+  const arrived = changes(200);
+  await backEnd('status', { path });
+  await arrived;
+
+  await page.locator('#open-search button').click();
+  await expect(page.getByRole('searchbox')).toBeFocused();
+  for (const sku of ['6401', '6402', '6403']) {
+    await page.keyboard.type(sku);
+    await page.keyboard.press('Enter');
+  }
+  await expect(page.getByText('Bakery: buy 2, get 1 free')).toHaveCount(1);
+});

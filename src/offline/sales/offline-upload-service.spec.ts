@@ -1,0 +1,81 @@
+import { TestBed } from '@angular/core/testing';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { LocalDatabase } from '../database/local-database';
+import { TestDevice } from '../test-device';
+import { OfflineUploadService } from './offline-upload-service';
+
+let device: TestDevice;
+let database: LocalDatabase;
+
+beforeEach(async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  vi.spyOn(console, 'error').mockReturnValue();
+  device = await TestDevice.open();
+  database = await device.signIn('cashier@example.com');
+});
+afterEach(async () => {
+  vi.restoreAllMocks();
+  await device.close();
+});
+
+const cash = { id: 1, name: 'Cash', type: 'Cash' };
+
+/** A mug, sold offline on "Express" for 20. */
+function olderSale(count: number): object {
+  return {
+    ...{ registerId: 6, shiftId: 6, userId: 3, taxation: 'Inclusive', completeDate: '2026-12-31T10:00:00Z' },
+    displayInvoiceNumber: `S620261231-1-6-${String(count).padStart(3, '0')}`,
+    transactionReferenceId: `sale-${count}`,
+    products: [{ sku: '2014', name: 'Mug', quantity: 1, price: 20 }],
+    payments: [
+      { PaymentMethod: cash, amount: 20, paymentNumber: count, displayPaymentNumber: `PayS-${count}` },
+    ],
+  };
+}
+
+/** Runs to its end. */
+async function upload(): Promise<void> {
+  device.requests.length = 0;
+  await TestBed.inject(OfflineUploadService).start();
+  await device.until(async () => expect(await navigator.locks.query()).toEqual({ held: [], pending: [] }));
+}
+
+const left = async () =>
+  (await database.sell.toCollection().primaryKeys()).map((key) => Number(key.slice(-3)));
+const uploads = () => device.requests.filter((path) => path === '/api/pos-service/invoices').length;
+
+it('sends sales in batches; refused ones wait for the next run and hold up none behind them', async () => {
+  await database.sell.bulkAdd(Array.from({ length: 45 }, (_, count) => olderSale(count + 1)));
+  await device.dev('refuse-uploads', { every: 20 });
+  await upload();
+  expect([uploads(), await left()]).toEqual([3, [20, 40]]);
+
+  await device.dev('refuse-uploads', { every: 0 });
+  await upload();
+  expect([uploads(), await left()]).toEqual([1, []]);
+});
+
+it('sends sales one by one where the back end refuses to read them together', async () => {
+  await database.sell.bulkAdd([1, 2, 3].map(olderSale));
+  await device.dev('fail', { next: 2, status: 500 });
+  await upload();
+  // The first alone was refused as well.
+  expect([uploads(), await left()]).toEqual([4, [1]]);
+});
+
+it('keeps back only the newer sales of a shift whose numbers can’t be announced', async () => {
+  const sale = (id: string, shiftId: number) => ({
+    ...{ cart: { id }, shiftId, offlineData: { invoiceNumber: `S20261231-5E812A-${shiftId}` } },
+  });
+  await database.sales.bulkAdd([sale('a', 9), sale('b', 10), sale('c', 9)]);
+  let announced = 0;
+  device.beforeRequest = (path) => {
+    if (path.endsWith('/numbers/sync') && ++announced === 1) throw new Error('No answer.');
+  };
+  await upload();
+  const answer = await fetch(`${device.address}/api/dev/log?path=/api/vostane/invoices/sync`);
+  const [request, ...others] = (await answer.json()) as { body: string | object }[];
+  expect(others).toEqual([]);
+  expect(JSON.stringify(request?.body)).toMatch(/S20261231-5E812A-10(?!.*S20261231)/);
+  expect(JSON.stringify(request?.body)).not.toContain('5E812A-9');
+});

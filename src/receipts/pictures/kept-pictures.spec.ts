@@ -1,0 +1,33 @@
+import { TestBed } from '@angular/core/testing';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { KeptPictures } from './kept-pictures';
+
+const logo = 'https://shop.example/logo.svg';
+
+beforeEach(() => localStorage.clear());
+afterEach(() => vi.restoreAllMocks());
+
+/** The app, started anew. */
+function pictures(): KeptPictures {
+  TestBed.resetTestingModule();
+  return TestBed.inject(KeptPictures);
+}
+
+it('has a picture that it has seen once, without a network and after a restart', async () => {
+  const file = new Blob(['<svg/>'], { type: 'image/svg+xml' });
+  const network = vi.spyOn(window, 'fetch').mockResolvedValue(new Response(file));
+  const data = `data:image/svg+xml;base64,${btoa('<svg/>')}`;
+  expect(await pictures().sourceOf(logo)).toBe(data);
+
+  network.mockRejectedValue(new TypeError('Failed to fetch'));
+  vi.spyOn(console, 'warn').mockReturnValue();
+  expect(await pictures().sourceOf(logo)).toBe(data);
+  expect(await pictures().sourceOf('https://shop.example/other.svg')).toBe('https://shop.example/other.svg');
+});
+
+it.each(['javascript:alert(1)', 'data:text/html,<script>', '', undefined])(
+  'prints no picture from %s',
+  async (address) => {
+    expect(await pictures().sourceOf(address)).toBeUndefined();
+  },
+);
