@@ -2,7 +2,6 @@ import type { StockVariantDetail } from '../../calc/pos-core/offline-stock/offli
 import { ProductFactory } from '../../calc/service-common/product/product-factory';
 import type { VariantStockChange } from '../../calc/service-common/product/variant-stock-change';
 import { quantityCalculator } from '../../calc/service-common/quantity-calculator';
-import { VariantType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
 import type { OfflineProductVariant, OfflineStockRow } from '../catalogue/variant-types';
 import type { LocalDatabase } from '../database/local-database';
@@ -33,9 +32,7 @@ export async function lowerStock(
   { offlineProductVariants: variants }: LocalDatabase,
   changes: readonly StockChange[],
 ): Promise<void> {
-  const goods = await variants.bulkGet(changes.map(({ productVariantId }) => productVariantId));
-  const held = changes.map((change, position) => contentOf(goods[position], change));
-  const open = Map.groupBy(held, ({ productVariantId }) => productVariantId);
+  const open = Map.groupBy(changes, ({ productVariantId }) => productVariantId);
   await variants
     .where(':id')
     .anyOf([...open.keys()])
@@ -44,18 +41,6 @@ export async function lowerStock(
       open.delete(variant.id);
     });
   if (open.size > 0) console.warn(`Sold, but not on this device: the variants ${[...open.keys()].join()}.`);
-}
-
-/** The cart doesn't say what a pack inside a composite holds. */
-function contentOf(variant: OfflineProductVariant | undefined, change: StockChange): StockChange {
-  const content = variant?.type === VariantType.Package ? variant.variantToPackages[0] : undefined;
-  if (!content) return change;
-  const { productVariantId, rate } = content;
-  return {
-    ...change,
-    productVariantId,
-    quantityChanged: quantityCalculator.multiply(rate, change.quantityChanged),
-  };
 }
 
 function takeFrom(variant: OfflineProductVariant, change: StockChange): void {

@@ -88,6 +88,8 @@ function lineOf(line: InvoiceSnapshotLine, { serialNumber }: TemplateSettings): 
     unit: line.weighted ? line.weighted.unit : undefined,
     taxRate: percent(line.taxRate),
     extras: line.extras.filter(({ quantity }) => quantity !== 0),
+    // The content of a pack inside a set may have been known by its id only.
+    packs: line.packs.filter(({ name }) => name),
     serials: trackType === 'serial' ? line.serials : [],
     batches: trackType === 'batch' ? line.batches : [],
     customFields: receiptFields(line.customFields),

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { PosSettingKey, SETTING_VALUE_OFF, TrackType, VariantType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
-import { stockRow } from '../../offline/catalogue/variant-test-data';
+import { compositeVariant, productVariant, stockRow } from '../../offline/catalogue/variant-test-data';
 import type { ProductVariant } from '../../offline/catalogue/variant-types';
 import { addItem } from './add-item';
 import { rules, sellItem } from './cart-test-data';
@@ -88,13 +88,59 @@ describe('addItem', () => {
     expect('reason' in result ? result.reason : 'added').toBe(expected);
   });
 
-  it('forbids nothing without settings', () => {
+  it('counts goods once, whether they are sold alone, in packs, in sets or as extras', () => {
+    const stocked = { ProductVariantToStockLocations: [stockRow({ quantity: 25 })] };
+    const can = productVariant(20, stocked);
+    const content = { packageVariantId: 21, productVariantId: 20, rate: 6 };
+    const box = productVariant(21, {
+      type: VariantType.Package,
+      // Whole packs only, as the back end answers.
+      ProductVariantToStockLocations: [stockRow({ quantity: 4 })],
+      VariantToPackages: [content],
+    });
+    const basket = compositeVariant(22, [
+      { productVariantId: 21, rate: 1, ProductVariant: box },
+      { productVariantId: 20, rate: 2, ProductVariant: can },
+    ]);
+    const withCan = { id: 1, name: 'Cola', price: 2, quantity: 1 };
+    const burger = {
+      ...sellItem(23, 10, {}, { manageStockLevel: false }),
+      extras: [{ ...withCan, extra: { hasOtherProduct: true, ProductVariant: can } }],
+    };
+    const sold = (variant: ProductVariant, quantity: number) =>
+      sellItem(variant.id, 100, { quantity }, variant);
+    const refusals = (...items: SellItem[]) => {
+      let cart = emptyCart();
+      return items.map((item) => {
+        const changed = changeCart(cart, { type: 'add', item }, strict);
+        cart = changed.cart;
+        return changed.refusal?.reason;
+      });
+    };
+    const tooMany = 'moreThanAvailable';
+    expect(refusals(sold(box, 4), sold(can, 2), sold(can, 1), burger)).toEqual([
+      undefined,
+      tooMany,
+      undefined,
+      tooMany,
+    ]);
+    expect(refusals(sold(basket, 4), sold(basket, 3), burger, sold(can, 1))).toEqual([
+      tooMany,
+      undefined,
+      undefined,
+      tooMany,
+    ]);
+  });
+
+  it('forbids nothing without settings but a set whose serial numbers nobody could choose', () => {
     expect(cartOf(soap(9, 1)).lines).toHaveLength(1);
     const gone = sellItem(6, 1, {}, { ProductVariantToStockLocations: [stockRow({ quantity: 0 })] });
     expect([checkItem(gone, rules, false), checkItem(gone, strict, false)?.reason]).toEqual([
       undefined,
       'outOfStock',
     ]);
+    const phoneSet = sellItem(7, 1, {}, { type: VariantType.Composite, trackType: TrackType.SERIAL });
+    expect(checkItem(phoneSet, rules, false)?.reason).toBe('notSupported');
   });
 });
 

@@ -1,4 +1,4 @@
-import { SellType, TrackType } from '../../core/app-constants';
+import { SellType } from '../../core/app-constants';
 import { PrecisionMath } from '../../core/money/precision-math';
 import type { VariantTrack } from '../../offline/catalogue/variant-types';
 import { generateRandomCode } from '../generate-random-code';
@@ -16,7 +16,8 @@ export function addItem(
   item: SellItem,
   rules: CartRules,
 ): readonly CartLine[] | Refusal {
-  const { variant, extras } = item;
+  const { variant, quantity, extras } = item;
+  if (!(quantity > 0)) return { reason: 'quantityNotPositive' };
   const serials = serialsOf(variant, rules.register);
   const taken = serialsInCart(lines, variant.productId, rules.register);
   if (serials.some(({ trackNo, quantity }) => quantity <= 0 || taken.has(trackNo)))
@@ -26,27 +27,16 @@ export function addItem(
   const existing = lines.find((line) => line.variant.id === variant.id && line.extras.length === 0);
   if (existing && extras.length === 0) {
     return (
-      checkUnits(lines, item, rules) ??
+      checkStock(item, lines, rules) ??
       lines.map((line) => (line === existing ? mergeItem(line, item, serials, rules) : line))
     );
   }
   const line = newLine(item, priceMode, unusedToken(lines));
   return (
     checkPresence(item, rules.register) ??
-    checkUnits(lines, item, rules) ??
+    checkStock(item, lines, rules) ??
     checkPrice(variant, line.price, rules) ?? [line, ...lines]
   );
-}
-
-/** Serial numbers are their own stock. */
-function checkUnits(lines: readonly CartLine[], item: SellItem, rules: CartRules): Refusal | undefined {
-  const { variant, quantity } = item;
-  if (!(quantity > 0)) return { reason: 'quantityNotPositive' };
-  if (variant.trackType === TrackType.SERIAL) return undefined;
-  const units = lines
-    .filter((line) => line.variant.id === variant.id)
-    .reduce((sum, line) => PrecisionMath.add(sum, line.quantity), quantity);
-  return checkStock(variant, units, rules);
 }
 
 /** The price and the discount of the line stay. */

@@ -3,6 +3,7 @@ import {
   PosSettingKey,
   SellType,
   SETTING_VALUE_OFF,
+  TrackType,
   VariantType,
 } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
@@ -13,6 +14,7 @@ import type { RelatedVariant } from '../../offline/catalogue/variant-types';
 import { findStockRow, hasSufficientStock, type SellingPoint } from '../stock-availability';
 import { getVariantPriceExclusive, toTaxExclusivePrice } from '../unit-price';
 import type { CartLine } from './cart-line';
+import { countLeftFor, type StockedLine } from './cart-stock';
 import type { Refusal } from './refusal';
 import type { CartRules } from './sale-cart';
 import type { SellItem } from './sell-item';
@@ -45,6 +47,8 @@ export function checkItem(
   isOffline: boolean,
 ): Refusal | undefined {
   const { variant } = item;
+  // Nobody could say which serial numbers or batches of its parts are sold.
+  if (variant.type === VariantType.Composite && variant.trackType) return { reason: 'notSupported' };
   const isAvailable =
     !variant.manageStockLevel ||
     hasSufficientStock(register, variant) ||
@@ -66,19 +70,16 @@ export function checkVariant(variant: RelatedVariant, rules: StockRules): Refusa
   return isAvailable ? { reason: 'unsellable', name: variant.name } : { reason: 'soldOut' };
 }
 
-/** Before the cart holds `quantity` units of a variant. */
+/** Before the cart holds a line beside the others. Serial numbers are their own stock. */
 export function checkStock(
-  variant: RelatedVariant,
-  quantity: number,
+  line: StockedLine,
+  others: readonly StockedLine[],
   { register, posSettings }: StockRules,
 ): Refusal | undefined {
-  // The batches of a pack hold units, not packs.
-  const isTrackedPack = variant.type === VariantType.Package && Boolean(variant.trackType);
-  const units = quantity * ((isTrackedPack && variant.VariantToPackages?.[0]?.rate) || 1);
   const isEnough =
-    !variant.manageStockLevel ||
-    mayOversell(variant, posSettings) ||
-    hasSufficientStock(register, variant, units);
+    line.variant.trackType === TrackType.SERIAL ||
+    mayOversell(line.variant, posSettings) ||
+    line.quantity <= countLeftFor(line, others, register);
   return isEnough ? undefined : { reason: 'moreThanAvailable' };
 }
 

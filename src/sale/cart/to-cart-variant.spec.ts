@@ -49,3 +49,24 @@ it('counts a pack’s stock by the serial numbers of its unit, and offers unsold
     unit: '',
   });
 });
+
+it('says what is in a pack inside a composite, whose stock it takes', () => {
+  const box = offlineVariant(2, {
+    type: VariantType.Package,
+    variantToPackages: [{ id: 7, packageVariantId: 2, productVariantId: 1, rate: 6 }],
+  });
+  const parts = [
+    { productVariantId: 2, rate: 1, productVariant: box },
+    { productVariantId: 3, rate: 1, productVariant: offlineVariant(3) },
+  ];
+  const basket = offlineVariant(4, { type: VariantType.Composite });
+  const [row] = basket.productVariantToStockLocations;
+  if (!row) throw new Error('The basket has no stock row.');
+  const { packs } = mapVariantToCartVariant(
+    { ...basket, product: { ...basket.product, variantToComposites: parts } },
+    row,
+    [],
+    'kg',
+  );
+  expect(packs).toMatchObject([{ id: 2, variantId: 1, rate: 6 }]);
+});

@@ -10,6 +10,7 @@ import { TaxMethodConstant } from '../../calc/pos-core/enums/cart-enums';
 import { VariantType } from '../../core/app-constants';
 import { PrecisionMath } from '../../core/money/precision-math';
 import type {
+  OfflineCompositePart,
   OfflineExtraLocation,
   OfflinePackLink,
   OfflineProductVariant,
@@ -59,7 +60,7 @@ export function mapVariantToCartVariant(
       productId: part?.productId ?? 0,
       type: part?.type ?? '',
     })),
-    packs: isPackage ? toCartPacks(variantToPackages) : [],
+    packs: isPackage ? toCartPacks(variantToPackages) : packsInside(product.variantToComposites),
     eCards: (variant.ecards ?? []).filter(({ isSold }) => !isSold).map(({ id, code }) => ({ id, code })),
     unit: unitOf(variant, weightUnit),
     isSellable: variant.isSellable,
@@ -129,6 +130,15 @@ function toCartPacks(links: readonly OfflinePackLink[]): ContainedVariant[] {
     variantId: productVariantId,
     type: unit?.product.type ?? '',
   }));
+}
+
+/** What is in the packs among a composite’s parts, each with the id of its pack. */
+function packsInside(parts: readonly OfflineCompositePart[]): ContainedVariant[] {
+  return parts.flatMap(({ productVariant: part }) =>
+    part?.type === VariantType.Package
+      ? toCartPacks(part.variantToPackages.slice(0, 1)).map((content) => ({ ...content, id: part.id }))
+      : [],
+  );
 }
 
 function toContained(id = 0, rate: number, variant: RelatedOfflineVariant | undefined) {

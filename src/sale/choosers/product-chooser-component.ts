@@ -5,7 +5,6 @@ import { QuantityStepperComponent } from '../../components/numbers/quantity-step
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { TrackType } from '../../core/app-constants';
-import { isDefined } from '../../core/is-defined';
 import type { CatalogProduct, ProductVariant } from '../../offline/catalogue/variant-types';
 import { OfflineModeComponent } from '../../offline/offline-mode-component';
 import { CartMessageService } from '../cart/cart-message-service';
@@ -72,7 +71,7 @@ export class ProductChooserComponent {
 
   protected readonly mayAddOneMore = computed(() => {
     const variant = this.variant();
-    return !variant || this.isInStock({ variant, quantity: (this.quantity() ?? 0) + 1, extras: [] });
+    return !variant || this.isInStock([{ variant, quantity: (this.quantity() ?? 0) + 1, extras: [] }]);
   });
 
   protected readonly extras = computed(() => {
@@ -83,20 +82,28 @@ export class ProductChooserComponent {
   protected readonly packs = computed(() => {
     const unit = this.variant();
     if (!unit || !this.inPacks()) return [];
-    return packsOf(unit, this.product()).map((pack) => {
+    const packs = packsOf(unit, this.product()).map((pack) => ({
+      ...pack,
+      quantity: this.counts()[pack.variant.id] ?? 0,
+    }));
+    return packs.map((pack) => {
       const { id, name, trackType } = pack.variant;
       const hasSerials = trackType === TrackType.SERIAL;
-      const quantity = this.counts()[id] ?? 0;
-      const isLast = !hasSerials && !this.isInStock({ ...pack, quantity: quantity + 1 });
+      const counted = packs.filter(({ quantity }) => quantity > 0);
+      const withOneMore = [
+        ...counted.filter((other) => other !== pack),
+        { ...pack, quantity: pack.quantity + 1 },
+      ];
+      const isLast = !hasSerials && !this.isInStock(withOneMore);
       const whyLast =
-        quantity > 0 ? 'you cannot sell quantity more than available' : 'This product is out of stock';
+        counted.length > 0 ? 'you cannot sell quantity more than available' : 'This product is out of stock';
       return {
         id,
         name,
         price: getPriceBySellType(pack, this.rules().register, this.cart.priceMode()) ?? 0,
         hasSerials,
         note: isLast ? whyLast : '',
-        item: { ...pack, quantity },
+        item: pack,
       };
     });
   });
@@ -129,7 +136,7 @@ export class ProductChooserComponent {
     if (variant && this.needsSerials()) return this.addWithSerials(variant);
 
     const chosen = this.chosen();
-    const refusal = chosen.map((item) => this.refusalOf(item)).find(isDefined);
+    const refusal = this.refusalOf(chosen);
     await (refusal ? this.messages.tellRefusal(refusal) : this.overlay.close(chosen));
   }
 
@@ -149,13 +156,13 @@ export class ProductChooserComponent {
     return extraOptions(variant, this.rules().register);
   }
 
-  private isInStock(item: ChosenItem): boolean {
-    const reason = this.refusalOf(item)?.reason;
+  private isInStock(chosen: readonly ChosenItem[]): boolean {
+    const reason = this.refusalOf(chosen)?.reason;
     return reason !== 'outOfStock' && reason !== 'soldOut' && reason !== 'moreThanAvailable';
   }
 
-  private refusalOf(item: ChosenItem): Refusal | undefined {
+  private refusalOf(chosen: readonly ChosenItem[]): Refusal | undefined {
     const cart = { lines: this.cart.lines(), priceMode: this.cart.priceMode() };
-    return refusalOf(this.product(), item, cart, this.rules());
+    return refusalOf(this.product(), chosen, cart, this.rules());
   }
 }

@@ -8,7 +8,7 @@ import { mapProductToCartItem } from '../cart/to-sell-item';
 import { packsOf } from './packs-of';
 import { refusalOf } from './refusal-of';
 
-it('offers whole packs of what is in stock, less those in the cart', () => {
+it('offers whole packs of what is in stock, less what is in the cart', () => {
   const unit = productVariant(1, {
     ProductVariantToStockLocations: [stockRow({ quantity: 25 })],
     VariantToPackages: [{ packageVariantId: 2, productVariantId: 1, rate: 6 }],
@@ -29,7 +29,7 @@ it('offers whole packs of what is in stock, less those in the cart', () => {
   );
   if ('reason' in added) throw new Error(added.reason);
   const reasonFor = (quantity: number, lines = added) =>
-    refusalOf(product, { ...one, quantity }, { lines, priceMode: SellType.Retail }, strict)?.reason;
+    refusalOf(product, [{ ...one, quantity }], { lines, priceMode: SellType.Retail }, strict)?.reason;
   expect([reasonFor(4, []), reasonFor(5, []), reasonFor(3), reasonFor(4)]).toEqual([
     undefined,
     'moreThanAvailable',

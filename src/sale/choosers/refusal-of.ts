@@ -6,16 +6,19 @@ import { checkItem } from '../cart/sale-checks';
 import type { ChosenItem } from '../cart/sell-item';
 import { mapProductToCartItem } from '../cart/to-sell-item';
 
-/** Why the cart would refuse a choice, while the cashier can still change it. */
+/** Why the cart would refuse what was chosen, while the cashier can still change it. */
 export function refusalOf(
   product: CatalogProduct,
-  chosen: ChosenItem,
+  chosen: readonly ChosenItem[],
   cart: Pick<SaleCart, 'lines' | 'priceMode'>,
   rules: CartRules,
 ): Refusal | undefined {
-  const item = mapProductToCartItem(product, chosen.variant, rules.register, chosen);
-  const refusal = checkItem(item, rules, false);
-  if (refusal) return refusal;
-  const lines = addItem(cart, item, rules);
-  return 'reason' in lines ? lines : undefined;
+  let { lines } = cart;
+  for (const one of chosen) {
+    const item = mapProductToCartItem(product, one.variant, rules.register, one);
+    const added = checkItem(item, rules, false) ?? addItem({ ...cart, lines }, item, rules);
+    if ('reason' in added) return added;
+    lines = added;
+  }
+  return undefined;
 }
