@@ -279,7 +279,6 @@ test('a till that is closed while a terminal is busy asks what became of the cha
 });
 
 test('a sale that is stored, but not paid at the phone, stays open until it is', async ({
-  backEnd,
   openTill,
   server,
 }) => {

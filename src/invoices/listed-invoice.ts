@@ -1,5 +1,5 @@
 import { InvoiceType, type TaxationType } from '../core/app-constants';
-import type { InvoiceRow, LegacyInvoiceRow } from '../core/back-end/invoice-http-service';
+import type { InvoiceRow, LegacyInvoiceRow } from './invoice-http-service';
 import { PrecisionMath } from '../core/money/precision-math';
 import { legacyDebitAmount, paidAmountOf } from './sale-debit-amount';
 
@@ -52,7 +52,7 @@ export function fromRow(row: InvoiceRow): ListedInvoice {
     createdAt: row.createdAt,
     kind: row.isReturn ? 'Return' : 'Sell',
     paymentMethods: row.invoicePayments.map(({ paymentMethodType }) => paymentMethodType),
-    total: Number(row.total),
+    total: row.total,
     paid,
     debt: Math.max(0, PrecisionMath.subtract(row.total, paid)),
   };

@@ -42,7 +42,8 @@ export class NativeFileSharing extends FileSharing {
 function base64Of(file: File): Promise<string> {
   return new Promise((resolve, reject) => {
     const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result).replace(/^.*?,/, ''));
+    // Read as an address, the result is a text.
+    reader.onload = () => resolve((reader.result as string).replace(/^.*?,/, ''));
     reader.onerror = () => reject(reader.error ?? new Error('The file can’t be read.'));
     reader.readAsDataURL(file);
   });

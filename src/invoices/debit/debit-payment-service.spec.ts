@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
 import { afterEach, expect, it } from 'vitest';
 import { PaymentMethodType } from '../../core/app-constants';
-import { InvoiceHttpService } from '../../core/back-end/invoice-http-service';
+import { InvoiceHttpService } from '../invoice-http-service';
 import { newer, older, TestTill } from '../../payment/test-till';
 import { RegisterService } from '../../registers/register-service';
 import { fromLegacyRow } from '../listed-invoice';

@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
 import { filter, firstValueFrom, Subject } from 'rxjs';
-import { InvoiceHttpService } from '../../core/back-end/invoice-http-service';
+import { InvoiceHttpService } from '../invoice-http-service';
 import { CommonService } from '../../core/common-service';
 import { inBackground } from '../../core/http/back-end-request';
 import { SessionEvents } from '../../core/session-events';

@@ -64,7 +64,7 @@ function olderBody(sale: LegacyPosInvoice, { amount, method, register }: Receive
     totalPaid: amount,
     totalDebitBeforePayment: debit,
     totalDebitAfterPayment: debitAfterPayment,
-    registerId: Number(register.id),
+    registerId: register.id,
   };
 }
 
@@ -90,7 +90,7 @@ function newerBody(sale: SaleWithReturns, { amount, method, register }: Received
         type: 'Sale',
       },
     ],
-    registerId: Number(register.id),
+    registerId: register.id,
   };
 }
 

@@ -12,7 +12,7 @@ import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { SkeletonComponent } from '../../components/skeleton-component';
 import { StateComponent } from '../../components/state-component';
 import { PaymentMethodType } from '../../core/app-constants';
-import { InvoiceHttpService } from '../../core/back-end/invoice-http-service';
+import { InvoiceHttpService } from '../invoice-http-service';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
 import { roundAmount } from '../../core/money/money-helpers';

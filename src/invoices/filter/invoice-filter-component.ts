@@ -10,7 +10,7 @@ import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-c
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { SkeletonComponent } from '../../components/skeleton-component';
 import { StateComponent } from '../../components/state-component';
-import { InvoiceHttpService } from '../../core/back-end/invoice-http-service';
+import { InvoiceHttpService } from '../invoice-http-service';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
 import type { Customer } from '../../customers/customer';

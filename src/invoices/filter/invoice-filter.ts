@@ -1,5 +1,5 @@
 import { formatDate } from '@angular/common';
-import type { InvoiceQuery, PaymentMethodRecord } from '../../core/back-end/invoice-http-service';
+import type { InvoiceQuery, PaymentMethodRecord } from '../invoice-http-service';
 import type { Customer } from '../../customers/customer';
 
 /** What the list is narrowed to. Empty texts don't count. */

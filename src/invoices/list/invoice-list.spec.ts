@@ -2,11 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { delay, of } from 'rxjs';
 import { beforeEach, expect, it } from 'vitest';
 import { PaymentMethodType } from '../../core/app-constants';
-import {
-  InvoiceHttpService,
-  type InvoiceQuery,
-  type InvoiceRow,
-} from '../../core/back-end/invoice-http-service';
+import { InvoiceHttpService, type InvoiceQuery, type InvoiceRow } from '../invoice-http-service';
 import { CommonService } from '../../core/common-service';
 import { InvoiceList } from './invoice-list';
 

@@ -1,6 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { map, type Observable } from 'rxjs';
-import { InvoiceHttpService, type InvoiceQuery } from '../../core/back-end/invoice-http-service';
+import { InvoiceHttpService, type InvoiceQuery } from '../invoice-http-service';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
 import { parseJson } from '../../core/parse-json';

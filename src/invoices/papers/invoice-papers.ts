@@ -2,7 +2,7 @@ import { inject, Injector, Service, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { ApiService } from '../../core/back-end/api-service';
-import { InvoiceHttpService } from '../../core/back-end/invoice-http-service';
+import { InvoiceHttpService } from '../invoice-http-service';
 import { CommonService } from '../../core/common-service';
 import { fetchAhead } from '../../core/fetch-ahead';
 import { answerOf } from '../../core/http/answer-of';

@@ -3,7 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import type { Observable } from 'rxjs';
 import { expect, it } from 'vitest';
-import { environment } from '../../environments/environment';
+import { environment } from '../environments/environment';
 import { InvoiceHttpService, type InvoiceQuery } from './invoice-http-service';
 
 const query: InvoiceQuery = { customer: 'Noura', payment: '3|4', locationIds: [7, 9] };

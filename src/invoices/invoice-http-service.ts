@@ -1,11 +1,11 @@
 import { HttpClient, type HttpContext } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
-import { environment } from '../../environments/environment';
-import type { LegacyPosInvoice } from '../../invoices/legacy-pos-invoice';
-import type { SaleWithReturns } from '../../invoices/reborn-invoice';
-import { AppName, type PaymentMethodType } from '../app-constants';
-import { address } from '../http/address';
+import { environment } from '../environments/environment';
+import type { LegacyPosInvoice } from './legacy-pos-invoice';
+import type { SaleWithReturns } from './reborn-invoice';
+import { AppName, type PaymentMethodType } from '../core/app-constants';
+import { address } from '../core/http/address';
 
 /** Filter of the invoice list. What is absent doesn't filter. */
 export interface InvoiceQuery {
