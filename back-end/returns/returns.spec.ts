@@ -1,13 +1,20 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
-import { returnCartService } from '../../src/calc/pos-core/cart/return-cart-service';
-import type { InvoiceVariant } from '../../src/calc/pos-core/cart/cart-types';
-import { round, sum } from '../amounts';
+import type { LegacyPosInvoice } from '../../src/invoices/legacy-pos-invoice';
+import type { SaleWithReturns } from '../../src/invoices/reborn-invoice';
+import { returnableGoods } from '../../src/invoices/returns/lines/build-return-lines';
+import { allocateRefund } from '../../src/invoices/returns/payment/allocate-refund';
+import { buildReturnRequest } from '../../src/invoices/returns/payment/return-request';
+import { refundOf } from '../../src/invoices/returns/refund/refund';
+import type { SoldInvoice } from '../../src/invoices/returns/refund/sold-invoice';
+import { chosenUnits, isPossible, type ReturnChoice } from '../../src/invoices/returns/return-choice';
+import { round } from '../amounts';
 import { demoState } from '../demo-merchant';
 import { isFields, type Fields } from '../http/fields';
 import { paymentMethods } from '../registers/demo-registers';
 import { newerSaleBody, olderSaleBody, type DemoSale } from '../sales/demo-sale';
 import type { Merchant } from '../state';
 import { startTestBackEnd, type TestClient } from '../test-client';
+import { returnBody as demoReturnBody } from './demo-return';
 
 const { cash } = paymentMethods;
 let manager: TestClient;
@@ -43,147 +50,64 @@ async function sell(family: Family, sale: Omit<DemoSale, 'registerId'>, shop = s
   return Number(olderId ?? data?.invoiceSnapshot.id);
 }
 
-/* The till's side of both families, as small as it can be. */
+/* What the till makes of it. */
 
-interface Pick {
-  readonly units: number;
-  readonly cheaper?: number;
+async function read(family: Family, id: number): Promise<SoldInvoice> {
+  if (family === 'newer') {
+    const { data } = await manager.ask('GET', `/api/vostane/invoices/return?invoiceId=${id}`);
+    return data as SaleWithReturns;
+  }
+  const sale = (await manager.ask('GET', `/api/pos/invoices/${id}`)) as unknown as LegacyPosInvoice;
+  const { body } = await manager.send('GET', `/api/pos/invoices/return/${id}`);
+  return { sale, returns: body as LegacyPosInvoice[] };
+}
+
+interface Picked {
+  /** Of every line that has so many by itself; all that is left when missing. */
+  readonly units?: number;
   readonly tracks?: readonly string[];
 }
 
-interface Sold {
-  readonly total: number;
-  readonly lines: readonly Fields[];
-  readonly groupIds: readonly number[];
-}
-
-async function read(family: Family, id: number): Promise<Sold> {
-  if (family === 'older') {
-    const invoice = await manager.ask('GET', `/api/pos/invoices/${id}`);
-    return {
-      total: Number(invoice.totalTaxInclusive),
-      lines: invoice.VariantToInvoices as Fields[],
-      groupIds: (invoice.promotionGroups as { id: number }[]).map((group) => group.id),
-    };
-  }
-  const { data } = await manager.ask('GET', `/api/vostane/invoices/return?invoiceId=${id}`);
-  const { sellInvoice } = data as { sellInvoice: Fields };
-  return {
-    total: Number(sellInvoice.total),
-    lines: sellInvoice.invoiceVariants as Fields[],
-    groupIds: (sellInvoice.promotionGroups as { id: number }[]).map((group) => group.id),
+/** The goods that a cashier ticks, and the money for them. */
+function pick(sold: SoldInvoice, { units, tracks = [] }: Picked = {}) {
+  const goods = returnableGoods(sold);
+  const choice: ReturnChoice = {
+    lines: new Map(
+      goods.lines.map(({ id, maxToReturn }) => [
+        id,
+        {
+          selected: true,
+          quantity: units ?? maxToReturn,
+          tracks: tracks.map((trackNo) => ({ trackNo, quantity: 1 })),
+        },
+      ]),
+    ),
+    groupIds: new Set(units === undefined ? goods.promotionGroups.map(({ id }) => id) : []),
   };
-}
-
-function amountOf(family: Family, { lines }: Sold, picks: readonly Pick[]): number {
-  return sum(
-    picks.map((pick, index) => (family === 'older' ? olderAmount : newerAmount)(lines[index], pick)),
-  );
-}
-
-function olderAmount(line: Fields = {}, { units, cheaper = 0 }: Pick): number {
-  const [quantity, covered, total] = [line.quantity, line.promotionQuantity, line.totalInclusive].map(Number);
-  const { type } = (line.promotion ?? {}) as { type?: string };
-  if (type !== 'conditional' || !quantity || !covered || covered === quantity) {
-    return (Number(total) / Number(quantity)) * (units + cheaper);
-  }
-  const extras = (
-    line.VariantToInvoiceExtras as { price: number; taxAmount: number; quantity: number }[]
-  ).map((extra) => ((extra.price + extra.taxAmount) * extra.quantity) / quantity);
-  const unit = (Number(line.costInclusive) + sum(extras)) * (1 - Number(line.discountRate));
-  return unit * units + ((Number(total) - unit * (quantity - covered)) / covered) * cheaper;
-}
-
-interface NewerDiscount {
-  readonly type: string;
-  readonly rate: number;
-  readonly unitAmount: number;
-  readonly meta?: { readonly promotion: { readonly type: string } };
-}
-
-/** The return cart of the calculation library makes the refund. */
-function newerAmount(line: Fields = {}, { units, cheaper = 0 }: Pick): number {
-  const discounts = line.discounts as NewerDiscount[];
-  const left = 1 - (discounts.find(({ type }) => type === 'Invoice')?.rate ?? 0);
-  const own = discounts.find(({ type }) => type === 'Product');
-  const promotion = discounts.find(({ type }) => type === 'Promotion');
-  const isSimple = promotion?.meta?.promotion.type === 'simple';
-  const settings = { allowInsufficientStock: true, allowCostGreaterThanPrice: true, discountLimit: 1 };
-  let cart = returnCartService.getNewCart('Retail', 'Inclusive', [], settings);
-  for (const [quantity, promoted] of [
-    [units, isSimple],
-    [cheaper, true],
-  ] as const) {
-    if (quantity === 0) continue;
-    const price = Number(line.sellPrice) + Number(line.unitExtrasTotal);
-    const variant = {
-      ...(line as unknown as InvoiceVariant),
-      sellPrice: (price - (promoted ? (promotion?.unitAmount ?? 0) : 0)) * left,
-      discounts: own
-        ? [
-            {
-              ...own,
-              type: 'Product',
-              name: '',
-              total: 0,
-              amountType: 'Fixed',
-              unitAmount: own.unitAmount * left,
-            },
-          ]
-        : [],
-      meta: {},
-    } as InvoiceVariant;
-    cart = returnCartService.addReturnLineItem(cart, variant, quantity, false, String(line.id));
-  }
-  return cart.amountSummary.total;
+  const chosen = chosenUnits(goods, choice);
+  return {
+    units: chosen,
+    groupIds: choice.groupIds,
+    isPossible: isPossible(goods, choice),
+    amount: refundOf(sold, chosen).total,
+  };
 }
 
 function returnBody(
-  family: Family,
-  saleId: number,
-  sold: Sold,
-  picks: readonly Pick[],
+  sold: SoldInvoice,
+  { units, groupIds }: ReturnType<typeof pick>,
   paid: number,
-  groups = false,
-) {
-  const groupIds = groups ? sold.groupIds : [];
-  const chosen = picks.flatMap((pick, index) => {
-    const line = sold.lines[index];
-    return line && pick.units + (pick.cheaper ?? 0) > 0 ? [{ pick, line }] : [];
-  });
-  if (family === 'older') {
-    return {
-      saleInvoiceId: saleId,
-      transactionReferenceId: newId(),
-      promotionGroupIds: groupIds,
-      products: chosen.map(({ line, pick: { units, cheaper = 0, tracks = [] } }) => ({
-        sellVariantId: line.id,
-        quantity: -units,
-        promotionQuantity: -cheaper,
-        selectedSerials: tracks,
-        selectedBatches: [],
-      })),
-      payments: paid === 0 ? [] : [{ PaymentMethod: cash, amount: -paid }],
-    };
-  }
-  return {
-    sellInvoiceId: saleId,
-    registerId,
-    stockLocationId: 2,
-    payments:
-      paid === 0
-        ? []
-        : [{ amount: paid, paymentMethodId: 1, paymentMethodName: 'Cash', paymentMethodType: 'Cash' }],
-    cart: {
-      id: newId(),
-      promotionGroups: groupIds.map((id) => ({ id })),
-      lineItems: chosen.map(({ line, pick: { units, cheaper = 0, tracks = [] } }) => ({
-        id: String(line.id),
-        quantity: units + cheaper,
-        trackDetails: tracks.map((trackNo) => ({ trackNo, quantity: 1 })),
-      })),
-    },
-  };
+  debit = 0,
+): object {
+  return buildReturnRequest(sold, {
+    units,
+    groupIds,
+    allocations: allocateRefund(paid, debit, cash),
+    register: { id: registerId },
+    sellRegister: { stockLocationId: 2 },
+    userId: 1,
+    cartId: newId(),
+  }).body;
 }
 
 const send = (family: Family, body: object) =>
@@ -219,25 +143,23 @@ describe.each<Family>(['older', 'newer'])('the %s family', (family) => {
       const seller = withTax ? family : family === 'older' ? 'newer' : 'older';
       const id = await sell(seller, { ...sale, paidWith: [cash] }, shopWith(withTax));
       const sold = await read(family, id);
+      const total = Number('sale' in sold ? sold.sale.totalTaxInclusive : sold.sellInvoice.total);
+      expect(pick(sold).amount).toBe(round(total));
 
-      const first = sold.lines.map(() => ({ units: 1 }));
-      const firstAmount = round(amountOf(family, sold, first));
-      const firstReturn = returnBody(family, id, sold, first, firstAmount);
+      const first = pick(sold, { units: 1 });
+      const firstReturn = returnBody(sold, first, first.amount);
       const answer = await send(family, firstReturn);
       expect(answer).toMatchObject({ status: 200 });
       expect(await send(family, firstReturn)).toEqual(answer);
 
-      const hasGroup = sold.groupIds.length > 0;
-      const rest = sold.lines.map(({ sku, quantity }) => {
-        const cheaper = hasGroup && sku === muffins.sku ? 1 : 0;
-        return { units: Number(quantity) - 1 - cheaper, cheaper };
-      });
-      const restAmount = round(sold.total - firstAmount);
+      const left = await read(family, id);
+      const rest = pick(left);
+      expect(rest).toMatchObject({ isPossible: true, amount: round(total - first.amount) });
       // The units alone come to the same, but for the rounding.
-      expect(Math.abs(amountOf(family, sold, rest) - restAmount)).toBeLessThan(0.02);
-      expect(await send(family, returnBody(family, id, sold, rest, restAmount, true))).toMatchObject({
-        status: 200,
-      });
+      const alone = refundOf(sold, rest.units).total;
+      expect(Math.abs(alone - rest.amount)).toBeLessThan(0.02);
+      expect(await send(family, returnBody(left, rest, rest.amount))).toMatchObject({ status: 200 });
+      expect(returnableGoods(await read(family, id)).lines.every(({ returned }) => returned)).toBe(true);
 
       expect(await Promise.all(sale.lines.map(({ sku }) => stockOf(sku)))).toEqual(before);
       const report = await closeRegister();
@@ -250,9 +172,22 @@ describe.each<Family>(['older', 'newer'])('the %s family', (family) => {
     const phones = { sku: '5001', quantity: 3, serials: ['PH-2001', 'PH-2002', 'PH-2003'] };
     const id = await sell(family, { lines: [phones], paidWith: [cash] });
     const sold = await read(family, id);
-    const one = round(sold.total / 3);
+    const one = pick(sold, { units: 1, tracks: ['PH-2001'] }).amount;
+    const lineId = returnableGoods(sold).lines[0]?.id ?? 0;
+    // No till of ours sends these.
     const back = (units: number, amount: number, ...tracks: string[]) =>
-      send(family, returnBody(family, id, sold, [{ units, tracks }], amount));
+      send(
+        family,
+        demoReturnBody(family, {
+          saleId: id,
+          id: newId(),
+          registerId,
+          locationId: 2,
+          lines: [{ lineId, units, tracks }],
+          paidWith: cash,
+          amount,
+        }),
+      );
 
     expect((await back(1, one + 0.01, 'PH-2001')).status).toBe(400);
     expect((await back(0, 0)).status).toBe(400);
@@ -281,17 +216,8 @@ describe.each<Family>(['older', 'newer'])('the %s family', (family) => {
     expect(await collect(family === 'older' ? older : newer, 'debt-1')).toEqual(first);
 
     const sold = await read(family, id);
-    const against = { PaymentMethod: { name: 'DebitCard', type: 'DebitCard' }, amount: -66 };
-    const share = {
-      amount: 66,
-      paymentMethodName: 'DebitCard',
-      paymentMethodType: 'DebitCard',
-      type: 'Credit',
-    };
-    const body = returnBody(family, id, sold, [{ units: 1 }], 66);
-    expect(await send(family, { ...body, payments: [family === 'older' ? against : share] })).toMatchObject({
-      status: 200,
-    });
+    const body = returnBody(sold, pick(sold, { units: 1 }), 66, 72);
+    expect(await send(family, body)).toMatchObject({ status: 200 });
     // 132 − 20 − 40 − 66
     expect((await collect({ invoices: [{ id, amount: 6.01 }] })).status).toBe(409);
     expect((await collect({ invoices: [{ id, amount: 6 }] })).status).toBe(200);

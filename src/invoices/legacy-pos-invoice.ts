@@ -104,6 +104,7 @@ export interface LegacyInvoiceCustomer {
 
 /** The lines that a promotion counted (x) and those that it discounted (y), each named by its `sno`. */
 export interface LegacyPromotionGroup {
+  readonly id?: number | string;
   readonly xLineItemQuantities: readonly {
     readonly lineItemId: number | string;
     readonly quantity: number;

@@ -1,3 +1,5 @@
+import type { CartComposite, CartPack } from '../calc/pos-core/cart/cart-types';
+import type { TaxMethodConstant } from '../calc/pos-core/enums/cart-enums';
 import type { PaymentMethodType, TaxationType, TrackType, VariantType } from '../core/app-constants';
 import type { Customer } from '../customers/customer';
 import type { TemplateSettings } from '../printing/print-template';
@@ -97,7 +99,7 @@ export interface RebornInvoiceVariant {
       readonly name: string;
       readonly rate: Decimal;
       readonly taxId: number;
-      readonly type: string;
+      readonly type: TaxMethodConstant;
     }[];
   };
   readonly discounts: readonly {
@@ -127,8 +129,8 @@ export interface RebornInvoiceVariant {
       readonly total: Decimal;
       readonly priceTaxExclusive: { readonly base: Decimal };
     }[];
-    readonly packs: readonly { readonly rate: number; readonly name: string }[];
-    readonly composites: readonly { readonly rate: number; readonly name: string }[];
+    readonly packs: readonly CartPack[];
+    readonly composites: readonly CartComposite[];
     readonly eCards: readonly { readonly id: number; readonly code: string }[];
   };
 }

@@ -1,4 +1,4 @@
-import { HttpClient } from '@angular/common/http';
+import { HttpClient, type HttpContext } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { inBackground } from '../core/http/back-end-request';
@@ -27,7 +27,7 @@ export class PosRebornApiService {
     return this.http.post<boolean[]>(`${this.vostaneUrl}/invoices/sync`, sales, { context: inBackground() });
   }
 
-  return(body: object): Observable<unknown> {
-    return this.http.post(`${this.vostaneUrl}/pos/return`, body);
+  return(body: object, context?: HttpContext): Observable<unknown> {
+    return this.http.post(`${this.vostaneUrl}/pos/return`, body, { context });
   }
 }

@@ -13,19 +13,31 @@ import type { OpenMatter } from './sale-payment-service';
 /** After this long the cashier may say that the terminal does nothing any more. */
 const SLOW_TERMINAL_MS = 20_000;
 
-/** What is said differently of money for an earlier sale. */
+/** What is said differently of money for an earlier sale, and of money that goes back. */
 const texts = {
   sale: {
     sending: 'The sale is being stored',
     waiting: 'The sale is sent again by itself until it is stored, and is stored only once.',
     goOn: 'Next customer',
     giveBack: 'The card terminal has taken it, and nothing was sold for it.',
+    title: 'Give back {{amount}}',
+    done: 'Given back',
   },
   debit: {
     sending: 'The payment is being stored',
     waiting: 'The payment is sent again by itself until it is stored, and is stored only once.',
     goOn: 'Close',
     giveBack: 'The card terminal has taken it, but the payment was refused.',
+    title: 'Give back {{amount}}',
+    done: 'Given back',
+  },
+  return: {
+    sending: 'The return is being stored',
+    waiting: 'The return is sent again by itself until it is stored. Only then hand out cash.',
+    goOn: 'Close',
+    giveBack: 'The card terminal has paid back more than the returned goods had cost.',
+    title: 'Take back {{amount}}',
+    done: 'Taken back',
   },
 };
 
@@ -56,7 +68,7 @@ export class PaymentProgressComponent {
   readonly givenBack = output();
   readonly wentOn = output();
 
-  protected readonly texts = computed(() => texts[this.payment().record.kind === 'debit' ? 'debit' : 'sale']);
+  protected readonly texts = computed(() => texts[this.payment().record.kind]);
   readonly state = computed(() => this.matter()?.type ?? this.payment().activity);
   readonly riyals = computed(() => (this.matter()?.amount ?? missingAmount(this.payment().record)) / 100);
   readonly amount = computed(() => formatAmount(this.riyals()));

@@ -151,8 +151,9 @@ export class RegisterService {
     return this.http.post<SoldInvoice>(`${this.newerBackEnd.vostaneUrl}/pos/sell`, invoice, { context });
   }
 
-  returnOrder(registerId: Id, body: object): Observable<LegacyPosInvoice> {
-    return this.http.post<LegacyPosInvoice>(address`/api/pos/registers/${registerId}/return`, body);
+  returnOrder(registerId: Id, body: object, context?: HttpContext): Observable<LegacyPosInvoice> {
+    const url = address`/api/pos/registers/${registerId}/return`;
+    return this.http.post<LegacyPosInvoice>(url, body, { context });
   }
 
   /**

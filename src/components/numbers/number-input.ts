@@ -4,6 +4,7 @@ import { type NumberNotation, writePlain } from './number-notation';
 /** A text field that holds a number. What is typed first replaces the number that stood there. */
 @Directive({
   selector: 'input[appNumberInput]',
+  exportAs: 'appNumberInput',
   host: {
     autocomplete: 'off',
     '(focus)': 'beginTyping()',

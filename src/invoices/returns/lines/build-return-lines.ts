@@ -1,0 +1,129 @@
+import { PrecisionMath } from '../../../core/money/precision-math';
+import { isNewer, type SoldInvoice } from '../refund/sold-invoice';
+import { type Goods, type GoodsGroup, type GoodsLine, goodsOfInvoice, goodsOfLegacyInvoice } from './goods';
+import type { GroupUnits, ReturnLine, ReturnPromotionGroup } from './return-line';
+
+/** What of a sale can still come back, and how. */
+export interface ReturnableGoods {
+  readonly lines: readonly ReturnLine[];
+  readonly promotionGroups: readonly ReturnPromotionGroup[];
+}
+
+export function returnableGoods(sold: SoldInvoice): ReturnableGoods {
+  const [sale, returns] = isNewer(sold)
+    ? [goodsOfInvoice(sold.sellInvoice), sold.returnInvoices.map((invoice) => goodsOfInvoice(invoice, true))]
+    : [goodsOfLegacyInvoice(sold.sale), sold.returns.map((invoice) => goodsOfLegacyInvoice(invoice, true))];
+  const lines = buildReturnLines(sale, returns);
+  return { lines, promotionGroups: buildReturnPromotionGroups(sale, returns, lines) };
+}
+
+export function buildReturnLines(sale: Goods, returns: readonly Goods[]): ReturnLine[] {
+  const rests = sale.lines.map((line) => new Rest(line, unitsIn(sale.groups, line)));
+  for (const { lines, groups } of returns) {
+    const back = lines.map((line) => new Rest(line, 0));
+    const returnedGroups = sale.groups.filter(({ id }) => groups.some((group) => group.id === id));
+    for (const rest of rests) {
+      let missing = unitsIn(returnedGroups, rest.line);
+      for (const other of sameGoods(rest, back)) {
+        const count = Math.min(missing, other.alone);
+        missing = PrecisionMath.subtract(missing, count);
+        other.alone = PrecisionMath.subtract(other.alone, count);
+        rest.takeTracks(other, count);
+      }
+    }
+    for (const other of back) {
+      for (const rest of sameGoods(other, rests)) {
+        const count = Math.min(rest.alone, other.alone);
+        rest.alone = PrecisionMath.subtract(rest.alone, count);
+        other.alone = PrecisionMath.subtract(other.alone, count);
+        rest.takeTracks(other, count);
+      }
+    }
+  }
+  return rests.map(toReturnLine);
+}
+
+/** What is left of a line while returns are told to the lines that they belong to. */
+class Rest {
+  /** outside of promotion groups */
+  alone: number;
+  readonly tracks: Map<string, number>;
+
+  constructor(
+    readonly line: GoodsLine,
+    readonly inGroups: number,
+  ) {
+    this.alone = Math.max(0, PrecisionMath.subtract(line.quantity, inGroups));
+    this.tracks = new Map(line.tracks.map(({ trackNo, quantity }) => [trackNo, quantity]));
+  }
+
+  takeTracks(other: Rest, units: number): void {
+    let missing = units * this.line.tracksPerUnit;
+    for (const [trackNo, quantity] of other.tracks) {
+      const own = this.tracks.get(trackNo) ?? 0;
+      const count = Math.min(own, quantity, missing);
+      missing = PrecisionMath.subtract(missing, count);
+      if (count <= 0) continue;
+      this.tracks.set(trackNo, PrecisionMath.subtract(own, count));
+      other.tracks.set(trackNo, PrecisionMath.subtract(quantity, count));
+    }
+  }
+}
+
+/** Whatever came back belongs to a line of its goods: first to those with its extras and its price. */
+function sameGoods({ line }: Rest, others: readonly Rest[]): Rest[] {
+  const difference = (other: GoodsLine) =>
+    (hasSameExtras(line, other) ? 0 : 1e9) + Math.round(Math.abs(line.price - other.price) * 100);
+  return others
+    .filter((other) => other.line.sku === line.sku)
+    .toSorted((a, b) => difference(a.line) - difference(b.line));
+}
+
+function hasSameExtras({ extras }: GoodsLine, { extras: others }: GoodsLine): boolean {
+  const isSame = (a: GoodsLine['extras'][number], b: GoodsLine['extras'][number]) =>
+    a.name === b.name && Math.abs(a.quantity - b.quantity) < 0.001 && Math.abs(a.price - b.price) < 0.01;
+  return (
+    extras.length === others.length && extras.every((extra) => others.some((other) => isSame(extra, other)))
+  );
+}
+
+function toReturnLine({ line, inGroups, alone, tracks }: Rest): ReturnLine {
+  const { quantity, price: _, ...facts } = line;
+  const soldQuantity = Math.max(0, PrecisionMath.subtract(quantity, inGroups));
+  return {
+    ...facts,
+    soldQuantity,
+    maxToReturn: alone,
+    returned: alone <= 0,
+    hide: inGroups > 0 && soldQuantity <= 0,
+    tracks: [...tracks].map(([trackNo, maxToReturn]) => ({
+      trackNo,
+      maxToReturn,
+      returned: maxToReturn <= 0,
+    })),
+  };
+}
+
+function buildReturnPromotionGroups(
+  { groups }: Goods,
+  returns: readonly Goods[],
+  lines: readonly ReturnLine[],
+): ReturnPromotionGroup[] {
+  const named = (units: GoodsGroup['x']): GroupUnits[] =>
+    units.flatMap(({ sno, quantity }) => {
+      const line = lines.find((candidate) => candidate.sno === sno);
+      return line && quantity > 0 ? [{ line, quantity }] : [];
+    });
+  return groups.map(({ id, x, y }) => ({
+    id,
+    returned: returns.some((earlier) => earlier.groups.some((group) => group.id === id)),
+    xVariants: named(x),
+    yVariants: named(y),
+  }));
+}
+
+function unitsIn(groups: readonly GoodsGroup[], { sno }: GoodsLine): number {
+  return groups
+    .flatMap(({ x, y }) => [...x, ...y])
+    .reduce((sum, units) => (units.sno === sno ? sum + units.quantity : sum), 0);
+}

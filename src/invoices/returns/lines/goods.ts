@@ -1,0 +1,130 @@
+import type { TrackType } from '../../../core/app-constants';
+import type { LegacyInvoiceLine, LegacyPosInvoice } from '../../legacy-pos-invoice';
+import type { RebornInvoice, RebornInvoiceVariant } from '../../reborn-invoice';
+import type { ReturnedTrack } from '../refund/returned-units';
+import { legacyReturnedUnits, legacySoldUnits, returnedUnits, soldUnits } from '../refund/units-left';
+import type { ReturnExtra } from './return-line';
+
+/** What both back ends tell about the goods on an invoice. Quantities are positive, on returns too. */
+export interface Goods {
+  readonly lines: readonly GoodsLine[];
+  readonly groups: readonly GoodsGroup[];
+}
+
+export interface GoodsLine {
+  readonly id: number;
+  readonly sno: number;
+  readonly sku: string;
+  readonly name: string;
+  readonly quantity: number;
+  /** of an ordinary unit: tells lines of the same goods apart */
+  readonly price: number;
+  readonly extras: readonly ReturnExtra[];
+  readonly packRate?: number;
+  readonly tracksPerUnit: number;
+  readonly weightUnit: string;
+  readonly trackType?: TrackType;
+  readonly tracks: readonly ReturnedTrack[];
+  readonly isDigital: boolean;
+}
+
+export interface GoodsGroup {
+  readonly id: number | string;
+  readonly x: readonly NamedUnits[];
+  readonly y: readonly NamedUnits[];
+}
+
+interface NamedUnits {
+  readonly sno: number;
+  readonly quantity: number;
+}
+
+export function goodsOfLegacyInvoice(invoice: LegacyPosInvoice, isReturn = false): Goods {
+  return {
+    lines: invoice.VariantToInvoices.map((line) => legacyLine(line, isReturn)),
+    groups: groupsOf(invoice.promotionGroups),
+  };
+}
+
+export function goodsOfInvoice(invoice: RebornInvoice, isReturn = false): Goods {
+  return {
+    lines: invoice.invoiceVariants.map((line, sno) => newerLine(line, sno, isReturn)),
+    groups: groupsOf(invoice.promotionGroups),
+  };
+}
+
+function legacyLine(line: LegacyInvoiceLine, isReturn: boolean): GoodsLine {
+  const { VariantToInvoiceTracks: tracks = [], VariantToInvoicePacks: packs = [] } = line;
+  // Extras are those of the whole line.
+  const units = Math.abs(line.quantity || (line.promotionQuantity ?? 0)) || 1;
+  const [pack] = packs;
+  return {
+    id: line.id ?? 0,
+    sno: line.sno,
+    sku: line.sku,
+    name: line.name,
+    quantity: isReturn ? legacyReturnedUnits(line) : legacySoldUnits(line),
+    price: line.unitPriceDiscountedTaxInclusive || (line.costInclusive ?? 0),
+    extras: (line.VariantToInvoiceExtras ?? []).map(({ name, quantity, price, taxAmount = 0 }) => ({
+      name,
+      quantity: Math.abs(quantity) / units,
+      price: price + taxAmount,
+    })),
+    packRate: pack?.rate,
+    tracksPerUnit: line.type === 'package' ? pack?.rate || 1 : 1,
+    weightUnit: line.WeightedVariantToInvoice?.unit ?? '',
+    trackType: tracks[0]?.trackType,
+    tracks: tracks.map(({ trackNo, quantity }) => ({ trackNo, quantity: Math.abs(quantity) })),
+    isDigital: (line.VariantToInvoiceEcards ?? []).length > 0,
+  };
+}
+
+function newerLine(line: RebornInvoiceVariant, sno: number, isReturn: boolean): GoodsLine {
+  const { meta, taxConfig } = line;
+  const [pack] = meta.packs;
+  return {
+    id: line.id,
+    sno,
+    sku: line.sku,
+    name: line.name,
+    quantity: isReturn ? returnedUnits(line) : soldUnits(line),
+    price: ordinaryPrice(line),
+    extras: meta.extras.map(({ name, quantity, priceTaxExclusive: { base } }) => ({
+      name,
+      quantity,
+      price: Number(base) * (1 + Number(taxConfig.rate)),
+    })),
+    packRate: pack?.rate,
+    tracksPerUnit: line.type === 'package' ? pack?.rate || 1 : 1,
+    weightUnit: meta.unit,
+    trackType: meta.trackType ?? undefined,
+    tracks: meta.trackDetails
+      .map(({ trackNo, quantity }) => ({ trackNo, quantity: Math.abs(quantity) }))
+      .filter(({ quantity }) => quantity > 0),
+    isDigital: meta.eCards.length > 0,
+  };
+}
+
+function ordinaryPrice({ sellPrice, discounts }: RebornInvoiceVariant): number {
+  return discounts
+    .filter(({ type, meta }) => type !== 'Invoice' && meta?.promotion?.type !== 'conditional')
+    .reduce((price, { unitAmount }) => price - Number(unitAmount), Number(sellPrice));
+}
+
+type Entries = readonly { readonly lineItemId: number | string; readonly quantity: number }[];
+
+function groupsOf(
+  groups: readonly {
+    readonly id?: number | string;
+    readonly xLineItemQuantities: Entries;
+    readonly yLineItemQuantities: Entries;
+  }[] = [],
+): GoodsGroup[] {
+  const unitsIn = (entries: Entries) =>
+    entries.map(({ lineItemId, quantity }) => ({ sno: Number(lineItemId), quantity }));
+  return groups.map(({ id = '', xLineItemQuantities: x, yLineItemQuantities: y }) => ({
+    id,
+    x: unitsIn(x),
+    y: unitsIn(y),
+  }));
+}

@@ -1,0 +1,75 @@
+import { inject, Service } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { OverlayService } from '../../../components/overlays/overlay-service';
+import { CommonService } from '../../../core/common-service';
+import { fetchAhead } from '../../../core/fetch-ahead';
+import { SecureStorageService } from '../../../core/secure-storage-service';
+import { SecureKey } from '../../../core/storage-keys';
+import { type NearpayErrorType, SoftPos } from '../../../platform/soft-pos';
+
+const loadReceipt = fetchAhead(() => import('./print-receipt-modal'));
+
+/** Whose card payment is paid back, as the terminal wants to know it. */
+export interface RefundedSale {
+  /** the terminal's own id of the payment, where this device knows it */
+  readonly transactionId?: string;
+  readonly userId: number;
+}
+
+/** Pays money back to a card at the phone's own terminal. */
+@Service()
+export class CardRefundService {
+  private readonly softPos = inject(SoftPos);
+  private readonly secureStorage = inject(SecureStorageService);
+  private readonly overlays = inject(OverlayService);
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+
+  /** Whether the money went back; nothing when the terminal broke off without a word. */
+  async refund(halalas: number, { transactionId, userId }: RefundedSale): Promise<boolean | undefined> {
+    try {
+      const { refundStatus, refundReceipt, error_type } = await this.softPos.refund({
+        amount: halalas,
+        transactionReferenceRetrievalNumber: transactionId,
+        customerReferenceNumber: userId,
+        enableReceiptUi: false,
+        token: (await this.secureStorage.getItem(SecureKey.JwtToken)) ?? '',
+      });
+      // An absent status is no success.
+      if (!Number(refundStatus)) {
+        void this.tellFailure(error_type);
+        return false;
+      }
+      void this.common.successMessage(this.translate.instant('Refund Success') as string);
+      void this.showReceipt(refundReceipt ?? '');
+      return true;
+    } catch (error) {
+      console.warn('refund', error);
+      return undefined;
+    }
+  }
+
+  private async showReceipt(receipt: string): Promise<void> {
+    const { PrintReceiptModal } = await loadReceipt();
+    await this.overlays.openSheet(PrintReceiptModal, {
+      inputs: { receipt, receiptType: 'refund' },
+      backdropDismiss: false,
+    });
+  }
+
+  private tellFailure(type: NearpayErrorType | undefined): Promise<void> {
+    const text = (key: string) => this.translate.instant(key) as string;
+    switch (type) {
+      case 'AuthenticationFailed':
+        return this.common.errorMessage(text('Authentication Failed'));
+      case 'InvalidStatus':
+        return this.common.errorMessage(text('Invalid Status'));
+      case 'RefundDeclined':
+        return this.common.errorMessage(text('Refund Declined'));
+      case 'RefundRejected':
+        return this.common.errorMessage(text('Refund Rejected'));
+      default:
+        return this.common.warningMessage(text('Something went wrong, Please try again later'));
+    }
+  }
+}

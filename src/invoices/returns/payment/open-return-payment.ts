@@ -1,0 +1,22 @@
+import type { OverlayService } from '../../../components/overlays/overlay-service';
+import { fetchAhead } from '../../../core/fetch-ahead';
+import type { PreparedReturn } from './prepared-return';
+
+const loadPayment = fetchAhead(() => import('./return-payment-modal'));
+
+/** "changed": the sale isn’t any more what the cashier has seen of it. */
+export type ReturnOutcome = 'success' | 'changed';
+
+/** Without a prepared return it goes on with the one that is open. */
+export async function openReturnPayment(
+  overlays: OverlayService,
+  saleId: number,
+  prepared?: PreparedReturn,
+): Promise<ReturnOutcome | undefined> {
+  const { ReturnPaymentModal } = await loadPayment();
+  return overlays.openDialog(ReturnPaymentModal, {
+    id: 'returnPaymentPage',
+    inputs: { saleId, prepared },
+    backdropDismiss: false,
+  });
+}

@@ -1,0 +1,11 @@
+const digits = '0123456789ABCDEFGHJKMNPQRSTVWXYZ';
+
+/** An id that sorts by the time it was made at. */
+export function newUlid(time = Date.now()): string {
+  const timePart = Array.from(
+    { length: 10 },
+    (_, place) => digits[Math.floor(time / 32 ** (9 - place)) % 32],
+  );
+  const random = [...crypto.getRandomValues(new Uint8Array(16))].map((byte) => digits[byte % 32]);
+  return [...timePart, ...random].join('');
+}

@@ -1,0 +1,122 @@
+import type {
+  Cart,
+  InvoiceVariant,
+  InvoiceVariantDiscount,
+  PriceMode,
+  TrackDetail,
+} from '../../../calc/pos-core/cart/cart-types';
+import { returnCartService } from '../../../calc/pos-core/cart/return-cart-service';
+import { PrecisionMath } from '../../../core/money/precision-math';
+import type { RebornInvoice, RebornInvoiceVariant } from '../../reborn-invoice';
+import type { ReturnedTrack, ReturnedUnits } from './returned-units';
+
+/** They were checked when the goods were sold. */
+const noChecks = { allowCostGreaterThanPrice: true, allowInsufficientStock: true, discountLimit: 1 };
+
+/** The cart of a return: each sold line under its own id, once for each price that its units had. */
+export function buildReturnCart(
+  { saleType, sellTaxStatus, invoiceVariants }: RebornInvoice,
+  units: readonly ReturnedUnits[],
+  id: string,
+): Cart {
+  const priceMode = (saleType || 'Retail') as PriceMode;
+  const empty = returnCartService.getNewCart(priceMode, sellTaxStatus, [], noChecks);
+  const cart = units.reduce((before, returned) => {
+    const line = invoiceVariants.find((sold) => sold.id === returned.lineId);
+    return line ? addLine(before, line, returned) : before;
+  }, empty);
+  return { ...cart, id };
+}
+
+function addLine(
+  cart: Cart,
+  line: RebornInvoiceVariant,
+  { quantity, promotionQuantity, tracks }: ReturnedUnits,
+): Cart {
+  const perUnit = line.type === 'package' ? (line.meta.packs[0]?.rate ?? 1) : 1;
+  const [ordinary, cheaper] = splitTracks(tracks, quantity * perUnit);
+  const parts = [
+    { count: quantity, isCheaper: false, chosen: ordinary },
+    { count: promotionQuantity, isCheaper: true, chosen: cheaper },
+  ];
+  return parts.reduce((before, { count, isCheaper, chosen }) => {
+    if (count <= 0) return before;
+    const serials = line.meta.trackType === 'serial' ? chosen.map(({ trackNo }) => trackNo) : [];
+    const variant = atPaidPrice(line, isCheaper, chosen);
+    return returnCartService.addReturnLineItem(before, variant, count, false, String(line.id), serials);
+  }, cart);
+}
+
+/** The cart knows no promotions, no extras and no invoice discount of a return: its price has them all. */
+function atPaidPrice(
+  line: RebornInvoiceVariant,
+  isCheaper: boolean,
+  chosen: readonly ReturnedTrack[],
+): InvoiceVariant {
+  const { discounts, meta, taxConfig: tax } = line;
+  const invoiceRate = discounts.find(({ type }) => type === 'Invoice')?.rate ?? 0;
+  const left = PrecisionMath.subtract(1, invoiceRate);
+  const promotions = discounts.filter(
+    (discount) =>
+      discount.type === 'Promotion' && (isCheaper || discount.meta?.promotion?.type !== 'conditional'),
+  );
+  const price = promotions.reduce(
+    (before, { unitAmount }) => PrecisionMath.subtract(before, unitAmount),
+    PrecisionMath.add(line.sellPrice, line.unitExtrasTotal),
+  );
+  return {
+    name: line.name,
+    sku: line.sku,
+    variantId: line.variantId,
+    quantity: Number(line.quantity),
+    cost: Number(line.cost),
+    manageStockLevel: line.manageStockLevel,
+    sellPrice: PrecisionMath.multiply(price, left),
+    discounts: discounts
+      .filter(({ type }) => type === 'Product')
+      .map(({ name, rate, total, unitAmount }): InvoiceVariantDiscount => ({
+        name,
+        rate,
+        total,
+        type: 'Product',
+        amountType: 'Fixed',
+        unitAmount: PrecisionMath.multiply(unitAmount, left),
+      })),
+    taxConfig: {
+      ...tax,
+      rate: Number(tax.rate),
+      taxLines: tax.taxLines.map((taxLine) => ({ ...taxLine, rate: Number(taxLine.rate) })),
+    },
+    meta: {
+      ...meta,
+      extras: [],
+      trackType: meta.trackType ?? undefined,
+      trackDetails: meta.trackType === 'batch' ? chosenBatches(meta.trackDetails, chosen) : meta.trackDetails,
+    },
+  };
+}
+
+/** The cart takes from batches what they have. */
+export function chosenBatches(sold: readonly TrackDetail[], chosen: readonly ReturnedTrack[]): TrackDetail[] {
+  return sold.flatMap((track) => {
+    const quantity = chosen.find(({ trackNo }) => trackNo === track.trackNo)?.quantity ?? 0;
+    return quantity > 0 ? [{ ...track, quantity, availableQuantity: quantity }] : [];
+  });
+}
+
+/** The first so many of them, and the others. */
+function splitTracks(
+  tracks: readonly ReturnedTrack[],
+  count: number,
+): readonly [ReturnedTrack[], ReturnedTrack[]] {
+  const first: ReturnedTrack[] = [];
+  const others: ReturnedTrack[] = [];
+  let missing = count;
+  for (const { trackNo, quantity } of tracks) {
+    const taken = Math.min(missing, quantity);
+    missing = PrecisionMath.subtract(missing, taken);
+    if (taken > 0) first.push({ trackNo, quantity: taken });
+    if (quantity > taken) others.push({ trackNo, quantity: PrecisionMath.subtract(quantity, taken) });
+  }
+  return [first, others];
+}

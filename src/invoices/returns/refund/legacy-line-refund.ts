@@ -1,0 +1,31 @@
+import { PrecisionMath } from '../../../core/money/precision-math';
+import type { LegacyInvoiceLine } from '../../legacy-pos-invoice';
+import type { ReturnedUnits } from './returned-units';
+
+type Returned = Pick<ReturnedUnits, 'quantity' | 'promotionQuantity'>;
+
+/** Units at the ordinary price cost what their line says; those that a group made cheaper share the rest of it. */
+export function legacyLineRefund(line: LegacyInvoiceLine, { quantity, promotionQuantity }: Returned): number {
+  const { totalInclusive, quantity: sold, promotion, promotionQuantity: covered = 0 } = line;
+  if (promotion?.type !== 'conditional' || covered === 0 || covered === sold) {
+    return PrecisionMath.divide(PrecisionMath.multiply(totalInclusive, quantity + promotionQuantity), sold);
+  }
+  const full = PrecisionMath.add(line.costInclusive, extrasOfUnit(line));
+  const unit = PrecisionMath.multiply(full, PrecisionMath.subtract(1, line.discountRate ?? 0));
+  const ordinary = PrecisionMath.multiply(unit, sold - covered);
+  const cheaper = PrecisionMath.divide(PrecisionMath.subtract(totalInclusive, ordinary), covered);
+  return PrecisionMath.add(
+    PrecisionMath.multiply(unit, quantity),
+    PrecisionMath.multiply(cheaper, promotionQuantity),
+  );
+}
+
+function extrasOfUnit({ VariantToInvoiceExtras: extras = [], quantity: sold }: LegacyInvoiceLine): number {
+  const amounts = extras.map(({ price, taxAmount, quantity }) =>
+    PrecisionMath.multiply(PrecisionMath.add(price, taxAmount), quantity),
+  );
+  return PrecisionMath.divide(
+    amounts.reduce((sum, amount) => PrecisionMath.add(sum, amount), 0),
+    sold,
+  );
+}

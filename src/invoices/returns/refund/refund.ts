@@ -1,0 +1,73 @@
+import { roundAmount } from '../../../core/money/money-helpers';
+import { PrecisionMath } from '../../../core/money/precision-math';
+import { buildReturnCart } from './build-return-cart';
+import { legacyLineRefund } from './legacy-line-refund';
+import type { ReturnedUnits } from './returned-units';
+import { isNewer, type SoldInvoice } from './sold-invoice';
+import { unitsLeft } from './units-left';
+
+/** Money that goes back, with tax. */
+export interface Refund {
+  readonly total: number;
+  /** Its share for each line, by the sold line's id. They add up to the total. */
+  readonly lines: ReadonlyMap<number, number>;
+}
+
+/**
+ * What was paid comes back: each unit at its price, and with the last units all that the returns before
+ * them have left over.
+ */
+export function refundOf(sold: SoldInvoice, units: readonly ReturnedUnits[]): Refund {
+  const amounts = isNewer(sold) ? cartAmounts(sold, units) : legacyAmounts(sold, units);
+  const isRest = unitsLeft(sold, units) <= 0;
+  return shareOut(amounts, isRest ? amountLeft(sold) : roundAmount(sumOf([...amounts.values()])));
+}
+
+type Amounts = ReadonlyMap<number, number>;
+
+function legacyAmounts(
+  { sale }: Extract<SoldInvoice, { sale: unknown }>,
+  units: readonly ReturnedUnits[],
+): Amounts {
+  return new Map(
+    units.map((returned) => {
+      const line = sale.VariantToInvoices.find(({ id }) => id === returned.lineId);
+      return [returned.lineId, line ? legacyLineRefund(line, returned) : 0];
+    }),
+  );
+}
+
+function cartAmounts(
+  { sellInvoice }: Extract<SoldInvoice, { sellInvoice: unknown }>,
+  units: readonly ReturnedUnits[],
+): Amounts {
+  const { lineItems } = buildReturnCart(sellInvoice, units, '');
+  return new Map(
+    units.map(({ lineId }) => {
+      const own = lineItems.filter(({ id }) => id === String(lineId));
+      return [lineId, sumOf(own.map(({ total }) => total))];
+    }),
+  );
+}
+
+function amountLeft(sold: SoldInvoice): number {
+  const [total, ...returned] = isNewer(sold)
+    ? [sold.sellInvoice.total, ...sold.returnInvoices.map(({ total: amount }) => -Number(amount))]
+    : [sold.sale.totalTaxInclusive, ...sold.returns.map(({ totalTaxInclusive: amount }) => amount)];
+  return roundAmount(PrecisionMath.add(total, sumOf(returned.map(Number))));
+}
+
+/** What rounding leaves over goes to the dearest line, where it is noticed least. */
+function shareOut(amounts: Amounts, total: number): Refund {
+  const lines = new Map([...amounts].map(([id, amount]) => [id, roundAmount(amount)]));
+  const [dearest] = [...lines].toSorted(([, a], [, b]) => b - a);
+  if (dearest) {
+    const rest = PrecisionMath.subtract(total, sumOf([...lines.values()]));
+    lines.set(dearest[0], PrecisionMath.add(dearest[1], rest));
+  }
+  return { total, lines };
+}
+
+function sumOf(amounts: readonly number[]): number {
+  return amounts.reduce((sum, amount) => PrecisionMath.add(sum, amount), 0);
+}

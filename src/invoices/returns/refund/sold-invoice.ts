@@ -1,0 +1,15 @@
+import type { LegacyPosInvoice } from '../../legacy-pos-invoice';
+import type { SaleWithReturns } from '../../reborn-invoice';
+
+/** A sale with all that came back of it so far, in the form of its back end. */
+export type SoldInvoice = LegacySaleWithReturns | SaleWithReturns;
+
+export interface LegacySaleWithReturns {
+  readonly sale: LegacyPosInvoice;
+  /** Their quantities and totals are negative. */
+  readonly returns: readonly LegacyPosInvoice[];
+}
+
+export function isNewer(sold: SoldInvoice): sold is SaleWithReturns {
+  return 'sellInvoice' in sold;
+}

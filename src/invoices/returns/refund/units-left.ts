@@ -1,0 +1,43 @@
+import { PrecisionMath } from '../../../core/money/precision-math';
+import type { LegacyInvoiceLine } from '../../legacy-pos-invoice';
+import type { RebornInvoiceVariant } from '../../reborn-invoice';
+import { countUnits, type ReturnedUnits } from './returned-units';
+import { isNewer, type SoldInvoice } from './sold-invoice';
+
+/** Units of the whole sale that stay with the customer after this return. */
+export function unitsLeft(sold: SoldInvoice, units: readonly ReturnedUnits[]): number {
+  const [before, back] = isNewer(sold)
+    ? [
+        sold.sellInvoice.invoiceVariants.map(soldUnits),
+        sold.returnInvoices.flatMap(({ invoiceVariants }) => invoiceVariants.map(returnedUnits)),
+      ]
+    : [
+        sold.sale.VariantToInvoices.map(legacySoldUnits),
+        sold.returns.flatMap(({ VariantToInvoices: lines }) => lines.map(legacyReturnedUnits)),
+      ];
+  const sum = (counts: readonly number[]) => counts.reduce((total, count) => total + count, 0);
+  return PrecisionMath.subtract(sum(before), sum(back) + countUnits(units));
+}
+
+export function soldUnits(line: RebornInvoiceVariant): number {
+  return (isPromoted(line, 'simple') && Number(line.promotionQuantity)) || Number(line.quantity);
+}
+
+/** Of a return, where the units that a group had made cheaper are counted by themselves. */
+export function returnedUnits(line: RebornInvoiceVariant): number {
+  const cheaper = isPromoted(line, 'conditional') ? Number(line.promotionQuantity) : 0;
+  return soldUnits(line) + cheaper;
+}
+
+export function legacySoldUnits({ promotion, promotionQuantity, quantity }: LegacyInvoiceLine): number {
+  return (promotion?.type === 'simple' && promotionQuantity) || quantity;
+}
+
+export function legacyReturnedUnits(line: LegacyInvoiceLine): number {
+  const cheaper = line.promotion?.type === 'conditional' ? (line.promotionQuantity ?? 0) : 0;
+  return Math.abs(legacySoldUnits(line) + cheaper);
+}
+
+function isPromoted({ discounts }: RebornInvoiceVariant, type: 'simple' | 'conditional'): boolean {
+  return discounts.some(({ meta }) => meta?.promotion?.type === type);
+}

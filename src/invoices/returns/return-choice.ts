@@ -1,0 +1,109 @@
+import { PrecisionMath } from '../../core/money/precision-math';
+import type { ReturnableGoods } from './lines/build-return-lines';
+import type { GroupUnits, ReturnLine } from './lines/return-line';
+import type { ReturnedTrack, ReturnedUnits } from './refund/returned-units';
+
+/** What the cashier has chosen of a sale. */
+export interface ReturnChoice {
+  /** by the sold line's id */
+  readonly lines: ReadonlyMap<number, ChosenLine>;
+  readonly groupIds: ReadonlySet<number | string>;
+}
+
+export interface ChosenLine {
+  readonly selected: boolean;
+  readonly quantity: number;
+  /** With serials or batches these alone say how much comes back. */
+  readonly tracks: readonly ReturnedTrack[];
+}
+
+export const nothingChosen: ReturnChoice = { lines: new Map(), groupIds: new Set() };
+
+export function chosenLine({ lines }: ReturnChoice, { id, maxToReturn }: ReturnLine): ChosenLine {
+  return lines.get(id) ?? { selected: false, quantity: maxToReturn, tracks: [] };
+}
+
+export function changeLine(
+  choice: ReturnChoice,
+  line: ReturnLine,
+  changes: Partial<ChosenLine>,
+): ReturnChoice {
+  const changed = { ...chosenLine(choice, line), ...changes };
+  return { ...choice, lines: new Map(choice.lines).set(line.id, changed) };
+}
+
+/** No quantity, or one of 0, leaves the serial or batch where it is. */
+export function chooseTrack(
+  choice: ReturnChoice,
+  line: ReturnLine,
+  trackNo: string,
+  quantity: number,
+): ReturnChoice {
+  const others = chosenLine(choice, line).tracks.filter((track) => track.trackNo !== trackNo);
+  return changeLine(choice, line, { tracks: quantity > 0 ? [...others, { trackNo, quantity }] : others });
+}
+
+export function chooseGroup(choice: ReturnChoice, id: number | string, isChosen: boolean): ReturnChoice {
+  const groupIds = new Set(choice.groupIds);
+  if (isChosen) groupIds.add(id);
+  else groupIds.delete(id);
+  return { ...choice, groupIds };
+}
+
+/** All that comes back, with the goods of the chosen groups, in the order of the sale. */
+export function chosenUnits(
+  { lines, promotionGroups }: ReturnableGoods,
+  choice: ReturnChoice,
+): ReturnedUnits[] {
+  const groups = promotionGroups.filter(({ id, returned }) => !returned && choice.groupIds.has(id));
+  return lines.flatMap((line) => {
+    const x = unitsOf(
+      line,
+      groups.flatMap(({ xVariants }) => xVariants),
+    );
+    const promotionQuantity = unitsOf(
+      line,
+      groups.flatMap(({ yVariants }) => yVariants),
+    );
+    const alone = unitsAlone(line, choice, x + promotionQuantity);
+    const { tracks } = chosenLine(choice, line);
+    const quantity = PrecisionMath.add(alone, x);
+    return quantity + promotionQuantity > 0 ? [{ lineId: line.id, quantity, promotionQuantity, tracks }] : [];
+  });
+}
+
+/** The chosen serials and batches first make up the groups. */
+function unitsAlone(line: ReturnLine, choice: ReturnChoice, inGroups: number): number {
+  const { selected, quantity, tracks } = chosenLine(choice, line);
+  if (line.tracks.length === 0) return selected ? quantity : 0;
+  return Math.max(0, PrecisionMath.subtract(unitsInTracks(line, tracks), inGroups));
+}
+
+function unitsInTracks({ tracksPerUnit }: ReturnLine, tracks: readonly ReturnedTrack[]): number {
+  const pieces = tracks.reduce((sum, { quantity }) => PrecisionMath.add(sum, quantity), 0);
+  return PrecisionMath.divide(pieces, tracksPerUnit);
+}
+
+/** Only a part of a pack is chosen. */
+export function isPackBroken(line: ReturnLine, { tracks }: ChosenLine): boolean {
+  return line.tracksPerUnit !== 1 && !Number.isInteger(unitsInTracks(line, tracks));
+}
+
+/** Whether all of it can come back: no more than is left, in whole packs, and each tracked piece by its number. */
+export function isPossible({ lines, promotionGroups }: ReturnableGoods, choice: ReturnChoice): boolean {
+  const units = chosenUnits({ lines, promotionGroups }, choice);
+  const groups = promotionGroups.filter(({ id, returned }) => !returned && choice.groupIds.has(id));
+  const entries = groups.flatMap(({ xVariants, yVariants }) => [...xVariants, ...yVariants]);
+  return lines.every((line) => {
+    const chosen = chosenLine(choice, line);
+    const back = units.find(({ lineId }) => lineId === line.id);
+    const total = back ? PrecisionMath.add(back.quantity, back.promotionQuantity) : 0;
+    const alone = PrecisionMath.subtract(total, unitsOf(line, entries));
+    if (alone < 0 || alone > line.maxToReturn || isPackBroken(line, chosen)) return false;
+    return line.tracks.length === 0 || unitsInTracks(line, chosen.tracks) === total;
+  });
+}
+
+function unitsOf({ id }: ReturnLine, entries: readonly GroupUnits[]): number {
+  return entries.reduce((sum, { line, quantity }) => (line.id === id ? sum + quantity : sum), 0);
+}

@@ -1,0 +1,77 @@
+import { Component, computed, input, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { checkmarkCircle, chevronDownOutline } from 'ionicons/icons';
+import { AmountComponent } from '../../components/numbers/amount-component';
+import type { ReturnPromotionGroup } from './lines/return-line';
+
+/** Goods that a promotion had joined: they come back together, or not at all. */
+@Component({
+  selector: 'app-return-group',
+  template: `
+    <div class="row">
+      <span class="check">
+        <input
+          #box
+          type="checkbox"
+          [disabled]="group().returned"
+          [checked]="selected()"
+          [attr.aria-label]="label()"
+          (change)="selectedChange.emit(box.checked)"
+        />
+      </span>
+      <button type="button" class="name" [attr.aria-expanded]="expanded()" (click)="toggled.emit()">
+        <span class="title" [class.struck]="group().returned" dir="auto">{{ label() }}</span>
+        @if (group().returned) {
+          <span class="returned">
+            <ion-icon [icon]="icons.returned" aria-hidden="true" /> {{ 'Returned' | translate }}
+          </span>
+        }
+        <ion-icon class="chevron" [icon]="icons.open" aria-hidden="true" />
+      </button>
+      <span class="quantity amount" dir="ltr">1 / 1</span>
+      <app-amount class="total" [value]="amount()" />
+    </div>
+    @if (expanded()) {
+      <div class="details">
+        <dl>
+          @for (part of parts(); track $index) {
+            <div>
+              <dt>
+                <bdi class="amount">{{ part.quantity }} X</bdi>&ngsp;<bdi>{{ part.line.name }}</bdi>
+              </dt>
+              <dd>
+                {{ 'SKU' | translate }} <bdi>{{ part.line.sku }}</bdi>
+              </dd>
+            </div>
+            @for (extra of part.line.extras; track $index) {
+              <div>
+                <dt>+ {{ extra.quantity * part.quantity }} {{ extra.name }}</dt>
+              </div>
+            }
+          }
+        </dl>
+      </div>
+    }
+  `,
+  styleUrl: './return-row.css',
+  imports: [AmountComponent, IonIcon, TranslatePipe],
+})
+export class ReturnGroupComponent {
+  protected readonly icons = { open: chevronDownOutline, returned: checkmarkCircle };
+
+  readonly group = input.required<ReturnPromotionGroup>();
+  readonly selected = input(false);
+  readonly amount = input.required<number>();
+  readonly expanded = input(false);
+
+  readonly toggled = output();
+  readonly selectedChange = output<boolean>();
+
+  readonly parts = computed(() => [...this.group().xVariants, ...this.group().yVariants]);
+  readonly label = computed(() =>
+    [this.group().xVariants[0], this.group().yVariants[0]]
+      .flatMap((part) => (part ? [`${part.quantity} ${part.line.name}`] : []))
+      .join(' + '),
+  );
+}

@@ -1,0 +1,107 @@
+import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { alertCircleOutline, checkmarkCircle, chevronDownOutline } from 'ionicons/icons';
+import { BadgeComponent } from '../../components/badge-component';
+import { AmountComponent } from '../../components/numbers/amount-component';
+import { NumberInput } from '../../components/numbers/number-input';
+import { quantityNotation } from '../../components/numbers/number-notation';
+import { CommonService } from '../../core/common-service';
+import type { ReturnLine, ReturnTrack } from './lines/return-line';
+import type { ReturnedTrack } from './refund/returned-units';
+import { type ChosenLine, isPackBroken } from './return-choice';
+
+/** A sold line: ticked, or counted, or chosen by its serials and batches. */
+@Component({
+  selector: 'app-return-line',
+  templateUrl: './return-line-component.html',
+  styleUrl: './return-row.css',
+  imports: [AmountComponent, BadgeComponent, IonIcon, NumberInput, TranslatePipe],
+})
+export class ReturnLineComponent {
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+
+  protected readonly icons = {
+    open: chevronDownOutline,
+    returned: checkmarkCircle,
+    warning: alertCircleOutline,
+  };
+  protected readonly notation = quantityNotation;
+
+  readonly line = input.required<ReturnLine>();
+  readonly chosen = input.required<ChosenLine>();
+  readonly amount = input.required<number>();
+  /** with its extras */
+  readonly unitPrice = input.required<number>();
+  readonly expanded = input(false);
+  /** Too much typed becomes the most that is left, or nothing with a message. */
+  readonly clampsQuantity = input(false);
+
+  readonly toggled = output();
+  readonly selectedChange = output<boolean>();
+  readonly quantityChange = output<number>();
+  readonly trackChange = output<ReturnedTrack>();
+
+  readonly isTracked = computed(() => this.line().tracks.length > 0);
+  readonly isFixed = computed(
+    () => this.isTracked() || this.line().isDigital || this.line().returned || this.line().maxToReturn === 0,
+  );
+  readonly shownQuantity = computed(() => {
+    const { returned, soldQuantity, tracksPerUnit } = this.line();
+    if (returned) return soldQuantity;
+    const { quantity: typed, tracks } = this.chosen();
+    if (tracks.length === 0) return typed;
+    return tracks.reduce((sum, { quantity }) => sum + quantity, 0) / tracksPerUnit;
+  });
+  readonly typed = linkedSignal<number | null>(() => this.shownQuantity());
+  readonly isPackBroken = computed(() => isPackBroken(this.line(), this.chosen()));
+
+  readonly extrasPrice = computed(() =>
+    this.line().extras.reduce((sum, { quantity, price }) => sum + quantity * price, 0),
+  );
+
+  toggle(): void {
+    if (this.line().isDigital) {
+      void this.common.normalMessage(this.translate.instant('Digital_Products') as string, true, 2_000);
+    }
+    this.toggled.emit();
+  }
+
+  commitQuantity(): void {
+    const quantity = this.bounded(this.typed() ?? 0, this.line().maxToReturn);
+    this.typed.set(quantity);
+    this.quantityChange.emit(quantity);
+  }
+
+  isChosen({ trackNo }: ReturnTrack): boolean {
+    return this.chosen().tracks.some((track) => track.trackNo === trackNo);
+  }
+
+  quantityOf({ trackNo, maxToReturn }: ReturnTrack): number {
+    return this.chosen().tracks.find((track) => track.trackNo === trackNo)?.quantity ?? maxToReturn;
+  }
+
+  chooseTrack({ trackNo, maxToReturn }: ReturnTrack, isChosen: boolean): void {
+    this.trackChange.emit({ trackNo, quantity: isChosen ? maxToReturn : 0 });
+  }
+
+  chooseBatchQuantity({ trackNo, maxToReturn }: ReturnTrack, typed: number | null): void {
+    const quantity = typed ?? 0;
+    const isTooMuch = quantity > maxToReturn;
+    if (isTooMuch) this.refuseQuantity();
+    this.trackChange.emit({ trackNo, quantity: isTooMuch ? 0 : quantity });
+  }
+
+  private bounded(quantity: number, most: number): number {
+    if (quantity >= 0 && quantity <= most) return quantity;
+    if (this.clampsQuantity()) return most;
+    this.refuseQuantity();
+    return 0;
+  }
+
+  private refuseQuantity(): void {
+    const key = 'Return Quantity Must be greater than zero and equal or less than sold quantity';
+    void this.common.errorMessage(this.translate.instant(key) as string);
+  }
+}

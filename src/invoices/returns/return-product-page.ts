@@ -1,0 +1,319 @@
+import { DatePipe } from '@angular/common';
+import { Component, computed, inject, linkedSignal, resource, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import {
+  chevronForwardOutline,
+  cloudOfflineOutline,
+  personCircleOutline,
+  searchOutline,
+} from 'ionicons/icons';
+import { filter } from 'rxjs';
+import { OverlayService } from '../../components/overlays/overlay-service';
+import { HeaderComponent } from '../../components/page/header-component';
+import { SearchFieldComponent } from '../../components/search-field-component';
+import { SkeletonComponent } from '../../components/skeleton-component';
+import { StateComponent } from '../../components/state-component';
+import { ApiService } from '../../core/back-end/api-service';
+import { CommonService } from '../../core/common-service';
+import { fetchAhead } from '../../core/fetch-ahead';
+import { answerOf } from '../../core/http/answer-of';
+import { parseJson } from '../../core/parse-json';
+import { LocalKey } from '../../core/storage-keys';
+import { StorageService } from '../../core/storage-service';
+import { userOf } from '../../core/user-resolver';
+import { OfflineModeComponent } from '../../offline/offline-mode-component';
+import { RegisterService } from '../../registers/register-service';
+import { SOFTPOS_METHOD_NAME } from '../listed-invoice';
+import { returnableGoods, type ReturnableGoods } from './lines/build-return-lines';
+import type { ReturnLine, ReturnPromotionGroup } from './lines/return-line';
+import { openReturnPayment, type ReturnOutcome } from './payment/open-return-payment';
+import type { PreparedReturn } from './payment/prepared-return';
+import { ReturnPaymentService } from './payment/return-payment-service';
+import { refundOf } from './refund/refund';
+import { countUnits, type ReturnedTrack } from './refund/returned-units';
+import { customerOf, paymentMethodsOf, saleOf } from './refund/sale-facts';
+import { isNewer, type SoldInvoice } from './refund/sold-invoice';
+import {
+  changeLine,
+  chooseGroup,
+  chooseTrack,
+  chosenLine,
+  chosenUnits,
+  isPossible,
+  nothingChosen,
+} from './return-choice';
+import { ReturnGroupComponent } from './return-group-component';
+import { ReturnLineComponent } from './return-line-component';
+import { rowAmounts } from './row-amounts';
+import { SoldInvoiceService } from './sold-invoice-service';
+import { SummaryReturnFooter } from './summary-return-footer';
+
+const loadSummary = fetchAhead(() => import('./return-summary-modal'));
+const loadDetails = fetchAhead(() => import('../details/invoice-details-modal'));
+
+const noGoods: ReturnableGoods = { lines: [], promotionGroups: [] };
+
+/** Where a cashier takes back what was sold in one sale, all of it or in part. */
+@Component({
+  selector: 'app-return-product',
+  templateUrl: './return-product-page.html',
+  styleUrl: './return-product-page.css',
+  imports: [
+    DatePipe,
+    HeaderComponent,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    OfflineModeComponent,
+    ReturnGroupComponent,
+    ReturnLineComponent,
+    SearchFieldComponent,
+    SkeletonComponent,
+    StateComponent,
+    SummaryReturnFooter,
+    TranslatePipe,
+  ],
+})
+export class ReturnProductPage {
+  private readonly sales = inject(SoldInvoiceService);
+  private readonly registers = inject(RegisterService);
+  private readonly api = inject(ApiService);
+  private readonly returns = inject(ReturnPaymentService);
+  private readonly overlays = inject(OverlayService);
+  private readonly navigation = inject(NavController);
+  private readonly storage = inject(StorageService);
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+  private readonly user = userOf(inject(ActivatedRoute));
+
+  protected readonly icons = {
+    customer: personCircleOutline,
+    failed: cloudOfflineOutline,
+    more: chevronForwardOutline,
+    none: searchOutline,
+  };
+
+  readonly mayReturn = this.common.checkPermission('pos.sales_screen.return');
+  private readonly invoiceId = parseJson<{ readonly invoiceId?: number }>(
+    this.storage.getItem(LocalKey.returnProduct),
+  )?.invoiceId;
+
+  protected readonly sold = resource({
+    params: () => (this.mayReturn ? this.invoiceId : undefined),
+    loader: ({ params: id }) => this.sales.find(id),
+  });
+  private readonly sale = computed(() => (this.sold.hasValue() ? this.sold.value() : undefined));
+  readonly sellInvoice = computed(() => {
+    const sold = this.sale();
+    return sold && saleOf(sold);
+  });
+  readonly customer = computed(() => {
+    const sold = this.sale();
+    return sold && customerOf(sold);
+  });
+  readonly paymentMethods = computed(() => {
+    const sold = this.sale();
+    return sold ? paymentMethodsOf(sold) : [];
+  });
+
+  /** Where the goods were sold, and where they come back. */
+  private readonly registersOfReturn = resource({
+    params: () => this.sellInvoice()?.registerId,
+    loader: async ({ params: sellRegisterId }) => {
+      const [sellRegister, register] = await Promise.all([
+        answerOf(this.registers.getRegister(sellRegisterId)),
+        answerOf(this.registers.getRegister(this.storage.getItem(LocalKey.registerId) ?? '')),
+      ]);
+      return { sellRegister, register };
+    },
+  });
+
+  readonly goods = computed(() => {
+    const sold = this.sale();
+    return sold ? returnableGoods(sold) : noGoods;
+  });
+  /** Another state of the sale asks for another choice. */
+  readonly choice = linkedSignal({ source: this.goods, computation: () => nothingChosen });
+  private readonly units = computed(() => chosenUnits(this.goods(), this.choice()));
+  readonly totalReturnItems = computed(() => countUnits(this.units()));
+  readonly refund = computed(() => {
+    const sold = this.sale();
+    return sold ? refundOf(sold, this.units()) : { total: 0, lines: new Map<number, number>() };
+  });
+  readonly amounts = computed(() => {
+    const sold = this.sale();
+    return sold && rowAmounts(sold, this.goods(), this.choice(), this.refund());
+  });
+
+  readonly searchValue = signal('');
+  readonly filterItems = computed(() => {
+    const text = this.searchValue();
+    const { lines } = this.goods();
+    return text.trim() ? lines.filter((line) => isFound(line, text)) : lines;
+  });
+  readonly shownLines = computed(() => this.filterItems().filter((line) => this.isShown(line)));
+  readonly filteredPromoGroups = computed(() => {
+    const text = this.searchValue();
+    const { promotionGroups } = this.goods();
+    if (!text.trim()) return promotionGroups;
+    return promotionGroups.filter(({ xVariants, yVariants }) =>
+      [...xVariants, ...yVariants].some(({ line }) => isFound(line, text)),
+    );
+  });
+  /** one line and one group at a time */
+  readonly expandedLine = signal<number | undefined>(undefined);
+  readonly expandedGroup = signal<number | string | undefined>(undefined);
+
+  protected readonly hasFailed = computed(() => Boolean(this.sold.error() ?? this.registersOfReturn.error()));
+  readonly isLocked = computed(() => this.returns.isLocked(String(this.invoiceId)));
+  readonly isReady = computed(() => this.registersOfReturn.hasValue() && this.totalReturnItems() > 0);
+  readonly isNewer = this.common.checkIsPosReborn() === true;
+  /** The newer back end knows the return by it, however often it is sent. */
+  private readonly cartId = linkedSignal({ source: this.sale, computation: () => crypto.randomUUID() });
+
+  constructor() {
+    this.common.setCurrentScreen('ReturnProduct');
+    this.returns.settled
+      .pipe(
+        filter((id) => id === String(this.invoiceId)),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => this.leave());
+    void this.finishOpenReturn();
+  }
+
+  reload(): void {
+    if (this.sold.error()) this.sold.reload();
+    else this.registersOfReturn.reload();
+  }
+
+  select(line: ReturnLine, selected: boolean): void {
+    this.choice.update((choice) => changeLine(choice, line, { selected }));
+  }
+
+  changeQuantity(line: ReturnLine, quantity: number): void {
+    this.choice.update((choice) => changeLine(choice, line, { quantity }));
+  }
+
+  changeTrack(line: ReturnLine, { trackNo, quantity }: ReturnedTrack): void {
+    this.choice.update((choice) => chooseTrack(choice, line, trackNo, quantity));
+  }
+
+  selectGroup({ id }: ReturnPromotionGroup, selected: boolean): void {
+    this.choice.update((choice) => chooseGroup(choice, id, selected));
+  }
+
+  protected chosen(line: ReturnLine) {
+    return chosenLine(this.choice(), line);
+  }
+
+  async openInvoiceDetails(): Promise<void> {
+    const sold = this.sale();
+    if (!sold) return;
+    const [{ InvoiceDetailsModal }, transactionDetail] = await Promise.all([
+      loadDetails(),
+      this.findTransaction(sold),
+    ]);
+    const sellRegister = this.registersOfReturn.hasValue()
+      ? this.registersOfReturn.value().sellRegister
+      : undefined;
+    await this.overlays.openSheet(InvoiceDetailsModal, {
+      inputs: { invoiceData: saleOf(sold), transactionDetail, sellRegister },
+    });
+  }
+
+  async openReturnSummary(): Promise<void> {
+    const prepared = this.prepare();
+    if (!prepared) return;
+    const { ReturnSummaryModal } = await loadSummary();
+    const names = new Map(this.goods().lines.map(({ id, name }) => [id, name]));
+    this.showOutcome(
+      await this.overlays.openSheet(ReturnSummaryModal, { id: 'returnSummary', inputs: { prepared, names } }),
+    );
+  }
+
+  async returnProducts(): Promise<void> {
+    const { invoiceId } = this;
+    if (invoiceId === undefined) return;
+    const prepared = this.isLocked() ? undefined : this.prepare();
+    if (prepared || this.isLocked())
+      this.showOutcome(await openReturnPayment(this.overlays, invoiceId, prepared));
+  }
+
+  /** Nothing when something chosen can’t come back, which the cashier is told. */
+  private prepare(): PreparedReturn | undefined {
+    const sold = this.sale();
+    if (!sold || !this.registersOfReturn.hasValue() || !this.user) return undefined;
+    if (!isPossible(this.goods(), this.choice())) {
+      void this.common.errorMessage(this.text('Entered Quantity is incorrect, Please try again!'));
+      return undefined;
+    }
+    return {
+      ...this.registersOfReturn.value(),
+      sold,
+      units: this.units(),
+      groupIds: this.choice().groupIds,
+      refund: this.refund(),
+      userId: this.user.id,
+      cartId: this.cartId(),
+    };
+  }
+
+  private showOutcome(outcome: ReturnOutcome | undefined): void {
+    if (outcome !== 'changed') return;
+    void this.common.errorMessage(this.text('The sale has changed meanwhile. Choose again what comes back.'));
+    this.sold.reload();
+  }
+
+  /** What the till was doing when it was closed comes first. */
+  private async finishOpenReturn(): Promise<void> {
+    const { invoiceId } = this;
+    if (invoiceId === undefined || !this.mayReturn) return;
+    try {
+      await this.returns.recover();
+    } catch (error) {
+      console.error('Open returns can’t be read; they are when one is paid.', error);
+    }
+    if (this.returns.open().has(String(invoiceId)))
+      this.showOutcome(await openReturnPayment(this.overlays, invoiceId));
+  }
+
+  private leave(): void {
+    this.storage.setItem(LocalKey.returnStatus, 'completed');
+    void this.navigation.navigateBack('/invoice-list');
+  }
+
+  /** Goods that come back with their group only are shown for their serials and batches. */
+  private isShown(line: ReturnLine): boolean {
+    if (!line.hide) return true;
+    return line.tracks.length > 0 && this.units().some(({ lineId }) => lineId === line.id);
+  }
+
+  private async findTransaction(sold: SoldInvoice) {
+    if (isNewer(sold)) return undefined;
+    const payments = sold.sale.PayableInvoice.PaymentToPayableInvoices ?? [];
+    const id = payments.find(({ Payment }) => Payment.paymentMethod === SOFTPOS_METHOD_NAME)?.Payment
+      .transactionId;
+    if (!id) return undefined;
+    try {
+      return (await answerOf(this.api.findTransaction(id))).transaction.receipts[0];
+    } catch (error) {
+      console.error('error', error);
+      return undefined;
+    }
+  }
+
+  private text(key: string): string {
+    return this.translate.instant(key) as string;
+  }
+}
+
+function isFound({ sku, name }: ReturnLine, text: string): boolean {
+  return sku.includes(text.trim()) || name.toLowerCase().includes(text.trim().toLowerCase());
+}

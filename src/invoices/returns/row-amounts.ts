@@ -1,0 +1,65 @@
+import type { ReturnableGoods } from './lines/build-return-lines';
+import type { GroupUnits, ReturnLine, ReturnPromotionGroup } from './lines/return-line';
+import { refundOf, type Refund } from './refund/refund';
+import type { ReturnedUnits } from './refund/returned-units';
+import { isNewer, type SoldInvoice } from './refund/sold-invoice';
+import { chosenLine, type ReturnChoice } from './return-choice';
+
+/** What each row of the return screen says in money. */
+export interface RowAmounts {
+  /** by the sold line’s id */
+  readonly lines: ReadonlyMap<number, number>;
+  /** of one, for lines with extras */
+  readonly units: ReadonlyMap<number, number>;
+  readonly groups: ReadonlyMap<number | string, number>;
+}
+
+export function rowAmounts(
+  sold: SoldInvoice,
+  { lines, promotionGroups }: ReturnableGoods,
+  choice: ReturnChoice,
+  refund: Refund,
+): RowAmounts {
+  const asSold = withoutReturns(sold);
+  const chosenGroups = promotionGroups.filter(({ id }) => choice.groupIds.has(id));
+  const isInGroup = ({ id }: ReturnLine) =>
+    chosenGroups.some(({ xVariants, yVariants }) =>
+      [...xVariants, ...yVariants].some(({ line }) => line.id === id),
+    );
+  const amountOfLine = (line: ReturnLine): number => {
+    if (line.returned) return refundOf(asSold, [unitsOf(line, line.soldQuantity)]).total;
+    const chosen = isInGroup(line) ? undefined : refund.lines.get(line.id);
+    return chosen ?? refundOf(sold, [unitsOf(line, chosenLine(choice, line).quantity)]).total;
+  };
+  return {
+    lines: new Map(lines.map((line) => [line.id, amountOfLine(line)])),
+    units: new Map(
+      lines
+        .filter(({ extras }) => extras.length > 0)
+        .map((line) => [line.id, refundOf(asSold, [unitsOf(line, 1)]).total]),
+    ),
+    groups: new Map(promotionGroups.map((group) => [group.id, refundOf(asSold, unitsOfGroup(group)).total])),
+  };
+}
+
+/** What came back before doesn’t change what it had cost. */
+function withoutReturns(sold: SoldInvoice): SoldInvoice {
+  return isNewer(sold) ? { ...sold, returnInvoices: [] } : { ...sold, returns: [] };
+}
+
+function unitsOf(line: ReturnLine, quantity: number, promotionQuantity = 0): ReturnedUnits {
+  // Any of its pieces cost the same.
+  const tracks = line.tracks.map(({ trackNo }) => ({
+    trackNo,
+    quantity: line.trackType === 'serial' ? 1 : (quantity + promotionQuantity) * line.tracksPerUnit,
+  }));
+  const count = line.trackType === 'serial' ? (quantity + promotionQuantity) * line.tracksPerUnit : 1;
+  return { lineId: line.id, quantity, promotionQuantity, tracks: tracks.slice(0, count) };
+}
+
+function unitsOfGroup({ xVariants, yVariants }: ReturnPromotionGroup): ReturnedUnits[] {
+  const countOf = (line: ReturnLine, entries: readonly GroupUnits[]) =>
+    entries.reduce((sum, entry) => (entry.line.id === line.id ? sum + entry.quantity : sum), 0);
+  const lines = new Map([...xVariants, ...yVariants].map(({ line }) => [line.id, line]));
+  return [...lines.values()].map((line) => unitsOf(line, countOf(line, xVariants), countOf(line, yVariants)));
+}

@@ -1,0 +1,24 @@
+import { inject, Service } from '@angular/core';
+import { InvoiceHttpService } from '../../core/back-end/invoice-http-service';
+import { CommonService } from '../../core/common-service';
+import { answerOf } from '../../core/http/answer-of';
+import type { SoldInvoice } from './refund/sold-invoice';
+
+/** Finds sales with what came back of them, at the user's own back end. */
+@Service()
+export class SoldInvoiceService {
+  private readonly invoices = inject(InvoiceHttpService);
+  private readonly common = inject(CommonService);
+
+  async find(id: number): Promise<SoldInvoice> {
+    if (this.common.checkIsPosReborn()) {
+      const { data } = await answerOf(this.invoices.getSellAndReturnInvoicesByInvoiceId(id));
+      return data;
+    }
+    const [sale, returns] = await Promise.all([
+      answerOf(this.invoices.getPosInvoiceById(id)),
+      answerOf(this.invoices.getReturnInvoicesBySaleInvoiceId(id)),
+    ]);
+    return { sale, returns };
+  }
+}
