@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { InvoiceHttpService } from '../../core/back-end/invoice-http-service';
+import { InvoiceHttpService } from '../invoice-http-service';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
 import type { SoldInvoice } from './refund/sold-invoice';
