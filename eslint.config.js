@@ -22,6 +22,7 @@ function keepsOut(folder, zone) {
 /** The shared state loads with these, and the calls about invoices name one. Nothing more of their folders. */
 const stillAboveCore = [
   'invoices/legacy-pos-invoice.ts',
+  'invoices/reborn-invoice.ts',
   'printing/assign-printers-service.ts',
   'printing/print-template.ts',
   'registers/register-service.ts',
