@@ -3,6 +3,7 @@ import { measureCarts } from './calc/cart-bench';
 import { measureOffline } from './offline/offline-bench';
 import { measureSaleCart } from './sale/sale-cart-bench';
 import { measureSell } from './sell/sell-bench';
+import { soakTills } from './soak/soak-bench';
 import { measureStart } from './start-bench';
 
 export interface Figure {
@@ -17,6 +18,7 @@ const parts: Record<string, () => Promise<readonly Figure[]> | readonly Figure[]
   sale: measureSaleCart,
   sell: measureSell,
   offline: measureOffline,
+  soak: soakTills,
 };
 
 const wanted = process.argv.slice(2);

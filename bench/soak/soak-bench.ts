@@ -1,0 +1,21 @@
+import { chromium } from 'playwright';
+import { startBackEnd } from '../../back-end/back-end';
+import { ensureChromium } from '../../tools/find-chromium';
+import type { Figure } from '../bench';
+import { soak } from './soak';
+
+const SALES_OF_EACH = 150;
+
+/** Whether sales get lost or doubled when everything fails that can. Fails when one does. */
+export async function soakTills(): Promise<readonly Figure[]> {
+  const server = await startBackEnd({ port: 0, appFolder: 'dist/local' });
+  const browser = await chromium.launch({ executablePath: ensureChromium() });
+  try {
+    const { counts, faults } = await soak(browser, server, SALES_OF_EACH);
+    if (faults.length > 0) throw new Error(faults.join('\n'));
+    return Object.entries(counts).map(([name, count]) => ({ name, value: String(count) }));
+  } finally {
+    await browser.close();
+    await server.close();
+  }
+}

@@ -1,0 +1,88 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import type { Browser } from 'playwright';
+import type { RunningBackEnd } from '../../back-end/back-end';
+import { steer } from '../../back-end/demo-client';
+import { Books, type BookedSale } from './books';
+import { type SoakedRegister, SoakedTill } from './soaked-till';
+
+const registers: readonly SoakedRegister[] = [
+  { id: 6, email: 'cashier@example.com', name: 'Express', location: 'Riyadh Main', locationId: 1 },
+  { id: 9, email: 'manager.new@example.com', name: 'Olaya 2', location: 'Olaya, Riyadh', locationId: 2 },
+];
+
+const troubles: readonly (readonly [devSwitch: string, body: object])[] = [
+  ['lose-sale-answers', { next: 3 }],
+  ['fail', { next: 2, status: 500 }],
+  ['fail', { next: 3, status: 503 }],
+  ['fail', { next: 2, status: 0 }],
+  ['slow', { ms: 300 }],
+  ['slow', { ms: 0 }],
+];
+
+export interface SoakResult {
+  /** How often something happened. */
+  readonly counts: Readonly<Record<string, number>>;
+  /** What is wrong in the books. */
+  readonly faults: readonly string[];
+}
+
+/**
+ * Two tills, one for each back end, sell at the same time, while pages are reloaded, the network goes, and
+ * the back end fails, refuses sales and loses answers. In the end its books have to hold every sale once.
+ */
+export async function soak(
+  browser: Browser,
+  server: RunningBackEnd,
+  salesOfEach: number,
+): Promise<SoakResult> {
+  const dev = (devSwitch: string, body: object) => steer(server.address, devSwitch, body);
+  await dev('remote-configuration', { marketingPopupMobile: [] });
+  await dev('settings', { 'sell.on.quantity.lt.zero': '1' });
+  const books = await Books.open(server);
+  const known = new Set((await books.sales()).map(({ id }) => id));
+  const tills = await Promise.all(
+    registers.map((register) => SoakedTill.open(browser, server.address, register, books)),
+  );
+
+  await dev('refuse-uploads', { every: 7 });
+  let troubleCount = 0;
+  let isOver = false;
+  const trouble = async () => {
+    while (!isOver) {
+      const [devSwitch, body] = troubles[Math.floor(Math.random() * troubles.length)] ?? ['slow', {}];
+      await dev(devSwitch, body);
+      troubleCount++;
+      await pause(1_000 * Math.random());
+    }
+    for (const calm of ['refuse-uploads', 'lose-sale-answers', 'fail', 'slow'])
+      await dev(calm, { every: 0, next: 0, ms: 0 });
+  };
+  const selling = Promise.all(tills.map((till) => till.sell(salesOfEach))).finally(() => (isOver = true));
+  await Promise.all([selling, trouble()]);
+  for (const till of tills) await till.settle();
+
+  const sold = (await books.sales()).filter(({ id }) => !known.has(id));
+  const faults = await Promise.all(tills.map((till) => till.compare(sold.filter(isOf(till.register)))));
+  const sum = (count: (till: SoakedTill) => number) => tills.reduce((all, till) => all + count(till), 0);
+  await Promise.all(tills.map((till) => till.close()));
+  return {
+    counts: {
+      'sales in the books': sold.length,
+      'of these numbered offline': sold.filter(isOffline).length,
+      'reloads of a page': sum(({ reloads }) => reloads),
+      'cuts of the network': sum(({ cuts }) => cuts),
+      'troubles of the back end': troubleCount,
+    },
+    faults: faults.flat(),
+  };
+}
+
+const isOf =
+  ({ id }: SoakedRegister) =>
+  ({ registerId }: BookedSale) =>
+    registerId === id;
+
+/** Their numbers have a part in the middle that tells devices apart. */
+function isOffline({ displayInvoiceNumber }: BookedSale): boolean {
+  return displayInvoiceNumber.split('-').length > 2;
+}

@@ -1,0 +1,151 @@
+import { setTimeout as pause } from 'node:timers/promises';
+import type { Browser, Page } from 'playwright';
+import { enterOwnRegister } from '../../e2e/register-steps';
+import type {} from '../../src/app/dev/soak';
+import type { Books, BookedSale } from './books';
+
+export interface SoakedRegister {
+  readonly id: number;
+  readonly email: string;
+  readonly name: string;
+  readonly location: string;
+  readonly locationId: number;
+}
+
+/** The app waits a tenth as long as it would. */
+const HASTE = 10;
+const BACK_END = /\/(api|cloud)\//;
+const SETTLE_LIMIT_MS = 60_000;
+const [MUG, COLA] = ['2014', '4001'];
+
+/** No two sales of a till have the same goods, by which they are found again in the books. */
+function goodsOf(sale: number): Readonly<Record<string, number>> {
+  return { [MUG]: 1 + (sale % 15), [COLA]: 1 + Math.floor(sale / 15) };
+}
+
+/** A till whose page is reloaded and whose network goes at any moment. */
+export class SoakedTill {
+  reloads = 0;
+  cuts = 0;
+  private sold = 0;
+  private isCut = false;
+
+  private constructor(
+    private readonly page: Page,
+    private readonly books: Books,
+    readonly register: SoakedRegister,
+    private readonly stock: Readonly<Record<string, number>>,
+  ) {}
+
+  static async open(
+    browser: Browser,
+    address: string,
+    register: SoakedRegister,
+    books: Books,
+  ): Promise<SoakedTill> {
+    const page = await browser.newPage();
+    await page.addInitScript((haste) => {
+      localStorage.setItem('language', 'en');
+      localStorage.setItem('offlineMode', 'true');
+      for (const name of ['setTimeout', 'setInterval'] as const) {
+        const begin = window[name].bind(window) as (work: () => void, ms: number) => number;
+        Object.assign(window, { [name]: (work: () => void, ms = 0) => begin(work, ms / haste) });
+      }
+    }, HASTE);
+    page.on('console', (m) => { if (m.type() !== 'log') console.error(register.name, m.type(), m.text().slice(0, 300)); });
+    await page.goto(address);
+    await enterOwnRegister(page, register.email, register.name, register.location);
+    const stock = {
+      [MUG]: await books.stockOf(MUG, register.locationId),
+      [COLA]: await books.stockOf(COLA, register.locationId),
+    };
+    const till = new SoakedTill(page, books, register, stock);
+    await page.goto(`${address}/dev/soak`);
+    await till.untilOpen();
+    return till;
+  }
+
+  async sell(count: number): Promise<void> {
+    for (; this.sold < count; this.sold++) {
+      while (!(await this.trySelling(goodsOf(this.sold)))) await pause(20);
+    }
+  }
+
+  /** Waits until the back end has everything. */
+  async settle(): Promise<void> {
+    await this.setNetwork(true);
+    await this.page.reload();
+    await this.untilOpen();
+    const deadline = Date.now() + SETTLE_LIMIT_MS;
+    while (await this.page.evaluate(() => window.soak?.open())) {
+      if (Date.now() > deadline) return;
+      await pause(200);
+    }
+  }
+
+  /** What the books have wrong. */
+  async compare(booked: readonly BookedSale[]): Promise<string[]> {
+    const { charged, printed } = (await this.page.evaluate(() => window.soak?.ledger)) ?? {};
+    const faults: string[] = [];
+    const till = this.register.name;
+    if (booked.length !== this.sold)
+      faults.push(`${till}: ${this.sold} sales, ${booked.length} in the books`);
+
+    const taken: Record<string, number> = { [MUG]: 0, [COLA]: 0 };
+    for (let sale = 0; sale < this.sold; sale++) {
+      const goods = goodsOf(sale);
+      for (const [sku, quantity] of Object.entries(goods)) taken[sku] = (taken[sku] ?? 0) + quantity;
+      const own = booked.filter(({ VariantToInvoices: lines }) =>
+        lines.every(({ sku, quantity }) => goods[sku] === quantity),
+      );
+      const total = charged?.[JSON.stringify(goods)]?.total;
+      if (own.length !== 1 || own[0]?.totalTaxInclusive !== total)
+        faults.push(`${till}: sale ${sale} for ${total} is in the books as ${JSON.stringify(own)}`);
+    }
+    const numbers = new Set(booked.map(({ displayInvoiceNumber }) => displayInvoiceNumber));
+    for (const number of printed ?? [])
+      if (!numbers.has(number)) faults.push(`${till}: no sale has the number ${number} of a receipt`);
+
+    for (const [sku, quantity] of Object.entries(taken)) {
+      const left = await this.books.stockOf(sku, this.register.locationId);
+      if (left !== (this.stock[sku] ?? 0) - quantity)
+        faults.push(`${till}: ${left} of ${sku} are left of ${this.stock[sku]}, and ${quantity} were sold`);
+    }
+    return faults;
+  }
+
+  close(): Promise<void> {
+    return this.page.context().close();
+  }
+
+  private async trySelling(goods: Readonly<Record<string, number>>): Promise<boolean> {
+    if (Math.random() < (this.isCut ? 0.3 : 0.1)) await this.setNetwork(this.isCut);
+    const selling = this.page.evaluate((wanted) => window.soak?.sell(wanted), goods);
+    if (Math.random() < 0.1) {
+      selling.catch(() => undefined);
+      await pause(Math.random() * 300);
+      this.reloads++;
+      await this.page.reload();
+      await this.untilOpen();
+      return false;
+    }
+    if (await selling) return true;
+    if (Math.random() < 0.2) await this.page.evaluate(() => window.soak?.goOn());
+    return false;
+  }
+
+  private async untilOpen(): Promise<void> {
+    await this.page.waitForFunction(() => window.soak !== undefined);
+  }
+
+  private async setNetwork(isThere: boolean): Promise<void> {
+    if (isThere === !this.isCut) return;
+    this.isCut = !isThere;
+    if (isThere) {
+      await this.page.unroute(BACK_END);
+      return;
+    }
+    this.cuts++;
+    await this.page.route(BACK_END, (route) => route.abort());
+  }
+}

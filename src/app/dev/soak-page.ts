@@ -1,0 +1,90 @@
+import { Component, inject } from '@angular/core';
+import { PaymentMethodType } from '../../core/app-constants';
+import { LocalDatabase } from '../../offline/database/local-database';
+import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { buildSaleRequest } from '../../payment/request/build-sale-request';
+import { SaleFactsService } from '../../payment/request/sale-facts-service';
+import { SalePaymentService } from '../../payment/sale-payment-service';
+import { ReceiptPrinter } from '../../receipts/receipt-printer';
+import { type CartSnapshot, SaleCartService } from '../../sale/cart/sale-cart-service';
+import { AddProductService } from '../../sell-pages/add-product-service';
+import { CodeLookUpService } from '../../sell-pages/code-look-up-service';
+import { SellScreen } from '../../sell-pages/sell-screen';
+import type { Soak, SoakLedger } from './soak';
+
+const LEDGER = 'soak';
+
+/** Without a screen: journeys and measurements call it. */
+@Component({ selector: 'app-dev-soak', template: '', providers: [SellScreen] })
+export class SoakPage implements Soak {
+  private readonly cart = inject(SaleCartService);
+  private readonly codes = inject(CodeLookUpService);
+  private readonly adding = inject(AddProductService);
+  private readonly facts = inject(SaleFactsService);
+  private readonly payments = inject(SalePaymentService);
+  private readonly connection = inject(OnlineOfflineService);
+
+  constructor() {
+    inject(SellScreen).enter();
+    inject(ReceiptPrinter).print = ({ invoiceNumber }) =>
+      this.note({ printed: [...this.ledger.printed, String(invoiceNumber)] });
+    window.soak = this;
+  }
+
+  get ledger(): SoakLedger {
+    return JSON.parse(localStorage.getItem(LEDGER) ?? '{"charged":{},"printed":[]}') as SoakLedger;
+  }
+
+  async sell(goods: Readonly<Record<string, number>>): Promise<boolean> {
+    await this.payments.recover();
+    const key = JSON.stringify(goods);
+    const isSold = () => (this.ledger.charged[key]?.saleId ?? this.cart.saleId()) !== this.cart.saleId();
+    if (isSold() || this.cart.isLocked()) return isSold();
+
+    try {
+      await this.fillAndPay(goods);
+    } catch (error) {
+      console.warn('The cashier has to try again.', error);
+    }
+    return isSold();
+  }
+
+  private async fillAndPay(goods: Readonly<Record<string, number>>): Promise<void> {
+    if (!this.cart.isEmpty()) this.cart.clear();
+    for (const [sku, quantity] of Object.entries(goods)) {
+      const coded = await this.codes.find(sku);
+      if (!coded || !(await this.adding.add(coded.variant, quantity))) return;
+    }
+    const sale = await this.cart.snapshot();
+    const asked = { saleId: sale.saleId, total: sale.totals.total };
+    this.note({ charged: { ...this.ledger.charged, [JSON.stringify(goods)]: asked } });
+    await this.pay(sale);
+  }
+
+  async goOn(): Promise<void> {
+    if (this.cart.isLocked()) await this.payments.goOnToNextCustomer(this.cart.saleId());
+  }
+
+  async open(): Promise<number> {
+    const { sell, sales, config } = await LocalDatabase.getDB();
+    const records = config.where('key').startsWith('payment/').count();
+    const counts = await Promise.all([sell.count(), sales.count(), records]);
+    return counts.reduce((sum, count) => sum + count, this.connection.isOnline ? 0 : 1);
+  }
+
+  private note(entries: Partial<SoakLedger>): void {
+    localStorage.setItem(LEDGER, JSON.stringify({ ...this.ledger, ...entries }));
+  }
+
+  private async pay(sale: CartSnapshot): Promise<void> {
+    const cash = { id: 1, name: 'Cash', type: PaymentMethodType.CASH };
+    const request = buildSaleRequest(sale, {
+      ...(await this.facts.get()),
+      customer: null,
+      dateOfSupply: null,
+      payments: [{ PaymentMethod: cash, amount: sale.totals.total }],
+      change: 0,
+    });
+    await this.payments.pay(request, { share: 0 });
+  }
+}
