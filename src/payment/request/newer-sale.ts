@@ -75,9 +75,10 @@ export function saleTemplateOf(templates: readonly PrintTemplate[]): PrintTempla
 
 /** The cart with its serial numbers, batches and codes, under the id of the sale. */
 export function buildSoldCart(sale: CartSnapshot, register: SellingPoint): Cart {
+  const tracks = soldTracks(sale.lines, register);
   const complete = (sold: SellCartLine, line: CartLine): SellCartLine => ({
     ...sold,
-    batches: soldTracks(line, register).map(({ id = 0, trackNo, quantity }) => ({
+    batches: (tracks.get(line) ?? []).map(({ id = 0, trackNo, quantity }) => ({
       id,
       trackNo,
       availableQuantity: quantity,

@@ -10,16 +10,19 @@ import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
 import type { SellingPoint } from '../../sale/stock-availability';
 import { mapCompositeStockRows } from './map-composite-stock-rows';
 import type { SaleFacts } from './sale-facts';
-import { soldCodes, soldTracks } from './sold-tracks';
+import { soldCodes, type SoldTrack, soldTracks } from './sold-tracks';
 
 /** A sale as the older back end takes it. */
 export function buildOlderSale(sale: CartSnapshot, facts: SaleFacts): LegacySaleInvoicePayload {
   const { register, user, customer, salesman, payments, change, dateOfSupply } = facts;
   const { generalDiscount, priceMode } = sale;
+  const tracks = soldTracks(sale.lines, register);
   return {
     notes: '',
     taxation: sale.rules.priceConfiguration.sellTaxStatus ?? '',
-    products: sale.lines.map((line) => mapSellItem(line, register, generalDiscount.amount > 0)),
+    products: sale.lines.map((line) =>
+      mapSellItem(line, register, tracks.get(line) ?? [], generalDiscount.amount > 0),
+    ),
     restForCustomer: customer ? 0 : change,
     payments,
     generalDiscountAmount: generalDiscount.amount,
@@ -43,6 +46,7 @@ export function buildOlderSale(sale: CartSnapshot, facts: SaleFacts): LegacySale
 export function mapSellItem(
   line: CartLine,
   register: SellingPoint,
+  tracks: readonly SoldTrack[],
   hasGeneralDiscount: boolean,
 ): LegacySaleProduct {
   const { variant, price, promotionId } = line;
@@ -67,7 +71,7 @@ export function mapSellItem(
     extras: line.extras
       .filter(({ quantity }) => quantity > 0)
       .map(({ id, price: ofExtra, quantity }) => ({ id, price: ofExtra, quantity })),
-    ...contentOf(line, register),
+    ...contentOf(line, register, tracks),
   };
 }
 
@@ -75,10 +79,11 @@ export function mapSellItem(
 function contentOf(
   line: CartLine,
   register: SellingPoint,
+  sold: readonly SoldTrack[],
 ): Pick<LegacySaleProduct, 'serials' | 'batches' | 'ecards' | 'childrens'> {
   const { variant } = line;
   const codes = soldCodes(line).map(({ code }) => code);
-  const tracks = soldTracks(line, register).map(({ trackNo, quantity }) => ({ trackNo, quantity }));
+  const tracks = sold.map(({ trackNo, quantity }) => ({ trackNo, quantity }));
   const [serials, batches] =
     variant.trackType === TrackType.SERIAL ? [tracks.map(({ trackNo }) => trackNo), []] : [[], tracks];
 

@@ -1,37 +1,56 @@
 import { TrackType, VariantType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
 import { PrecisionMath } from '../../core/money/precision-math';
-import type { ECard, RelatedVariant, VariantTrack } from '../../offline/catalogue/variant-types';
+import type { ECard, VariantTrack } from '../../offline/catalogue/variant-types';
 import type { CartLine } from '../../sale/cart/cart-line';
+import { getProductBatches } from '../../sale/edit-line/product-batches';
 import { findStockRow, type SellingPoint } from '../../sale/stock-availability';
 
 /** A serial number or a batch, with the units that the line takes of it. */
 export type SoldTrack = VariantTrack;
 
-/** The serial numbers that were chosen for a line, or the batches that its units come from. */
-export function soldTracks({ variant, quantity }: CartLine, register: SellingPoint): readonly SoldTrack[] {
-  const tracks = findStockRow(register, variant)?.VariantToTracks ?? [];
-  switch (variant.trackType) {
-    case TrackType.SERIAL:
-      return tracks.map((track) => ({ ...track, quantity: 1 }));
-    case TrackType.BATCH:
-      return getProductBatches(tracks, unitsOf(variant, quantity));
-    default:
-      return [];
-  }
+/**
+ * For each line the serial numbers that were chosen, or the batches that its units come from. A pack and
+ * its unit share their batches, and what one line takes isn't left for the next.
+ */
+export function soldTracks(
+  lines: readonly CartLine[],
+  register: SellingPoint,
+): ReadonlyMap<CartLine, readonly SoldTrack[]> {
+  const left = new Map<number, readonly VariantTrack[]>();
+  return new Map(
+    lines.map((line) => {
+      const { variant, quantity } = line;
+      const tracks = findStockRow(register, variant)?.VariantToTracks ?? [];
+      if (variant.trackType === TrackType.SERIAL)
+        return [line, tracks.map((track) => ({ ...track, quantity: 1 }))];
+      if (variant.trackType !== TrackType.BATCH) return [line, []];
+
+      const content = variant.type === VariantType.Package ? variant.VariantToPackages?.[0] : undefined;
+      const id = content?.productVariantId ?? variant.id;
+      const batches = left.get(id) ?? tracks;
+      const taken = takeUnits(batches, PrecisionMath.multiply(quantity, content?.rate || 1));
+      left.set(id, withoutUnits(batches, taken));
+      return [line, taken];
+    }),
+  );
 }
 
-/** Takes units from the oldest batches first; the last one gives what the others lack, in stock or not. */
-export function getProductBatches(tracks: readonly VariantTrack[], quantity: number): readonly SoldTrack[] {
-  const inStock = tracks
-    .filter((track) => track.quantity > 0)
-    .sort((a, b) => (a.issueDate ?? '').localeCompare(b.issueDate ?? ''));
-  let open = quantity;
-  return inStock.flatMap((track, position) => {
-    const isLast = position === inStock.length - 1;
-    const taken = isLast ? open : Math.min(open, track.quantity);
-    open = PrecisionMath.subtract(open, taken);
-    return taken > 0 ? { ...track, quantity: taken } : [];
+/** The last batch gives what all of them lack. */
+function takeUnits(batches: readonly VariantTrack[], units: number): readonly SoldTrack[] {
+  const taken = getProductBatches(batches, units).filter(({ quantity }) => quantity > 0);
+  const lacking = taken.reduce((open, { quantity }) => PrecisionMath.subtract(open, quantity), units);
+  return taken.map((batch, position) =>
+    position === taken.length - 1
+      ? { ...batch, quantity: PrecisionMath.add(batch.quantity, lacking) }
+      : batch,
+  );
+}
+
+function withoutUnits(batches: readonly VariantTrack[], taken: readonly SoldTrack[]): VariantTrack[] {
+  return batches.map((batch) => {
+    const sold = taken.find(({ trackNo }) => trackNo === batch.trackNo)?.quantity;
+    return { ...batch, quantity: PrecisionMath.subtract(batch.quantity, sold) };
   });
 }
 
@@ -39,10 +58,4 @@ export function getProductBatches(tracks: readonly VariantTrack[], quantity: num
 export function soldCodes({ variant, quantity }: CartLine): readonly ECard[] {
   if (variant.Product?.type !== ProductType.ECARD) return [];
   return (variant.Ecards ?? []).filter(({ isSold }) => !isSold).slice(0, quantity);
-}
-
-/** The batches of a pack hold units. */
-function unitsOf({ type, VariantToPackages }: RelatedVariant, quantity: number): number {
-  const rate = type === VariantType.Package ? VariantToPackages?.[0]?.rate : 1;
-  return PrecisionMath.multiply(quantity, rate || 1);
 }
