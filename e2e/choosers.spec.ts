@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures';
-import { enterOwnRegister, restart } from './register-steps';
+import { enterOwnRegister } from './register-steps';
 
 test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
 
@@ -20,34 +20,45 @@ async function enterSerials(page: Page, ...serials: readonly string[]): Promise<
   }
 }
 
-test('a cashier picks a variant by its options, and whole packs of what is in stock', async ({
-  openTill,
-}) => {
-  const page = await openTill();
-  await enterOwnRegister(page);
-  await restart(page, '/dev/shared-parts');
-  await page.locator('#sell-shirt').click();
-  const value = (name: string) => page.locator('app-variant-picker').getByRole('button', { name });
-  await value('L').click();
-  await value('Black').click();
-  await expect(page.getByText('Variant for this option is not available')).toBeVisible();
-  await expect(add(page)).toBeDisabled();
-  await value('Blue').click();
-  await add(page).click();
-  await expect(page.getByText('out of stock')).toBeVisible();
-  await value('White').click();
-  await add(page).click();
+test.describe('on a tablet', () => {
+  test.use({ viewport: { width: 1280, height: 800 }, screen: { width: 1280, height: 800 } });
 
-  await page.locator('#sell-cola').click();
-  const pack = page.locator('app-counted-row', { hasText: '× 6' });
-  for (let count = 1; count <= 4; count++) await pack.getByRole('button', { name: 'One more' }).click();
-  await expect(pack.getByRole('button', { name: 'One more' })).toBeDisabled();
-  await expect(pack).toContainText('you cannot sell quantity more than available');
-  await add(page).click();
+  test('a cashier picks a variant by its options, and whole packs of what is in stock', async ({
+    openTill,
+  }) => {
+    const page = await openTill();
+    await enterOwnRegister(page, 'manager@example.com', 'Front');
+    const category = (name: string) => page.locator('app-category-bar').getByRole('button', { name });
+    const tile = (name: string) => page.locator('app-product-tile').filter({ hasText: name });
+    await category('Clothes').click();
+    await tile('Shirt').locator('.tap-area').click();
+    const value = (name: string) => page.locator('app-variant-picker').getByRole('button', { name });
+    await value('L').click();
+    await value('Black').click();
+    await expect(page.getByText('Variant for this option is not available')).toBeVisible();
+    await expect(add(page)).toBeDisabled();
+    await value('Blue').click();
+    await add(page).click();
+    await expect(page.getByText('out of stock')).toBeVisible();
+    await value('White').click();
+    await add(page).click();
 
-  await restart(page, '/classic-sell');
-  await expect(line(page, 'Shirt L White')).toContainText('79.00');
-  await expect(line(page, '× 6')).toContainText('4 × 13.50');
+    await category('Drinks').click();
+    await tile('Cola').locator('.packs').click();
+    const more = (size: string) =>
+      page.locator('app-counted-row', { hasText: size }).getByRole('button', { name: 'One more' });
+    await more('× 12').click();
+    for (let count = 1; count <= 2; count++) await more('× 6').click();
+    await expect(more('× 6')).toBeDisabled();
+    await expect(more('× 12')).toBeDisabled();
+    await add(page).click();
+
+    await expect(line(page, 'Shirt L White')).toContainText('79.00');
+    await expect(line(page, '× 6')).toContainText('2 × 13.50');
+    await tile('Cola').locator('.tap-area').click({ clickCount: 2 });
+    await expect(page.getByText('you cannot sell quantity more than available')).toBeVisible();
+    await expect(page.locator('app-invoice-summary')).toContainText('133.50');
+  });
 });
 
 test('extras go with every unit, and each serial number is sold once (ar)', async ({ openTill }) => {

@@ -6,7 +6,12 @@ test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopu
 test('a customer is found in either script, or made when nobody is (ar)', async ({ openTill }) => {
   const page = await openTill({ language: 'ar' });
   await enterOwnRegister(page);
-  await page.goto(new URL('/dev/shared-parts', page.url()).href);
+  await page.locator('#open-search button').click();
+  await page.getByRole('searchbox').fill('2009');
+  await page.keyboard.press('Enter');
+  await expect(page.locator('#summary-btn')).toContainText('60.00');
+  await page.locator('.leave-search').click();
+  await page.locator('#pay-btn').click();
   const box = page.locator('app-search-customers');
   const field = box.getByRole('searchbox');
 

@@ -3,14 +3,11 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { NoResultComponent } from '../../sale/choosers/no-result-component';
 import { TrackType, VariantType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
-import { answerOf } from '../../core/http/answer-of';
 import { LocalKey } from '../../core/storage-keys';
 import { StorageService } from '../../core/storage-service';
-import { DashboardService } from '../../offline/catalogue/dashboard-service';
 import { productVariant, stockRow } from '../../offline/catalogue/variant-test-data';
 import type { CatalogProduct, ProductVariant } from '../../offline/catalogue/variant-types';
 import { SaleDialogs } from '../../sale/sale-dialogs';
-import { AddProductService } from '../../sell-pages/add-product-service';
 
 const longName =
   'Extra virgin olive oil, cold pressed, from hand-picked olives of the northern hills, 750 ml';
@@ -31,8 +28,6 @@ const longName =
         >Serials, {{ size.label }}</ion-button
       >
     }
-    <ion-button id="sell-shirt" (click)="sell('6101')">Sell a shirt</ion-button>
-    <ion-button id="sell-cola" (click)="sell('4001')">Sell cola in packs</ion-button>
     <output>{{ chosen() }}</output>
     <app-no-result [name]="longName" (added)="create()" />
     <app-no-result kind="customer" name="Nora" />
@@ -41,8 +36,6 @@ const longName =
 })
 export class ChooserParts {
   private readonly dialogs = inject(SaleDialogs);
-  private readonly products = inject(DashboardService);
-  private readonly adding = inject(AddProductService);
   private readonly location = Number(inject(StorageService).getItem(LocalKey.locationId));
 
   protected readonly longName = longName;
@@ -109,17 +102,6 @@ export class ChooserParts {
       ProductVariantToStockLocations: [stockRow({ stockLocationId: this.location, VariantToTracks })],
     });
     this.show(await this.dialogs.chooseSerials(sold, product(name, [sold])));
-  }
-
-  /** Products of the demo shop go into the cart. */
-  protected async sell(sku: string): Promise<void> {
-    const variant = await answerOf(this.products.getVariantBySku(sku));
-    if (!variant) return;
-    const sold = await answerOf(this.products.getProductById(variant.productId));
-    const hasOptions = sold.type === ProductType.VARIANT;
-    const chosen = await (hasOptions ? this.dialogs.chooseVariant(sold) : this.dialogs.choosePacks(sold));
-    await this.adding.addChosen(sold, chosen);
-    this.show(chosen);
   }
 
   protected async create(): Promise<void> {

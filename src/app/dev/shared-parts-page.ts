@@ -14,7 +14,6 @@ import {
 import { BarcodeService } from '../scanning/barcode-service';
 import { ScanboxComponent } from '../scanning/scanbox-component';
 import { ChooserParts } from './chooser-parts';
-import { CustomerParts } from './customer-parts';
 import { FrameParts } from './frame-parts';
 import { GoodsParts } from './goods-parts';
 
@@ -30,7 +29,6 @@ import { GoodsParts } from './goods-parts';
         <ion-button id="pick-range" (click)="pickRange()">Pick dates and times</ion-button>
         <output id="range">{{ rangeText() }}</output>
         <ion-button id="announce" (click)="announce()">Show announcements</ion-button>
-        <app-customer-parts />
         <app-chooser-parts />
         <app-goods-parts />
         <app-frame-parts />
@@ -49,16 +47,7 @@ import { GoodsParts } from './goods-parts';
       min-block-size: 2.5rem;
     }
   `,
-  imports: [
-    ChooserParts,
-    CustomerParts,
-    FrameParts,
-    GoodsParts,
-    HeaderComponent,
-    IonButton,
-    IonContent,
-    ScanboxComponent,
-  ],
+  imports: [ChooserParts, FrameParts, GoodsParts, HeaderComponent, IonButton, IonContent, ScanboxComponent],
 })
 export class SharedPartsPage {
   private readonly barcodes = inject(BarcodeService);

@@ -31,6 +31,7 @@ it.each([
       ['6301', 1],
       ['5002', 1],
       ['5101', 4],
+      ['5104', 1],
       ['7003', 1],
     ] as const;
     for (const [sku, quantity] of goods) expect(await till.add(sku, quantity), sku).toBe(true);
@@ -58,7 +59,15 @@ it.each([
     const tracks = invoice.VariantToInvoices.flatMap(({ VariantToInvoiceTracks: own = [] }) =>
       own.map(({ trackNo, quantity }) => `${trackNo}: ${quantity}`),
     );
-    expect(tracks.toSorted()).toEqual(['PH-1001: 1', 'PH-1002: 1', 'WS-1001: 1', 'Y-1: 3', 'Y-2: 1']);
+    expect(tracks.toSorted()).toEqual([
+      'PH-1001: 1',
+      'PH-1002: 1',
+      'WS-1001: 1',
+      'Y-1: 3',
+      'Y-2: 1',
+      'Y-2: 1',
+      'Y-3: 3',
+    ]);
   },
   60_000,
 );

@@ -19,7 +19,7 @@ export function soldTracks(
 ): ReadonlyMap<CartLine, readonly SoldTrack[]> {
   const left = new Map<number, readonly VariantTrack[]>();
   return new Map(
-    lines.map((line) => {
+    lines.map((line): readonly [CartLine, readonly SoldTrack[]] => {
       const { variant, quantity } = line;
       const tracks = findStockRow(register, variant)?.VariantToTracks ?? [];
       if (variant.trackType === TrackType.SERIAL)
