@@ -169,7 +169,7 @@ test('whoever signs in after an expired sign-in chooses among their own location
   await signIn(page, 'owner@north.example.com');
   await page.waitForURL('**/select-location-register');
   await page.locator('#choose-location').click();
-  const locations = page.locator('app-location-register-modal .location');
+  const locations = page.locator('app-location-register-modal app-list-row');
   await expect(locations).not.toHaveCount(0);
   await expect(locations.filter({ hasText: 'Riyadh Main' })).toHaveCount(0);
 });
