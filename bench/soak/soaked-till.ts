@@ -52,7 +52,9 @@ export class SoakedTill {
         Object.assign(window, { [name]: (work: () => void, ms = 0) => begin(work, ms / haste) });
       }
     }, HASTE);
-    page.on('console', (m) => { if (m.type() !== 'log') console.error(register.name, m.type(), m.text().slice(0, 300)); });
+    page.on('console', (m) => {
+      if (m.type() !== 'log') console.error(register.name, m.type(), m.text().slice(0, 300));
+    });
     await page.goto(address);
     await enterOwnRegister(page, register.email, register.name, register.location);
     const stock = {

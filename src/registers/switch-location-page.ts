@@ -52,7 +52,11 @@ export class SwitchLocationPage {
   private readonly locations = inject(LocationService);
   private readonly entry = inject(RegisterEntryService);
 
-  protected readonly icons = { back: chevronBackOutline, expand: chevronDownOutline, failed: cloudOfflineOutline };
+  protected readonly icons = {
+    back: chevronBackOutline,
+    expand: chevronDownOutline,
+    failed: cloudOfflineOutline,
+  };
   protected readonly choice = new RegisterChoice();
 
   /** Undefined while loading. */

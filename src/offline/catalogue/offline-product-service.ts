@@ -4,7 +4,8 @@ import type { Observable } from 'rxjs';
 import { inBackground } from '../../core/http/back-end-request';
 import { dated, type DatedAnswer } from '../database/dated-answer';
 
-const asItCame = () => ({ observe: 'response', responseType: 'arraybuffer', context: inBackground() }) as const;
+const asItCame = () =>
+  ({ observe: 'response', responseType: 'arraybuffer', context: inBackground() }) as const;
 
 /**
  * What the back end offers for selling offline. The answers can be large, so they are handed over as

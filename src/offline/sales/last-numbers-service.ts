@@ -25,7 +25,7 @@ export class LastNumbersService {
       run.ask(this.backEnd.getLastInvoiceNumber()),
       run.ask(this.backEnd.getLastPaymentNumber()),
     ]);
-    const [invoice, payment] = answers.map((last) => Number(last) || 0);
+    const [invoice, payment] = answers.map((last) => last || 0);
     const { config } = run.database;
     await run.database.transaction('rw', config, () => raiseLastNumbers(run.database, { invoice, payment }));
   }

@@ -47,7 +47,7 @@ export async function takeOrderNumber({ config }: LocalDatabase, registerId: num
   const start = Number(rows[0]?.value) || 0;
   const current = (rows[1]?.value ?? {}) as Readonly<Record<string, number>>;
   const last = current[registerId];
-  const next = last === undefined ? start : ((Number(last) - start + 1) % getOfflineInvoiceLimit()) + start;
+  const next = last === undefined ? start : ((last - start + 1) % getOfflineInvoiceLimit()) + start;
   await config.put({ key: OrderNumberKey.CURR, value: { ...current, [registerId]: next } });
   return Number(`${registerId}${next}`);
 }

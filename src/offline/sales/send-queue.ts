@@ -28,7 +28,7 @@ export interface QueuedRow {
  * None holds up those behind it. False when some could not be sent, and should be soon.
  */
 export async function sendQueue(run: MerchantRun, queue: SaleQueue): Promise<boolean> {
-  const { table, batchSize, announce = (rows) => Promise.resolve(rows) } = queue;
+  const { table, batchSize } = queue;
   const tried = new Set<string>();
   let isSent = true;
   for (;;) {
@@ -37,8 +37,11 @@ export async function sendQueue(run: MerchantRun, queue: SaleQueue): Promise<boo
     for (const key of keys) tried.add(key);
 
     const sales = await table.bulkGet(keys);
-    const waiting = keys.flatMap((key, position) => ({ key, sale: sales[position] ?? [] }));
-    const rows = await announce(waiting);
+    const waiting = keys.flatMap((key, position) => {
+      const sale = sales[position];
+      return sale ? [{ key, sale }] : [];
+    });
+    const rows = queue.announce ? await queue.announce(waiting) : waiting;
     if (rows.length < waiting.length) isSent = false;
     for (let done = 0; done < rows.length; done += batchSize) {
       if (!(await sendBatch(run, queue, rows.slice(done, done + batchSize)))) isSent = false;

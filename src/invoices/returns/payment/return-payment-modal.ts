@@ -179,7 +179,7 @@ export class ReturnPaymentModal {
   private transactionOf({ sold }: PreparedReturn): string | undefined {
     const number = String(saleOf(sold).invoiceNumber);
     const paid = parseJson<TerminalInvoice[]>(this.storage.getItem(LocalKey.nearPayInvoices)) ?? [];
-    return paid.find(({ invoiceNumber }) => String(invoiceNumber) === number)?.transaction_uuid;
+    return paid.find(({ invoiceNumber }) => invoiceNumber === number)?.transaction_uuid;
   }
 
   /** What was sent goes on by itself; all else is ended first. */
