@@ -10,14 +10,16 @@ const registers: readonly SoakedRegister[] = [
   { id: 9, email: 'manager.new@example.com', name: 'Olaya 2', location: 'Olaya, Riyadh', locationId: 2 },
 ];
 
+/** What the back end does for a while. */
 const troubles: readonly (readonly [devSwitch: string, body: object])[] = [
-  ['lose-sale-answers', { next: 3 }],
-  ['fail', { next: 2, status: 500 }],
-  ['fail', { next: 3, status: 503 }],
-  ['fail', { next: 2, status: 0 }],
+  ['lose-sale-answers', { next: 99 }],
+  ['lose-sale-answers', { next: 99 }],
+  ['fail', { next: 99, status: 500 }],
+  ['fail', { next: 99, status: 503 }],
+  ['fail', { next: 99, status: 0 }],
   ['slow', { ms: 300 }],
-  ['slow', { ms: 0 }],
 ];
+const calm = { every: 0, next: 0, ms: 0 };
 
 export interface SoakResult {
   /** How often something happened. */
@@ -49,13 +51,13 @@ export async function soak(
   let isOver = false;
   const trouble = async () => {
     while (!isOver) {
-      const [devSwitch, body] = troubles[Math.floor(Math.random() * troubles.length)] ?? ['slow', {}];
+      const [devSwitch, body] = troubles[troubleCount++ % troubles.length] ?? ['slow', {}];
       await dev(devSwitch, body);
-      troubleCount++;
+      await pause(1_000 * Math.random());
+      await dev(devSwitch, calm);
       await pause(1_000 * Math.random());
     }
-    for (const calm of ['refuse-uploads', 'lose-sale-answers', 'fail', 'slow'])
-      await dev(calm, { every: 0, next: 0, ms: 0 });
+    await dev('refuse-uploads', calm);
   };
   const selling = Promise.all(tills.map((till) => till.sell(salesOfEach))).finally(() => (isOver = true));
   await Promise.all([selling, trouble()]);

@@ -52,9 +52,6 @@ export class SoakedTill {
         Object.assign(window, { [name]: (work: () => void, ms = 0) => begin(work, ms / haste) });
       }
     }, HASTE);
-    page.on('console', (m) => {
-      if (m.type() !== 'log') console.error(register.name, m.type(), m.text().slice(0, 300));
-    });
     await page.goto(address);
     await enterOwnRegister(page, register.email, register.name, register.location);
     const stock = {
@@ -90,6 +87,8 @@ export class SoakedTill {
     const { charged, printed } = (await this.page.evaluate(() => window.soak?.ledger)) ?? {};
     const faults: string[] = [];
     const till = this.register.name;
+    const open = await this.page.evaluate(() => window.soak?.open());
+    if (open !== 0) faults.push(`${till}: ${open} sales have not arrived`);
     if (booked.length !== this.sold)
       faults.push(`${till}: ${this.sold} sales, ${booked.length} in the books`);
 

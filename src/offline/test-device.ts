@@ -4,6 +4,7 @@ import {
   provideHttpClient,
   withInterceptors,
 } from '@angular/common/http';
+import { inject } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { provideIonicAngular } from '@ionic/angular/provide';
@@ -22,12 +23,24 @@ import { SecureStorageService } from '../core/secure-storage-service';
 import { SharedState } from '../core/state/shared-state';
 import { LocalKey, SecureKey } from '../core/storage-keys';
 import { providePlatform } from '../platform/platform';
+import { PrintScreen } from '../platform/print-screen';
+import { Simulator } from '../platform/simulator';
 import { LocalDatabase } from './database/local-database';
 
 declare module 'vitest/internal/browser' {
   interface BrowserCommands {
     openBackEnd(): Promise<string>;
     closeBackEnd(address: string): Promise<void>;
+  }
+}
+
+/** Notes what would be printed. A real print dialog outlives the test that opened it. */
+class ClosedPrintScreen extends PrintScreen {
+  private readonly simulator = inject(Simulator);
+
+  open(page: string): Promise<void> {
+    this.simulator.record('printScreen.open', page);
+    return Promise.resolve();
   }
 }
 
@@ -98,6 +111,7 @@ export class TestDevice {
         provideTranslateService(),
         provideStore([SharedState]),
         providePlatform(),
+        { provide: PrintScreen, useClass: ClosedPrintScreen },
         { provide: FeatureFlagService, useValue: { isEnabled: () => of(true) } },
         provideHttpClient(withInterceptors([...chain, this.toBackEnd])),
       ],
