@@ -5,7 +5,7 @@ export default defineConfig({
   timeout: 30_000,
   expect: { timeout: 7_000 },
   fullyParallel: true,
-  workers: 4,
+  workers: 6,
   forbidOnly: process.env.CI !== undefined,
   reporter: 'list',
   use: {

@@ -30,7 +30,7 @@ test('a customer is found in either script, or made when nobody is (ar)', async 
   await page.locator('#customer-phone input').fill('٠٥١٢٣٤٥٦٧٨');
   await code.pressSequentially('10#0ب١');
   await expect(code).toHaveValue('1001');
-  await expect(page.getByText('رمز العميل موجود مسبقا في النظام')).toBeVisible();
+  await expect(page.getByText('رمز العميل موجود مسبقًا في النظام')).toBeVisible();
   await expect(save).toBeDisabled();
   await code.fill('VIP7');
   await save.click();

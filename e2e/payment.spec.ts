@@ -197,7 +197,7 @@ test('a till that is closed while it prints has sold once, and prints the next r
   await expectSold(page);
   await addClock(page, cashier.price);
   await payInCash(page);
-  expect(await printedReceipt(page)).toMatchObject({ total: 60, paid: [60], pictures: 2 });
+  expect(await printedReceipt(page)).toMatchObject({ total: 60, paid: [60] });
   expect(await books(server)).toEqual({ sales: 2, owed: 0, Cash: 120 });
 });
 

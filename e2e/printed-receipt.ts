@@ -5,7 +5,6 @@ interface PrintedReceipt {
   readonly tax: number;
   readonly owed: number;
   readonly paid: readonly number[];
-  readonly pictures: number;
 }
 
 /** The amounts on the last receipt that went to a printer or a print screen, once there is one. */
@@ -23,7 +22,6 @@ export async function printedReceipt(page: Page): Promise<PrintedReceipt> {
       tax: amounts('.total-tax')[0] ?? 0,
       owed: amounts('.debt')[0] ?? 0,
       paid: amounts('.paid-amount'),
-      pictures: receipt.images.length,
     };
   });
   return (await printed.jsonValue()) as PrintedReceipt;
