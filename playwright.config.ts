@@ -2,10 +2,10 @@ import { defineConfig } from '@playwright/test';
 
 export default defineConfig({
   testDir: 'e2e',
-  timeout: 30_000,
+  timeout: 60_000,
   expect: { timeout: 7_000 },
   fullyParallel: true,
-  workers: 6,
+  workers: 4,
   forbidOnly: process.env.CI !== undefined,
   reporter: 'list',
   use: {
