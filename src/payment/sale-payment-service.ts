@@ -1,10 +1,11 @@
 import { computed, DestroyRef, inject, Service } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { NavigationEnd, Router } from '@angular/router';
+import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
-import { filter, firstValueFrom, Subject } from 'rxjs';
+import { filter, Subject } from 'rxjs';
 import { CommonService } from '../core/common-service';
 import { formatAmount } from '../core/money/money-helpers';
+import { pageSettled } from '../core/page-settled';
 import { parseJson } from '../core/parse-json';
 import { SessionEvents } from '../core/session-events';
 import { LocalKey } from '../core/storage-keys';
@@ -175,9 +176,7 @@ export class SalePaymentService {
     const saleId = this.cart.saleId();
     this.cart.lock(saleId);
     try {
-      // On the way from the sign-in page the merchant isn’t settled yet.
-      if (this.router.currentNavigation())
-        await firstValueFrom(this.router.events.pipe(filter((event) => event instanceof NavigationEnd)));
+      await pageSettled(this.router);
       await this.driver.recover(({ id }) => !this.cart.holds(id));
     } catch (error) {
       this.recovery = undefined;

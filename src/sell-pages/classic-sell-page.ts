@@ -2,15 +2,12 @@ import { Component, computed, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { TranslatePipe } from '@ngx-translate/core';
-import { cartOutline, ellipsisVertical, printOutline, scanOutline, trashOutline } from 'ionicons/icons';
+import { cartOutline, trashOutline } from 'ionicons/icons';
 import { ScanboxComponent } from '../app/scanning/scanbox-component';
 import { SummaryPayFooterComponent } from '../components/goods/summary-pay-footer-component';
-import { HeaderActionComponent } from '../components/page/header-action-component';
-import { HeaderComponent } from '../components/page/header-component';
 import { StateComponent } from '../components/state-component';
 import { SwipeRowComponent } from '../components/swipe-row-component';
 import { CommonService } from '../core/common-service';
-import { OfflineModeComponent } from '../offline/offline-mode-component';
 import type { CartLine } from '../sale/cart/cart-line';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SaleDialogs } from '../sale/sale-dialogs';
@@ -20,6 +17,7 @@ import { FoundProductsComponent } from './found-products-component';
 import { PrinterStatusService } from './printer-status-service';
 import { ProductScanner } from './product-scanner';
 import { ProductSearch } from './product-search';
+import { SellHeaderComponent } from './sell-header-component';
 import { SellScreen } from './sell-screen';
 
 /** Selling by search and scan, with the cart as a list. */
@@ -29,13 +27,11 @@ import { SellScreen } from './sell-screen';
   providers: [ProductScanner, ProductSearch, SellScreen],
   imports: [
     FoundProductsComponent,
-    HeaderActionComponent,
-    HeaderComponent,
     IonContent,
     IonFooter,
-    OfflineModeComponent,
     SaleLineComponent,
     ScanboxComponent,
+    SellHeaderComponent,
     StateComponent,
     SummaryPayFooterComponent,
     SwipeRowComponent,
@@ -55,9 +51,6 @@ export class ClassicSellPage {
   protected readonly icons = {
     delete: trashOutline,
     empty: cartOutline,
-    options: ellipsisVertical,
-    printers: printOutline,
-    scan: scanOutline,
   };
   protected readonly refusedLines = computed(
     () => new Set(this.cart.totals().refusedLines.map(({ cartToken }) => cartToken)),

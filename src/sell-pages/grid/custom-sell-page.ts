@@ -4,17 +4,9 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
-import {
-  cloudOfflineOutline,
-  cubeOutline,
-  ellipsisVertical,
-  printOutline,
-  scanOutline,
-} from 'ionicons/icons';
+import { cloudOfflineOutline, cubeOutline } from 'ionicons/icons';
 import { ScanboxComponent } from '../../app/scanning/scanbox-component';
 import { SummaryPayFooterComponent } from '../../components/goods/summary-pay-footer-component';
-import { HeaderActionComponent } from '../../components/page/header-action-component';
-import { HeaderComponent } from '../../components/page/header-component';
 import { isTablet } from '../../components/page/is-tablet';
 import { TwoPanesComponent } from '../../components/page/two-panes-component';
 import { SkeletonComponent } from '../../components/skeleton-component';
@@ -25,7 +17,6 @@ import { settingValueOf } from '../../core/settings/setting-value-of';
 import { SharedState } from '../../core/state/shared-state';
 import { DashboardState } from '../../offline/catalogue/dashboard-state';
 import { GetAllSearchProduct } from '../../offline/catalogue/dashboard-state-actions';
-import { OfflineModeComponent } from '../../offline/offline-mode-component';
 import { Analytics } from '../../platform/analytics';
 import { Device } from '../../platform/device';
 import { ScreenOrientation } from '../../platform/screen-orientation';
@@ -37,6 +28,7 @@ import { FoundProductsComponent } from '../found-products-component';
 import { PrinterStatusService } from '../printer-status-service';
 import { ProductScanner } from '../product-scanner';
 import { ProductSearch } from '../product-search';
+import { SellHeaderComponent } from '../sell-header-component';
 import { SellScreen } from '../sell-screen';
 import { CategoryBarComponent } from './category-bar-component';
 import { CategoryBrowser } from './category-browser';
@@ -58,14 +50,12 @@ import { PageTurnerComponent } from './page-turner-component';
     CategoryBarComponent,
     FoundProductsComponent,
     GridPagesComponent,
-    HeaderActionComponent,
-    HeaderComponent,
     InvoiceSummaryComponent,
     IonContent,
     IonFooter,
-    OfflineModeComponent,
     PageTurnerComponent,
     ScanboxComponent,
+    SellHeaderComponent,
     SkeletonComponent,
     StateComponent,
     SummaryPayFooterComponent,
@@ -89,9 +79,6 @@ export class CustomSellPage {
   protected readonly icons = {
     empty: cubeOutline,
     failed: cloudOfflineOutline,
-    options: ellipsisVertical,
-    printers: printOutline,
-    scan: scanOutline,
   };
   protected readonly isTablet = isTablet();
   protected readonly isSearchPermitted = this.store.selectSignal(DashboardState.getSearchPermission);

@@ -1,10 +1,11 @@
 import { computed, DestroyRef, inject, Service } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { NavigationEnd, Router } from '@angular/router';
+import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
-import { filter, firstValueFrom, Subject } from 'rxjs';
+import { filter, Subject } from 'rxjs';
 import { CommonService } from '../../../core/common-service';
 import { inBackground } from '../../../core/http/back-end-request';
+import { pageSettled } from '../../../core/page-settled';
 import { SessionEvents } from '../../../core/session-events';
 import { MerchantRuns } from '../../../offline/merchant-run';
 import { OnlineOfflineService } from '../../../offline/online-offline-service';
@@ -133,9 +134,7 @@ export class ReturnPaymentService {
 
   private async findOpenReturns(): Promise<void> {
     try {
-      // On the way from the sign-in page the merchant isn’t settled yet.
-      if (this.router.currentNavigation())
-        await firstValueFrom(this.router.events.pipe(filter((event) => event instanceof NavigationEnd)));
+      await pageSettled(this.router);
       await this.driver.recover(() => false);
     } catch (error) {
       this.recovery = undefined;

@@ -1,0 +1,35 @@
+import { Component, inject, input, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ellipsisVertical, printOutline, scanOutline } from 'ionicons/icons';
+import { HeaderActionComponent } from '../components/page/header-action-component';
+import { HeaderComponent } from '../components/page/header-component';
+import { OfflineModeComponent } from '../offline/offline-mode-component';
+import { PrinterStatusService } from './printer-status-service';
+import { ProductScanner } from './product-scanner';
+import { ProductSearch } from './product-search';
+import { SellScreen } from './sell-screen';
+
+/** The top of both sell screens: search, scanner, printers and the cart's options. */
+@Component({
+  selector: 'app-sell-header',
+  templateUrl: './sell-header-component.html',
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
+  imports: [HeaderActionComponent, HeaderComponent, OfflineModeComponent, TranslatePipe],
+})
+export class SellHeaderComponent {
+  protected readonly screen = inject(SellScreen);
+  protected readonly search = inject(ProductSearch);
+  protected readonly scanner = inject(ProductScanner);
+  protected readonly printers = inject(PrinterStatusService);
+
+  readonly hasSearch = input(true);
+  readonly optionsDisabled = input(false);
+
+  readonly optionsChosen = output<Event>();
+
+  protected readonly icons = { options: ellipsisVertical, printers: printOutline, scan: scanOutline };
+}
