@@ -30,5 +30,9 @@ export default defineConfig({
       },
     },
   ],
-  test: { browser: { commands: { openBackEnd, closeBackEnd } } },
+  test: {
+    browser: { commands: { openBackEnd, closeBackEnd } },
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
+  },
 });

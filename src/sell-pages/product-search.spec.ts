@@ -4,7 +4,8 @@ import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateService } from '@ngx-translate/core';
 import { provideStore } from '@ngxs/store';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
+import { eventually } from '../core/eventually';
 import { SharedState } from '../core/state/shared-state';
 import { LocalKey } from '../core/storage-keys';
 import { CategoryStoreService } from '../offline/catalogue/category-store-service';
@@ -60,7 +61,7 @@ it('shows what the latest text finds, and pages on in it', async () => {
   void search.search();
   expect(older.cancelled).toBe(true);
   searchFor('tea').flush(page(100, 15));
-  await vi.waitFor(() => expect(search.hasMore()).toBe(true));
+  await eventually(() => expect(search.hasMore()).toBe(true));
 
   // A product was added meanwhile, and moved one over to the next page.
   const more = search.loadMore();
@@ -72,7 +73,7 @@ it('shows what the latest text finds, and pages on in it', async () => {
   search.type('teapot');
   void search.search();
   searchFor('teapot').flush(null, { status: 503, statusText: 'No' });
-  await vi.waitFor(() => expect(search.status()).toBe('failed'));
+  await eventually(() => expect(search.status()).toBe('failed'));
 });
 
 it('sells every code that a scanner types, however late the answers come', async () => {
@@ -83,12 +84,12 @@ it('sells every code that a scanner types, however late the answers come', async
   search.type('102');
   void search.submit();
   scanOf('102').flush(productVariant(102));
-  await vi.waitFor(() => expect(soldSkus()).toEqual(['102']));
+  await eventually(() => expect(soldSkus()).toEqual(['102']));
   expect(search.text()).toBe('');
 
   search.type('10');
   first.flush(productVariant(101));
-  await vi.waitFor(() => expect(soldSkus()).toEqual(['101', '102']));
+  await eventually(() => expect(soldSkus()).toEqual(['101', '102']));
   expect(search.text()).toBe('10');
 });
 
@@ -96,11 +97,11 @@ it('takes a number behind a name for the code of a product with that name', asyn
   search.type('Tea 12');
   void search.search();
   searchFor('12').flush([productVariant(12, { name: 'Pencil' })]);
-  await vi.waitFor(() => expect(shownIds()).toEqual([12]));
+  await eventually(() => expect(shownIds()).toEqual([12]));
 
   search.type('pen 12');
   void search.search();
   searchFor('12').flush([productVariant(12, { name: 'Pencil' })]);
-  await vi.waitFor(() => expect(soldSkus()).toEqual(['12']));
+  await eventually(() => expect(soldSkus()).toEqual(['12']));
   expect(search.text()).toBe('');
 });

@@ -9,6 +9,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateService } from '@ngx-translate/core';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { eventually } from '../../core/eventually';
 import { PaymentUnderWay } from '../../core/payment-under-way';
 import { SecureStorageService } from '../../core/secure-storage-service';
 import { SessionEvents } from '../../core/session-events';
@@ -56,7 +57,7 @@ describe('InactiveTabService', () => {
   afterEach(() => vi.useRealTimers());
 
   const sent = (method: string, url: string): Promise<TestRequest> =>
-    vi.waitFor(() => server.expectOne({ method, url }));
+    eventually(() => server.expectOne({ method, url }));
   const booking = (registerId = 7) => sent('PUT', `/api/pos-service/registers/${registerId}/selling-session`);
 
   /** The back end's answer to the next question who sells on the register. */
@@ -138,7 +139,7 @@ describe('InactiveTabService', () => {
     end();
     await tell();
     expect(await registerAtLeaving).toBe('7');
-    await vi.waitFor(() => expect(localStorage.getItem('registerId')).toBeNull());
+    await eventually(() => expect(localStorage.getItem('registerId')).toBeNull());
     expect(navigateRoot).toHaveBeenCalledExactlyOnceWith('/select-location-register', { replaceUrl: true });
   });
 

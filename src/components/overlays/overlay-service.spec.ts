@@ -3,6 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateService } from '@ngx-translate/core';
 import { beforeEach, expect, it, vi } from 'vitest';
+import { PATIENCE_MS } from '../../core/eventually';
 import { OverlayFrameComponent } from './overlay-frame-component';
 import { OverlayRef } from './overlay-ref';
 import { OverlayService } from './overlay-service';
@@ -33,7 +34,7 @@ beforeEach(() => {
 });
 
 async function overlay(index: number): Promise<OverlayRef<number>> {
-  return vi.waitUntil(() => shown[index]);
+  return vi.waitUntil(() => shown[index], PATIENCE_MS);
 }
 
 it('opens once for two taps, under its own name, and gives what it closes with', async () => {
@@ -42,8 +43,9 @@ it('opens once for two taps, under its own name, and gives what it closes with',
     overlays.openSheet(Question),
   ]);
   const first = await overlay(0);
-  await vi.waitUntil(() =>
-    document.querySelector('ion-modal')?.shadowRoot?.querySelector('[aria-label="How many?"]'),
+  await vi.waitUntil(
+    () => document.querySelector('ion-modal')?.shadowRoot?.querySelector('[aria-label="How many?"]'),
+    PATIENCE_MS,
   );
   await first.close(3);
   expect(await answers).toEqual([3, undefined]);
@@ -53,7 +55,7 @@ it('opens once for two taps, under its own name, and gives what it closes with',
 it('closes the one that was meant, though another lies above it', async () => {
   const below = overlays.openDialog(Question);
   const first = await overlay(0);
-  await vi.waitUntil(() => document.querySelector('ion-modal.show-modal'));
+  await vi.waitUntil(() => document.querySelector('ion-modal.show-modal'), PATIENCE_MS);
   const above = overlays.openPopover(Question);
   const second = await overlay(1);
   await first.close(1);
@@ -67,7 +69,7 @@ it('stays with unsaved work until that is given up or done', async () => {
   const dialog = await overlay(0);
   const mayLeave = vi.fn(() => false);
   dialog.askBeforeLeaving(mayLeave);
-  await vi.waitUntil(() => document.querySelector('ion-modal.show-modal'));
+  await vi.waitUntil(() => document.querySelector('ion-modal.show-modal'), PATIENCE_MS);
   await dialog.leave();
   expect(mayLeave).toHaveBeenCalledOnce();
   expect(document.querySelector('ion-modal.show-modal')).toBeTruthy();

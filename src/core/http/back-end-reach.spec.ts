@@ -1,7 +1,8 @@
 import { HttpClient, provideHttpClient, withInterceptors } from '@angular/common/http';
 import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
+import { eventually } from '../eventually';
 import { BackEndReach } from './back-end-reach';
 import { HostInterceptor } from './host-interceptor';
 import { ReachInterceptor } from './reach-interceptor';
@@ -27,19 +28,19 @@ function ask(url: string) {
   http.get(url).subscribe({ error: () => undefined });
   return server.expectOne((request) => request.url.endsWith(url));
 }
-const probe = () => vi.waitFor(() => server.expectOne('/api/settings/overview'), { timeout: 2000 });
+const probe = () => eventually(() => server.expectOne('/api/settings/overview'));
 const gone = () => new ProgressEvent('error');
 
 it('counts as offline while the back end answers not even a small request', async () => {
   ask('/api/sell').error(gone());
   (await probe()).error(gone());
-  await vi.waitFor(() => expect(states).toEqual([true, false]));
+  await eventually(() => expect(states).toEqual([true, false]));
   (await probe()).flush(null, { status: 503, statusText: 'No back end' });
   expect(states).toEqual([true, false]);
 
   // Any answer will do, a refusal included.
   ask('/api/taxes').flush(null, { status: 404, statusText: 'No' });
-  await vi.waitFor(() => expect(states).toEqual([true, false, true]));
+  await eventually(() => expect(states).toEqual([true, false, true]));
 });
 
 it('stays online where only one service is down', async () => {

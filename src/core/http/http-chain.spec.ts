@@ -8,6 +8,7 @@ import { TestBed } from '@angular/core/testing';
 import { Router } from '@angular/router';
 import { firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { eventually } from '../eventually';
 import { SignInRefusedError, UserPool } from '../../platform/user-pool';
 import { SecureStorageService } from '../secure-storage-service';
 import { AuthTokenInterceptor } from './auth-token-interceptor';
@@ -64,7 +65,7 @@ describe('the HTTP chain', () => {
   });
 
   async function sent(url: string): Promise<TestRequest> {
-    return vi.waitFor(() => server.expectOne((request) => request.urlWithParams.includes(url)));
+    return eventually(() => server.expectOne((request) => request.urlWithParams.includes(url)));
   }
 
   it.each([

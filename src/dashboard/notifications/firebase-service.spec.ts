@@ -3,6 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { eventually } from '../../core/eventually';
 import type { MerchantRecord } from '../../core/merchant-record';
 import { SessionEvents } from '../../core/session-events';
 import {
@@ -118,7 +119,7 @@ describe('the notification store', () => {
     signIns[0]?.[1]();
     await left.done;
     expect([cloud.live.size, cloud.signOut.mock.calls.length]).toEqual([0, 1]);
-    await vi.waitFor(() => expect(signIns.map(([token]) => token)).toEqual(['left', 'next']));
+    await eventually(() => expect(signIns.map(([token]) => token)).toEqual(['left', 'next']));
     signIns[1]?.[1]();
     await next.done;
     expect([cloud.live.size, cloud.signOut.mock.calls.length]).toEqual([3, 1]);
@@ -141,8 +142,8 @@ describe('the notification store', () => {
     window.dispatchEvent(new Event('online'));
     const renewed = { ...merchant, 'custom:firebase_token': 'renewed' };
     TestBed.inject(HttpTestingController).expectOne('/api/merchants?email=a@example.com').flush(renewed);
-    await vi.waitFor(() => expect(signIn.mock.calls).toEqual([['token'], ['renewed']]));
-    await vi.waitFor(() => expect(cloud.live.size).toBe(3));
+    await eventually(() => expect(signIn.mock.calls).toEqual([['token'], ['renewed']]));
+    await eventually(() => expect(cloud.live.size).toBe(3));
     cloud.answer('silent', silent('b'));
     expect(heard).toEqual([true, false, true]);
   });

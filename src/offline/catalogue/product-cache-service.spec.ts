@@ -6,6 +6,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { provideStore } from '@ngxs/store';
 import { of } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { eventually } from '../../core/eventually';
 import type { Promotion } from '../../calc/pos-core/promotion/promotion-types';
 import { VariantType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
@@ -69,7 +70,7 @@ describe('ProductCacheService', () => {
     server
       .expectOne(`/api/pos/locations/${HERE}/variants?taxMode=Exclusive&query=12&offset=0&limit=1`)
       .flush([productVariant(112), sold]);
-    await vi.waitFor(() =>
+    await eventually(() =>
       server.expectOne('/api/categories').flush([
         { id: 1, name: 'Food', parentId: null },
         { id: 2, name: 'Sweets', parentId: 1 },
@@ -98,7 +99,7 @@ describe('ProductCacheService', () => {
     });
     const found = search('12');
     server.expectOne(({ url }) => url.includes('query=12')).flush([sold]);
-    await vi.waitFor(() => server.expectOne('/api/categories').flush(null, { status: 503, statusText: '' }));
+    await eventually(() => server.expectOne('/api/categories').flush(null, { status: 503, statusText: '' }));
     expect(await found).toMatchObject([{ sku: '12', promotion: onFood }]);
   });
 

@@ -1,5 +1,6 @@
 import { Dexie } from 'dexie';
 import { afterAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { eventually } from '../../core/eventually';
 import type { Promotion } from '../../calc/pos-core/promotion/promotion-types';
 import { LocalDatabase } from './local-database';
 
@@ -22,7 +23,7 @@ describe('LocalDatabase', () => {
     expect(second.name).toBe('second');
     expect([first.isCurrent, second.isCurrent]).toEqual([false, true]);
     expect(await stored).toBe('late');
-    await vi.waitFor(() => expect(first.isOpen()).toBe(false));
+    await eventually(() => expect(first.isOpen()).toBe(false));
 
     // A straggler still reaches its own database.
     expect(await first.config.get('late')).toEqual({ key: 'late', value: 1 });
