@@ -19,14 +19,6 @@ function keepsOut(folder, zone) {
   };
 }
 
-/** The shared state loads with these, and the calls about invoices name one. Nothing more of their folders. */
-const stillAboveCore = [
-  'printing/assign-printers-service.ts',
-  'printing/print-template.ts',
-  'registers/register-service.ts',
-  'registers/register-types.ts',
-];
-
 export default defineConfig(
   globalIgnores(['dist', 'coverage', '.angular', 'test-results', 'playwright-report']),
   {
@@ -99,7 +91,7 @@ export default defineConfig(
   usesOnly('calc', [], 'The calculation library stands alone.'),
   usesOnly('platform', [], 'The platform layer knows nothing of the app.'),
   usesOnly('components', ['core', 'platform'], 'The shared parts know nothing of a sale.'),
-  usesOnly('core', ['calc', 'platform', ...stillAboveCore], 'What every screen uses knows none of them.'),
+  usesOnly('core', ['calc', 'platform'], 'What every screen uses knows none of them.'),
   {
     files: ['**/*.html'],
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],

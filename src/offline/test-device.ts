@@ -20,7 +20,7 @@ import { GzipJsonInterceptor } from '../core/http/gzip-json-interceptor';
 import { HostInterceptor } from '../core/http/host-interceptor';
 import { UnauthorizedInterceptor } from '../core/http/unauthorized-interceptor';
 import { SecureStorageService } from '../core/secure-storage-service';
-import { SharedState } from '../core/state/shared-state';
+import { SharedState } from '../state/shared-state';
 import { LocalKey, SecureKey } from '../core/storage-keys';
 import { providePlatform } from '../platform/platform';
 import { PrintScreen } from '../platform/print-screen';

@@ -9,7 +9,7 @@ import { ApiService } from '../core/back-end/api-service';
 import { answerOf } from '../core/http/answer-of';
 import type { MerchantRecord } from '../core/merchant-record';
 import { MessageService } from '../core/messages/message-service';
-import { UpdateRegister } from '../core/state/shared-state-actions';
+import { UpdateRegister } from '../state/shared-state-actions';
 import { LocalKey } from '../core/storage-keys';
 import { StorageService } from '../core/storage-service';
 import { SaleCartService } from '../sale/cart/sale-cart-service';

@@ -8,7 +8,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { TrackType } from '../core/app-constants';
 import { ProductType } from '../core/app-enums';
 import { CommonService } from '../core/common-service';
-import { SharedState } from '../core/state/shared-state';
+import { SharedState } from '../state/shared-state';
 import { LocalKey } from '../core/storage-keys';
 import { LocalDatabase } from '../offline/database/local-database';
 import {

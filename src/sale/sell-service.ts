@@ -9,7 +9,7 @@ import { CommonService } from '../core/common-service';
 import { parseJson } from '../core/parse-json';
 import type { PosSetting } from '../core/settings/pos-settings-service';
 import type { PriceConfiguration, Tax, TaxConfiguration } from '../core/settings/tax-service';
-import { SharedState } from '../core/state/shared-state';
+import { SharedState } from '../state/shared-state';
 import {
   SetPosSettings,
   SetRegisterSettings,
@@ -18,7 +18,7 @@ import {
   SetUserPriceConfig,
   SetUserTaxation,
   SetWeightedConfiguration,
-} from '../core/state/shared-state-actions';
+} from '../state/shared-state-actions';
 import { LocalKey } from '../core/storage-keys';
 import { StorageService } from '../core/storage-service';
 import { CustomerCacheService } from '../offline/customers/customer-cache-service';

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { answerOf } from '../core/http/answer-of';
-import { SharedState } from '../core/state/shared-state';
+import { SharedState } from '../state/shared-state';
 import { DashboardService } from '../offline/catalogue/dashboard-service';
 import type { ProductVariant } from '../offline/catalogue/variant-types';
 import { OnlineOfflineService } from '../offline/online-offline-service';

@@ -6,7 +6,7 @@ import { PosSettingKey, PrinterConnectionType, SETTING_VALUE_ON } from '../core/
 import { CommonService } from '../core/common-service';
 import { parseJson } from '../core/parse-json';
 import { settingValueOf } from '../core/settings/setting-value-of';
-import { SharedState } from '../core/state/shared-state';
+import { SharedState } from '../state/shared-state';
 import { LocalKey } from '../core/storage-keys';
 import { StorageService } from '../core/storage-service';
 import { OnlineOfflineService } from '../offline/online-offline-service';

@@ -6,7 +6,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { provideStore } from '@ngxs/store';
 import { beforeEach, expect, it } from 'vitest';
 import { eventually } from '../core/eventually';
-import { SharedState } from '../core/state/shared-state';
+import { SharedState } from '../state/shared-state';
 import { LocalKey } from '../core/storage-keys';
 import { CategoryStoreService } from '../offline/catalogue/category-store-service';
 import { DashboardState } from '../offline/catalogue/dashboard-state';

@@ -2,7 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { firstValueFrom, map } from 'rxjs';
 import { CommonService } from '../core/common-service';
-import { SharedState } from '../core/state/shared-state';
+import { SharedState } from '../state/shared-state';
 import { DashboardState } from '../offline/catalogue/dashboard-state';
 import { GetAllSearchProduct } from '../offline/catalogue/dashboard-state-actions';
 import type { ProductVariant } from '../offline/catalogue/variant-types';

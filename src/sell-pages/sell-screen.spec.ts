@@ -6,7 +6,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { provideStore } from '@ngxs/store';
 import { expect, it, vi } from 'vitest';
 import { SellType } from '../core/app-constants';
-import { SharedState } from '../core/state/shared-state';
+import { SharedState } from '../state/shared-state';
 import { LocalKey } from '../core/storage-keys';
 import { CategoryStoreService } from '../offline/catalogue/category-store-service';
 import { HERE } from '../offline/catalogue/variant-test-data';

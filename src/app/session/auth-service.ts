@@ -12,7 +12,7 @@ import type { MerchantRecord } from '../../core/merchant-record';
 import { parseJson } from '../../core/parse-json';
 import { SecureStorageService } from '../../core/secure-storage-service';
 import { SessionEvents } from '../../core/session-events';
-import { ResetSharedState } from '../../core/state/shared-state-actions';
+import { ResetSharedState } from '../../state/shared-state-actions';
 import { LocalKey, SecureKey } from '../../core/storage-keys';
 import { StorageService } from '../../core/storage-service';
 import { environment } from '../../environments/environment';

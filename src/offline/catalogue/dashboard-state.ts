@@ -3,7 +3,7 @@ import { Action, Selector, State, type StateContext } from '@ngxs/store';
 import { catchError, defer, from, map, type Observable, of, takeUntil, tap } from 'rxjs';
 import { SessionEvents } from '../../core/session-events';
 import { SettingService } from '../../core/settings/setting-service';
-import { ResetSharedState } from '../../core/state/shared-state-actions';
+import { ResetSharedState } from '../../state/shared-state-actions';
 import { LocalKey } from '../../core/storage-keys';
 import { StorageService } from '../../core/storage-service';
 import { SellService } from '../../sale/sell-service';

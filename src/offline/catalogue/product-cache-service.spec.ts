@@ -11,7 +11,7 @@ import type { Promotion } from '../../calc/pos-core/promotion/promotion-types';
 import { VariantType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
 import { FeatureFlagService } from '../../core/feature-flag-service';
-import { SharedState } from '../../core/state/shared-state';
+import { SharedState } from '../../state/shared-state';
 import { LocalKey } from '../../core/storage-keys';
 import { providePlatform } from '../../platform/platform';
 import { CategoryStoreService } from './category-store-service';

@@ -3,7 +3,7 @@ import { Store } from '@ngxs/store';
 import { CommonService } from '../../core/common-service';
 import { messageOf } from '../../core/message-of';
 import { roundAmount } from '../../core/money/money-helpers';
-import { SharedState } from '../../core/state/shared-state';
+import { SharedState } from '../../state/shared-state';
 import type { PaymentRecord } from '../../payment/record/payment-record';
 import type { SaleAnswer, SaleRequest } from '../../payment/request/sale-request';
 import { getOfflineInvoiceUsagePercent } from '../../sale/offline-invoice-limit';

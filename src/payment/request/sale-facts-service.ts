@@ -3,7 +3,7 @@ import { Store } from '@ngxs/store';
 import type { MerchantRecord } from '../../core/merchant-record';
 import { parseJson } from '../../core/parse-json';
 import { SecureStorageService } from '../../core/secure-storage-service';
-import { SharedState } from '../../core/state/shared-state';
+import { SharedState } from '../../state/shared-state';
 import { LocalKey, SecureKey } from '../../core/storage-keys';
 import { StorageService } from '../../core/storage-service';
 import type { Register } from '../../registers/register-types';

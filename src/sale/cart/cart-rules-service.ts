@@ -4,7 +4,7 @@ import { firstValueFrom } from 'rxjs';
 import { CommonService } from '../../core/common-service';
 import { SessionEvents } from '../../core/session-events';
 import type { PriceConfiguration } from '../../core/settings/tax-service';
-import { SharedState } from '../../core/state/shared-state';
+import { SharedState } from '../../state/shared-state';
 import { LocalKey } from '../../core/storage-keys';
 import { StorageService } from '../../core/storage-service';
 import { CategoryStoreService } from '../../offline/catalogue/category-store-service';

@@ -7,7 +7,7 @@ import { provideStore } from '@ngxs/store';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { DiscountType, SellType } from '../../core/app-constants';
 import { SessionEvents } from '../../core/session-events';
-import { SharedState } from '../../core/state/shared-state';
+import { SharedState } from '../../state/shared-state';
 import { LocalKey } from '../../core/storage-keys';
 import { CategoryStoreService } from '../../offline/catalogue/category-store-service';
 import { HERE } from '../../offline/catalogue/variant-test-data';

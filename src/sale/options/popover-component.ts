@@ -9,7 +9,7 @@ import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { PosSettingKey, SellType, SETTING_VALUE_OFF } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { settingValueOf } from '../../core/settings/setting-value-of';
-import { SharedState } from '../../core/state/shared-state';
+import { SharedState } from '../../state/shared-state';
 import { StorageService } from '../../core/storage-service';
 import { SaleCartService } from '../cart/sale-cart-service';
 import { storedSalesman } from '../salesman/stored-salesman';

@@ -14,7 +14,7 @@ import { StateComponent } from '../../components/state-component';
 import { PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { settingValueOf } from '../../core/settings/setting-value-of';
-import { SharedState } from '../../core/state/shared-state';
+import { SharedState } from '../../state/shared-state';
 import { DashboardState } from '../../offline/catalogue/dashboard-state';
 import { GetAllSearchProduct } from '../../offline/catalogue/dashboard-state-actions';
 import { Analytics } from '../../platform/analytics';

@@ -1,5 +1,5 @@
-import type { Register } from '../../registers/register-types';
-import type { PosSetting } from '../settings/pos-settings-service';
+import type { Register } from '../registers/register-types';
+import type { PosSetting } from '../core/settings/pos-settings-service';
 
 /* Each of these fills one part of the shared state from the back end, unless said otherwise. */
 

@@ -2,23 +2,23 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
 import { catchError, EMPTY, type Observable, Subject, takeUntil, tap, timeout } from 'rxjs';
-import { AssignPrintersService } from '../../printing/assign-printers-service';
-import type { PrintTemplate } from '../../printing/print-template';
-import { RegisterService } from '../../registers/register-service';
-import type { Register } from '../../registers/register-types';
-import { ANSWER_LIMIT_MS } from '../http/answer-of';
-import { AppService, type SubscribedApp } from '../settings/app-service';
+import { AssignPrintersService } from '../printing/assign-printers-service';
+import type { PrintTemplate } from '../printing/print-template';
+import { RegisterService } from '../registers/register-service';
+import type { Register } from '../registers/register-types';
+import { ANSWER_LIMIT_MS } from '../core/http/answer-of';
+import { AppService, type SubscribedApp } from '../core/settings/app-service';
 import {
   type PosSetting,
   PosSettingsService,
   type WeightedProductConfiguration,
-} from '../settings/pos-settings-service';
+} from '../core/settings/pos-settings-service';
 import {
   type PriceConfiguration,
   type Tax,
   type TaxConfiguration,
   TaxService,
-} from '../settings/tax-service';
+} from '../core/settings/tax-service';
 import {
   ResetSharedState,
   SetPosSettings,
