@@ -63,8 +63,10 @@ export interface TemplateSettings {
   readonly forUnCategorisedProducts?: boolean;
 }
 
+export const SALE_RECEIPT_ID = 3;
+
 export interface PrintTemplate {
-  /** 3 is the default sale receipt */
+  /** `SALE_RECEIPT_ID` is the default sale receipt */
   readonly id: number;
   readonly name: string;
   /** 1 sale receipt, 2 kitchen ticket */

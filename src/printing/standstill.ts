@@ -1,0 +1,34 @@
+import type { JobWatch } from '../platform/network-printers';
+
+/** A printer neither works nor fails. What it has of the job may be on paper. */
+export class StandstillError extends Error {
+  override readonly name = 'StandstillError';
+
+  constructor() {
+    super('The printer doesn’t go on. Look at its paper before you print again.');
+  }
+}
+
+/** Ends work in which nothing has moved for `ms` milliseconds. */
+export async function untilStandstill<Result>(
+  ms: number,
+  work: (watch: JobWatch) => Promise<Result>,
+): Promise<Result> {
+  const stop = new AbortController();
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  try {
+    return await new Promise<Result>((resolve, reject) => {
+      const moved = () => {
+        clearTimeout(timer);
+        timer = setTimeout(() => {
+          reject(new StandstillError());
+          stop.abort();
+        }, ms);
+      };
+      moved();
+      work({ moved, stop: stop.signal }).then(resolve, reject);
+    });
+  } finally {
+    clearTimeout(timer);
+  }
+}
