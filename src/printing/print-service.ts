@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { PrintLayoutType } from '../core/app-constants';
+import type { PrintLayoutType } from '../core/app-constants';
 import { CardTerminalService } from '../core/card-terminal-service';
 import { CommonService } from '../core/common-service';
 import { fetchAhead } from '../core/fetch-ahead';
@@ -45,12 +45,12 @@ export class PrintService {
    */
   async print(page: string, layout?: PrintLayoutType): Promise<void> {
     const receipt: PrintJob = { page, templateIds: [SALE_RECEIPT_ID] };
-    await this.handOver({ receipt, tickets: [], isA4: layout === PrintLayoutType.A4, isReprint: true });
+    await this.handOver({ receipt, tickets: [], isA4: layout === 'A4', isReprint: true });
   }
 
   /** Prints the receipt of a new sale and its kitchen tickets, as often as each printer is set to. */
-  async printSale(request: Omit<PrintRequest, 'isReprint'>): Promise<void> {
-    await this.handOver({ ...request, isReprint: false });
+  async printSale(receipt: PrintJob, tickets: readonly PrintJob[], layout?: PrintLayoutType): Promise<void> {
+    await this.handOver({ receipt, tickets, isA4: layout === 'A4', isReprint: false });
   }
 
   private async handOver(request: PrintRequest): Promise<void> {
