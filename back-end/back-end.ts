@@ -23,6 +23,7 @@ import { invoiceRoutes } from './invoices/invoice-routes';
 import { networkConditions } from './http/network-conditions';
 import { ownNamesOnly } from './http/own-names';
 import { pictureRoutes } from './http/pictures';
+import { printerRoutes, ShopPrinters } from './printers/shop-printers';
 import { quotationRoutes } from './quotations/quotations';
 import { registerRoutes } from './registers/registers';
 import { RequestLog } from './http/request-log';
@@ -72,6 +73,7 @@ function createApp(address: string, appFolder: string): Hono<{ Bindings: HttpBin
     tokens: new IdentityTokens(),
     announcements: new Announcements(),
     log: new RequestLog(),
+    printers: new ShopPrinters(),
   };
 
   const api = new Hono<Identified>()
@@ -121,6 +123,7 @@ function createApp(address: string, appFolder: string): Hono<{ Bindings: HttpBin
     .route('/cloud', cloud)
     .route('/files', downloadRoutes(backEnd))
     .route('/terminals', terminalVendorRoutes(backEnd))
+    .route('/printers', printerRoutes(backEnd.printers))
     .route('/platform', webPlatformRoutes())
     .route('/pictures', pictureRoutes())
     .all('/api/*', (c) => c.json({ message: 'Unknown address.' }, 404))

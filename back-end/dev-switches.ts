@@ -23,6 +23,7 @@ export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
       backEnd.state = seed();
       backEnd.switches = defaultSwitches();
       backEnd.log.clear();
+      backEnd.printers.reset();
       for (const topic of ['flags', 'documents/notifications', 'documents/users']) {
         backEnd.announcements.announce(topic);
       }
@@ -189,6 +190,11 @@ export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
       const { merchant, ...values } = await bodyOf(c);
       const { settings } = merchantIn({ merchant });
       for (const [name, value] of Object.entries(values)) settings.set(name, String(value));
+      return c.json(done);
+    })
+    .post('/printer', async (c) => {
+      const { address, mode } = await bodyOf(c);
+      backEnd.printers.setMode(textOf(address) ?? refuse(400, 'address is missing.'), mode);
       return c.json(done);
     })
     .post('/receipt', async (c) => {

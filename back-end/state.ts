@@ -6,6 +6,7 @@ import type { OnlineOrder } from './dashboard/online-order';
 import type { IdentityTokens } from './sign-in/identity-tokens';
 import type { PriceSettings, Tax } from './sign-in/taxes';
 import type { RequestLog } from './http/request-log';
+import type { ShopPrinters } from './printers/shop-printers';
 import type { Quotation } from './quotations/quotations';
 import type { InvoiceBook } from './sales/invoice-book';
 import type { CardTerminal, Deal } from './terminals/card-terminals';
@@ -17,6 +18,7 @@ export interface BackEnd {
   readonly tokens: IdentityTokens;
   readonly announcements: Announcements;
   readonly log: RequestLog;
+  readonly printers: ShopPrinters;
 }
 
 export interface State {

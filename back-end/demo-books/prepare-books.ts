@@ -2,6 +2,7 @@ import { startOfDay } from '../calendar';
 import type { Catalogue } from '../catalogue/catalogue';
 import { Announcements } from '../cloud/events';
 import { RequestLog } from '../http/request-log';
+import { ShopPrinters } from '../printers/shop-printers';
 import { paymentMethods } from '../registers/demo-registers';
 import { IdentityTokens } from '../sign-in/identity-tokens';
 import type { BookContent } from '../sales/invoice-book';
@@ -99,6 +100,7 @@ function silentBackEnd(state: State): BackEnd {
     tokens: new IdentityTokens(),
     announcements: new Announcements(),
     log: new RequestLog(),
+    printers: new ShopPrinters(),
   };
 }
 

@@ -141,13 +141,6 @@ export class CommonService {
     await this.browser.open(url, { mirrored: language !== 'en' });
   }
 
-  /** Position of a saved printer by its address, or -1. */
-  checkExistPrinter(address: string): number {
-    const printers =
-      parseJson<{ printerAddress?: string }[]>(this.storage.getItem(LocalKey.savedPrinters)) ?? [];
-    return printers.findIndex((printer) => printer.printerAddress === address);
-  }
-
   /** Whether the newer back end sells; null before the first sign-in has told. */
   checkIsPosReborn(): boolean | null {
     return parseJson<boolean>(this.storage.getItem(LocalKey.posReborn));

@@ -22,6 +22,7 @@ import { UnauthorizedInterceptor } from '../core/http/unauthorized-interceptor';
 import { SecureStorageService } from '../core/secure-storage-service';
 import { SharedState } from '../state/shared-state';
 import { LocalKey, SecureKey } from '../core/storage-keys';
+import { LocalNetworkPrinters, NetworkPrinters } from '../platform/network-printers';
 import { providePlatform } from '../platform/platform';
 import { PrintScreen } from '../platform/print-screen';
 import { Simulator } from '../platform/simulator';
@@ -112,6 +113,7 @@ export class TestDevice {
         provideStore([SharedState]),
         providePlatform(),
         { provide: PrintScreen, useClass: ClosedPrintScreen },
+        { provide: NetworkPrinters, useFactory: () => new LocalNetworkPrinters(this.address) },
         { provide: FeatureFlagService, useValue: { isEnabled: () => of(true) } },
         provideHttpClient(withInterceptors([...chain, this.toBackEnd])),
       ],

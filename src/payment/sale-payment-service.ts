@@ -229,7 +229,7 @@ export class SalePaymentService {
       if (record.state === 'stored') void this.offlineSales.followOnlineSale(record.request, answer);
       this.rememberTerminalPayment(record, answer);
       void this.tellStored(answer, notPaid);
-      this.receipts.print(answer.invoice);
+      this.receipts.print(answer.invoice, record.request.tickets ?? []);
     }
     this.settled.next(record.id);
   }

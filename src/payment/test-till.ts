@@ -17,6 +17,8 @@ import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { mapProductToCartItem } from '../sale/cart/to-sell-item';
 import { SellService } from '../sale/sell-service';
 import { findStockRow } from '../sale/stock-availability';
+import { buildSaleRequest } from './request/build-sale-request';
+import { SaleFactsService } from './request/sale-facts-service';
 import { SalePaymentService } from './sale-payment-service';
 
 /** Who sells, and on which register of the demo shop. */
@@ -87,6 +89,16 @@ export class TestTill {
       extras,
     });
     return TestBed.inject(SaleCartService).add(item);
+  }
+
+  async payInCash(): Promise<void> {
+    const sale = await TestBed.inject(SaleCartService).snapshot();
+    const facts = await TestBed.inject(SaleFactsService).get();
+    const cash = { id: 1, name: 'Cash', type: 'Cash' } as const;
+    const payments = [{ PaymentMethod: cash, amount: sale.totals.total }];
+    const open = { customer: null, dateOfSupply: null, change: 0 };
+    const request = buildSaleRequest(sale, { ...facts, ...open, payments });
+    await TestBed.inject(SalePaymentService).pay(request, { share: 0 });
   }
 
   /** Ends the shift: in how many sales it has taken what, by the method’s name, and what customers owe. */

@@ -26,6 +26,8 @@ export abstract class Device {
   abstract openOutside(url: string): Promise<void>;
   /** Opens the app's own page in the system settings. */
   abstract openAppSettings(): Promise<void>;
+  /** Opens the system's own page of Bluetooth. */
+  abstract openBluetoothSettings(): Promise<void>;
   abstract exitApp(): void;
 }
 
@@ -63,6 +65,14 @@ export class CapacitorDevice extends Device {
     });
   }
 
+  async openBluetoothSettings(): Promise<void> {
+    const { AndroidSettings, IOSSettings, NativeSettings } = await import('capacitor-native-settings');
+    await NativeSettings.open({
+      optionAndroid: AndroidSettings.Bluetooth,
+      optionIOS: IOSSettings.Bluetooth,
+    });
+  }
+
   exitApp(): void {
     void import('@capacitor/app').then(({ App }) => App.exitApp());
   }
@@ -96,6 +106,11 @@ export class LocalDevice extends Device {
 
   openAppSettings(): Promise<void> {
     this.simulator.record('device.openAppSettings');
+    return Promise.resolve();
+  }
+
+  openBluetoothSettings(): Promise<void> {
+    this.simulator.record('device.openBluetoothSettings');
     return Promise.resolve();
   }
 

@@ -29,9 +29,16 @@ export abstract class PaymentDevice {
   abstract printOnSurepay(document: { content: string; type: 'surepay' }): Promise<unknown>;
 }
 
-/** The app's own plugin `Surepay`. */
+interface PagePictures {
+  /** Draws an HTML document as a JPEG; on every Android device, not only on payment devices. */
+  getBase64(page: { content: string }): Promise<{ base64: string }>;
+}
+
+/** The app's own plugin. */
+export const surepayPlugin = registerPlugin<PaymentDevice & PagePictures>('Surepay');
+
 export class SurepayDevice extends PaymentDevice {
-  private readonly plugin = registerPlugin<PaymentDevice>('Surepay');
+  private readonly plugin = surepayPlugin;
 
   getSurepayConnectionStatus(ask: boolean): Promise<{ result: boolean }> {
     return this.plugin.getSurepayConnectionStatus(ask);

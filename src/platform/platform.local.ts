@@ -9,6 +9,7 @@ import { AppState, CapacitorAppState } from './app-state';
 import { BackButton, IonicBackButton } from './back-button';
 import { BarcodeScanner, LocalBarcodeScanner } from './barcode-scanner';
 import { Bluetooth, LocalBluetooth } from './bluetooth';
+import { BluetoothSerial, LocalBluetoothSerial } from './bluetooth-serial';
 import { Camera, LocalCamera } from './camera';
 import { CrashReports, LocalCrashReports } from './crash-reports';
 import { Device, LocalDevice } from './device';
@@ -21,12 +22,15 @@ import { LocalCloudEvents } from './local-cloud-events';
 import { LocalMonitoring, Monitoring } from './monitoring';
 import { CapacitorNativeHttp, NativeHttp } from './native-http';
 import { CapacitorNetwork, Network } from './network';
+import { LocalNetworkPrinters, NetworkPrinters } from './network-printers';
 import { LocalNfc, Nfc } from './nfc';
+import { BrowserPagePainter, PagePainter } from './page-painter';
 import { LocalPaymentDevice, PaymentDevice } from './payment-device';
 import { LocalPrintScreen, PrintScreen } from './print-screen';
 import { LocalPush, Push } from './push';
 import { LocalRemoteConfig, RemoteConfig } from './remote-config';
 import { CapacitorScreenOrientation, ScreenOrientation } from './screen-orientation';
+import { LocalSearchPermissions, SearchPermissions } from './search-permissions';
 import { EncryptedStore, SecureStore } from './secure-store';
 import { LocalSessionRecording, SessionRecording } from './session-recording';
 import { Simulator } from './simulator';
@@ -47,6 +51,7 @@ export function providePlatform(): EnvironmentProviders {
     { provide: BackButton, useClass: IonicBackButton },
     { provide: BarcodeScanner, useClass: LocalBarcodeScanner },
     { provide: Bluetooth, useClass: LocalBluetooth },
+    { provide: BluetoothSerial, useClass: LocalBluetoothSerial },
     { provide: Camera, useClass: LocalCamera },
     { provide: CrashReports, useClass: LocalCrashReports },
     { provide: Device, useClass: LocalDevice },
@@ -58,12 +63,15 @@ export function providePlatform(): EnvironmentProviders {
     { provide: Monitoring, useClass: LocalMonitoring },
     { provide: NativeHttp, useClass: CapacitorNativeHttp },
     { provide: Network, useClass: CapacitorNetwork },
+    { provide: NetworkPrinters, useFactory: () => new LocalNetworkPrinters() },
     { provide: Nfc, useClass: LocalNfc },
+    { provide: PagePainter, useClass: BrowserPagePainter },
     { provide: PaymentDevice, useClass: LocalPaymentDevice },
     { provide: PrintScreen, useClass: LocalPrintScreen },
     { provide: Push, useClass: LocalPush },
     { provide: RemoteConfig, useClass: LocalRemoteConfig },
     { provide: ScreenOrientation, useClass: CapacitorScreenOrientation },
+    { provide: SearchPermissions, useClass: LocalSearchPermissions },
     { provide: SecureStore, useClass: EncryptedStore },
     { provide: SessionRecording, useClass: LocalSessionRecording },
     { provide: SoftPos, useClass: LocalSoftPos },

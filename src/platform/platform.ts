@@ -6,6 +6,7 @@ import { AppState, CapacitorAppState } from './app-state';
 import { BackButton, IonicBackButton } from './back-button';
 import { BarcodeScanner, CameraBarcodeScanner } from './barcode-scanner';
 import { Bluetooth, NativeBluetooth } from './bluetooth';
+import { BluetoothSerial, NativeBluetoothSerial } from './bluetooth-serial';
 import { Camera, DeviceCamera } from './camera';
 import { CrashReports, FirebaseCrashReports } from './crash-reports';
 import { CapacitorDevice, Device } from './device';
@@ -18,12 +19,15 @@ import { CapacitorInAppBrowser, InAppBrowser } from './in-app-browser';
 import { DatadogMonitoring, Monitoring } from './monitoring';
 import { CapacitorNativeHttp, NativeHttp } from './native-http';
 import { CapacitorNetwork, Network } from './network';
+import { NativeNetworkPrinters, NetworkPrinters } from './network-printers';
 import { NativeNfc, Nfc } from './nfc';
+import { BrowserPagePainter, NativePagePainter, PagePainter } from './page-painter';
 import { PaymentDevice, SurepayDevice } from './payment-device';
 import { BrowserPrintScreen, NativePrintScreen, PrintScreen } from './print-screen';
 import { CapacitorPush, Push } from './push';
 import { FirebaseRemoteConfig, RemoteConfig } from './remote-config';
 import { CapacitorScreenOrientation, ScreenOrientation } from './screen-orientation';
+import { NativeSearchPermissions, SearchPermissions } from './search-permissions';
 import { EncryptedStore, NativeSecureStore, SecureStore } from './secure-store';
 import { FullStoryRecording, SessionRecording } from './session-recording';
 import { NearpaySoftPos, SoftPos } from './soft-pos';
@@ -42,6 +46,7 @@ export function providePlatform(): EnvironmentProviders {
     { provide: BackButton, useClass: IonicBackButton },
     { provide: BarcodeScanner, useClass: CameraBarcodeScanner },
     { provide: Bluetooth, useClass: NativeBluetooth },
+    { provide: BluetoothSerial, useClass: NativeBluetoothSerial },
     { provide: Camera, useClass: DeviceCamera },
     { provide: CrashReports, useClass: FirebaseCrashReports },
     { provide: Device, useClass: CapacitorDevice },
@@ -56,7 +61,12 @@ export function providePlatform(): EnvironmentProviders {
     { provide: Monitoring, useClass: DatadogMonitoring },
     { provide: NativeHttp, useClass: CapacitorNativeHttp },
     { provide: Network, useClass: CapacitorNetwork },
+    { provide: NetworkPrinters, useClass: NativeNetworkPrinters },
     { provide: Nfc, useClass: NativeNfc },
+    {
+      provide: PagePainter,
+      useClass: Capacitor.isNativePlatform() ? NativePagePainter : BrowserPagePainter,
+    },
     { provide: PaymentDevice, useClass: SurepayDevice },
     {
       provide: PrintScreen,
@@ -65,6 +75,7 @@ export function providePlatform(): EnvironmentProviders {
     { provide: Push, useClass: CapacitorPush },
     { provide: RemoteConfig, useClass: FirebaseRemoteConfig },
     { provide: ScreenOrientation, useClass: CapacitorScreenOrientation },
+    { provide: SearchPermissions, useClass: NativeSearchPermissions },
     { provide: SecureStore, useClass: Capacitor.isNativePlatform() ? NativeSecureStore : EncryptedStore },
     { provide: SessionRecording, useClass: FullStoryRecording },
     { provide: SoftPos, useClass: NearpaySoftPos },

@@ -45,15 +45,17 @@ interface AndroidPrintBridge {
 
 interface IosPrintPlugin {
   printDefaultiOS(page: { value: string }): Promise<unknown>;
+  /** Draws the page as a JPEG, in base64. */
+  htmlstringToBase64(page: { value: string }): Promise<{ value: string }>;
 }
+
+export const iosPrintPlugin = registerPlugin<IosPrintPlugin>('IosPrintPlugin');
 
 /** The app's own bridges to the print screens of phones and tablets. */
 export class NativePrintScreen extends PrintScreen {
-  private readonly iosPlugin = registerPlugin<IosPrintPlugin>('IosPrintPlugin');
-
   async open(page: string): Promise<void> {
     if (Capacitor.getPlatform() === 'ios') {
-      await this.iosPlugin.printDefaultiOS({ value: page });
+      await iosPrintPlugin.printDefaultiOS({ value: page });
       return;
     }
     const { PrintHtml: bridge } = globalThis as { PrintHtml?: AndroidPrintBridge };

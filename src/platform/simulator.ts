@@ -15,6 +15,24 @@ export interface SimulatedUsbPrinter {
   readonly pid: number;
 }
 
+/** As Epson's kit finds it. What doesn't apply is empty. */
+export interface SimulatedEpsonPrinter {
+  readonly deviceName: string;
+  readonly target: string;
+  readonly ipAddress: string;
+  readonly macAddress: string;
+  readonly bdAddress: string;
+  /** takes jobs and never ends them */
+  readonly hangs?: boolean;
+}
+
+export interface SimulatedBluetoothDevice {
+  readonly name?: string;
+  readonly address: string;
+  readonly isPaired?: boolean;
+  readonly isOff?: boolean;
+}
+
 interface SimulatedState {
   readonly device: SimulatedDevice;
   readonly nfc: 'on' | 'off' | 'missing';
@@ -23,9 +41,14 @@ interface SimulatedState {
   readonly pushAllowed: boolean;
   /** "prompt": the user is asked and refuses. */
   readonly cameraPermission: 'granted' | 'denied' | 'prompt';
+  /** Whether the app may look for Bluetooth devices. */
+  readonly bluetoothAllowed: boolean;
+  readonly bluetoothDevices: readonly SimulatedBluetoothDevice[];
+  /** What the user of an Android device doesn't allow, such as "BLUETOOTH_SCAN". */
+  readonly refusedPermissions: readonly string[];
   readonly usbPrinters: readonly SimulatedUsbPrinter[];
-  /** The addresses of those in reach. */
-  readonly epsonPrinters: readonly string[];
+  /** Those that are on and in reach. */
+  readonly epsonPrinters: readonly SimulatedEpsonPrinter[];
   readonly phoneTerminal: 'working' | 'broken';
   /** What card terminals say. "byAmount": no to amounts that end in .99, yes to all others. */
   readonly cards: 'byAmount' | 'approve' | 'decline' | 'neverAnswer';
@@ -46,10 +69,27 @@ const desktopBrowser: SimulatedState = {
   bluetooth: 'on',
   pushAllowed: true,
   cameraPermission: 'granted',
+  bluetoothAllowed: true,
+  bluetoothDevices: [],
+  refusedPermissions: [],
   usbPrinters: [],
   epsonPrinters: [],
   phoneTerminal: 'working',
   cards: 'byAmount',
+};
+
+const epsonPrinter: SimulatedEpsonPrinter = {
+  deviceName: 'TM-M30',
+  target: 'TCP:192.168.1.60',
+  ipAddress: '192.168.1.60',
+  macAddress: '00:26:AB:12:34:56',
+  bdAddress: '',
+};
+
+const bluetoothPrinter: SimulatedBluetoothDevice = {
+  name: 'Pocket Printer',
+  address: '66:22:3A:10:00:01',
+  isPaired: true,
 };
 
 const simulatedDevices: Record<SimulatedDevice['platform'], SimulatedDevice> = {
@@ -121,6 +161,12 @@ export class Simulator {
     if (!printer) throw new Error(`No USB printer "${deviceName}" is plugged in.`);
     this.set({ usbPrinters: this.withoutPrinter(deviceName) });
     this.printerUnplugged.next(printer);
+  }
+
+  /** One of each kind that this device reaches by itself. Those in the network are the back end's. */
+  addDemoPrinters(): void {
+    this.set({ epsonPrinters: [epsonPrinter], bluetoothDevices: [bluetoothPrinter] });
+    this.plugPrinter();
   }
 
   /** Holds a code in front of the running scanner. */

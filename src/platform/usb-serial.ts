@@ -15,11 +15,13 @@ export abstract class UsbSerial {
   abstract requestPermission(device: UsbSerialDevice): Promise<void>;
   /** Opens the device that permission was given for. */
   abstract open(baudRate: number): Promise<void>;
+  abstract write(text: string): Promise<void>;
 }
 
 interface UsbSerialPlugin {
   requestPermission(device: UsbSerialDevice): Promise<void>;
   open(options: { baudRate: number }): Promise<void>;
+  write(options: { data: string }): Promise<void>;
 }
 
 /** The app's own plugin `UsbSerial`. */
@@ -32,6 +34,10 @@ export class NativeUsbSerial extends UsbSerial {
 
   open(baudRate: number): Promise<void> {
     return this.plugin.open({ baudRate });
+  }
+
+  write(text: string): Promise<void> {
+    return this.plugin.write({ data: text });
   }
 }
 
@@ -49,6 +55,13 @@ export class LocalUsbSerial extends UsbSerial {
     const device = this.permitted;
     if (!device || !this.isPlugged(device)) return Promise.reject(new Error('No device to open!'));
     this.simulator.record('usbSerial.open', { ...device, baudRate });
+    return Promise.resolve();
+  }
+
+  write(text: string): Promise<void> {
+    const device = this.permitted;
+    if (!device || !this.isPlugged(device)) return Promise.reject(new Error('The device was unplugged.'));
+    this.simulator.record('usbSerial.write', { ...device, text });
     return Promise.resolve();
   }
 

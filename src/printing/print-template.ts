@@ -63,11 +63,14 @@ export interface TemplateSettings {
   readonly forUnCategorisedProducts?: boolean;
 }
 
+export const SALE_RECEIPT_ID = 3;
+export const SALE_RECEIPT_TYPE = 1;
+
 export interface PrintTemplate {
-  /** 3 is the default sale receipt */
+  /** `SALE_RECEIPT_ID` is the default sale receipt */
   readonly id: number;
   readonly name: string;
-  /** 1 sale receipt, 2 kitchen ticket */
+  /** `SALE_RECEIPT_TYPE`, or 2 for a kitchen ticket */
   readonly typeId: number;
   readonly versionNumber: number;
   readonly settings: TemplateSettings;

@@ -53,6 +53,11 @@ export class ReceiptDocuments {
     return saleReceiptDocument(receipt, format, writing);
   }
 
+  async layoutOf(invoice: StoredInvoice): Promise<PrintLayoutType> {
+    const { printLayout } = (await this.receiptOf(invoice)).templateSetting;
+    return printLayout === PrintLayoutType.A4 ? PrintLayoutType.A4 : PrintLayoutType.THERMAL;
+  }
+
   /** The order for the kitchen, under the switches of its own template. Without variants, with all lines. */
   async kitchenTicket(
     invoice: StoredInvoice,

@@ -1,6 +1,5 @@
 import { expect, it } from 'vitest';
 import { ProductType } from '../core/app-enums';
-import type { LegacyPosInvoice } from '../invoices/legacy-pos-invoice';
 import { productVariant } from '../offline/catalogue/variant-test-data';
 import type { PrintTemplate, TemplateSettings } from '../printing/print-template';
 import { CategoryModel } from '../registers/category-model';
@@ -20,52 +19,27 @@ function template(id: number, settings: TemplateSettings = {}, ...categoryIds: n
   return { id, name: `Template ${id}`, typeId: 2, versionNumber: 2, settings, TemplateCategories };
 }
 
-it('prints the receipt whole and on each kitchen ticket the lines of its categories', () => {
+it('prints on each kitchen ticket the lines of its categories', () => {
   const categories = categoryTree([5, null], [8, 5], [9, 8], [7, null]);
   const categoryOfLine = [5, 9, 7, undefined];
   const cart = categoryOfLine.map((categoryId, id) => ({
     variant: productVariant(id, { Product: { id, name: '', type: ProductType.SIMPLE, categoryId } }),
   }));
-  const invoice: LegacyPosInvoice = {
-    id: 1,
-    type: 'POSSale',
-    invoiceNumber: 1,
-    createdAt: '2027-01-01T00:00:00Z',
-    totalTaxInclusive: 0,
-    PayableInvoice: {},
-    VariantToInvoices: cart.map(({ variant: { id, name, sku } }) => ({
-      sno: id,
-      productVariantId: id,
-      sku,
-      name,
-      quantity: 1,
-      costExclusive: 0,
-      totalExclusive: 0,
-      totalInclusive: 0,
-    })),
-  };
   const templates = [
     template(1, {}, 5),
-    template(3),
+    { ...template(3), typeId: 1 },
     template(2, { forAllCategories: true }),
     template(4, { forUnCategorisedProducts: true }, 7),
     template(6, {}, 99),
   ];
 
-  const jobs = splitInvoiceByTemplates(invoice, templates, cart, categories);
+  const jobs = splitInvoiceByTemplates(cart, templates, categories);
 
-  const printed = jobs.map((job) => [
-    job.template.id,
-    job.templateIndex,
-    job.invoice?.VariantToInvoices.map(({ productVariantId }) => productVariantId),
+  expect(jobs.map((job) => [job.template.id, job.variantIds])).toEqual([
+    [1, [0, 1]],
+    [2, [0, 1, 2]],
+    [4, [2, 3]],
   ]);
-  expect(printed).toEqual([
-    [3, 1, [0, 1, 2, 3]],
-    [1, 0, [0, 1]],
-    [2, 2, [0, 1, 2]],
-    [4, 3, [2, 3]],
-  ]);
-  expect(jobs[0]?.invoice).toBe(invoice);
 });
 
 it('knows the categories above a category, nearest first, even in a loop', () => {

@@ -41,7 +41,8 @@ export class InvoicePapers {
       const paper = await this.choosePaper(invoice, this.text('Print'));
       if (paper === 'invoice') {
         this.common.logEvent('print_invoice', { action: 'print', type });
-        await this.printing.print(await this.invoicePage(invoice));
+        const { page, layout } = await this.invoicePage(invoice);
+        await this.printing.print(page, layout);
       } else if (paper) {
         await this.printing.print((await this.cardReceipt(paper.receiptId)) + paperHeight);
       }
@@ -53,8 +54,11 @@ export class InvoicePapers {
       if (invoice.cardPayment) this.common.logEvent('share_invoice', {});
       const paper = await this.choosePaper(invoice, this.text('Share'));
       if (!paper) return;
-      const page = paper === 'invoice' ? this.invoicePage(invoice) : this.cardReceipt(paper.receiptId);
-      await this.sharing.generatePdfandShare(await page);
+      const page =
+        paper === 'invoice'
+          ? (await this.invoicePage(invoice)).page
+          : await this.cardReceipt(paper.receiptId);
+      await this.sharing.generatePdfandShare(page);
     });
   }
 
@@ -88,12 +92,13 @@ export class InvoicePapers {
     return receiptId === undefined ? undefined : { receiptId };
   }
 
-  private async invoicePage({ id }: ListedInvoice): Promise<string> {
+  private async invoicePage({ id }: ListedInvoice) {
     const [{ ReceiptDocuments }, invoice] = await Promise.all([
       loadDocuments(),
       answerOf(this.invoices.getPosInvoiceById(id)),
     ]);
-    return this.injector.get(ReceiptDocuments).saleReceipt(invoice);
+    const documents = this.injector.get(ReceiptDocuments);
+    return { page: await documents.saleReceipt(invoice), layout: await documents.layoutOf(invoice) };
   }
 
   private cardReceipt(receiptId: string): Promise<string> {

@@ -1,18 +1,15 @@
 import { domToCanvas } from 'modern-screenshot';
+import { openPageFrame } from '../../platform/page-frame';
 import { type PicturePage, picturePdf } from './picture-pdf';
 
 /** A4 in the browser's pixels, of which an inch has 96. */
 const SHEET = { width: 794, height: 1123 };
 const PIXEL_RATIO = 2;
-/** Longer than this no picture or font holds a page back. */
-const LOAD_LIMIT_MS = 5_000;
 
 /** Turns a whole HTML document into a PDF of A4 sheets. No script in it runs. */
 export async function pageToPdf(page: string): Promise<Blob> {
-  const frame = await openFrame(page);
+  const { frame, sheet } = await openPageFrame(page, SHEET);
   try {
-    const sheet = frame.contentDocument;
-    if (!sheet) throw new Error('The page can’t be read.');
     // Receipts are narrower than the sheet.
     sheet.body.style.marginInline = 'auto';
     const picture = await domToCanvas(sheet.documentElement, { scale: PIXEL_RATIO, backgroundColor: '#fff' });
@@ -20,20 +17,6 @@ export async function pageToPdf(page: string): Promise<Blob> {
   } finally {
     frame.remove();
   }
-}
-
-async function openFrame(page: string): Promise<HTMLIFrameElement> {
-  const frame = document.createElement('iframe');
-  frame.setAttribute('sandbox', 'allow-same-origin');
-  frame.setAttribute('aria-hidden', 'true');
-  frame.style.cssText = `position: fixed; inset-block-start: 0; inset-inline-start: -${SHEET.width * 2}px;
-    inline-size: ${SHEET.width}px; block-size: ${SHEET.height}px; border: 0`;
-  frame.srcdoc = page;
-  const loaded = new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }));
-  const limit = new Promise((resolve) => setTimeout(resolve, LOAD_LIMIT_MS));
-  document.body.append(frame);
-  await Promise.race([loaded.then(() => frame.contentDocument?.fonts.ready), limit]);
-  return frame;
 }
 
 function sheetsOf(picture: HTMLCanvasElement): Promise<PicturePage>[] {

@@ -129,6 +129,9 @@ it.each([older, newer])('a sale made offline is the same as one made online: $em
     seller === older ? /^S6\d{8}-1-6-\d+$/ : /^S\d{8}-[0-9A-F]+-\d+$/,
   );
   expect(printedOf(offline)).toMatchObject(printedOf(online));
+  const [tickets, offlineTickets] = paper.mock.calls.map(([, ordered]) => ordered);
+  expect(tickets?.length).toBeGreaterThan(0);
+  expect(offlineTickets).toEqual(tickets);
   expect([await queued(), await till.database.config.where('key').startsWith('payment/').count()]).toEqual([
     1, 0,
   ]);

@@ -1,5 +1,8 @@
+import { PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
 import { roundAmount } from '../../core/money/money-helpers';
+import { settingValueOf } from '../../core/settings/setting-value-of';
 import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
+import { splitInvoiceByTemplates, type TemplatePrintJob } from '../../sale/split-invoice-by-templates';
 import { buildSaleInvoicePayload, buildSoldCart, saleTemplateOf } from './newer-sale';
 import { buildOlderSale } from './older-sale';
 import type { SaleFacts } from './sale-facts';
@@ -12,17 +15,23 @@ export class DifferentTotalError extends Error {
 
 export function buildSaleRequest(sale: CartSnapshot, facts: SaleFacts): SaleRequest {
   const { total } = sale.totals;
-  const registerId = facts.register.id;
+  const common = { registerId: facts.register.id, total, tickets: ticketsOf(sale, facts) };
   if (!sale.rules.isPosReborn) {
     const [body, receipt] = [buildOlderSale(sale, facts), olderReceiptFacts(sale, facts)];
-    return { family: 'older', registerId, total, body, receipt };
+    return { family: 'older', ...common, body, receipt };
   }
 
   const cart = buildSoldCart(sale, facts.register);
   const isWhole = cart.lineItems.length === sale.lines.length;
   if (!isWhole || roundAmount(cart.amountSummary.total) !== total) throw new DifferentTotalError();
   const { payload: body, options, timezone } = buildSaleInvoicePayload(cart, facts);
-  return { family: 'newer', registerId, total, body, receipt: { options, timezone } };
+  return { family: 'newer', ...common, body, receipt: { options, timezone } };
+}
+
+/** Made now, since the cart alone knows the categories of what is sold. */
+function ticketsOf({ lines, rules }: CartSnapshot, { templates }: SaleFacts): readonly TemplatePrintJob[] {
+  const isMultiple = settingValueOf(rules.posSettings, PosSettingKey.MultiTemplate) === SETTING_VALUE_ON;
+  return isMultiple ? splitInvoiceByTemplates(lines, templates, rules.categories) : [];
 }
 
 function olderReceiptFacts({ rules }: CartSnapshot, facts: SaleFacts): OlderReceiptFacts {

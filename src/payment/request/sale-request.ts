@@ -4,6 +4,7 @@ import type { MerchantRecord } from '../../core/merchant-record';
 import type { LegacyPosInvoice } from '../../invoices/legacy-pos-invoice';
 import type { TemplateSettings } from '../../printing/print-template';
 import type { CartRules } from '../../sale/cart/sale-cart';
+import type { TemplatePrintJob } from '../../sale/split-invoice-by-templates';
 import type { SaleInvoicePayload, SaleInvoiceRequest } from './newer-sale';
 import type { SaleFacts } from './sale-facts';
 
@@ -12,6 +13,8 @@ export type SaleRequest = {
   readonly registerId: number;
   /** what the customer pays */
   readonly total: number;
+  /** for the kitchen; absent in records of earlier versions */
+  readonly tickets?: readonly TemplatePrintJob[];
 } & (
   | {
       readonly family: 'older';

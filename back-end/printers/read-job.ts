@@ -1,0 +1,47 @@
+/** What a receipt printer puts on paper, in its order. */
+export type Print =
+  | { readonly type: 'picture'; readonly width: number; readonly height: number; readonly dots: Uint8Array }
+  | { readonly type: 'text'; readonly text: string }
+  | { readonly type: 'feed'; readonly lines: number }
+  | { readonly type: 'cut' };
+
+const ESC = 0x1b;
+const GS = 0x1d;
+const LINE_FEED = 0x0a;
+/** Commands that only set something, with their whole length. */
+const settings: Record<number, number> = { 0x40: 2, 0x61: 3, 0x2d: 3, 0x45: 3, 0x4d: 3 };
+
+/** Understands the commands that the till sends. Any other would print as rubbish, so it fails here. */
+export function readJob(job: Uint8Array): readonly Print[] {
+  const prints: Print[] = [];
+  for (let at = 0; at < job.length;) {
+    const [first = 0, second = 0] = job.subarray(at);
+    if (first === ESC && settings[second] !== undefined) {
+      at += settings[second];
+    } else if (first === GS && second === 0x56) {
+      prints.push({ type: 'cut' });
+      at += 3;
+    } else if (first === GS && second === 0x76) {
+      const [rowLow = 0, rowHigh = 0, low = 0, high = 0] = job.subarray(at + 4, at + 8);
+      const [rowBytes, height] = [rowLow + 256 * rowHigh, low + 256 * high];
+      const dots = job.slice(at + 8, at + 8 + rowBytes * height);
+      if (dots.length < rowBytes * height) throw new Error('The picture is cut off.');
+      prints.push({ type: 'picture', width: rowBytes * 8, height, dots });
+      at += 8 + dots.length;
+    } else if (first === LINE_FEED) {
+      const last = prints.at(-1);
+      if (last?.type === 'feed') prints[prints.length - 1] = { type: 'feed', lines: last.lines + 1 };
+      else prints.push({ type: 'feed', lines: 1 });
+      at += 1;
+    } else if (first >= 0x20) {
+      const rest = job.subarray(at);
+      const end = rest.findIndex((byte) => byte < 0x20);
+      const text = end < 0 ? rest : rest.subarray(0, end);
+      prints.push({ type: 'text', text: new TextDecoder().decode(text) });
+      at += text.length;
+    } else {
+      throw new Error(`Unknown command at byte ${at}: ${first} ${second}.`);
+    }
+  }
+  return prints;
+}

@@ -1,0 +1,106 @@
+import { Hono } from 'hono';
+import { html } from 'hono/html';
+import { refuse } from '../http/request';
+import { dotsToPng } from './dots-to-png';
+import { type Print, readJob } from './read-job';
+
+const modes = ['ready', 'refuse', 'hang'] as const;
+/** "hang": it takes a connection and then nothing more. */
+type PrinterMode = (typeof modes)[number];
+
+interface Paper {
+  readonly address: string;
+  readonly at: string;
+  readonly bytes: number;
+  readonly prints: readonly Print[];
+}
+
+/** The receipt printers in the shop's own network. */
+export class ShopPrinters {
+  readonly papers: Paper[] = [];
+  private readonly modes = new Map<string, PrinterMode>();
+
+  constructor() {
+    this.reset();
+  }
+
+  reset(): void {
+    this.papers.length = 0;
+    this.modes.clear();
+    for (const host of [50, 51, 52]) this.modes.set(`192.168.1.${host}`, 'ready');
+  }
+
+  /** Nothing listens at any other address. */
+  modeOf(address: string): PrinterMode {
+    return this.modes.get(address) ?? 'refuse';
+  }
+
+  setMode(address: string, wanted: unknown): void {
+    this.modes.set(address, modes.find((mode) => mode === wanted) ?? refuse(400, 'Unknown mode.'));
+  }
+}
+
+/** What a device sends to port 9100 of a printer, and a look at the papers that came out. */
+export function printerRoutes(printers: ShopPrinters): Hono {
+  const routes = new Hono();
+  routes
+    .post('/:address/connection', (c) =>
+      printers.modeOf(c.req.param('address')) === 'refuse' ? c.body(null, 503) : c.body(null, 204),
+    )
+    .post('/:address/jobs', async (c) => {
+      const address = c.req.param('address');
+      const job = new Uint8Array(await c.req.arrayBuffer());
+      const mode = printers.modeOf(address);
+      if (mode === 'hang')
+        await new Promise((resolve) => c.req.raw.signal.addEventListener('abort', resolve));
+      if (mode !== 'ready') return c.body(null, 503);
+      printers.papers.push({
+        address,
+        at: new Date().toISOString(),
+        bytes: job.length,
+        prints: readJob(job),
+      });
+      return c.body(null, 204);
+    })
+    .get('/:address/papers', (c) => {
+      const papers = printers.papers.map((paper, number) => ({
+        ...paper,
+        prints: paper.prints.map(describe),
+        picture: `/printers/papers/${number}.png`,
+      }));
+      return c.json(papers.filter(({ address }) => address === c.req.param('address')));
+    })
+    .get('/papers/:number{[0-9]+\\.png}', (c) => {
+      const paper = printers.papers[Number.parseInt(c.req.param('number'))];
+      const picture = paper?.prints.find(({ type }) => type === 'picture');
+      if (picture?.type !== 'picture') return refuse(404, 'No such picture.');
+      c.header('Content-Type', 'image/png');
+      return c.body(dotsToPng(picture.width, picture.height, picture.dots));
+    })
+    .get('/', (c) =>
+      c.html(
+        html`<!doctype html>
+          <html lang="en">
+            <meta charset="utf-8" />
+            <title>Printed in the shop</title>
+            <h1>Printed in the shop</h1>
+            ${printers.papers.map(
+              ({ address, at, prints }, number) =>
+                html`<h2>${address}, ${at}</h2>
+                  ${prints.map((print) =>
+                    print.type === 'picture'
+                      ? html`<img src="/printers/papers/${number}.png" alt="" />`
+                      : print.type === 'text' && html`<pre>${print.text}</pre>`,
+                  )}`,
+            )}
+          </html>`,
+      ),
+    );
+  return routes;
+}
+
+function describe(print: Print) {
+  if (print.type !== 'picture') return print;
+  const { type, width, height, dots } = print;
+  return { type, width, height, bytes: dots.length };
+}

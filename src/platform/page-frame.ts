@@ -1,0 +1,23 @@
+/** Longer than this no picture or font holds a page back. */
+const LOAD_LIMIT_MS = 5_000;
+
+/** Lays a whole HTML document out beside the screen. No script in it runs. Whoever opens it removes it. */
+export async function openPageFrame(
+  page: string,
+  { width, height }: { readonly width: number; readonly height: number },
+): Promise<{ readonly frame: HTMLIFrameElement; readonly sheet: Document }> {
+  const frame = document.createElement('iframe');
+  frame.setAttribute('sandbox', 'allow-same-origin');
+  frame.setAttribute('aria-hidden', 'true');
+  frame.style.cssText = `position: fixed; inset-block-start: 0; inset-inline-start: -${width * 2}px;
+    inline-size: ${width}px; block-size: ${height}px; border: 0`;
+  frame.srcdoc = page;
+  const loaded = new Promise((resolve) => frame.addEventListener('load', resolve, { once: true }));
+  const limit = new Promise((resolve) => setTimeout(resolve, LOAD_LIMIT_MS));
+  document.body.append(frame);
+  await Promise.race([loaded.then(() => frame.contentDocument?.fonts.ready), limit]);
+  const sheet = frame.contentDocument;
+  if (sheet) return { frame, sheet };
+  frame.remove();
+  throw new Error('The page can’t be read.');
+}

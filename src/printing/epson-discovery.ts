@@ -1,0 +1,63 @@
+import { inject, Service, type Signal, signal } from '@angular/core';
+import { type EposDeviceInfo, EpsonPrinters } from '../platform/epson-printers';
+
+const USUAL_MS = 25_000;
+
+export interface DiscoveryRun {
+  readonly found: Signal<readonly EposDeviceInfo[]>;
+  readonly isRunning: Signal<boolean>;
+  /** Whether it has looked for its whole time: it may be stopped, by a newer one too, or fail. */
+  readonly ended: Promise<boolean>;
+  stop(): void;
+}
+
+/** Looks for Epson printers, in the network and over Bluetooth. One search at a time. */
+@Service()
+export class EpsonDiscovery {
+  private readonly epson = inject(EpsonPrinters);
+
+  private current: DiscoveryRun | undefined;
+  /** The kit starts no search before the last one has ended. */
+  private idle: Promise<unknown> = Promise.resolve();
+
+  start(ms = USUAL_MS): DiscoveryRun {
+    this.current?.stop();
+    const found = signal<readonly EposDeviceInfo[]>([]);
+    const isRunning = signal(true);
+    const ended = Promise.withResolvers<boolean>();
+    const end = (isWhole: boolean) => {
+      if (!isRunning()) return;
+      clearTimeout(timer);
+      isRunning.set(false);
+      ended.resolve(isWhole);
+      this.idle = this.idle
+        .then(() => this.epson.stopDiscover())
+        .catch((error: unknown) => console.warn('The search for printers can’t be stopped.', error));
+    };
+    const timer = setTimeout(() => end(true), ms);
+
+    void this.idle.then(() => {
+      if (!isRunning()) return;
+      this.epson.startDiscover(
+        (printer) => {
+          const isNew = found().every(({ target }) => target !== printer.target);
+          if (isRunning() && isNew) found.update((printers) => [...printers, printer]);
+        },
+        (error) => {
+          console.warn('Epson printers can’t be looked for.', error);
+          end(false);
+        },
+      );
+    });
+    return (this.current = { found, isRunning, ended: ended.promise, stop: () => end(false) });
+  }
+
+  /** On an iPhone: lets the user pair a new Bluetooth printer, which the next search then finds. */
+  async pairNewPrinter(): Promise<void> {
+    try {
+      await this.epson.connectPrinter('findBluetooth');
+    } catch (error) {
+      console.warn('No new printer was paired.', error);
+    }
+  }
+}

@@ -1,0 +1,31 @@
+/** The first one that fits decides. */
+const printerSeriesList = [
+  'TM-M10',
+  'TM-M30',
+  'TM-P20',
+  'TM-P60',
+  'TM-P60II',
+  'TM-P80',
+  'TM-T20',
+  'TM-T60',
+  'TM-T70',
+  'TM-T81',
+  'TM-T82',
+  'TM-T83',
+  'TM-T88',
+  'TM-T88VI',
+  'TM-T90',
+  'TM-T90KP',
+  'TM-U220',
+  'TM-U330',
+  'TM-L90',
+  'TM-H6000',
+];
+
+export function epsonSeriesOf(deviceName = ''): string | undefined {
+  const name = deviceName.toUpperCase();
+  return (
+    printerSeriesList.find((series) => series === name) ??
+    printerSeriesList.find((series) => name.includes(series))
+  );
+}

@@ -1,0 +1,65 @@
+/** A picture in black dots, eight to a byte, row by row. */
+export interface Raster {
+  /** a multiple of 8 */
+  readonly width: number;
+  readonly height: number;
+  readonly dots: Uint8Array;
+}
+
+/** The few commands that receipt printers in the network are sent. */
+const command = {
+  initialise: [0x1b, 0x40],
+  centre: [0x1b, 0x61, 1],
+  usualFont: [0x1b, 0x4d, 0],
+  smallFont: [0x1b, 0x4d, 1],
+  underline: (isOn: boolean) => [0x1b, 0x2d, Number(isOn)],
+  bold: (isOn: boolean) => [0x1b, 0x45, Number(isOn)],
+  newLine: [0x0a],
+  cut: [0x1d, 0x56, 0],
+  raster: ({ width, height }: Raster) => [0x1d, 0x76, 0x30, 0, ...word(width / 8), ...word(height)],
+};
+
+const feedAndCut = [...Array.from({ length: 5 }, () => command.newLine).flat(), ...command.cut];
+
+export function pictureJob(raster: Raster): Uint8Array<ArrayBuffer> {
+  const start = [...command.initialise, ...command.centre, ...command.raster(raster)];
+  const job = new Uint8Array(start.length + raster.dots.length + feedAndCut.length);
+  job.set(start);
+  job.set(raster.dots, start.length);
+  job.set(feedAndCut, start.length + raster.dots.length);
+  return job;
+}
+
+export function testJob(address: string): Uint8Array<ArrayBuffer> {
+  return Uint8Array.from([
+    ...command.initialise,
+    ...command.centre,
+    ...command.newLine,
+    ...command.usualFont,
+    ...command.underline(true),
+    ...command.bold(true),
+    ...bytesOf('Velmo'),
+    ...command.bold(false),
+    ...line(' POS App V1'),
+    ...command.underline(false),
+    ...command.newLine,
+    ...line('Congratulation, Epson Ethernet print success'),
+    ...command.smallFont,
+    ...line(`IP : ${address}`),
+    ...line('Port : 9100'),
+    ...feedAndCut,
+  ]);
+}
+
+function line(content: string): number[] {
+  return [...bytesOf(content), ...command.newLine];
+}
+
+function bytesOf(content: string): number[] {
+  return [...new TextEncoder().encode(content)];
+}
+
+/** Low byte first. */
+function word(value: number): number[] {
+  return [value & 0xff, value >> 8];
+}

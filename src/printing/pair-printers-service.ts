@@ -1,0 +1,89 @@
+import { inject, Service } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { Store } from '@ngxs/store';
+import { PosSettingKey, PrinterConnectionType, SETTING_VALUE_ON } from '../core/app-constants';
+import { LoaderService } from '../core/loader-service';
+import { MessageService } from '../core/messages/message-service';
+import { settingValueOf } from '../core/settings/setting-value-of';
+import type { BluetoothDevice } from '../platform/bluetooth';
+import type { EposDeviceInfo } from '../platform/epson-printers';
+import { SharedState } from '../state/shared-state';
+import { BluetoothService } from './bluetooth-service';
+import { epsonSeriesOf } from './epson-series';
+import { SALE_RECEIPT_ID } from './print-template';
+import type { SavedPrinter } from './saved-printer';
+import { SavedPrinters } from './saved-printers';
+
+/** Adds the printers that the user has found or named. */
+@Service()
+export class PairPrintersService {
+  private readonly store = inject(Store);
+  private readonly saved = inject(SavedPrinters);
+  private readonly bluetooth = inject(BluetoothService);
+  private readonly messages = inject(MessageService);
+  private readonly loader = inject(LoaderService);
+  private readonly translate = inject(TranslateService);
+
+  /** False when there is one at this address already. */
+  addNetworkPrinter(
+    printer: Required<Pick<SavedPrinter, 'printerName' | 'printerAddress' | 'printerModel'>>,
+  ): boolean {
+    return this.saved.add({
+      connectionType: PrinterConnectionType.ETHERNET,
+      ...printer,
+      ...this.firstTemplates(),
+    });
+  }
+
+  /** Whether it is connected; the user is told what happened. */
+  async addBluetoothPrinter({ name, address }: BluetoothDevice, printerModel: string): Promise<boolean> {
+    await this.loader.presentSpinner();
+    const isConnected = await this.bluetooth.connect(address);
+    await this.loader.dismissSpinner();
+    if (!isConnected) return false;
+    const isNew = await this.add({
+      isAssign: false,
+      connectionType: PrinterConnectionType.BLUETOOTH,
+      printerAddress: address,
+      printerModel,
+      printerName: name,
+      target: `BT:${address}`,
+      ...this.firstTemplates(),
+    });
+    if (isNew) await this.messages.normal(this.text('Successfully connected'));
+    return true;
+  }
+
+  async addEpsonPrinter(found: EposDeviceInfo): Promise<void> {
+    const { ipAddress, macAddress, bdAddress, deviceName, target } = found;
+    await this.add({
+      isAssign: false,
+      connectionType: ipAddress ? PrinterConnectionType.ETHERNET : PrinterConnectionType.BLUETOOTH,
+      printerAddress: ipAddress || bdAddress,
+      printerModel: epsonSeriesOf(deviceName),
+      printerName: deviceName,
+      target,
+      address: ipAddress ? macAddress : bdAddress,
+      ...this.firstTemplates(),
+    });
+  }
+
+  private async add(printer: SavedPrinter): Promise<boolean> {
+    const isNew = this.saved.add(printer);
+    if (!isNew) await this.messages.warning(this.text('This printer is already added'));
+    return isNew;
+  }
+
+  /** Where only one template is in use, a new printer prints it at once. */
+  private firstTemplates(): Pick<SavedPrinter, 'templates'> {
+    const settings = this.store.selectSnapshot(SharedState.getPosSettings);
+    if (settingValueOf(settings, PosSettingKey.MultiTemplate) === SETTING_VALUE_ON) return {};
+    const templates = this.store.selectSnapshot(SharedState.getTemplateSettings);
+    const name = templates.find(({ id }) => id === SALE_RECEIPT_ID)?.name;
+    return { templates: [{ id: SALE_RECEIPT_ID, copies: 1, name }] };
+  }
+
+  private text(key: string): string {
+    return this.translate.instant(key) as string;
+  }
+}

@@ -1,0 +1,74 @@
+import { TestBed } from '@angular/core/testing';
+import { afterEach, expect, it } from 'vitest';
+import { eventually } from '../core/eventually';
+import { newer, older, TestTill } from '../payment/test-till';
+import { readQrCode } from '../receipts/read-qr-code';
+import { SaleCartService } from '../sale/cart/sale-cart-service';
+import { PrintService } from './print-service';
+import type { SavedPrinter } from './saved-printer';
+import { SavedPrinters } from './saved-printers';
+
+let till: TestTill;
+afterEach(async () => {
+  document.querySelectorAll('ion-alert, ion-toast').forEach((overlay) => overlay.remove());
+  await till.close();
+});
+
+const receipt = { id: 3, copies: 1 };
+const [stuck, counter, kitchen] = ['192.168.1.50', '192.168.1.51', '192.168.1.52'];
+
+function inNetwork(printerAddress: string, ...templates: { id: number; copies: number }[]): SavedPrinter {
+  return { connectionType: 'Ethernet', printerName: 'TA Printer', printerAddress, templates };
+}
+
+interface Paper {
+  readonly prints: readonly object[];
+  readonly picture: string;
+}
+
+async function papersOf(address: string): Promise<readonly Paper[]> {
+  const answer = await fetch(`${till.device.address}/printers/${address}/papers`);
+  return (await answer.json()) as Paper[];
+}
+
+it.each([
+  { family: 'older', seller: older, total: '34.50' },
+  { family: 'newer', seller: newer, total: '37.95' },
+])('prints a sale of the $family back end where it belongs, whatever other printers do', async (sold) => {
+  till = await TestTill.open(sold.seller);
+  await till.device.dev('settings', { 'pos.on.multiTemplateEnabled': '1' });
+  await till.device.dev('printer', { address: stuck, mode: 'hang' });
+  await till.restart();
+  const saved = TestBed.inject(SavedPrinters);
+  const epson = { printerModel: 'TM-M30', target: 'TCP:192.168.1.60', templates: [receipt] };
+  saved.add({ ...epson, connectionType: 'Ethernet', printerName: 'Off' });
+  saved.add(inNetwork(stuck, receipt));
+  saved.add(inNetwork(counter, { id: 3, copies: 2 }, { id: 9, copies: 1 }));
+  saved.add(inNetwork(kitchen, { id: 8, copies: 1 }));
+
+  for (const sales of [1, 2]) {
+    await till.add('1001');
+    await till.payInCash();
+    expect(TestBed.inject(SaleCartService).isEmpty()).toBe(true);
+    await eventually(async () => {
+      expect(await papersOf(counter)).toHaveLength(2 * sales);
+      expect(await papersOf(kitchen)).toHaveLength(sales);
+    });
+  }
+  expect(saved.all().map(({ configErr }) => configErr)).toEqual([true, undefined, false, false]);
+
+  const codes = [...(await papersOf(counter)), ...(await papersOf(kitchen))].map(async ({ picture }) => {
+    const drawn = await fetch(till.device.address + picture);
+    return (await readQrCode(await createImageBitmap(await drawn.blob())))[3];
+  });
+  expect(await Promise.all(codes)).toEqual([...Array<string>(4).fill(sold.total), undefined, undefined]);
+});
+
+it('fills the paper of a receipt printer, feeds it and cuts it', async () => {
+  till = await TestTill.open();
+  TestBed.inject(SavedPrinters).add(inNetwork(counter, { id: 3, copies: 2 }));
+  await TestBed.inject(PrintService).print('<body style="margin: 0; height: 777px">');
+  const picture = { type: 'picture', width: 360, height: 928, bytes: 41_760 };
+  const prints = [picture, { type: 'feed', lines: 5 }, { type: 'cut' }];
+  await eventually(async () => expect(await papersOf(counter)).toMatchObject([{ prints }]));
+});

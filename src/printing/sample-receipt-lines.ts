@@ -1,0 +1,31 @@
+const rule = '-'.repeat(38);
+
+/** What a test prints on Epson and Bluetooth printers, each line with its end. */
+export const SAMPLE_RECEIPT_LINES: readonly string[] = [
+  'Velmo POS',
+  '             xxx xxx xxx',
+  '           xxx, xxx 12345',
+  '',
+  'Date:MM/DD/YYYY          Time:HH:MM PM',
+  rule,
+  'SALE',
+  'SKU            Description       Total',
+  '300678566      PLAIN T-SHIRT     10.99',
+  '300692003      BLACK DENIM       29.99',
+  '300651148      BLUE DENIM        29.99',
+  '300642980      STRIPED DRESS     49.99',
+  '30063847       BLACK BOOTS       35.99',
+  '',
+  'Subtotal                        156.95',
+  'Tax                               0.00',
+  rule,
+  'Total                          $156.95',
+  rule,
+  '',
+  'Charge',
+  '156.95',
+  'Visa XXXX-XXXX-XXXX-0123',
+  'Refunds and Exchanges',
+  'Within 30 days with receipt',
+  'And tags attached',
+].map((line) => `${line}\n`);

@@ -1,0 +1,79 @@
+import { inject, Service } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { AlertService } from '../core/alert-service';
+import { PrinterConnectionType } from '../core/app-constants';
+import { htmlEntities } from '../core/html-entities';
+import { messageOf } from '../core/message-of';
+import { MessageService } from '../core/messages/message-service';
+import { UsbSerial } from '../platform/usb-serial';
+import { BluetoothService } from './bluetooth-service';
+import { EpsonOutput } from './epson-output';
+import { NetworkOutput } from './network-output';
+import { PrintQueue } from './print-queue';
+import { SAMPLE_RECEIPT_LINES } from './sample-receipt-lines';
+import { isEpsonPrinter, type SavedPrinter } from './saved-printer';
+import { untilStandstill } from './standstill';
+
+const USB_BAUD_RATE = 9_600;
+const USB_LIMIT_MS = 15_000;
+
+/** Prints a sample, so that the user sees that a printer works. */
+@Service()
+export class TestPrintService {
+  private readonly epson = inject(EpsonOutput);
+  private readonly network = inject(NetworkOutput);
+  private readonly bluetooth = inject(BluetoothService);
+  private readonly usb = inject(UsbSerial);
+  private readonly queue = inject(PrintQueue);
+  private readonly messages = inject(MessageService);
+  private readonly alerts = inject(AlertService);
+  private readonly translate = inject(TranslateService);
+
+  /** Whether it worked. The user is told, whatever happened. */
+  async testPrint(printer: SavedPrinter): Promise<boolean> {
+    const isPrinted = await this.print(printer);
+    if (isPrinted) await this.messages.normal(this.translate.instant('Print success') as string);
+    return isPrinted;
+  }
+
+  private print(printer: SavedPrinter): Promise<boolean> {
+    const { connectionType, printerAddress = '' } = printer;
+    if (isEpsonPrinter(printer)) return this.epson.printText(printer, SAMPLE_RECEIPT_LINES);
+    switch (connectionType) {
+      case PrinterConnectionType.BLUETOOTH:
+        return this.bluetooth.printData(printerAddress, SAMPLE_RECEIPT_LINES.join(''));
+      case PrinterConnectionType.ETHERNET:
+        return this.network.printTest(printer);
+      case PrinterConnectionType.USB:
+        return this.printOverUsb(printer);
+      default:
+        return Promise.resolve(false);
+    }
+  }
+
+  private async printOverUsb({ pid = '', vid = '' }: SavedPrinter): Promise<boolean> {
+    const lines = [
+      ' Velmo POS     ',
+      ' Congratulation, USB print success',
+      ` PID : ${pid} `,
+      ` VID : ${vid} `,
+      '',
+    ];
+    const work = async () => {
+      await this.usb.requestPermission({ vid, pid, driver: 'CdcAcmSerialDriver' });
+      await this.usb.open(USB_BAUD_RATE);
+      await this.usb.write(lines.map((line) => `${line}\n`).join(''));
+    };
+    try {
+      await this.queue.add('usb', () => untilStandstill(USB_LIMIT_MS, work));
+      return true;
+    } catch (error) {
+      await this.alerts.showAlert({
+        message: htmlEntities(`${pid} ${this.translate.instant(messageOf(error)) as string}`),
+        buttons: [{ text: this.translate.instant('Close') as string, role: 'cancel' }],
+        cssClass: 'velmo-alert-type-1',
+      });
+      return false;
+    }
+  }
+}
