@@ -1,4 +1,4 @@
-import { roundAmount } from '../../core/money/money-helpers';
+import { roundAsShown } from '../../core/money/money-helpers';
 import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
 import { buildSaleInvoicePayload, buildSoldCart, saleTemplateOf } from './newer-sale';
 import { buildOlderSale } from './older-sale';
@@ -20,7 +20,7 @@ export function buildSaleRequest(sale: CartSnapshot, facts: SaleFacts): SaleRequ
 
   const cart = buildSoldCart(sale, facts.register);
   const isWhole = cart.lineItems.length === sale.lines.length;
-  if (!isWhole || roundAmount(cart.amountSummary.total) !== total) throw new DifferentTotalError();
+  if (!isWhole || roundAsShown(cart.amountSummary.total) !== total) throw new DifferentTotalError();
   const { payload: body, options, timezone } = buildSaleInvoicePayload(cart, facts);
   return { family: 'newer', registerId, total, body, receipt: { options, timezone } };
 }
