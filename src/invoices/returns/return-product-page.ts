@@ -46,6 +46,7 @@ import {
   chosenLine,
   chosenUnits,
   isPossible,
+  linesToPick,
   nothingChosen,
 } from './return-choice';
 import { ReturnGroupComponent } from './return-group-component';
@@ -205,8 +206,10 @@ export class ReturnProductPage {
     this.choice.update((choice) => chooseTrack(choice, line, trackNo, quantity));
   }
 
-  selectGroup({ id }: ReturnPromotionGroup, selected: boolean): void {
-    this.choice.update((choice) => chooseGroup(choice, id, selected));
+  selectGroup(group: ReturnPromotionGroup, selected: boolean): void {
+    this.choice.update((choice) => chooseGroup(this.goods(), choice, group, selected));
+    const [toPick] = linesToPick(this.goods(), this.choice());
+    if (selected && toPick) this.expandedLine.set(toPick.id);
   }
 
   protected chosen(line: ReturnLine) {
