@@ -108,7 +108,7 @@ for (const till of [older, newer]) {
     await scanSale(page, number);
     await page.locator('.return').click();
     await chooseUnits(page, 'Phone cover', 1);
-    await lineOf(page, till.serials[0]).or(page.locator('app-return-line').nth(1)).locator('.name').click();
+    await page.getByRole('button', { name: 'Phone', exact: true }).click();
     await page.getByRole('checkbox', { name: till.serials[1] }).check();
     await page.locator('app-return-group input').check();
     await expect(page.locator('#return-summary-btn')).toContainText(till.firstPart);
@@ -121,7 +121,7 @@ for (const till of [older, newer]) {
     await expect(page.locator('app-return-group input')).toBeDisabled();
     await chooseUnits(page, 'Phone cover', 2);
     await lineOf(page, 'Muffin').locator('.select-line').check();
-    await page.locator('app-return-line').nth(1).locator('.name').click();
+    await page.getByRole('button', { name: 'Phone', exact: true }).click();
     await expect(page.getByRole('checkbox', { name: till.serials[1] })).toBeDisabled();
     await page.getByRole('checkbox', { name: till.serials[0] }).check();
     await page.getByRole('checkbox', { name: till.serials[2] }).check();
@@ -165,7 +165,10 @@ for (const till of [older, newer]) {
     expect(await books(client, till)).toEqual({ 'Velmo Pay': 2 * cover });
   });
 
-  test(`${family}: a debt shrinks by a return, and is received in two parts`, async ({ openTill, server }) => {
+  test(`${family}: a debt shrinks by a return, and is received in two parts`, async ({
+    openTill,
+    server,
+  }) => {
     const { client } = await sell(server, till, {
       lines: [{ sku: '2011', quantity: 3 }],
       paidWith: [cash],

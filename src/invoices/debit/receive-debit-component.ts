@@ -89,10 +89,7 @@ export class ReceiveDebitComponent {
   );
   readonly isPayable = computed(
     () =>
-      this.method() !== undefined &&
-      (this.amount() ?? 0) > 0 &&
-      !this.amountError() &&
-      !this.dialog.paying(),
+      this.method() !== undefined && (this.amount() ?? 0) > 0 && !this.amountError() && !this.dialog.paying(),
   );
 
   async onPay(): Promise<void> {

@@ -109,8 +109,13 @@ export function chosenUnits(goods: ReturnableGoods, choice: ReturnChoice): Retur
   });
 }
 
+/** Units of the line that come back with the chosen groups. */
+export function unitsInGroups(goods: ReturnableGoods, choice: ReturnChoice, line: ReturnLine): number {
+  return unitsOf(line, entriesOf(chosenGroups(goods, choice)));
+}
+
 /** The chosen serials and batches first make up the groups. */
-function unitsAlone(line: ReturnLine, choice: ReturnChoice, inGroups: number): number {
+export function unitsAlone(line: ReturnLine, choice: ReturnChoice, inGroups: number): number {
   const { selected, quantity, tracks } = chosenLine(choice, line);
   if (line.tracks.length === 0) return selected ? quantity : 0;
   return Math.max(0, PrecisionMath.subtract(unitsInTracks(line, tracks), inGroups));

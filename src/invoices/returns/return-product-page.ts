@@ -10,6 +10,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import {
   chevronForwardOutline,
   cloudOfflineOutline,
+  lockClosedOutline,
   personCircleOutline,
   searchOutline,
 } from 'ionicons/icons';
@@ -48,6 +49,7 @@ import {
   isPossible,
   linesToPick,
   nothingChosen,
+  unitsInGroups,
 } from './return-choice';
 import { ReturnGroupComponent } from './return-group-component';
 import { ReturnLineComponent } from './return-line-component';
@@ -96,6 +98,7 @@ export class ReturnProductPage {
   protected readonly icons = {
     customer: personCircleOutline,
     failed: cloudOfflineOutline,
+    locked: lockClosedOutline,
     more: chevronForwardOutline,
     none: searchOutline,
   };
@@ -216,6 +219,10 @@ export class ReturnProductPage {
     return chosenLine(this.choice(), line);
   }
 
+  protected inGroups(line: ReturnLine): number {
+    return unitsInGroups(this.goods(), this.choice(), line);
+  }
+
   async openInvoiceDetails(): Promise<void> {
     const sold = this.sale();
     if (!sold) return;
@@ -295,7 +302,7 @@ export class ReturnProductPage {
   /** Goods that come back with their group only are shown for their serials and batches. */
   private isShown(line: ReturnLine): boolean {
     if (!line.hide) return true;
-    return line.tracks.length > 0 && this.units().some(({ lineId }) => lineId === line.id);
+    return line.tracks.length > 0 && this.inGroups(line) > 0;
   }
 
   private async findTransaction(sold: SoldInvoice) {

@@ -65,7 +65,9 @@ export class ReturnPaymentModal {
     return record ? paidAmount(record) / 100 : 0;
   });
 
-  readonly total = computed(() => this.prepared()?.refund.total ?? this.dialog.payment()?.record.request.total ?? 0);
+  readonly total = computed(
+    () => this.prepared()?.refund.total ?? this.dialog.payment()?.record.request.total ?? 0,
+  );
   readonly debitAmount = computed(() => {
     const prepared = this.prepared();
     return prepared ? openDebitOf(prepared.sold) : 0;
@@ -93,7 +95,9 @@ export class ReturnPaymentModal {
 
   readonly isPayable = computed(() => {
     const isGoingOn = !this.prepared() && this.dialog.payment() !== undefined;
-    return !this.dialog.paying() && (isGoingOn || this.method() !== undefined || this.returnToCustomer() === 0);
+    return (
+      !this.dialog.paying() && (isGoingOn || this.method() !== undefined || this.returnToCustomer() === 0)
+    );
   });
 
   constructor() {
