@@ -54,5 +54,11 @@ export const routes: Routes = [
     path: 'invoice-list',
     loadComponent: () => import('../invoices/list/invoice-list-page').then((file) => file.InvoiceListPage),
   },
+  {
+    path: 'return-product',
+    resolve: { user: UserResolver },
+    loadComponent: () =>
+      import('../invoices/returns/return-product-page').then((file) => file.ReturnProductPage),
+  },
   ...devRoutes,
 ];

@@ -1,6 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
+import { OverlayService } from '../components/overlays/overlay-service';
 import type { MerchantRecord } from '../core/merchant-record';
 import { roundAmount } from '../core/money/money-helpers';
 import { SecureStorageService } from '../core/secure-storage-service';
@@ -147,8 +148,13 @@ export class TestTill {
         purchase: async ({ amount }: { amount: number }) => ({
           paymentStatus: (await answerCard(amount)) ? 1 : 0,
         }),
+        refund: async ({ amount }: { amount: number }) => ({
+          refundStatus: (await answerCard(amount)) ? 1 : 0,
+        }),
       },
     });
+    // Nobody looks at its receipts.
+    TestBed.overrideProvider(OverlayService, { useValue: { openSheet: () => Promise.resolve() } });
     TestBed.overrideProvider(PaymentDevice, {
       useValue: {
         getSurepayConnectionStatus: () => Promise.resolve({ result: false }),
