@@ -212,8 +212,10 @@ test('a sale whose answer is lost is stored once, and holds its cart until then'
   await backEnd('product', { sku: '2009', quantity: 1 });
   await backEnd('lose-sale-answers', { next: 99 });
   await page.locator('#pay-btn').click();
+  await page.locator('#quick-100').click();
   await page.locator('#pay-now').click();
   await expect(page.getByText('No answer yet')).toBeVisible();
+  await expect(page.locator('#change')).toContainText('34.00');
   await page.locator('.close-overlay').click();
   await clearCart(page);
   await expect(page.getByText('can’t be changed until')).toBeVisible();
