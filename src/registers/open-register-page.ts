@@ -17,8 +17,8 @@ import { AmountFieldComponent } from '../components/numbers/amount-field-compone
 import { CommonService } from '../core/common-service';
 import { LocalKey } from '../core/storage-keys';
 import { StorageService } from '../core/storage-service';
-import { calculateValue, type DenominationForm } from './cash-count';
 import { CashCountComponent } from './cash-count-component';
+import { CashTotal } from './cash-total';
 import { leavingWatch } from './leaving-watch';
 import { type OpenRegisterNavigationState, RegisterEntryService } from './register-entry-service';
 
@@ -56,29 +56,12 @@ export class OpenRegisterPage {
     OpenRegisterNavigationState | undefined;
   readonly registerData = this.registerUserData?.registerData;
 
-  /** The sum of the counts, or what was typed since. */
-  readonly openAmount = signal<number | null>(0);
-  readonly form = signal<DenominationForm>({});
+  readonly cash = new CashTotal();
   readonly opening = signal(false);
 
   constructor() {
     this.common.setCurrentScreen('OpenRegister');
     if (!this.registerUserData) void this.leave();
-  }
-
-  count(form: DenominationForm): void {
-    this.form.set(form);
-    this.openAmount.set(calculateValue(form));
-  }
-
-  clearAmount(): void {
-    this.openAmount.set(null);
-  }
-
-  /** A typed amount stands for itself: the counts no longer explain it. */
-  resetOpenLogDenominationForm(): void {
-    this.form.set({});
-    this.openAmount.update((amount) => amount ?? 0);
   }
 
   async onSubmit(): Promise<void> {
@@ -87,7 +70,7 @@ export class OpenRegisterPage {
     const isLeft = this.watchLeaving();
     this.opening.set(true);
     try {
-      const register = await this.entry.open(registerData.id, userData.id, this.openAmount());
+      const register = await this.entry.open(registerData.id, userData.id, this.cash.amount());
       if (!isLeft()) await this.entry.enter(register, layoutType, activePage);
     } catch {
       if (!isLeft()) void this.common.failureMessage();
