@@ -4,10 +4,8 @@ import { IonBackButton } from '@ionic/angular/ion-back-button';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
@@ -21,6 +19,7 @@ import { CashCountComponent } from './cash-count-component';
 import { CashTotal } from './cash-total';
 import { leavingWatch } from './leaving-watch';
 import { type OpenRegisterNavigationState, RegisterEntryService } from './register-entry-service';
+import { RegisterFooterComponent } from './register-footer-component';
 
 /** Begins a shift: counts the cash in the till and opens the register with it. */
 @Component({
@@ -34,12 +33,11 @@ import { type OpenRegisterNavigationState, RegisterEntryService } from './regist
     IonButton,
     IonButtons,
     IonContent,
-    IonFooter,
     IonHeader,
     IonIcon,
-    IonSpinner,
     IonTitle,
     IonToolbar,
+    RegisterFooterComponent,
     TranslatePipe,
   ],
 })

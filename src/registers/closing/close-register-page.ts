@@ -4,11 +4,9 @@ import { ActivatedRoute } from '@angular/router';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
-import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
@@ -31,6 +29,7 @@ import { type WaitingSale, waitingSales } from '../../offline/sales/waiting-sale
 import { SalePaymentService } from '../../payment/sale-payment-service';
 import { CashTotal } from '../cash-total';
 import { RegisterEntryService } from '../register-entry-service';
+import { RegisterFooterComponent } from '../register-footer-component';
 import { RegisterService } from '../register-service';
 import type { RegisterPaymentMethod } from '../register-types';
 import { CashCounterComponent } from './cash-counter-component';
@@ -56,13 +55,12 @@ interface ClosingRow {
     IonButton,
     IonButtons,
     IonContent,
-    IonFooter,
     IonHeader,
     IonIcon,
     IonSkeletonText,
-    IonSpinner,
     IonTitle,
     IonToolbar,
+    RegisterFooterComponent,
     StateComponent,
     TranslatePipe,
   ],
