@@ -44,7 +44,8 @@ export function registerReport(
       expected: round(
         (type === 'Cash' ? shift.openingAmount : 0) + sum(shift.entries.map((e) => effectOn(id, e))),
       ),
-      counted: round(counted.get(id) ?? 0),
+      // Nobody counts what the phone's own terminal took.
+      ...(type !== 'SoftPos' && { counted: round(counted.get(id) ?? 0) }),
     })),
     ...terminalTotals(register, shift),
   };

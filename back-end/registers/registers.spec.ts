@@ -73,6 +73,7 @@ it('opens once, refuses others, and closes with the shift counted up', async () 
   });
   // 500 at the start + 384.04 sold − 45 paid back + 250 added − 300 taken out − 45.50 spent
   expect(front.paymentMethods).toContainEqual({ id: 1, name: 'Cash', expected: 743.54, counted: 0 });
+  expect(front.paymentMethods).toContainEqual({ id: 5, name: 'Velmo Pay', expected: 400 });
   expect(await manager.ask('PUT', '/api/pos/registers/1/close', { closingLogs: [] })).toEqual(front);
   expect((await noura.send('PUT', '/api/pos/registers/1/close', { closingLogs: [] })).status).toBe(409);
   expect((await manager.send('GET', '/api/pos/registers/1/auth')).body).toBe(true);

@@ -41,6 +41,12 @@ export const routes: Routes = [
     loadComponent: () => import('../registers/open-register-page').then((file) => file.OpenRegisterPage),
   },
   {
+    path: 'close-register',
+    ...sellPage,
+    loadComponent: () =>
+      import('../registers/closing/close-register-page').then((file) => file.CloseRegisterPage),
+  },
+  {
     path: 'custom-sell',
     ...sellPage,
     loadComponent: () => import('../sell-pages/grid/custom-sell-page').then((file) => file.CustomSellPage),

@@ -3,8 +3,9 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { BehaviorSubject, filter, firstValueFrom, map } from 'rxjs';
 
 /**
- * Whether a customer is paying. Whatever would take the page away from the cashier (a lock, a closed register,
- * a refused sign-in, a lost right, a sign-out in another tab) waits until the payment has ended:
+ * Whether a customer is paying, or a register is being closed. Whatever would take the page away from the
+ * cashier (a lock, a closed register, a refused sign-in, a lost right, a sign-out in another tab) waits until
+ * that has ended:
  *
  *     await payment.whenOver();
  */

@@ -10,7 +10,7 @@ import { provideRouter } from '@angular/router';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateService } from '@ngx-translate/core';
 import { provideStore } from '@ngxs/store';
-import { defer, map, of, switchMap } from 'rxjs';
+import { defer, map, of, switchMap, tap } from 'rxjs';
 import { vi } from 'vitest';
 import { commands } from 'vitest/browser';
 import { identityToken, steer } from '../../back-end/demo-client';
@@ -51,6 +51,9 @@ export class TestDevice {
   readonly requests: string[] = [];
   /** Called before a request leaves; may fail it. */
   beforeRequest: (path: string) => Promise<void> | void = () => undefined;
+
+  /** Called before an answer arrives; may lose it. */
+  beforeAnswer: (path: string) => void = () => undefined;
 
   /** As a browser does with answers of another origin that doesn't expose it. */
   hidesDate = false;
@@ -128,6 +131,7 @@ export class TestDevice {
       await this.beforeRequest(pathname);
     }).pipe(
       switchMap(() => next(sent)),
+      tap((event) => event instanceof HttpResponse && this.beforeAnswer(new URL(sent.url).pathname)),
       map((event) =>
         this.hidesDate && event instanceof HttpResponse
           ? event.clone({ headers: event.headers.delete('Date') })

@@ -168,6 +168,15 @@ export class SalePaymentService {
     if (payment && payment.record.state !== 'sent') await this.driver.leave(id);
   }
 
+  /** For whoever leaves the register, and their customers: sales without an answer go into the queue. */
+  async leaveAll(): Promise<void> {
+    for (const id of [...this.open().keys()]) {
+      await this.driver.leave(id).catch((error: unknown) => {
+        console.error('A sale can’t be left; the next start of the till goes on with it.', error);
+      });
+    }
+  }
+
   confirmGivenBack(id: string): Promise<void> {
     return this.driver.confirmGivenBack(id);
   }

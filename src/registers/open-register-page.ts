@@ -4,10 +4,8 @@ import { IonBackButton } from '@ionic/angular/ion-back-button';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
@@ -17,10 +15,11 @@ import { AmountFieldComponent } from '../components/numbers/amount-field-compone
 import { CommonService } from '../core/common-service';
 import { LocalKey } from '../core/storage-keys';
 import { StorageService } from '../core/storage-service';
-import { calculateValue, type DenominationForm } from './cash-count';
 import { CashCountComponent } from './cash-count-component';
+import { CashTotal } from './cash-total';
 import { leavingWatch } from './leaving-watch';
 import { type OpenRegisterNavigationState, RegisterEntryService } from './register-entry-service';
+import { RegisterFooterComponent } from './register-footer-component';
 
 /** Begins a shift: counts the cash in the till and opens the register with it. */
 @Component({
@@ -34,12 +33,11 @@ import { type OpenRegisterNavigationState, RegisterEntryService } from './regist
     IonButton,
     IonButtons,
     IonContent,
-    IonFooter,
     IonHeader,
     IonIcon,
-    IonSpinner,
     IonTitle,
     IonToolbar,
+    RegisterFooterComponent,
     TranslatePipe,
   ],
 })
@@ -56,29 +54,12 @@ export class OpenRegisterPage {
     OpenRegisterNavigationState | undefined;
   readonly registerData = this.registerUserData?.registerData;
 
-  /** The sum of the counts, or what was typed since. */
-  readonly openAmount = signal<number | null>(0);
-  readonly form = signal<DenominationForm>({});
+  readonly cash = new CashTotal();
   readonly opening = signal(false);
 
   constructor() {
     this.common.setCurrentScreen('OpenRegister');
     if (!this.registerUserData) void this.leave();
-  }
-
-  count(form: DenominationForm): void {
-    this.form.set(form);
-    this.openAmount.set(calculateValue(form));
-  }
-
-  clearAmount(): void {
-    this.openAmount.set(null);
-  }
-
-  /** A typed amount stands for itself: the counts no longer explain it. */
-  resetOpenLogDenominationForm(): void {
-    this.form.set({});
-    this.openAmount.update((amount) => amount ?? 0);
   }
 
   async onSubmit(): Promise<void> {
@@ -87,7 +68,7 @@ export class OpenRegisterPage {
     const isLeft = this.watchLeaving();
     this.opening.set(true);
     try {
-      const register = await this.entry.open(registerData.id, userData.id, this.openAmount());
+      const register = await this.entry.open(registerData.id, userData.id, this.cash.amount());
       if (!isLeft()) await this.entry.enter(register, layoutType, activePage);
     } catch {
       if (!isLeft()) void this.common.failureMessage();

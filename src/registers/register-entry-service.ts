@@ -1,5 +1,5 @@
 import { HttpErrorResponse } from '@angular/common/http';
-import { inject, Service } from '@angular/core';
+import { inject, Injector, Service } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
@@ -33,6 +33,7 @@ export interface OpenRegisterNavigationState {
 /** The steps onto a register, however it was chosen. Whoever can't sell on it gets a `RegisterRefusedError`. */
 @Service()
 export class RegisterEntryService {
+  private readonly injector = inject(Injector);
   private readonly navigation = inject(NavController);
   private readonly translate = inject(TranslateService);
   private readonly store = inject(Store);
@@ -94,6 +95,7 @@ export class RegisterEntryService {
   /** From now on this device sells on the register, beginning with an empty cart. */
   async enter(register: Register, layoutType: LayoutType, activePage?: string | null): Promise<void> {
     const leftId = this.session.getRegisterByID();
+    if (leftId !== null) void this.leaveSales();
     this.storage.setItem(LocalKey.registerId, register.id);
     this.storage.setItem(LocalKey.registerName, register.name);
     this.storage.setItem(LocalKey.registerLayoutId, register.layoutId);
@@ -109,6 +111,12 @@ export class RegisterEntryService {
 
   async openPage(activePage?: string | null): Promise<void> {
     await this.navigation.navigateRoot(this.pageFor(activePage), { replaceUrl: true });
+  }
+
+  /** Payments come with the first sell page; whoever had a register has been there. */
+  private async leaveSales(): Promise<void> {
+    const { SalePaymentService } = await import('../payment/sale-payment-service');
+    await this.injector.get(SalePaymentService).leaveAll();
   }
 
   private async beginShift(registerId: number, userId: number, amount: EnteredAmount): Promise<Register> {

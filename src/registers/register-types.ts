@@ -92,13 +92,13 @@ interface CountedFigure {
 /** The sum of a shift. */
 export interface RegisterReport {
   readonly companyName?: string;
-  readonly location: { readonly name: string };
-  readonly register: { readonly name: string; readonly openedAt?: string; readonly closedAt?: string };
-  readonly user: { readonly name: string };
+  readonly location?: { readonly name: string };
+  readonly register?: { readonly name: string; readonly openedAt?: string; readonly closedAt?: string };
+  readonly user?: { readonly name: string };
   /** without tax, as the returns */
-  readonly totalSales: CountedFigure;
-  readonly totalReturns: CountedFigure;
-  readonly totalDiscounts: CountedFigure;
+  readonly totalSales?: CountedFigure;
+  readonly totalReturns?: CountedFigure;
+  readonly totalDiscounts?: CountedFigure;
   readonly totalTax?: Figure;
   readonly numberOfTransactions?: Figure;
   readonly openingBalance?: Figure;

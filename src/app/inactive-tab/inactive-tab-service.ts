@@ -105,10 +105,7 @@ export class InactiveTabService {
         onlyNew: true,
       })
       .subscribe((announced) => void this.onAnnounced(announced));
-    inject(SessionEvents).signedOut.subscribe(() => {
-      this.latestQuestion = undefined;
-      this.learn('register left');
-    });
+    inject(SessionEvents).signedOut.subscribe(() => this.leaveRegister());
   }
 
   get isOffline(): boolean {
@@ -160,6 +157,16 @@ export class InactiveTabService {
     void this.ask({ isJustRead: true });
   }
 
+  /** From now on the device sells on no register. The page that still needs one is left before. */
+  leaveRegister(): void {
+    this.latestQuestion = undefined;
+    this.pause.cancel();
+    for (const key of [LocalKey.registerId, LocalKey.registerName, LocalKey.openedRegister]) {
+      this.storage.removeItem(key);
+    }
+    this.learn('register left');
+  }
+
   /** Whether the open page sells, or leads to selling. */
   checkSessionRouteWise(): boolean {
     const [path = ''] = this.url().split(/[?#]/);
@@ -188,7 +195,7 @@ export class InactiveTabService {
     const answer = await this.answerTo(question, registerId);
     if (this.latestQuestion !== question) return;
     if (answer instanceof RegisterRefusedError) {
-      await this.leaveRegister(answer);
+      await this.leaveRefused(answer);
     } else if (answer === 'no answer') {
       this.learn(question.force ? 'taken without an answer' : answer);
       // Without a network its return is waited for.
@@ -232,7 +239,7 @@ export class InactiveTabService {
   }
 
   /** Leaving comes before the lock is lifted: no sell page is ever built without a register. */
-  private async leaveRegister({ message }: RegisterRefusedError): Promise<void> {
+  private async leaveRefused({ message }: RegisterRefusedError): Promise<void> {
     if (this.payment.isUnderWay()) {
       await this.payment.whenOver();
       this.checkInactiveStatus();
@@ -247,10 +254,7 @@ export class InactiveTabService {
       this.pause.before(() => this.checkInactiveStatus());
       return;
     }
-    for (const key of [LocalKey.registerId, LocalKey.registerName, LocalKey.openedRegister]) {
-      this.storage.removeItem(key);
-    }
-    this.learn('register left');
+    this.leaveRegister();
     await this.messages.warning(this.translate.instant(message) as string, MESSAGE_MS);
   }
 

@@ -32,7 +32,8 @@ export class NumberInput {
   beginTyping(): void {
     this.isUntouched = true;
     this.showValue();
-    this.field.select();
+    // An open dialog takes the focus back from the page below. Selecting would fetch it again, without end.
+    if (document.activeElement === this.field) this.field.select();
   }
 
   /** The tap that enters a field also sets the cursor, which ends a selection made on entering. */

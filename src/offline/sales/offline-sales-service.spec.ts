@@ -17,6 +17,7 @@ import type { OfflineECard, ProductVariant, VariantTrack } from '../catalogue/va
 import { VariantCacheService } from '../catalogue/variant-cache-service';
 import { LastNumbersService } from './last-numbers-service';
 import { OfflineUploadService } from './offline-upload-service';
+import { waitingSales } from './waiting-sales';
 
 vi.setConfig({ testTimeout: 60_000 });
 
@@ -64,8 +65,10 @@ async function pay(owed = 0): Promise<StoredInvoice | undefined> {
 }
 
 async function upload(): Promise<void> {
-  await TestBed.inject(OfflineUploadService).start();
-  await till.device.until(async () => expect(await queued()).toBe(0));
+  await till.device.until(async () => {
+    await TestBed.inject(OfflineUploadService).start();
+    expect(await queued()).toBe(0);
+  });
 }
 
 const queued = async () => (await till.database.sell.count()) + (await till.database.sales.count());
@@ -160,6 +163,29 @@ it('a sale that the back end has, but didn’t answer, is finished offline: one 
   expect(await till.books()).toEqual({ sales: 1, Cash: 34.5 });
   expect((await numbersInBooks())[0]).toBe(number);
 });
+
+it.each([older, newer])(
+  'a sale without an answer waits in the queue once its register is left, and reaches a closed one: $email',
+  async (seller) => {
+    await openTill(seller);
+    await till.add('1001');
+    const { total } = TestBed.inject(SaleCartService).totals();
+    till.device.beforeRequest = (path) =>
+      path.endsWith('/sell') ? Promise.reject(new Error('Not sent.')) : undefined;
+    await pay();
+    await till.device.dev('refuse-uploads', { every: 1 });
+    await TestBed.inject(SalePaymentService).leaveAll();
+    const waiting = () => firstValueFrom(waitingSales(seller.registerId));
+    await till.device.until(async () => expect(await waiting()).toHaveLength(1));
+    const number = String(paper.mock.lastCall?.[0].invoiceNumber);
+    expect(await waiting()).toEqual([{ number, amount: total }]);
+
+    expect(await till.books()).toEqual({ sales: 0 });
+    await till.device.dev('refuse-uploads', { every: 0 });
+    await upload();
+    expect(await waiting()).toEqual([]);
+  },
+);
 
 it.each<[string, () => Promise<unknown>, string]>([
   [

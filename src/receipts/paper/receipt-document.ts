@@ -12,6 +12,7 @@ import { receiptHeader } from './receipt-header';
 import { receiptLines } from './receipt-lines';
 import { receiptSummary } from './receipt-summary';
 import type { Sheet } from './sheet';
+import { wholePage } from './whole-page';
 
 const DEFAULT_TEXT_SIZE = 13;
 const shortAmounts = new AmountFormatPipe();
@@ -64,22 +65,9 @@ function documentOf(
   { className }: Format,
   content: Part,
 ): string {
-  const direction = language === 'en' ? 'ltr' : 'rtl';
   const textSize = Number(settings.textSize) || DEFAULT_TEXT_SIZE;
   const body = html`<body class="receipt-area ${className}" style="--text-size: ${textSize}px">
     ${content}
   </body>`;
-  return `<!doctype html>
-<html lang="${language}" dir="${direction}">
-<head>
-<meta charset="utf-8" />
-<title>Your Invoice</title>
-<style>
-${fontStyles(language, isA4)}
-${style}
-${newerStyle}
-</style>
-</head>
-${body.text}
-</html>`;
+  return wholePage(language, 'Your Invoice', [fontStyles(language, isA4), style, newerStyle], body);
 }

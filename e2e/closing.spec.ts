@@ -1,0 +1,124 @@
+import type { Page } from '@playwright/test';
+import { signIn as signInClient, type TestClient } from '../back-end/test-client';
+import { expect, test } from './fixtures';
+import { enterOwnRegister } from './register-steps';
+
+const methods = {
+  Cash: { id: 1, name: 'Cash', type: 'Cash' },
+  Mada: { id: 2, name: 'Mada', type: 'Card' },
+  'Bank transfer': { id: 3, name: 'Bank transfer', type: 'Other' },
+  'Store credit': { id: 4, name: 'Store credit', type: 'CreditCard' },
+  'Velmo Pay': { id: 5, name: 'Velmo Pay', type: 'SoftPos' },
+} as const;
+type Method = keyof typeof methods;
+
+const manager = 'manager@example.com';
+const register = '/api/pos/registers/1';
+
+test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
+
+/** Clocks for 60 each; those that nobody pays for yet are a customer's debt. */
+async function sellClocks(client: TestClient, quantity: number, paidWith?: Method) {
+  const amount = 60 * quantity;
+  return client.ask('POST', `${register}/sell`, {
+    ...{ registerId: 1, userId: 1 },
+    customerId: 4,
+    taxation: 'Inclusive',
+    products: [{ sku: '2009', name: 'Clock', quantity, price: 60 }],
+    payments: paidWith ? [{ PaymentMethod: methods[paidWith], amount }] : [],
+    transactionReferenceId: crypto.randomUUID(),
+  });
+}
+
+async function takeBackClock(client: TestClient, sale: Awaited<ReturnType<typeof sellClocks>>) {
+  const [line] = sale.VariantToInvoices as { id: number }[];
+  await client.ask('POST', `${register}/return`, {
+    saleInvoiceId: sale.id,
+    transactionReferenceId: crypto.randomUUID(),
+    products: [{ sellVariantId: line?.id, quantity: -1, promotionQuantity: 0 }],
+    payments: [{ PaymentMethod: methods.Cash, amount: -60 }],
+  });
+}
+
+async function sellClockOnTill(page: Page): Promise<void> {
+  await page.locator('#open-search button').click();
+  await page.getByRole('searchbox').fill('2009');
+  await page.keyboard.press('Enter');
+  await expect(page.locator('#summary-btn')).toContainText('60.00');
+  await page.locator('.leave-search').click();
+  await page.locator('#pay-btn').click();
+  await page.locator('#quick-100').click();
+  await page.locator('#pay-now').click();
+  await expect(page.locator('app-payment')).toHaveCount(0);
+}
+
+/** The rows of the printed report that have a method's name, and what was expected and counted. */
+async function printedMethods(page: Page): Promise<unknown> {
+  const rows = await page.waitForFunction(() => {
+    const printed = window.simulator?.calls
+      .filter(({ name }) => name === 'printScreen.open')
+      .map(({ details }) => new DOMParser().parseFromString(String(details), 'text/html'))
+      .find((paper) => paper.querySelector('.vm__receipt'));
+    const table = printed && [...printed.querySelectorAll('table')].at(-1);
+    return table && [...table.rows].map(({ cells }) => [...cells].map(({ textContent }) => textContent));
+  });
+  return rows.jsonValue();
+}
+
+test('a manager closes the day, and finds what was counted beside what is expected', async ({
+  backEnd,
+  openTill,
+  server,
+}) => {
+  await backEnd('product', { sku: '2009', quantity: 50 });
+  const client = await signInClient(server, manager);
+  const page = await openTill({ language: 'ar' });
+  await enterOwnRegister(page, manager, 'Front');
+  await sellClockOnTill(page);
+  for (const method of Object.keys(methods) as Method[]) await sellClocks(client, 1, method);
+  await takeBackClock(client, await sellClocks(client, 2, 'Cash'));
+  const { id: debt } = await sellClocks(client, 1);
+  await client.ask('POST', '/api/payments/receive-debit-from-customer', {
+    registerId: 1,
+    paymentMethod: methods.Mada,
+    transactionReferenceId: crypto.randomUUID(),
+    invoicesDetails: [{ id: debt, amount: 40 }],
+  });
+
+  await page.locator('ion-menu-button').click();
+  await page.locator('#close-register').click();
+  await page.locator('#use-counter').click();
+  await page.locator('[id="500 SAR"]').fill('1');
+  await page.locator('[id="100 SAR"]').fill('4');
+  await page.locator('[id="half SAR"]').fill('1');
+  await expect(page.locator('#addCash')).toContainText('900.50');
+  await page.locator('#addCash').click();
+  await expect(page.locator('app-cash-counter')).toHaveCount(0);
+  await page.locator('#cash-2').fill('299');
+  await page.locator('#cash-3').fill('116,865');
+  // The answer gets lost on its way.
+  await page.route(
+    `**${register}/close`,
+    async (route) => {
+      await route.fetch();
+      await route.abort();
+    },
+    { times: 1 },
+  );
+  await page.locator('#cr-close-btn').dblclick();
+  await page.waitForURL('**/select-location-register');
+
+  expect(await printedMethods(page)).toEqual([
+    [expect.anything(), expect.anything(), expect.anything()],
+    // 500 at the start, 384.04 sold, 45 paid back, 250 added, 300 taken out and 45.50 spent before
+    ['Cash', String(743.54 + 60 + 60 + 120 - 60), '900.5'],
+    // 199 before, 40 of a debt
+    ['Mada', String(199 + 60 + 40), '299'],
+    ['Bank transfer', String(116_805 + 60), '116865'],
+    ['Store credit', '60', '0'],
+    ['Velmo Pay', String(400 + 60), ''],
+    [expect.anything(), '', ''],
+    ['10000001', '460', ''],
+  ]);
+  expect(await page.evaluate(() => localStorage.getItem('registerId'))).toBeNull();
+});

@@ -1,0 +1,52 @@
+import { liveQuery } from 'dexie';
+import { from, type Observable, switchMap } from 'rxjs';
+import type { InvoiceSnapshot } from '../../calc/pos-core/snapshot/invoice-snapshot-types';
+import type { VariantToInvoice } from '../../calc/service-common/pos-invoice/invoice-row';
+import { posInvoiceCalculationService as money } from '../../calc/service-common/pos-invoice/pos-invoice-calculation-service';
+import { LocalDatabase } from '../database/local-database';
+
+/** A sale that the back end doesn't have yet. */
+export interface WaitingSale {
+  /** as on the receipt */
+  readonly number: string;
+  readonly amount: number;
+}
+
+/** What is read here of the two queues' rows. */
+interface OlderRow {
+  readonly registerId: number;
+  readonly displayInvoiceNumber: string;
+  readonly variantToInvoices?: readonly VariantToInvoice[];
+}
+interface NewerRow {
+  readonly registerId: number;
+  readonly snapshot: Pick<InvoiceSnapshot, 'invoiceNumber' | 'summary'>;
+}
+
+/** The register's sales that wait on this device, now and after each change. */
+export function waitingSales(registerId: number): Observable<readonly WaitingSale[]> {
+  return from(LocalDatabase.getDB()).pipe(
+    switchMap(({ sell, sales }) =>
+      liveQuery(async () => {
+        const [older, newer] = [await sell.toArray(), await sales.toArray()];
+        return [
+          ...(older as OlderRow[]).filter(isOurs).map(olderSale),
+          ...(newer as NewerRow[]).filter(isOurs).map(newerSale),
+        ];
+      }),
+    ),
+  );
+
+  function isOurs(row: OlderRow | NewerRow): boolean {
+    return row.registerId === registerId;
+  }
+}
+
+function olderSale({ displayInvoiceNumber, variantToInvoices: lines = [] }: OlderRow): WaitingSale {
+  const total = money.add(money.calculateSubtotalTaxExclusive(lines), money.calculateTotalTax(lines));
+  return { number: displayInvoiceNumber, amount: money.roundTo2Decimals(total) };
+}
+
+function newerSale({ snapshot }: NewerRow): WaitingSale {
+  return { number: snapshot.invoiceNumber, amount: snapshot.summary.total };
+}

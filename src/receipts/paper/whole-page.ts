@@ -1,0 +1,23 @@
+import type { ReceiptLanguage } from '../record/sale-receipt';
+import { html, type Markup } from './markup';
+
+/** An HTML document that takes its styles along: a printer fetches nothing. */
+export function wholePage(
+  language: ReceiptLanguage,
+  title: string,
+  styles: readonly string[],
+  body: Markup,
+): string {
+  const direction = language === 'en' ? 'ltr' : 'rtl';
+  return `<!doctype html>
+<html lang="${language}" dir="${direction}">
+<head>
+<meta charset="utf-8" />
+${html`<title>${title}</title>`.text}
+<style>
+${styles.join('\n')}
+</style>
+</head>
+${body.text}
+</html>`;
+}

@@ -1,0 +1,56 @@
+import { TestBed } from '@angular/core/testing';
+import { NavController } from '@ionic/angular/nav-controller';
+import { firstValueFrom } from 'rxjs';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { MessageService } from '../../core/messages/message-service';
+import { LocalKey } from '../../core/storage-keys';
+import { older, TestTill } from '../../payment/test-till';
+import { Simulator } from '../../platform/simulator';
+import { RegisterService } from '../register-service';
+import { CloseRegisterService } from './close-register-service';
+
+let till: TestTill;
+const navigateRoot = vi.spyOn(NavController.prototype, 'navigateRoot');
+const normal = vi.spyOn(MessageService.prototype, 'normal');
+const warning = vi.spyOn(MessageService.prototype, 'warning');
+
+beforeEach(async () => {
+  vi.clearAllMocks();
+  navigateRoot.mockResolvedValue(true);
+  normal.mockResolvedValue();
+  warning.mockResolvedValue();
+  till = await TestTill.open();
+});
+afterEach(() => till.close());
+
+const isClose = (path: string) => path.endsWith('/close');
+const isPrinted = () => TestBed.inject(Simulator).calls.some(({ name }) => name === 'printScreen.open');
+
+async function close(): Promise<void> {
+  const register = await firstValueFrom(TestBed.inject(RegisterService).getRegister(older.registerId));
+  await TestBed.inject(CloseRegisterService).close(register, { userId: 3, closingLogs: [] });
+}
+
+it.each([
+  { lost: 1, message: [normal, 'Express Closed Successfully'] as const },
+  { lost: 2, message: [warning, 'Express Closed Successfully. Its report is missing'] as const },
+])('goes on from a register whose closing wasn’t answered $lost times', async ({ lost, message }) => {
+  let answers = 0;
+  till.device.beforeAnswer = (path) => {
+    if (isClose(path) && ++answers <= lost) throw new Error('Lost.');
+  };
+  await close();
+  const [tell, text] = message;
+  expect(tell.mock.lastCall?.[0]).toBe(text);
+  expect(till.device.requests.filter(isClose)).toHaveLength(2);
+  expect(localStorage.getItem(LocalKey.registerId)).toBeNull();
+  expect(navigateRoot).toHaveBeenCalledExactlyOnceWith('/select-location-register', { replaceUrl: true });
+  await till.device.until(() => expect(isPrinted()).toBe(lost === 1));
+});
+
+it('stays on a register that could not be closed', async () => {
+  till.device.beforeRequest = (path) => (isClose(path) ? Promise.reject(new Error('Not sent.')) : undefined);
+  await expect(close()).rejects.toThrow('Not sent.');
+  expect(localStorage.getItem(LocalKey.registerId)).toBe(String(older.registerId));
+  expect(navigateRoot).not.toHaveBeenCalled();
+});

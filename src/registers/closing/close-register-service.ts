@@ -1,0 +1,83 @@
+import { inject, Service } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslateService } from '@ngx-translate/core';
+import { InactiveTabService } from '../../app/inactive-tab/inactive-tab-service';
+import { RegisterStatus } from '../../core/app-enums';
+import { CommonService } from '../../core/common-service';
+import { answerOf } from '../../core/http/answer-of';
+import { PaymentUnderWay } from '../../core/payment-under-way';
+import { MerchantRuns } from '../../offline/merchant-run';
+import { SalePaymentService } from '../../payment/sale-payment-service';
+import { RegisterService } from '../register-service';
+import type { Register, RegisterCloseRequest, RegisterReport } from '../register-types';
+import { RegisterReportPrinter } from './register-report-printer';
+
+const MESSAGE_MS = 5_000;
+
+/** The steps off a register at the end of its shift. */
+@Service()
+export class CloseRegisterService {
+  private readonly navigation = inject(NavController);
+  private readonly translate = inject(TranslateService);
+  private readonly common = inject(CommonService);
+  private readonly session = inject(InactiveTabService);
+  private readonly payment = inject(PaymentUnderWay);
+  private readonly runs = inject(MerchantRuns);
+  private readonly registers = inject(RegisterService);
+  private readonly sales = inject(SalePaymentService);
+  private readonly printer = inject(RegisterReportPrinter);
+
+  /** Fails while the register is still open. */
+  async close(register: Register, request: RegisterCloseRequest): Promise<void> {
+    const letOthersGoOn = this.payment.begin();
+    try {
+      const run = await this.runs.begin();
+      await this.sales.leaveAll();
+      const report = await this.endShift(register, request);
+      await run.throwIfOver();
+
+      this.releaseTerminal();
+      this.session.leaveRegister();
+      await this.navigation.navigateRoot('/select-location-register', { replaceUrl: true });
+      await this.tellClosed(register, report);
+      // A print dialog stops everything else.
+      if (report) this.printer.print(report);
+    } finally {
+      letOthersGoOn();
+    }
+  }
+
+  /**
+   * Gives the report of the shift; nothing when the register is closed and its report got lost. Asked twice, the
+   * back end answers with the same report.
+   */
+  private async endShift(
+    register: Register,
+    request: RegisterCloseRequest,
+  ): Promise<RegisterReport | undefined> {
+    const close = () => answerOf(this.registers.closeRegister(register.id, request));
+    try {
+      return await close().catch(close);
+    } catch (error) {
+      const now = await answerOf(this.registers.findRegister(register.id));
+      const isStillOpen = now?.status === RegisterStatus.OPENED && now.shiftId === register.shiftId;
+      if (isStillOpen) throw error;
+      return undefined;
+    }
+  }
+
+  /** Another till may want it. */
+  private releaseTerminal(): void {
+    this.common.disconnectTerminal().catch((error: unknown) => {
+      console.warn('The card terminal may still count as connected.', error);
+    });
+  }
+
+  private tellClosed({ name }: Register, report: RegisterReport | undefined): Promise<void> {
+    const text = (key: string) => this.translate.instant(key) as string;
+    const closed = `${name} ${text('Closed Successfully')}`;
+    return report
+      ? this.common.normalMessage(closed)
+      : this.common.warningMessage(`${closed}. ${text('Its report is missing')}`, MESSAGE_MS);
+  }
+}
