@@ -4,7 +4,7 @@ import { signIn as signInClient } from '../back-end/test-client';
 import type { SimulatedDevice } from '../src/platform/simulator';
 import { expect, test } from './fixtures';
 import { printedReceipt } from './printed-receipt';
-import { enterOwnRegister, restart } from './register-steps';
+import { enterOwnRegister } from './register-steps';
 
 /** One for each half of the back end; the clock that they sell has its own price in each shop. */
 const cashier = {
@@ -45,7 +45,7 @@ async function fillCart(page: Page, { seller = cashier, device, customer }: Shop
     },
     [device, customer] as const,
   );
-  await restart(page);
+  await page.reload();
   await addClock(page, seller.price);
 }
 

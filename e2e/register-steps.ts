@@ -10,6 +10,16 @@ export async function choose(page: Page, location: string, register: string): Pr
   await page.locator('app-register-row', { hasText: register }).getByRole('button').first().click();
 }
 
+/** Signs in and goes on to sell: managers begin on the dashboard, cashiers with the choice of a register. */
+export async function signInToSell(page: Page, email: string): Promise<void> {
+  await signIn(page, email);
+  await page.waitForURL(/app-dashboard|select-location-register/);
+  if (!page.url().includes('app-dashboard')) return;
+  await page.locator('ion-menu-button').click();
+  await page.locator('#sell').click();
+  await page.waitForURL('**/select-location-register');
+}
+
 /** Takes a register that the user has opened before. Its sell screen has nothing to point out any more. */
 export async function enterOwnRegister(
   page: Page,
@@ -17,7 +27,7 @@ export async function enterOwnRegister(
   register = 'Express',
   location = 'Riyadh Main',
 ): Promise<void> {
-  await signIn(page, email);
+  await signInToSell(page, email);
   await choose(page, location, register);
   await page.evaluate(() => localStorage.setItem('displayPrinterHint', 'true'));
   const booked = page.waitForResponse('**/selling-session');

@@ -1,6 +1,6 @@
 import { signIn as signInClient } from '../back-end/test-client';
 import { expect, refuseNextSignIn, signIn, test } from './fixtures';
-import { choose, enterOwnRegister, expectToSellOn, restart } from './register-steps';
+import { choose, enterOwnRegister, expectToSellOn, restart, signInToSell } from './register-steps';
 
 const cashier = 'cashier@example.com';
 const inactiveTab = 'app-inactive-tab';
@@ -157,6 +157,7 @@ test('whoever signs in after an expired sign-in chooses among their own location
   backEnd,
   openTill,
 }) => {
+  await backEnd('remote-configuration', { marketingPopupMobile: [] });
   const page = await openTill();
   await signIn(page, cashier);
   await choose(page, 'Riyadh Main', 'Express');
@@ -166,8 +167,7 @@ test('whoever signs in after an expired sign-in chooses among their own location
   await page.locator('#open-register').click();
   await page.waitForURL('**/auth/login');
 
-  await signIn(page, 'owner@north.example.com');
-  await page.waitForURL('**/select-location-register');
+  await signInToSell(page, 'owner@north.example.com');
   await page.locator('#choose-location').click();
   const locations = page.locator('app-location-register-modal app-list-row');
   await expect(locations).not.toHaveCount(0);

@@ -9,7 +9,7 @@ for (const { language, towardsStart, learnMore } of [
   }) => {
     const page = await openTill({ language });
     await signIn(page, 'manager@example.com');
-    await expect(page).toHaveURL(/select-location-register/);
+    await expect(page).toHaveURL(/app-dashboard/);
     await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
     // What is read without a network is fetched before.
     const explanation = page.waitForResponse(async (response) =>

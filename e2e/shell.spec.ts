@@ -3,12 +3,10 @@ import type {} from '../src/platform/simulator';
 import { deviceSeeing } from './fake-camera';
 import { expect, signIn, test } from './fixtures';
 
-const chooseRegister = /select-location-register/;
-
 /** Signs the manager in and opens the page on which the shared parts lie side by side. */
 async function openSharedParts(page: Page): Promise<void> {
   await signIn(page, 'manager@example.com');
-  await expect(page).toHaveURL(chooseRegister);
+  await expect(page).toHaveURL(/app-dashboard/);
   await page.goto(new URL('/dev/shared-parts', page.url()).href);
   await expect(page.locator('ion-menu-button')).toBeVisible();
 }
@@ -157,9 +155,8 @@ test('announcements show one after another, and not again the same day', async (
   const entries = [announcement(71, 'First'), announcement(72, 'Second')];
   await backEnd('remote-configuration', { marketingPopupMobile: JSON.stringify(entries) });
   const page = await openTill();
-  await openSharedParts(page);
-  await page.locator('#announce').click();
-
+  // They come with the dashboard's figures.
+  await signIn(page, 'manager@example.com');
   const popup = page.locator('app-marketing-popup').getByRole('dialog');
   await expect(popup).toContainText('First');
   await expect(popup).toContainText('<b>tax</b>');
@@ -169,7 +166,7 @@ test('announcements show one after another, and not again the same day', async (
   await expect(popup).toBeHidden();
 
   await page.reload();
-  await page.locator('#announce').click();
+  await expect(page.locator('#sales')).toContainText('SAR');
   await expect(popup).toBeHidden();
 });
 

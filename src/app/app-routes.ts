@@ -26,6 +26,11 @@ export const routes: Routes = [
     ],
   },
   {
+    path: 'app-dashboard',
+    resolve: { user: UserResolver },
+    loadComponent: () => import('../dashboard/app-dashboard-page').then((file) => file.AppDashboardPage),
+  },
+  {
     path: 'select-location-register',
     resolve: { user: UserResolver },
     loadComponent: () =>

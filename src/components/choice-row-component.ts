@@ -49,6 +49,8 @@ export class ChoiceRowComponent<Value> {
 
   constructor() {
     afterRenderEffect(() => {
+      // Where nothing is hidden, only the page around it would scroll.
+      if (this.look() === 'wrapped') return;
       this.choices();
       this.chosen();
       this.row

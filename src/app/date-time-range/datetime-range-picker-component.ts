@@ -6,6 +6,7 @@ import {
   inject,
   Injector,
   input,
+  linkedSignal,
   type OnInit,
   type Signal,
   signal,
@@ -41,8 +42,8 @@ import { RangeCalendarComponent } from './range-calendar-component';
 /** The opener's form, as far as the picker knows it. */
 export interface DateFilterForm {
   readonly dateInstance: () => { readonly value: Signal<DateRange | null> };
-  /** label of the preset that made the range, or ""; written as soon as one is picked */
-  readonly dateSelectionType: () => { readonly value: WritableSignal<string> };
+  /** label of the preset that made the range, or "" */
+  readonly dateSelectionType: () => { readonly value: Signal<string> };
   /** whole days; without it the picker opens on a time range */
   readonly timeSelectionType?: () => { readonly value: Signal<boolean> };
 }
@@ -108,9 +109,11 @@ export class DatetimeRangePickerComponent implements OnInit {
       .map((name) => ({ value: name, label: this.text(datePresets[name].label) })),
   );
 
+  /** What is picked here is the opener's business only once it is applied. */
+  private readonly presetLabel = linkedSignal(() => this.appliedFilters().dateSelectionType().value());
   /** The preset that made the range. */
   readonly preset = computed(() => {
-    const label = this.appliedFilters().dateSelectionType().value();
+    const label = this.presetLabel();
     return this.presets().find(({ value }) => datePresets[value].label === label)?.value;
   });
 
@@ -146,12 +149,12 @@ export class DatetimeRangePickerComponent implements OnInit {
 
   setCalendarDate(preset: DatePreset | 'clear'): void {
     this.dateRange.set(preset === 'clear' ? undefined : presetRange(preset, new Date()));
-    this.nameRange(preset === 'clear' ? '' : datePresets[preset].label);
+    this.presetLabel.set(preset === 'clear' ? '' : datePresets[preset].label);
   }
 
   onCalanderChange(range: DateRange): void {
     this.dateRange.set(range);
-    this.nameRange('');
+    this.presetLabel.set('');
   }
 
   onSelectedTime(mode: 'full' | 'specific'): void {
@@ -178,7 +181,7 @@ export class DatetimeRangePickerComponent implements OnInit {
     return this.overlay.close({
       date: this.interval(),
       selectionType: this.isFullDay(),
-      dateSelectionType: this.appliedFilters().dateSelectionType().value(),
+      dateSelectionType: this.presetLabel(),
     });
   }
 
@@ -196,10 +199,6 @@ export class DatetimeRangePickerComponent implements OnInit {
       from: startOfDay(range.from, timeOfDay(this.selectedTimeRangeFrom())),
       to: startOfDay(range.to, endOfTime(this.selectedTimeRangeTo())),
     };
-  }
-
-  private nameRange(label: string): void {
-    this.appliedFilters().dateSelectionType().value.set(label);
   }
 
   private dateText(date: Date): string {

@@ -1,15 +1,21 @@
 import { inject, Service } from '@angular/core';
+import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
+import { filter, firstValueFrom, startWith } from 'rxjs';
+import { OverlayService } from '../../components/overlays/overlay-service';
 import { AlertService } from '../../core/alert-service';
 import { SurepayDeviceModels } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { htmlEntities } from '../../core/html-entities';
+import { isDefined } from '../../core/is-defined';
 import { LocalKey } from '../../core/storage-keys';
 import { StorageService } from '../../core/storage-service';
 import { isWebAddress } from '../../core/web-address';
+import { openAllNotifications } from '../../dashboard/notifications/open-all-notifications';
 import { environment } from '../../environments/environment';
 import { Device } from '../../platform/device';
 import { Push, type PushData } from '../../platform/push';
+import { MerchantService } from '../session/merchant-service';
 
 /** What a push tells the app. Whoever sends it is outside the app: nothing of it is certain. */
 export interface PushNotificationData extends PushData {
@@ -19,6 +25,8 @@ export interface PushNotificationData extends PushData {
   readonly summaryText?: unknown;
   /** where to join a session */
   readonly url?: unknown;
+  /** present on a push that belongs to the list of notifications */
+  readonly NotificationData?: unknown;
 }
 
 /** The store's newest version and what to say about it, from remote configuration. */
@@ -53,6 +61,9 @@ export class NotificationService {
   private readonly translate = inject(TranslateService);
   private readonly device = inject(Device);
   private readonly push = inject(Push);
+  private readonly router = inject(Router);
+  private readonly merchant = inject(MerchantService);
+  private readonly overlays = inject(OverlayService);
 
   initPushNotification(): void {
     this.push.onToken((token) => this.storage.setItem(LocalKey.FCMToken, token));
@@ -60,7 +71,7 @@ export class NotificationService {
       console.error(`Error on registration: ${JSON.stringify(error)}`),
     );
     this.push.onReceived((data) => void this.show(data));
-    this.push.onTapped((data) => void this.show(data));
+    this.push.onTapped((data) => void this.follow(data));
     void this.register();
   }
 
@@ -131,6 +142,15 @@ export class NotificationService {
       message: htmlEntities(textOf(data.summaryText)),
       buttons: [{ text: this.text('ok') }],
     });
+  }
+
+  /** A tap shows what the push is about, once somebody is signed in whose business it is. */
+  private async follow(data: PushNotificationData): Promise<void> {
+    if (data.type === 'message' || data.type === 'session') return this.show(data);
+    if (!isDefined(data.NotificationData)) return;
+    const opened = this.router.events.pipe(startWith(undefined));
+    await firstValueFrom(opened.pipe(filter(() => this.merchant.isTillOpen)));
+    await openAllNotifications(this.overlays);
   }
 
   private async join(url: unknown): Promise<void> {

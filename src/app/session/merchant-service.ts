@@ -52,6 +52,11 @@ const OPEN_POS = 'pos.sales_screen.open';
 /** The first screen only asks them whether expenses are among them. */
 const APPS_LIMIT_MS = 5_000;
 
+/** What the dashboard has to know without a network. */
+interface DashboardDetails {
+  readonly isExpenseInstalled?: boolean;
+}
+
 /** Signs the merchant's user in from the pool's yes to the first screen. */
 @Service()
 export class MerchantService {
@@ -152,6 +157,8 @@ export class MerchantService {
   async handleUserAppSubscription(record: MerchantRecord): Promise<void> {
     this.storage.setItem(LocalKey.userSchema, JSON.stringify(record.schemaName));
     this.storage.setItem(LocalKey.userPermissions, JSON.stringify(record.permissions));
+    const details: DashboardDetails = { isExpenseInstalled: this.isExpenseInstalled() };
+    this.storage.setItem(LocalKey.dashboardDetails, JSON.stringify(details));
     await this.secureStorage.setItem(SecureKey.user, JSON.stringify(record));
     await this.registers.updateUserData();
   }
@@ -226,20 +233,14 @@ export class MerchantService {
   }
 
   private firstScreen(): string {
-    // The dashboard opens first for whoever may see it, from the day the app has one.
-    const hasDashboard = this.router.config.some(({ path }) => path === 'app-dashboard');
-    if (hasDashboard && this.permissionHelper.checkDashboardPermission(this.isExpenseInstalled())) {
-      return '/app-dashboard';
-    }
+    if (this.permissionHelper.checkDashboardPermission(this.isExpenseInstalled())) return '/app-dashboard';
     if (!this.storage.getItem(LocalKey.registerId)) return '/select-location-register';
     return sellPageUrl(this.storage);
   }
 
   isExpenseInstalled(): boolean {
     if (this.isOffline) {
-      const details = parseJson<{ isExpenseInstalled?: boolean }>(
-        this.storage.getItem(LocalKey.dashboardDetails),
-      );
+      const details = parseJson<DashboardDetails>(this.storage.getItem(LocalKey.dashboardDetails));
       return details?.isExpenseInstalled ?? false;
     }
     return this.permissionHelper.isExpenseAppInstalled(

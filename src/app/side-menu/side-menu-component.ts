@@ -277,9 +277,7 @@ export class SideMenuComponent {
       registerName: this.storage.getItem(LocalKey.registerName),
       canCloseRegister:
         this.exists('/close-register') && this.common.checkPermission('pos.sales_screen.self_close_opened'),
-      dashboard:
-        this.exists('/app-dashboard') &&
-        this.permissions.checkDashboardPermission(this.merchant.isExpenseInstalled()),
+      dashboard: this.permissions.checkDashboardPermission(this.merchant.isExpenseInstalled()),
       sell: sells && this.exists(this.getSellUrl() ?? REGISTER_CHOICE),
       appPages: pages.filter(({ url }) => this.exists(url)),
     };

@@ -1,9 +1,10 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
-import { combineLatest, filter, skip } from 'rxjs';
+import { BehaviorSubject, combineLatest, filter, skip } from 'rxjs';
 import { GrowingPause } from '../../core/growing-pause';
 import { answerOf } from '../../core/http/answer-of';
 import { inBackground } from '../../core/http/back-end-request';
+import { isDefined } from '../../core/is-defined';
 import type { MerchantRecord } from '../../core/merchant-record';
 import { SessionEvents } from '../../core/session-events';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
@@ -14,7 +15,7 @@ import {
   type StoredDocument,
 } from '../../platform/document-store';
 import { InventoryNotificationService } from './inventory-notification-service';
-import type { FirebaseUserMarker, NotificationRecord } from './notification-types';
+import { asNotification, type FirebaseUserMarker, type NotificationRecord } from './notification-types';
 
 /** Notifications in a page, and in the first answer of the live query. */
 const limit = 20;
@@ -27,6 +28,17 @@ const persistenceRefusals: Readonly<Record<string, string>> = {
   'failed-precondition': 'Silent error: Open in multiple tabs',
   unimplemented: 'Silent error: Firestore persistence is not available on this browser.',
 };
+
+/** A part of everything that a user was told. */
+interface HistoryQuery {
+  readonly from: Date;
+  readonly to: Date;
+  /** every one when missing */
+  readonly source?: string;
+  readonly direction: 'asc' | 'desc';
+  readonly startAfter: StoredDocument | undefined;
+  readonly limit: number;
+}
 
 /**
  * Connects the signed-in user with the cloud's document store: notifications, the note of when they were
@@ -44,6 +56,8 @@ export class FirebaseService {
   private signingIn: Promise<void> = Promise.resolve();
   /** Whom the running queries belong to. */
   private signedIn: MerchantRecord | undefined;
+  /** The same user, once the store lets them read. */
+  private readonly reader = new BehaviorSubject<MerchantRecord | undefined>(undefined);
   private stopQueries: (() => void)[] = [];
   private firebaseUser: FirebaseUserMarker | undefined;
   /** The document formatted last: the next page begins behind it. */
@@ -129,7 +143,7 @@ export class FirebaseService {
 
   formatNotification(document: StoredDocument): NotificationRecord {
     this.cursor = document;
-    return { ...document.data, id: document.id } as NotificationRecord;
+    return asNotification(document);
   }
 
   /** Fetches the page behind the notification formatted last. */
@@ -143,6 +157,26 @@ export class FirebaseService {
     } catch (error) {
       logFailure(error);
     }
+  }
+
+  /** Waits for the sign-in. It continues after the caller's own place and moves nobody else's. */
+  async getHistory(wanted: HistoryQuery): Promise<readonly StoredDocument[]> {
+    const { from, to, source, direction, startAfter, limit: count } = wanted;
+    const { schemaName, id } = await answerOf(this.reader.pipe(filter(isDefined)));
+    const query: DocumentQuery = {
+      collection: 'notifications',
+      where: [
+        { field: 's', op: '==', value: false },
+        { field: 'oid', op: 'array-contains-any', value: addresseesOf(schemaName, id) },
+        { field: 'create', op: '>=', value: from },
+        { field: 'create', op: '<=', value: to },
+        ...(source === undefined ? [] : [{ field: 'src', op: '==' as const, value: source }]),
+      ],
+      orderBy: { field: 'create', direction },
+      limit: count,
+      ...(startAfter && { startAfter }),
+    };
+    return answerOf(this.store.get(query));
   }
 
   /** Publishes how many of them the user hasn't read. */
@@ -192,6 +226,7 @@ export class FirebaseService {
         await this.store.signOut();
         return;
       }
+      this.reader.next(record);
       this.initUserDataFromFirestore(record.id, record.schemaName);
       this.initializeNotificationsListener(record);
       this.initializeSilentNotificationsListener(record);
@@ -248,6 +283,7 @@ export class FirebaseService {
   }
 
   private endQueries(): void {
+    this.reader.next(undefined);
     for (const stop of this.stopQueries) stop();
     this.stopQueries = [];
   }
@@ -267,11 +303,16 @@ function notificationQuery(
     where: [
       { field: 's', op: '==', value: silent },
       { field: 'create', op: '>=', value: from },
-      { field: 'oid', op: 'array-contains-any', value: [`${tenant}-${userId}`, tenant, 'null'] },
+      { field: 'oid', op: 'array-contains-any', value: addresseesOf(tenant, userId) },
     ],
     orderBy: { field: 'create', direction: 'desc' },
     limit: count,
   };
+}
+
+/** The names under which a user is written to: their own, their merchant's and everybody's. */
+function addresseesOf(tenant: string, userId: number | string): readonly string[] {
+  return [`${tenant}-${userId}`, tenant, 'null'];
 }
 
 function logFailure(error: unknown): void {

@@ -1,3 +1,5 @@
+import type { StoredDocument } from '../../platform/document-store';
+
 /** Which application wrote a notification. */
 export const NotificationSource = {
   Inventory: 'Inventory',
@@ -42,6 +44,10 @@ export interface NotificationPayload {
   /** stands for the device that took the register */
   readonly token?: string;
   readonly registerId?: number;
+}
+
+export function asNotification({ data, id }: StoredDocument): NotificationRecord {
+  return { ...data, id } as NotificationRecord;
 }
 
 /** Which notifications a subscriber wants. */

@@ -1,0 +1,154 @@
+import type { Page } from '@playwright/test';
+import { signIn as signInClient } from '../back-end/test-client';
+import type {} from '../src/platform/simulator';
+import { expect, signIn, test } from './fixtures';
+
+const manager = 'manager@example.com';
+
+// The demo shop's: its month is the device's month.
+test.use({ timezoneId: 'Asia/Riyadh' });
+test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
+
+/** The main figure of a card, or the one of the period before. */
+async function figure(page: Page, card: string, place: 'current' | 'beside' = 'current'): Promise<number> {
+  const text = await page.locator(`${card} .${place} .amount`).first().innerText();
+  return Number(text.replaceAll(',', ''));
+}
+
+const cents = (amount: number) => Math.round(amount * 100) / 100;
+
+async function expectSales(page: Page, amount: number): Promise<void> {
+  await expect.poll(() => figure(page, '#sales')).toBe(cents(amount));
+}
+
+test('the figures follow a sale, its return, the branches and the days', async ({ openTill, server }) => {
+  const page = await openTill();
+  await signIn(page, manager);
+  const before = await figure(page, '#sales');
+  const count = await figure(page, '#sales-transactions');
+
+  const cashier = await signInClient(server, 'cashier@example.com');
+  const cash = { id: 1, name: 'Cash', type: 'Cash' };
+  const sale = await cashier.ask('POST', '/api/pos/registers/6/sell', {
+    userId: 3,
+    taxation: 'Inclusive',
+    products: [{ sku: '9023', name: 'طحين 23', quantity: 2, price: 23 }],
+    payments: [{ PaymentMethod: cash, amount: 46 }],
+    transactionReferenceId: 'seen-on-the-dashboard',
+  });
+  await page.evaluate(() => window.simulator?.loseNetwork());
+  await page.evaluate(() => window.simulator?.regainNetwork());
+  await expectSales(page, before + 46);
+  expect(await figure(page, '#sales-transactions')).toBe(count + 1);
+  await expect(page.locator('app-latest-sales li').first()).toContainText('46.00');
+
+  const [line] = sale.VariantToInvoices as { id: number }[];
+  await cashier.ask('POST', '/api/pos/registers/6/return', {
+    saleInvoiceId: sale.id,
+    transactionReferenceId: 'taken-back',
+    products: [{ sellVariantId: line?.id, quantity: -1, promotionQuantity: 0 }],
+    payments: [{ PaymentMethod: cash, amount: -23 }],
+  });
+  await page.locator('#all-invoices').click();
+  await page.waitForURL('**/select-location-register?navPage=Invoices');
+  await page.goBack();
+  await expectSales(page, before + 23);
+  expect(await figure(page, '#sales-transactions')).toBe(count + 1);
+
+  // Riyadh and all others make up the whole.
+  const tick = async (...names: string[]) => {
+    await page.locator('#choose-branches').click();
+    for (const name of names) await page.locator('app-branch-modal ion-checkbox', { hasText: name }).click();
+    const counted = page.waitForResponse('**/dashboard/v3?*');
+    await page.locator('app-branch-modal .close-overlay').click();
+    await counted;
+    await expect(page.locator('app-branch-modal')).toBeHidden();
+    return figure(page, '#sales');
+  };
+  const others = await tick('Riyadh Main');
+  await expect(page.locator('#choose-branches')).toContainText('Olaya, Riyadh, Jeddah, Salla, Zid');
+  const riyadh = await tick('Riyadh Main', 'Olaya', 'Jeddah', 'Salla', 'Zid');
+  expect(cents(others + riyadh)).toBe(cents(before + 23));
+
+  // What was "last month" is now what one looks at.
+  const lastMonth = await figure(page, '#sales', 'beside');
+  await page.locator('#choose-dates button').click();
+  await page.locator('#previous-month').click();
+  const days = page.locator('app-range-calendar .days button');
+  await days.first().click();
+  await days.last().click();
+  await page.locator('#apply-picker').click();
+  await expectSales(page, lastMonth);
+});
+
+test('a branch gets a target, and a card that fails is tried again', async ({ backEnd, openTill }) => {
+  const page = await openTill({ language: 'ar' });
+  await backEnd('status', { path: '/api/dashboard/charts', status: 503 });
+  await signIn(page, manager);
+  const charts = page.locator('app-charts');
+  await expect(charts).toContainText('تعذّر تحميل الأرقام');
+  await backEnd('status', { path: '/api/dashboard/charts' });
+  await charts.getByRole('button', { name: 'إعادة المحاولة' }).click();
+  await expect(charts.locator('canvas')).toBeVisible();
+
+  await expect(page.locator('#edit-target')).toBeHidden();
+  await page.locator('#choose-branches').click();
+  await page.locator('#all-branches').click();
+  await page.locator('app-branch-modal ion-checkbox', { hasText: 'Jeddah' }).click();
+  await page.locator('app-branch-modal .close-overlay').click();
+  const target = page.locator('.target');
+  const saved: unknown[] = [];
+  page.on('request', (request) => {
+    if (request.method() === 'PUT' && request.url().includes('/sales-target/')) {
+      saved.push((request.postDataJSON() as { target: unknown }).target);
+    }
+  });
+  for (const [typed, key, shown] of [
+    ['2500.5', 'Enter', '2,500.50'],
+    ['', 'Tab', '2,500.50'],
+    ['', 'Enter', '0.00'],
+  ] as const) {
+    await page.locator('#edit-target').click();
+    await page.locator('#sales-target').fill(typed);
+    await page.keyboard.press(key);
+    await expect(target).toContainText(shown);
+  }
+  expect(saved).toEqual([2500.5, 0]);
+});
+
+test('the bell leads to everything that was ever told', async ({ backEnd, openTill }) => {
+  const page = await openTill();
+  await signIn(page, manager);
+  const mark = page.locator('#open-notifications .badge');
+  await expect(page.locator('#sales')).toContainText('SAR');
+  await backEnd('notification', { data: { name: '<i>Tea</i> & honey' } });
+  await expect(mark).toBeVisible();
+  await page.locator('#open-notifications').click();
+  const bell = page.locator('app-notifications');
+  await expect(bell.locator('app-notification-row').first()).toContainText('“<i>Tea</i> & honey”');
+  await expect(mark).toBeHidden();
+
+  await page.locator('#all-notifications').click();
+  const list = page.locator('app-notifications-all');
+  const rows = list.locator('app-notification-row');
+  await expect(rows).toHaveCount(20);
+  await page.locator('#load-more').click();
+  await expect(rows).toHaveCount(40);
+  await list.locator('ion-checkbox', { hasText: 'Inventory' }).click();
+  await expect(rows.filter({ hasText: 'Inventory' })).toHaveCount(0);
+  await expect(rows).not.toHaveCount(0);
+  await list.locator('ion-checkbox', { hasText: 'Orders' }).click();
+  await expect(list).toContainText('No notifications found');
+});
+
+test('a push tapped before the sign-in opens the notifications after it', async ({ openTill }) => {
+  const page = await openTill();
+  await page.evaluate(() => window.simulator?.device({ platform: 'android' }));
+  await page.reload();
+  await expect(page.locator('#login-btn')).toBeVisible();
+  await page.evaluate(() => window.simulator?.tapPush({ NotificationData: '{}' }));
+  await signIn(page, manager);
+  const list = page.locator('app-notifications-all');
+  await expect(list).toBeVisible();
+  await expect(list.locator('app-notification-row')).toHaveCount(20);
+});

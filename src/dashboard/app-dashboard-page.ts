@@ -1,0 +1,119 @@
+import { Component, computed, DestroyRef, effect, inject, untracked } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { IonContent } from '@ionic/angular/ion-content';
+import { TranslatePipe } from '@ngx-translate/core';
+import { cashOutline, notificationsOutline } from 'ionicons/icons';
+import { filter, map, skip } from 'rxjs';
+import { MerchantService } from '../app/session/merchant-service';
+import { OverlayService } from '../components/overlays/overlay-service';
+import { HeaderActionComponent } from '../components/page/header-action-component';
+import { HeaderComponent } from '../components/page/header-component';
+import { SkeletonComponent } from '../components/skeleton-component';
+import { CommonService } from '../core/common-service';
+import { fetchAhead } from '../core/fetch-ahead';
+import { OfflineModeComponent } from '../offline/offline-mode-component';
+import { OnlineOfflineService } from '../offline/online-offline-service';
+import { Analytics } from '../platform/analytics';
+import { Device } from '../platform/device';
+import { AppDashboardService } from './app-dashboard-service';
+import { AmountCollectedComponent } from './cards/amount-collected-component';
+import { DashboardCardComponent } from './cards/dashboard-card-component';
+import { InventoryValueComponent } from './cards/inventory-value-component';
+import { LatestSalesComponent } from './cards/latest-sales-component';
+import { RegisterReportsComponent } from './cards/register-reports-component';
+import { ChartsComponent } from './charts/charts-component';
+import { graphs } from './charts/graphs';
+import { DashboardFilterService } from './dashboard-filter-service';
+import { figuresFor } from './figures';
+import { DashboardFilterComponent } from './filter/dashboard-filter-component';
+import { KeyFiguresComponent } from './key-figures/key-figures-component';
+import { periodFlags } from './key-figures/period-flags';
+import { FirebaseService } from './notifications/firebase-service';
+import { InventoryNotificationService } from './notifications/inventory-notification-service';
+
+const loadBell = fetchAhead(() => import('./notifications/notifications-component'));
+
+/** How the shop is doing. Each card loads its own figures for the filter that they share. */
+@Component({
+  selector: 'app-dashboard',
+  templateUrl: './app-dashboard-page.html',
+  styleUrl: './app-dashboard-page.css',
+  providers: [DashboardFilterService],
+  imports: [
+    AmountCollectedComponent,
+    ChartsComponent,
+    DashboardCardComponent,
+    DashboardFilterComponent,
+    HeaderActionComponent,
+    HeaderComponent,
+    InventoryValueComponent,
+    IonContent,
+    KeyFiguresComponent,
+    LatestSalesComponent,
+    OfflineModeComponent,
+    RegisterReportsComponent,
+    SkeletonComponent,
+    TranslatePipe,
+  ],
+})
+export class AppDashboardPage {
+  private readonly dashboard = inject(AppDashboardService);
+  private readonly filter = inject(DashboardFilterService);
+  private readonly common = inject(CommonService);
+  private readonly connection = inject(OnlineOfflineService);
+  private readonly overlays = inject(OverlayService);
+  private readonly notifications = inject(InventoryNotificationService);
+  private readonly cloud = inject(FirebaseService);
+  private readonly analytics = inject(Analytics);
+
+  protected readonly icons = { bell: notificationsOutline, charts: cashOutline };
+  protected readonly hasCharts = graphs.some(({ permission }) => this.may(permission));
+  protected readonly isExpenseInstalled = inject(MerchantService).isExpenseInstalled();
+  protected readonly hasNewNotification = toSignal(
+    this.notifications.getNewNotificationsCount().pipe(map((count) => count > 0)),
+    { requireSync: true },
+  );
+
+  protected readonly summary = figuresFor(this.filter.query, ({ from, to, branches }) =>
+    this.dashboard.getDashboardSales(branches, from, to, periodFlags({ from, to })),
+  );
+  private readonly isLoaded = computed(() => this.summary.value() !== undefined);
+
+  constructor() {
+    this.connection.connectionChanged
+      .pipe(skip(1), filter(Boolean), takeUntilDestroyed())
+      .subscribe(() => this.filter.refresh());
+    effect(() => {
+      if (this.isLoaded()) untracked(() => this.common.isShowMarketingPopup$.next(true));
+    });
+    if (!inject(Device).isDesktop && this.connection.isOnline) this.measure();
+  }
+
+  /** Also when it is shown again after another page. */
+  ionViewWillEnter(): void {
+    this.filter.refresh();
+  }
+
+  protected may(permission: string): boolean {
+    return this.common.checkPermission(permission);
+  }
+
+  async showNotification(): Promise<void> {
+    const { NotificationsComponent } = await loadBell();
+    this.notifications.setNewNotificationsCount(0);
+    void this.cloud.updateNotificationRead();
+    await this.overlays.openSheet(NotificationsComponent);
+  }
+
+  /** How long the figures take, and how long they are looked at. */
+  private measure(): void {
+    const report = this.analytics.startTrace('Dashboard_Report_Trace');
+    const loaded = effect(() => {
+      if (!this.isLoaded()) return;
+      report.stop();
+      loaded.destroy();
+    });
+    const lifetime = this.analytics.startTrace('Dashboard_lifetime');
+    inject(DestroyRef).onDestroy(() => lifetime.stop());
+  }
+}

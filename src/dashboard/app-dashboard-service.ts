@@ -1,0 +1,257 @@
+import { formatDate } from '@angular/common';
+import { HttpClient, type HttpResponse } from '@angular/common/http';
+import { inject, Service } from '@angular/core';
+import { map, type Observable } from 'rxjs';
+import { address } from '../core/http/address';
+
+/** Which standard period a range is, where it is one. */
+export interface DashboardPeriodFlags {
+  readonly currentWeek?: boolean;
+  readonly today?: boolean;
+  readonly currentMonth?: boolean;
+}
+
+/** The period's key figures beside those of the period before, which `correspondingPeriodUnit` names. */
+export interface DashboardSalesSummary {
+  readonly salesCount: number;
+  readonly totalSales: number;
+  readonly profit: number;
+  readonly expenses: number;
+  readonly lastCycleSalesCount: number;
+  readonly lastCycleSales: number;
+  readonly lastCycleProfit: number;
+  readonly lastCycleExpenses: number;
+  readonly monthlyTarget: number;
+  /** "day", "week" or "month" */
+  readonly correspondingPeriodUnit?: string;
+}
+
+/** As sent: a figure may be a numeric text, or missing. */
+type SentSummary = { readonly [Name in keyof DashboardSalesSummary]?: unknown };
+
+export interface PaymentMethodReport {
+  readonly paymentMethodsValues?: readonly { readonly name: string; readonly total?: number }[];
+  /** sold on credit */
+  readonly postPay?: number;
+  readonly total?: number;
+}
+
+export interface DailySalesPoint {
+  /** "YYYY-MM-DD" */
+  readonly date: string;
+  readonly sales: number;
+  readonly salesCount: number;
+}
+
+export interface TopSalesItem {
+  readonly name: string;
+  readonly sales: number;
+  /** of products only */
+  readonly totalSold?: number;
+  /** of products only; null where the stock isn't counted */
+  readonly inventory?: number | null;
+}
+
+export interface RegisterLogsReport {
+  readonly registers: readonly LoggedRegister[];
+  readonly report: readonly {
+    readonly registerId: number;
+    readonly paymentMethodId: number;
+    readonly paymentSum?: number;
+  }[];
+}
+
+export interface LoggedRegister {
+  readonly id: number;
+  readonly name: string;
+  /** a `RegisterStatus` */
+  readonly status: string;
+  readonly username?: string;
+  readonly openedAt: string | null;
+  readonly closedAt: string | null;
+  readonly openingAmount?: number;
+  readonly paymentMethods?: readonly LoggedPaymentMethod[];
+}
+
+export interface LoggedPaymentMethod {
+  readonly id: number;
+  readonly name: string;
+  readonly expenses?: number;
+  readonly additions?: number;
+  readonly withdrawals?: number;
+  /** It holds the money that the register was opened with. */
+  readonly isCashManagement?: boolean;
+}
+
+export interface LatestSaleEntry {
+  readonly id: number;
+  /** "order" for one from a sales channel, otherwise the invoice's type */
+  readonly type: string;
+  readonly channel: string;
+  /** may be empty: then there is a reference */
+  readonly invoiceNumber: string;
+  readonly reference: string;
+  readonly totalTaxInclusive: number;
+  readonly stockLocationName: string;
+  readonly createdAt: string;
+}
+
+interface Period {
+  readonly startDate?: Date;
+  readonly endDate?: Date;
+}
+
+/** The back end's reports. Lists of branches travel as ids joined by ",". */
+@Service()
+export class AppDashboardService {
+  private readonly http = inject(HttpClient);
+
+  /** Without branches it counts all of them. */
+  getDashboardSales(
+    branches: string | undefined,
+    from: Date,
+    to: Date,
+    flags: DashboardPeriodFlags = {},
+  ): Observable<DashboardSalesSummary> {
+    const flag = (['currentWeek', 'today', 'currentMonth'] as const).find((name) => flags[name]);
+    const params = {
+      startDate: from.toISOString(),
+      endDate: to.toISOString(),
+      ...(flag && { [flag]: 'true' }),
+      ...(branches && { branches }),
+      timezone: timezone(),
+    };
+    return this.http.get<SentSummary>('/api/dashboard/v3', { params }).pipe(map(readSummary));
+  }
+
+  /** null where the back end has no report to give. */
+  getPaymentMethodReport({
+    startDate,
+    endDate,
+    location = '',
+  }: Period & { readonly location?: string }): Observable<PaymentMethodReport | null> {
+    const params = {
+      startDate: startDate?.toUTCString() ?? '',
+      endDate: endDate?.toUTCString() ?? '',
+      location,
+      paymentStartDate: localDay(startDate),
+    };
+    return this.http
+      .get<PaymentMethodReport>('/api/paymentMethods-report', { params, observe: 'response' })
+      .pipe(map(bodyIfOk));
+  }
+
+  /** The target of a branch for the month in which the range begins. */
+  setSalesTarget(
+    target: number,
+    locationId: string,
+    from: Date,
+    to: Date,
+  ): Observable<{ readonly target: number }> {
+    return this.http.put<{ readonly target: number }>(address`/api/dashboard/sales-target/${locationId}`, {
+      endDate: to.toISOString(),
+      startDate: from.toISOString(),
+      target,
+      timezone: timezone(),
+    });
+  }
+
+  getInventoryValue({
+    location,
+  }: {
+    readonly location?: string;
+  }): Observable<{ readonly inventoryValue?: number }> {
+    // The back end takes this word for "all locations", an empty value for none.
+    const params = { location: location || 'undefined' };
+    return this.http.get<{ readonly inventoryValue?: number }>('/api/inventory-value', { params });
+  }
+
+  getSalesByDayChart(
+    from: Date,
+    to: Date,
+    branches: readonly string[],
+  ): Observable<DailySalesPoint[] | null> {
+    return this.getChart('days', from, to, branches);
+  }
+
+  getTop10ProductsChart(
+    from: Date,
+    to: Date,
+    branches: readonly string[],
+  ): Observable<TopSalesItem[] | null> {
+    return this.getChart('products', from, to, branches);
+  }
+
+  getTop10CategoriesChart(
+    from: Date,
+    to: Date,
+    branches: readonly string[],
+  ): Observable<TopSalesItem[] | null> {
+    return this.getChart('categories', from, to, branches);
+  }
+
+  getTop10BranchesChart(
+    from: Date,
+    to: Date,
+    branches: readonly string[],
+  ): Observable<TopSalesItem[] | null> {
+    return this.getChart('branches', from, to, branches);
+  }
+
+  getSalesmenChart(from: Date, to: Date, branches: readonly string[]): Observable<TopSalesItem[] | null> {
+    return this.getChart('salesmen', from, to, branches);
+  }
+
+  getRegisterReports(stockLocationId: number | string): Observable<RegisterLogsReport> {
+    const params = { stockLocationId: Number(stockLocationId) };
+    return this.http.get<RegisterLogsReport>('/api/dashboard/register-logs', { params });
+  }
+
+  getLatestInvoicesAndOrders(limit: number, offset: number): Observable<LatestSaleEntry[]> {
+    return this.http.get<LatestSaleEntry[]>('/api/dashboard/latest-sales', { params: { offset, limit } });
+  }
+
+  private getChart<Item>(
+    name: string,
+    from: Date,
+    to: Date,
+    branches: readonly string[],
+  ): Observable<Item[] | null> {
+    const params = {
+      startDate: from.toISOString(),
+      endDate: to.toISOString(),
+      timezone: timezone(),
+      branches: branches.join(','),
+    };
+    return this.http.get<Item[] | null>(`/api/dashboard/charts/${name}`, { params });
+  }
+}
+
+function readSummary({ correspondingPeriodUnit, ...sent }: SentSummary): DashboardSalesSummary {
+  const figure = (name: keyof typeof sent) => Number(sent[name]) || 0;
+  return {
+    salesCount: figure('salesCount'),
+    totalSales: figure('totalSales'),
+    profit: figure('profit'),
+    expenses: figure('expenses'),
+    lastCycleSalesCount: figure('lastCycleSalesCount'),
+    lastCycleSales: figure('lastCycleSales'),
+    lastCycleProfit: figure('lastCycleProfit'),
+    lastCycleExpenses: figure('lastCycleExpenses'),
+    monthlyTarget: figure('monthlyTarget'),
+    ...(typeof correspondingPeriodUnit === 'string' && { correspondingPeriodUnit }),
+  };
+}
+
+function bodyIfOk<Body>({ status, body }: HttpResponse<Body>): Body | null {
+  return status === 200 ? body : null;
+}
+
+/** The day on the device's calendar, without leading zeros. */
+function localDay(date: Date | undefined): string {
+  return date ? formatDate(date, 'y-M-d', 'en-US') : '';
+}
+
+function timezone(): string {
+  return Intl.DateTimeFormat().resolvedOptions().timeZone;
+}

@@ -1,0 +1,34 @@
+import { Component, input } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import type { Figures } from '../figures';
+import { FiguresStateComponent } from './figures-state-component';
+import { InfoButtonComponent } from './info-button-component';
+
+/** The frame of the dashboard's cards: an icon, a heading, what it means, and the figures once they are there. */
+@Component({
+  selector: 'app-dashboard-card',
+  template: `
+    <header>
+      <ion-icon [icon]="icon()" aria-hidden="true" />
+      <h2>{{ heading() | translate }}</h2>
+      @if (explanation(); as text) {
+        <app-info-button [text]="text" />
+      }
+    </header>
+    @if (figures(); as figures) {
+      <app-figures-state [figures]="figures" [places]="places()" />
+    }
+    <ng-content />
+  `,
+  styleUrl: './dashboard-card-component.css',
+  imports: [FiguresStateComponent, InfoButtonComponent, IonIcon, TranslatePipe],
+})
+export class DashboardCardComponent {
+  readonly icon = input.required<string>();
+  /** a translation key, like the explanation */
+  readonly heading = input.required<string>();
+  readonly explanation = input<string>();
+  readonly figures = input<Figures<unknown>>();
+  readonly places = input(1);
+}

@@ -1,0 +1,31 @@
+import { Component, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { SkeletonComponent } from '../../components/skeleton-component';
+import type { Figures } from '../figures';
+
+/** Stands where figures are still on their way, and says above earlier ones that there were no new ones. */
+@Component({
+  selector: 'app-figures-state',
+  template: `
+    @if (figures().hasFailed()) {
+      <p role="status">
+        {{ 'The figures could not be loaded' | translate }}
+        <button type="button" class="text-link" (click)="figures().retry()">{{ 'Retry' | translate }}</button>
+      </p>
+    } @else if (figures().value() === undefined) {
+      <app-skeleton shape="lines" [count]="places()" />
+    }
+  `,
+  styles: `
+    p {
+      margin: 0;
+      color: var(--till-text-muted);
+    }
+  `,
+  imports: [SkeletonComponent, TranslatePipe],
+})
+export class FiguresStateComponent {
+  readonly figures = input.required<Figures<unknown>>();
+  /** how much room to keep: pairs of lines */
+  readonly places = input(1);
+}

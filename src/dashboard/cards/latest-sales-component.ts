@@ -1,0 +1,62 @@
+import { Component, inject, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe } from '@ngx-translate/core';
+import { arrowForwardOutline, receiptOutline } from 'ionicons/icons';
+import { AmountComponent } from '../../components/numbers/amount-component';
+import { InvoiceType } from '../../core/app-constants';
+import { CommonService } from '../../core/common-service';
+import { LocalKey } from '../../core/storage-keys';
+import { StorageService } from '../../core/storage-service';
+import { AppDashboardService, type LatestSaleEntry } from '../app-dashboard-service';
+import { branchName } from '../dashboard-filter-service';
+import { figuresFor } from '../figures';
+import { DateAgoPipe } from '../notifications/date-ago-pipe';
+import { DashboardCardComponent } from './dashboard-card-component';
+
+const LIMIT = 100;
+const sales: readonly string[] = [InvoiceType.ORDER_SALE, InvoiceType.POS_SALE];
+
+/** The last sales of the tills and orders of the online shops. A sale opens to be taken back. */
+@Component({
+  selector: 'app-latest-sales',
+  templateUrl: './latest-sales-component.html',
+  styleUrl: './latest-sales-component.css',
+  imports: [AmountComponent, DashboardCardComponent, DateAgoPipe, IonIcon, TranslatePipe],
+})
+export class LatestSalesComponent {
+  private readonly dashboard = inject(AppDashboardService);
+  private readonly navigation = inject(NavController);
+  private readonly storage = inject(StorageService);
+
+  protected readonly icons = { card: receiptOutline, forward: arrowForwardOutline };
+  protected readonly branchName = branchName;
+  protected readonly mayReturn = inject(CommonService).checkPermission('pos.sales_screen.return');
+
+  protected readonly events = figuresFor(signal(LIMIT), (limit) =>
+    this.dashboard.getLatestInvoicesAndOrders(limit, 0),
+  );
+
+  opens({ type }: LatestSaleEntry): boolean {
+    return this.mayReturn && sales.includes(type);
+  }
+
+  navigate({ id }: LatestSaleEntry): void {
+    if (!this.storage.getItem(LocalKey.registerId)) {
+      this.chooseRegister();
+      return;
+    }
+    this.storage.setItem(LocalKey.returnProduct, JSON.stringify({ invoiceId: id }));
+    void this.navigation.navigateForward('/return-product');
+  }
+
+  navigateToInvoices(): void {
+    if (this.storage.getItem(LocalKey.registerId)) void this.navigation.navigateRoot('/invoice-list');
+    else this.chooseRegister();
+  }
+
+  /** Invoices belong to a register; the choice of one continues to them. */
+  private chooseRegister(): void {
+    void this.navigation.navigateRoot('/select-location-register', { queryParams: { navPage: 'Invoices' } });
+  }
+}

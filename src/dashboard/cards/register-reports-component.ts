@@ -1,0 +1,49 @@
+import { DatePipe } from '@angular/common';
+import { Component, computed, inject, signal } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { TranslatePipe } from '@ngx-translate/core';
+import { keyOutline, lockClosedOutline, lockOpenOutline } from 'ionicons/icons';
+import { map } from 'rxjs';
+import { BadgeComponent } from '../../components/badge-component';
+import { AmountComponent } from '../../components/numbers/amount-component';
+import { RegisterStatus } from '../../core/app-enums';
+import { userOf } from '../../core/user-resolver';
+import { AppDashboardService } from '../app-dashboard-service';
+import { figuresFor } from '../figures';
+import { DashboardCardComponent } from './dashboard-card-component';
+import { FiguresStateComponent } from './figures-state-component';
+import { registerSums } from './register-sums';
+
+/** Every register of one location: who had it last, from when to when, and what it should hold. */
+@Component({
+  selector: 'app-register-reports',
+  templateUrl: './register-reports-component.html',
+  styleUrls: ['../folding.css', './register-reports-component.css'],
+  imports: [
+    AmountComponent,
+    BadgeComponent,
+    DashboardCardComponent,
+    DatePipe,
+    FiguresStateComponent,
+    IonIcon,
+    IonSelect,
+    IonSelectOption,
+    TranslatePipe,
+  ],
+})
+export class RegisterReportsComponent {
+  private readonly dashboard = inject(AppDashboardService);
+
+  protected readonly icons = { card: keyOutline, closed: lockClosedOutline, opened: lockOpenOutline };
+  protected readonly status = RegisterStatus;
+
+  readonly locations = userOf(inject(ActivatedRoute))?.locations ?? [];
+  readonly locationId = signal(this.locations[0]?.id);
+  protected readonly figures = figuresFor(this.locationId, (id) =>
+    this.dashboard.getRegisterReports(id).pipe(map(registerSums)),
+  );
+  protected readonly registers = computed(() => this.figures.value() ?? []);
+}

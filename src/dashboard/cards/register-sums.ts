@@ -1,0 +1,23 @@
+import { PrecisionMath } from '../../core/money/precision-math';
+import type { LoggedRegister, RegisterLogsReport } from '../app-dashboard-service';
+
+export interface RegisterSums extends LoggedRegister {
+  readonly sums: readonly { readonly id: number; readonly name: string; readonly sum: number }[];
+  readonly total: number;
+}
+
+/** What should lie in each register, by payment method: what was taken and moved, and the money it opened with. */
+export function registerSums({ registers, report }: RegisterLogsReport): RegisterSums[] {
+  return registers.map((register) => {
+    const sums = (register.paymentMethods ?? []).map((method) => {
+      const taken = report.find(
+        ({ registerId, paymentMethodId }) => registerId === register.id && paymentMethodId === method.id,
+      );
+      const opening = method.isCashManagement ? register.openingAmount : 0;
+      const added = [taken?.paymentSum, method.additions].reduce<number>(PrecisionMath.add, opening ?? 0);
+      const sum = [method.withdrawals, method.expenses].reduce<number>(PrecisionMath.subtract, added);
+      return { id: method.id, name: method.name, sum };
+    });
+    return { ...register, sums, total: sums.reduce((total, { sum }) => PrecisionMath.add(total, sum), 0) };
+  });
+}

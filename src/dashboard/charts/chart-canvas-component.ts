@@ -1,0 +1,75 @@
+import { afterRenderEffect, Component, type ElementRef, input, viewChild } from '@angular/core';
+import {
+  BarController,
+  BarElement,
+  CategoryScale,
+  Chart,
+  type ChartConfiguration,
+  type ChartType,
+  Filler,
+  LinearScale,
+  LineController,
+  LineElement,
+  PointElement,
+  Tooltip,
+  type TooltipPositionerFunction,
+} from 'chart.js';
+import { LABEL_WIDTH } from './chart-style';
+
+declare module 'chart.js' {
+  interface TooltipPositionerMap {
+    customPosition: TooltipPositionerFunction<ChartType>;
+  }
+}
+
+Chart.register(
+  BarController,
+  BarElement,
+  CategoryScale,
+  Filler,
+  LinearScale,
+  LineController,
+  LineElement,
+  PointElement,
+  Tooltip,
+);
+
+/** Where the bars begin, at the height of the finger: the tooltip never leaves a narrow screen. */
+Tooltip.positioners.customPosition = function (_, { y }) {
+  const { width, options } = this.chart;
+  return { x: options.plugins?.tooltip?.rtl ? width - LABEL_WIDTH : LABEL_WIDTH, y };
+};
+
+/** Draws a chart. Its figures are there as text, too, for whoever can't see it. */
+@Component({
+  selector: 'app-chart-canvas',
+  template: `
+    <canvas #canvas>
+      <ul>
+        @for (figure of figures(); track $index) {
+          <li>{{ figure }}</li>
+        }
+      </ul>
+    </canvas>
+  `,
+  styles: `
+    :host {
+      position: relative;
+      display: block;
+      min-inline-size: 0;
+    }
+  `,
+})
+export class ChartCanvasComponent<Type extends 'bar' | 'line'> {
+  private readonly canvas = viewChild.required<ElementRef<HTMLCanvasElement>>('canvas');
+
+  readonly configuration = input.required<ChartConfiguration<Type, (number | null)[], string | string[]>>();
+  readonly figures = input.required<readonly string[]>();
+
+  constructor() {
+    afterRenderEffect((onCleanup) => {
+      const chart = new Chart(this.canvas().nativeElement, this.configuration());
+      onCleanup(() => chart.destroy());
+    });
+  }
+}

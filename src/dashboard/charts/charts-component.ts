@@ -1,0 +1,55 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { TranslateService } from '@ngx-translate/core';
+import { cashOutline } from 'ionicons/icons';
+import { type Choice, ChoiceRowComponent } from '../../components/choice-row-component';
+import { CommonService } from '../../core/common-service';
+import { DashboardCardComponent } from '../cards/dashboard-card-component';
+import { BarChartComponent } from './bar-chart-component';
+import { DaysChartComponent } from './days-chart-component';
+import { type Graph, graphs } from './graphs';
+
+/** The period's sales by day, product, category, branch or salesman, as far as the user may see them. */
+@Component({
+  selector: 'app-charts',
+  template: `
+    @if (selectedGraph(); as graph) {
+      <app-dashboard-card heading="dashboard.Sales" [icon]="icon">
+        <app-choice-row
+          look="wrapped"
+          [choices]="graphsTypes()"
+          [chosen]="graph"
+          (chosenChange)="selectedGraph.set($event)"
+        />
+        @if (graph === 'Days') {
+          <app-days-chart />
+        } @else {
+          <app-bar-chart [of]="graph" />
+        }
+      </app-dashboard-card>
+    }
+  `,
+  styles: `
+    app-choice-row {
+      margin-block-end: var(--till-space-3);
+      padding-inline: 0;
+    }
+  `,
+  imports: [BarChartComponent, ChoiceRowComponent, DashboardCardComponent, DaysChartComponent],
+})
+export class ChartsComponent {
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+  private readonly language = toSignal(this.translate.onLangChange);
+  protected readonly icon = cashOutline;
+
+  private readonly permitted = graphs.filter(({ permission }) => this.common.checkPermission(permission));
+  protected readonly graphsTypes = computed((): readonly Choice<Graph>[] => {
+    this.language();
+    return this.permitted.map(({ name }) => ({
+      value: name,
+      label: this.translate.instant(`dashboard.${name}`) as string,
+    }));
+  });
+  readonly selectedGraph = signal<Graph | undefined>(this.permitted[0]?.name);
+}

@@ -1,0 +1,110 @@
+import { formatDate } from '@angular/common';
+import { Component, computed, inject } from '@angular/core';
+import type { ChartConfiguration } from 'chart.js';
+import { formatAmount } from '../../core/money/money-helpers';
+import { AppDashboardService } from '../app-dashboard-service';
+import { FiguresStateComponent } from '../cards/figures-state-component';
+import { DashboardFilterService } from '../dashboard-filter-service';
+import { figuresFor } from '../figures';
+import { ChartCanvasComponent } from './chart-canvas-component';
+import { chartTexts } from './chart-texts';
+import { EmptyChartComponent } from './empty-chart-component';
+import { salesByDay, type SalesDay } from './sales-by-day';
+
+/** Up to this many days there is room for their labels side by side. */
+const LEVEL_DAYS = 31;
+
+/** What was sold on each day, as a line that ends today. */
+@Component({
+  selector: 'app-days-chart',
+  template: `
+    <app-figures-state [figures]="figures" [places]="5" />
+    @if (figures.value() !== undefined) {
+      @if (isEmpty()) {
+        <app-empty-chart />
+      } @else {
+        <app-chart-canvas [configuration]="chart()" [figures]="texts()" />
+      }
+    }
+  `,
+  styles: `
+    app-chart-canvas {
+      block-size: 350px;
+    }
+  `,
+  imports: [ChartCanvasComponent, EmptyChartComponent, FiguresStateComponent],
+})
+export class DaysChartComponent {
+  private readonly dashboard = inject(AppDashboardService);
+  private readonly filter = inject(DashboardFilterService);
+  private readonly look = chartTexts();
+
+  protected readonly figures = figuresFor(this.filter.query, ({ from, to, branches }) =>
+    this.dashboard.getSalesByDayChart(from, to, branches.split(',')),
+  );
+  private readonly days = computed(() =>
+    salesByDay(this.filter.dateRange(), this.figures.value() ?? [], this.filter.askedAt()),
+  );
+  protected readonly isEmpty = computed(() => this.days().every(({ sales }) => !sales));
+  protected readonly texts = computed(() =>
+    this.days().map((day) => [this.dayText(day), ...this.lines(day)].join(', ')),
+  );
+
+  protected readonly chart = computed((): ChartConfiguration<'line', (number | null)[], string> => {
+    const days = this.days();
+    const { amounts, colour, end, isRtl, names, options, start, tooltip } = this.look.style();
+    const isLevel = days.length <= LEVEL_DAYS;
+    return {
+      type: 'line',
+      data: {
+        labels: days.map(({ day }) => formatDate(day, 'dd/MM', 'en-US')),
+        datasets: [
+          {
+            data: days.map(({ sales }) => sales),
+            borderColor: colour('accent'),
+            backgroundColor: colour('accent-soft'),
+            pointBackgroundColor: colour('accent'),
+            fill: true,
+            tension: 0.4,
+            // The curve must not dip below a day without sales.
+            cubicInterpolationMode: 'monotone',
+            pointRadius: 3,
+            pointHoverRadius: 4,
+          },
+        ],
+      },
+      options: {
+        ...options,
+        interaction: { mode: 'index', intersect: false },
+        layout: { padding: { [end]: 20 } },
+        scales: {
+          x: { ...names, reverse: isRtl, ticks: { ...names.ticks, ...(isLevel && { maxRotation: 0 }) } },
+          y: { ...amounts, position: start },
+        },
+        plugins: {
+          tooltip: {
+            ...tooltip,
+            titleMarginBottom: 7,
+            callbacks: {
+              title: ([item]) => this.dayText(days[item?.dataIndex ?? 0]),
+              label: ({ dataIndex }) => this.lines(days[dataIndex]),
+            },
+          },
+        },
+      },
+    };
+  });
+
+  private dayText(day: SalesDay | undefined): string {
+    if (!day) return '';
+    const month = this.look.text(formatDate(day.day, 'MMM', 'en-US'));
+    return `${day.day.getDate()} ${month} ${day.day.getFullYear()}`;
+  }
+
+  private lines(day: SalesDay | undefined): string[] {
+    return [
+      `${this.look.text('Sales Amount')}: ${formatAmount(day?.sales ?? 0)}`,
+      `${this.look.text('No. of Sales')}: ${formatAmount(day?.salesCount ?? 0, 0)}`,
+    ];
+  }
+}

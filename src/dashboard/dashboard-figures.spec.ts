@@ -1,0 +1,80 @@
+import { describe, expect, it } from 'vitest';
+import { registerSums } from './cards/register-sums';
+import { nameLines, tickText } from './charts/chart-style';
+import { salesByDay } from './charts/sales-by-day';
+import { growthOf, progressOf } from './key-figures/growth';
+import { isWithinMonth, periodFlags } from './key-figures/period-flags';
+import { rangeAt, thisMonth } from './period/period';
+
+/** A Wednesday, whose week began in April. */
+const now = new Date(2024, 4, 1, 15);
+const days = (from: [number, number], to: [number, number]) => ({
+  from: new Date(2024, from[0] - 1, from[1]),
+  to: new Date(2024, to[0] - 1, to[1], 23, 59, 59, 999),
+});
+
+describe('a period', () => {
+  it.each([
+    { range: days([4, 28], [5, 4]), flags: { currentWeek: true } },
+    { range: days([5, 1], [5, 1]), flags: { today: true } },
+    { range: days([5, 1], [5, 31]), flags: { currentMonth: true } },
+    { range: days([5, 7], [5, 9]), flags: { currentMonth: true } },
+    { range: days([4, 28], [5, 5]), flags: {} },
+  ])('is compared with the one before: $flags', ({ range, flags }) => {
+    expect(periodFlags(range, now)).toEqual(flags);
+  });
+
+  it('moves on with the calendar, unless its times were chosen', () => {
+    const may = thisMonth(now);
+    const june = new Date(2024, 5, 2);
+    expect(rangeAt(may, june)).toEqual(days([6, 1], [6, 30]));
+    expect(rangeAt({ ...may, isWholeDays: false }, june)).toEqual(days([5, 1], [5, 31]));
+  });
+
+  it('has a target up to a calendar month', () => {
+    const ranges = [
+      days([1, 31], [2, 28]),
+      days([1, 31], [2, 29]),
+      days([5, 1], [5, 31]),
+      days([5, 1], [6, 1]),
+    ];
+    expect(ranges.map(isWithinMonth)).toEqual([true, false, true, false]);
+  });
+});
+
+it('tells how far a figure is from the one before, and from its target', () => {
+  const pairs = [[0, 0], [5, 0], [0, 100], [150, 100], [-20, 100]] as const; // prettier-ignore
+  expect(pairs.map(([current, before]) => growthOf(current, before))).toEqual([0, 100, 100, 50, 120]);
+  expect([progressOf(2500, 2000), progressOf(0.57, 1), progressOf(5, 0)]).toEqual([125, 57, 0]);
+});
+
+it('draws every day of the range, up to today', () => {
+  const sold = [{ date: '2024-04-30', sales: 10.005, salesCount: 2 }];
+  const drawn = salesByDay(days([4, 29], [5, 2]), sold, now);
+  expect(drawn.map(({ day, sales }) => [day.getDate(), sales])).toEqual([
+    [29, 0],
+    [30, 10.01],
+    [1, 0],
+    [2, null],
+  ]);
+});
+
+it('writes long names and large amounts short', () => {
+  expect(nameLines('x'.repeat(40)).map(({ length }) => length)).toEqual([16, 16, 8]);
+  expect([999, 1_500, 2_000_000].map(tickText)).toEqual(['999', '1.5k', '2.0M']);
+});
+
+it('adds up what lies in a register', () => {
+  const register = { name: 'Front', status: 'Opened', openedAt: null, closedAt: null, openingAmount: 500 };
+  const cash = { id: 1, name: 'Cash', isCashManagement: true, additions: 50, withdrawals: 100, expenses: 20 };
+  const [sums] = registerSums({
+    registers: [{ ...register, id: 7, paymentMethods: [cash, { id: 2, name: 'Mada' }] }],
+    report: [
+      { registerId: 8, paymentMethodId: 1, paymentSum: 9 },
+      { registerId: 7, paymentMethodId: 1, paymentSum: 1000.1 },
+      { registerId: 7, paymentMethodId: 2, paymentSum: 300.2 },
+    ],
+  });
+  expect(sums?.sums.map(({ sum }) => sum)).toEqual([1430.1, 300.2]);
+  expect(sums?.total).toBe(1730.3);
+});

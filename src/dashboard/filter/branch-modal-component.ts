@@ -1,0 +1,72 @@
+import { Component, computed, inject, input, signal } from '@angular/core';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { locationOutline, storefrontOutline } from 'ionicons/icons';
+import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
+import { SearchFieldComponent } from '../../components/search-field-component';
+import { StateComponent } from '../../components/state-component';
+import type { DashboardFilterService } from '../dashboard-filter-service';
+
+/** Ticks branches. Every tick counts at once. */
+@Component({
+  selector: 'app-branch-modal',
+  template: `
+    <app-overlay-frame [heading]="'Branches' | translate">
+      <div class="search">
+        <ion-checkbox
+          id="all-branches"
+          [checked]="isAllSelected()"
+          [attr.aria-label]="'All' | translate"
+          (ionChange)="selectAll($event.detail.checked)"
+        />
+        <app-search-field [label]="'Search' | translate" [(term)]="term" />
+      </div>
+      @for (branch of shown(); track branch.id) {
+        <ion-checkbox
+          labelPlacement="end"
+          justify="start"
+          [checked]="branch.isSelected"
+          (ionChange)="checkboxClick($event.detail.checked, branch.id)"
+        >
+          <span class="branch">
+            <ion-icon [icon]="branch.isShop ? icons.shop : icons.location" aria-hidden="true" />
+            <bdi>{{ branch.name | translate }}</bdi>
+          </span>
+        </ion-checkbox>
+      } @empty {
+        <app-state [icon]="icons.location" [text]="'No data found' | translate" />
+      }
+    </app-overlay-frame>
+  `,
+  styleUrl: './branch-modal-component.css',
+  imports: [IonCheckbox, IonIcon, OverlayFrameComponent, SearchFieldComponent, StateComponent, TranslatePipe],
+})
+export class BranchModalComponent {
+  private readonly translate = inject(TranslateService);
+  protected readonly icons = { location: locationOutline, shop: storefrontOutline };
+
+  readonly filter = input.required<DashboardFilterService>();
+  protected readonly term = signal('');
+
+  protected readonly shown = computed(() => {
+    const term = this.term().trim().toLowerCase();
+    const nameOf = (name: string) => (this.translate.instant(name) as string).toLowerCase();
+    return this.filter()
+      .branches()
+      .filter(({ name }) => nameOf(name).includes(term));
+  });
+  protected readonly isAllSelected = computed(() => this.shown().every(({ isSelected }) => isSelected));
+
+  checkboxClick(isSelected: boolean, id: string): void {
+    this.filter().tick([id], isSelected);
+  }
+
+  /** Only what the search shows. */
+  selectAll(isSelected: boolean): void {
+    this.filter().tick(
+      this.shown().map(({ id }) => id),
+      isSelected,
+    );
+  }
+}

@@ -1,0 +1,65 @@
+import { Component, computed, inject } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { chevronDownOutline } from 'ionicons/icons';
+import { OverlayService } from '../../components/overlays/overlay-service';
+import { CommonService } from '../../core/common-service';
+import { fetchAhead } from '../../core/fetch-ahead';
+import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { DashboardFilterService } from '../dashboard-filter-service';
+import type { Period } from '../period/period';
+import { PeriodFieldComponent } from '../period/period-field-component';
+
+const loadBranches = fetchAhead(() => import('./branch-modal-component'));
+
+/** Chooses the branches and the days that the dashboard's figures are about. */
+@Component({
+  selector: 'app-dashboard-filter',
+  template: `
+    <h2>{{ 'Quick Preview' | translate }}</h2>
+    <div class="fields">
+      <button id="choose-branches" type="button" class="choice-field" (click)="showBranch()">
+        <span>
+          {{ 'Branches' | translate }}:
+          @for (name of names(); track $index) {
+            <bdi>{{ name | translate }}</bdi>{{ $last ? '' : ', ' }}
+          }
+        </span>
+        <ion-icon [icon]="icon" aria-hidden="true" />
+      </button>
+      <app-period-field id="choose-dates" [period]="filter.period()" (periodChange)="setPeriod($event)" />
+    </div>
+  `,
+  styleUrls: ['../period/choice-field.css', './dashboard-filter-component.css'],
+  imports: [IonIcon, PeriodFieldComponent, TranslatePipe],
+})
+export class DashboardFilterComponent {
+  protected readonly filter = inject(DashboardFilterService);
+  private readonly overlays = inject(OverlayService);
+  private readonly common = inject(CommonService);
+  private readonly connection = inject(OnlineOfflineService);
+  private readonly translate = inject(TranslateService);
+
+  protected readonly icon = chevronDownOutline;
+
+  protected readonly names = computed(() => {
+    const chosen = this.filter.chosen();
+    const isAll = chosen.length === this.filter.branches().length;
+    return isAll ? ['All'] : chosen.map(({ name }) => name);
+  });
+
+  async showBranch(): Promise<void> {
+    if (!this.connection.isOnline) {
+      await this.common.warningMessage(this.translate.instant('unable_to_use') as string);
+      return;
+    }
+    const { BranchModalComponent } = await loadBranches();
+    await this.overlays.openSheet(BranchModalComponent, { inputs: { filter: this.filter }, tall: true });
+  }
+
+  setPeriod(period: Period): void {
+    this.common.logEvent('dashboard_filter', { type: 'date' });
+    this.filter.period.set(period);
+    this.filter.refresh();
+  }
+}

@@ -1,0 +1,60 @@
+import { Component, computed, ElementRef, inject, input, signal, viewChild } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { cartOutline, cashOutline, flagOutline } from 'ionicons/icons';
+import { CommonService } from '../../core/common-service';
+import { PrecisionMath } from '../../core/money/precision-math';
+import type { DashboardSalesSummary } from '../app-dashboard-service';
+import { DashboardCardComponent } from '../cards/dashboard-card-component';
+import type { Figures } from '../figures';
+import { KeyFigureComponent } from './key-figure-component';
+import { SalesTargetComponent } from './sales-target-component';
+
+/** Sales, transactions and net income: side by side on a tablet, one after the other under a finger. */
+@Component({
+  selector: 'app-key-figures',
+  templateUrl: './key-figures-component.html',
+  styleUrl: './key-figures-component.css',
+  imports: [DashboardCardComponent, KeyFigureComponent, SalesTargetComponent, TranslatePipe],
+})
+export class KeyFiguresComponent {
+  private readonly common = inject(CommonService);
+  private readonly row = viewChild.required<ElementRef<HTMLElement>>('row');
+
+  protected readonly icons = { sales: flagOutline, transactions: cartOutline, income: cashOutline };
+
+  readonly figures = input.required<Figures<DashboardSalesSummary>>();
+  /** Without an expense app nobody knows the net income. */
+  readonly isExpenseInstalled = input.required<boolean>();
+
+  /** The headings of the cards that the user may see. */
+  protected readonly cards = computed(() => [
+    ...(this.common.checkPermission('new_dashboard.sales_target') ? ['Sales'] : []),
+    ...(this.common.checkPermission('new_dashboard.sales_transaction') ? ['Sales Transactions'] : []),
+    ...(this.isExpenseInstalled() && this.common.checkPermission('new_dashboard.net_income')
+      ? ['Net Income']
+      : []),
+  ]);
+  protected readonly inSight = signal(0);
+
+  protected readonly netIncome = computed(() => {
+    const summary = this.figures().value();
+    return {
+      current: PrecisionMath.subtract(summary?.profit, summary?.expenses),
+      before: PrecisionMath.subtract(summary?.lastCycleProfit, summary?.lastCycleExpenses),
+    };
+  });
+
+  noteScroll(): void {
+    const { scrollLeft, clientWidth } = this.row().nativeElement;
+    // Rows that begin on the right scroll into the negative.
+    this.inSight.set(Math.round(Math.abs(scrollLeft) / clientWidth));
+  }
+
+  show(place: number): void {
+    this.row().nativeElement.children[place]?.scrollIntoView({
+      behavior: 'smooth',
+      block: 'nearest',
+      inline: 'start',
+    });
+  }
+}

@@ -1,0 +1,95 @@
+import {
+  afterNextRender,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  signal,
+} from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { pencilOutline } from 'ionicons/icons';
+import { AmountComponent } from '../../components/numbers/amount-component';
+import { AmountFieldComponent } from '../../components/numbers/amount-field-component';
+import { CommonService } from '../../core/common-service';
+import { answerOf } from '../../core/http/answer-of';
+import { AppDashboardService, type DashboardSalesSummary } from '../app-dashboard-service';
+import { InfoButtonComponent } from '../cards/info-button-component';
+import { DashboardFilterService } from '../dashboard-filter-service';
+import type { Figures } from '../figures';
+import { progressOf } from './growth';
+import { KeyFigureComponent } from './key-figure-component';
+import { isWithinMonth } from './period-flags';
+
+/** The period's sales beside the month's target, which can be changed for one branch at a time. */
+@Component({
+  selector: 'app-sales-target',
+  templateUrl: './sales-target-component.html',
+  styleUrl: './sales-target-component.css',
+  imports: [
+    AmountComponent,
+    AmountFieldComponent,
+    InfoButtonComponent,
+    IonIcon,
+    KeyFigureComponent,
+    TranslatePipe,
+  ],
+})
+export class SalesTargetComponent {
+  private readonly dashboard = inject(AppDashboardService);
+  private readonly filter = inject(DashboardFilterService);
+  private readonly common = inject(CommonService);
+  private readonly injector = inject(Injector);
+  private readonly element: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  protected readonly editIcon = pencilOutline;
+
+  readonly figures = input.required<Figures<DashboardSalesSummary>>();
+
+  protected readonly progress = computed(() => {
+    const summary = this.figures().value();
+    return summary ? progressOf(summary.totalSales, summary.monthlyTarget) : 0;
+  });
+  protected readonly hasTarget = computed(() => isWithinMonth(this.filter.dateRange()));
+  /** A target belongs to one branch; without any chosen, or with several, there is only their sum. */
+  protected readonly branch = computed(() => {
+    const [branch, ...others] = this.filter.branchIds().split(',');
+    return others.length === 0 && branch ? branch : undefined;
+  });
+
+  protected readonly isEditing = signal(false);
+  protected readonly typed = signal<number | null>(null);
+
+  edit(target: number): void {
+    this.typed.set(target);
+    this.isEditing.set(true);
+    afterNextRender(() => this.element.querySelector('input')?.focus(), { injector: this.injector });
+  }
+
+  /** An emptied field is 0 to whoever presses Enter; whoever goes away from it has changed their mind. */
+  leave(isConfirmed: boolean): void {
+    // Enter takes the field away, which is left by that.
+    if (!this.isEditing()) return;
+    this.isEditing.set(false);
+    const target = this.typed();
+    if (isConfirmed || target !== null) void this.editTarget(target ?? 0);
+  }
+
+  private async editTarget(target: number): Promise<void> {
+    const branch = this.branch();
+    const asked = this.filter.query();
+    if (!branch || target === this.figures().value()?.monthlyTarget) return;
+    try {
+      const saved = await answerOf(this.dashboard.setSalesTarget(target, branch, asked.from, asked.to));
+      if (this.filter.query() !== asked) return;
+      this.figures().value.update(
+        (summary) => summary && { ...summary, monthlyTarget: Number(saved.target) },
+      );
+    } catch (error) {
+      console.error(error);
+      void this.common.failureMessage();
+    }
+  }
+}

@@ -1,0 +1,40 @@
+import { formatDate } from '@angular/common';
+import {
+  datePresets,
+  type DateRange,
+  endOfTime,
+  LAST_MINUTE,
+  presetRange,
+  startOfDay,
+  type DatePreset,
+} from '../../app/date-time-range/date-range';
+
+/** The days that a user looks at. */
+export interface Period {
+  /** label of the preset that made it; "" for days chosen on the calendar */
+  readonly preset: string;
+  /** from its first to its last moment */
+  readonly range: DateRange;
+  readonly isWholeDays: boolean;
+}
+
+export function thisMonth(now = new Date()): Period {
+  const preset = datePresets.thisMonth.label;
+  return { preset, range: wholeDays(presetRange('thisMonth', now)), isWholeDays: true };
+}
+
+/** "Today" is the day on which one looks, not the one on which it was chosen. */
+export function rangeAt({ preset, range, isWholeDays }: Period, now: Date): DateRange {
+  const name = (Object.keys(datePresets) as DatePreset[]).find((key) => datePresets[key].label === preset);
+  return name && isWholeDays ? wholeDays(presetRange(name, now)) : range;
+}
+
+/** A translation key, or the days themselves. */
+export function periodLabel({ preset, range }: Period): string {
+  const day = (date: Date) => formatDate(date, 'dd/MM/yyyy', 'en-US');
+  return preset || `${day(range.from)} - ${day(range.to)}`;
+}
+
+function wholeDays({ from, to }: DateRange): DateRange {
+  return { from: startOfDay(from), to: startOfDay(to, endOfTime(LAST_MINUTE)) };
+}
