@@ -48,6 +48,10 @@ async function giveDiscount(page: Page, type: '%' | 'SR', amount: string): Promi
 async function quote(page: Page): Promise<void> {
   if (await page.locator('#quote-cart').isHidden()) await page.locator('#cart-menu button').click();
   await page.locator('#quote-cart').click();
+  await create(page);
+}
+
+async function create(page: Page): Promise<void> {
   await page.locator('#create-quotation').dblclick();
   await expect(page.locator('app-create-quotation')).toHaveCount(0);
   expect((await printedReceipt(page)).total).toBe(258.75);
@@ -105,7 +109,15 @@ test('a quotation is sold at today’s prices, and the cashier is told of the di
   await enterOwnRegister(page, newer.email, newer.register, newer.location);
   await fillCart(page);
   await giveDiscount(page, 'SR', '25');
-  await quote(page);
+  // The first try is lost on its way, and nothing of the form with it.
+  await page.route('**/api/quotations', (route) => route.abort(), { times: 1 });
+  await page.locator('#cart-menu button').click();
+  await page.locator('#quote-cart').click();
+  await page.locator('#quotation-terms textarea').fill('Delivery is free');
+  await page.locator('#create-quotation').click();
+  await expect(page.getByText('The quotation could not be created')).toBeVisible();
+  await expect(page.locator('#quotation-terms textarea')).toHaveValue('Delivery is free');
+  await create(page);
 
   // Prices include the tax from now on, and a cake costs 120 without it.
   await backEnd('prices', { withTax: true });

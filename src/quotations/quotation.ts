@@ -45,7 +45,8 @@ export interface Quotation extends QuotationFields {
 }
 
 /** A line as it was quoted, with the variant as it is now. */
-export interface QuotedLine extends VariantToQuotation {
+export interface QuotedLine extends Omit<VariantToQuotation, 'VariantToQuotationToExtras'> {
+  readonly VariantToQuotationToExtras?: readonly VariantToQuotationToExtra[];
   /** missing once the product was deleted; its prices are without tax */
   readonly ProductVariant?: ProductVariant | null;
 }

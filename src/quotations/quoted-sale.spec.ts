@@ -191,7 +191,7 @@ it.each([
     expect(paper.struck).toEqual([100]);
     // Before the discount on all of it, which stands below them.
     expect(paper.lines).toEqual([227, 56.75]);
-    expect(paper.terms).toBe('&lt;b&gt;Soon&lt;/b&gt;<br>or later');
+    expect(paper.terms).toBe('<bdi>&lt;b&gt;Soon&lt;/b&gt;</bdi><br><bdi>or later</bdi>');
     const rows = quotedRows(quotation).map(({ price }) => roundAmount(price));
     expect(rows).toEqual([75.67, 22.63, 5.75]);
 

@@ -23,6 +23,9 @@ import { dropExpiredPromotions, promotionIdsOf } from './drop-expired-promotions
 import { type LeftOut, mapQuotationLines } from './map-quotation-lines';
 import { quotedDiscount } from './quoted-discount';
 
+/** The spinner ends soon after: nobody’s next cart is replaced by a late answer. */
+const LIMIT_MS = 9_000;
+
 /** What of a quotation can be sold today, and what the cashier has to know of the rest. */
 interface ConvertedQuotation {
   readonly contents: CartContents;
@@ -52,15 +55,20 @@ export class QuotationCartService {
     }
     await this.loader.presentSpinner();
     try {
-      await this.payments.recover();
-      const [quotation] = await Promise.all([answerOf(this.quotations.getQuote(id)), this.loadPrices()]);
-      await this.takeOver(quotation, await this.convert(quotation));
+      const { quotation, converted } = await answerOf(this.load(id), LIMIT_MS);
+      await this.takeOver(quotation, converted);
     } catch (error) {
       console.error(`Quotation ${id} can’t be sold.`, error);
       await this.common.errorMessage(this.text('The quotation could not be loaded'));
     } finally {
       await this.loader.dismissSpinner();
     }
+  }
+
+  private async load(id: number) {
+    await this.payments.recover();
+    const [quotation] = await Promise.all([answerOf(this.quotations.getQuote(id)), this.loadPrices()]);
+    return { quotation, converted: await this.convert(quotation) };
   }
 
   /** They may have changed since the till was opened. */

@@ -73,7 +73,7 @@ function facts(quotation: Quotation): Markup {
   const fact = (label: Part, value: Part) => html`
     <div>
       <dt>${label}</dt>
-      <dd>${value}</dd>
+      <dd><bdi>${value}</bdi></dd>
     </div>
   `;
   return html`<dl>
@@ -85,7 +85,7 @@ function facts(quotation: Quotation): Markup {
     ${fact('تاريخ الإنهاء', day(expiryDate, 'UTC'))} ${fact('الرقم الضريبي للعميل', customer?.vatNumber)}
     <div class="customer-address">
       <dt>عنوان العميل</dt>
-      <dd>${customer && addressOf(customer)}</dd>
+      <dd><bdi>${customer && addressOf(customer)}</bdi></dd>
     </div>
   </dl>`;
 }
@@ -195,5 +195,5 @@ function amount(value: number): Markup {
 }
 
 function withLineBreaks(text: string): Part {
-  return text.split(/\r\n|\r|\n/).map((line, index) => [index > 0 && html`<br />`, line]);
+  return text.split(/\r\n|\r|\n/).map((line, index) => [index > 0 && html`<br />`, html`<bdi>${line}</bdi>`]);
 }
