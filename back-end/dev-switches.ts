@@ -211,15 +211,21 @@ export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
   return routes;
 }
 
-/** Price as the merchant sells, and stock, at one location or at all of them. */
+/** Prices as the merchant sells, and stock, at one location or at all of them. */
 function editProduct({ catalogue, prices }: Merchant, id: number, body: Fields): void {
   const [price, quantity, locationId] = [body.price, body.quantity, body.locationId].map(numberOf);
-  catalogue.change(id, ({ stock }) => {
+  const extraPrice = numberOf(body.extraPrice);
+  catalogue.change(id, ({ stock, extras }) => {
     for (const row of stock) {
       if (locationId !== undefined && row.locationId !== locationId) continue;
       if (quantity !== undefined) row.quantity = quantity;
       if (price !== undefined) {
         row.retailPrice = withoutTax(price, prices.sellTaxation, catalogue.taxOf(row).rate);
+      }
+      if (extraPrice === undefined) continue;
+      for (const extra of extras) {
+        if (extra.locationId !== row.locationId) continue;
+        extra.price = withoutTax(extraPrice, prices.sellTaxation, catalogue.taxOf(row).rate);
       }
     }
   });

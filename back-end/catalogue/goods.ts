@@ -78,7 +78,7 @@ export interface OfferedExtra {
   readonly extraId: number;
   readonly locationId: number;
   /** Without tax. */
-  readonly price: number;
+  price: number;
 }
 
 export interface Category {

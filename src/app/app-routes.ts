@@ -71,5 +71,10 @@ export const routes: Routes = [
     loadComponent: () =>
       import('../invoices/returns/return-product-page').then((file) => file.ReturnProductPage),
   },
+  {
+    path: 'quotation-list',
+    loadComponent: () =>
+      import('../quotations/list/quotation-list-page').then((file) => file.QuotationListPage),
+  },
   ...devRoutes,
 ];

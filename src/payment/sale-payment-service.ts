@@ -95,6 +95,12 @@ export class SalePaymentService {
     return matters;
   });
 
+  /** Money was taken for the cart, or may have been: it is paid before anything else becomes of it. */
+  readonly isCartCharged = computed(() => {
+    const record = this.open().get(this.cart.saleId())?.record;
+    return this.cart.isLocked() || (record !== undefined && paidAmount(record) > 0);
+  });
+
   constructor() {
     inject(SessionEvents).signedOut.subscribe(() => {
       this.recovery = undefined;

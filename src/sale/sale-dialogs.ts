@@ -7,6 +7,7 @@ import { fetchAhead } from '../core/fetch-ahead';
 import type { CatalogProduct, ProductVariant, VariantTrack } from '../offline/catalogue/variant-types';
 import { OnlineOfflineService } from '../offline/online-offline-service';
 import { loadPaymentPage } from '../payment/load-payment-page';
+import { QuoteCartService } from '../quotations/create/quote-cart-service';
 import type { CartLine } from './cart/cart-line';
 import { CartRulesService } from './cart/cart-rules-service';
 import { SaleCartService } from './cart/sale-cart-service';
@@ -42,6 +43,7 @@ export class SaleDialogs {
   private readonly rules = inject(CartRulesService);
   private readonly cart = inject(SaleCartService);
   private readonly sell = inject(SellService);
+  private readonly quoting = inject(QuoteCartService);
 
   /** Quantity, price, discount and tracks of a line; Confirm and Delete change the cart themselves. */
   async editLine({ cartToken }: CartLine): Promise<void> {
@@ -64,11 +66,12 @@ export class SaleDialogs {
     return (await this.overlays.openSheet(SummarySheetComponent, { inputs })) ?? false;
   }
 
-  /** Price list, salesman, emptying the cart: beside the tap. */
+  /** Price list, salesman, quotation, emptying the cart: beside the tap. */
   async showOptions(event: Event): Promise<void> {
     const { PopoverComponent } = await loadOptions();
     const chosen = await this.overlays.openPopover(PopoverComponent, { event });
     if (chosen === 'salesman') await this.addSalesman();
+    if (chosen === 'quotation') await this.quoting.quote();
     if (chosen === 'clearCart') await this.sell.clearCart();
   }
 

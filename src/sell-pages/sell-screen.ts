@@ -1,16 +1,20 @@
 import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
 import { filter, first, map, startWith } from 'rxjs';
 import { SellType } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
+import { isDefined } from '../core/is-defined';
+import { pageSettled } from '../core/page-settled';
 import { LocalKey } from '../core/storage-keys';
 import { StorageService } from '../core/storage-service';
 import { setAllStoreUsers } from '../offline/catalogue/dashboard-state-actions';
 import { VariantCacheService } from '../offline/catalogue/variant-cache-service';
 import { OnlineOfflineService } from '../offline/online-offline-service';
 import { LastNumbersService } from '../offline/sales/last-numbers-service';
+import { QuotationCartService } from '../quotations/conversion/quotation-cart-service';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SaleDialogs } from '../sale/sale-dialogs';
 import { SellService } from '../sale/sell-service';
@@ -29,6 +33,8 @@ export class SellScreen {
   private readonly cart = inject(SaleCartService);
   private readonly adding = inject(AddProductService);
   private readonly dialogs = inject(SaleDialogs);
+  private readonly quotations = inject(QuotationCartService);
+  private readonly router = inject(Router);
 
   private readonly isOnline = toSignal(this.connection.connectionChanged, { requireSync: true });
   private readonly isOfflineMode = toSignal(
@@ -60,6 +66,13 @@ export class SellScreen {
       .subscribe(() => this.sell.syncOfflineData());
     inject(LastNumbersService).syncInvoiceCount();
     effect(() => this.keepPriceMode());
+    inject(ActivatedRoute)
+      .queryParamMap.pipe(
+        map((query) => query.get('quotationId')),
+        filter(isDefined),
+        takeUntilDestroyed(),
+      )
+      .subscribe((id) => void this.takeQuotation(Number(id)));
   }
 
   /** Each time the screen shows. True when it now sells on another register than before. */
@@ -98,6 +111,15 @@ export class SellScreen {
     } finally {
       this.isLeaving.set(false);
     }
+  }
+
+  /** A reload must not put it into the next customer's cart. */
+  private async takeQuotation(id: number): Promise<void> {
+    await pageSettled(this.router);
+    const address = this.router.parseUrl(this.router.url);
+    delete address.queryParams.quotationId;
+    await this.router.navigateByUrl(address, { replaceUrl: true });
+    await this.quotations.fetchAndSetQuotation(id);
   }
 
   /** Nothing waits for these: until they are there, the till sells by those it knows. */

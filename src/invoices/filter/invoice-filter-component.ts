@@ -6,6 +6,7 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { TranslatePipe } from '@ngx-translate/core';
 import { cloudOfflineOutline, trashOutline } from 'ionicons/icons';
 import { ClearButtonComponent } from '../../components/clear-button-component';
+import { DateFieldComponent } from '../../components/date-field-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { SkeletonComponent } from '../../components/skeleton-component';
@@ -26,6 +27,7 @@ type TextField = 'productName' | 'invoiceNumber' | 'serialNumber';
   styleUrl: './invoice-filter-component.css',
   imports: [
     ClearButtonComponent,
+    DateFieldComponent,
     IonButton,
     IonCheckbox,
     IonIcon,

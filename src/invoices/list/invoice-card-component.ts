@@ -12,7 +12,7 @@ import type { ListedInvoice } from '../listed-invoice';
 @Component({
   selector: 'app-invoice-card',
   templateUrl: './invoice-card-component.html',
-  styleUrl: './invoice-card-component.css',
+  styleUrls: ['../../components/page/card.css', './invoice-card-component.css'],
   imports: [AmountComponent, BadgeComponent, DatePipe, HeaderActionComponent, IonButton, TranslatePipe],
 })
 export class InvoiceCardComponent {

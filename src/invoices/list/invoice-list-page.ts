@@ -1,28 +1,19 @@
 import { Component, computed, debounced, effect, inject, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
-import { IonInfiniteScrollContent } from '@ionic/angular/ion-infinite-scroll-content';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import {
-  closeOutline,
-  cloudOfflineOutline,
-  funnelOutline,
-  receiptOutline,
-  scanOutline,
-} from 'ionicons/icons';
+import { funnelOutline, receiptOutline, scanOutline } from 'ionicons/icons';
 import { CodeScanner } from '../../app/scanning/code-scanner';
 import { ScanboxComponent } from '../../app/scanning/scanbox-component';
 import { type Choice, ChoiceRowComponent } from '../../components/choice-row-component';
+import { FilterChipsComponent } from '../../components/filter-chips-component';
 import { OverlayService } from '../../components/overlays/overlay-service';
+import { CardListComponent } from '../../components/page/card-list-component';
 import { HeaderActionComponent } from '../../components/page/header-action-component';
 import { HeaderComponent } from '../../components/page/header-component';
-import { SkeletonComponent } from '../../components/skeleton-component';
-import { StateComponent } from '../../components/state-component';
 import { CommonService } from '../../core/common-service';
 import { fetchAhead } from '../../core/fetch-ahead';
 import { LocalKey } from '../../core/storage-keys';
@@ -51,20 +42,17 @@ const loadReceiveDebit = fetchAhead(() => import('../debit/receive-debit-compone
   styleUrl: './invoice-list-page.css',
   providers: [InvoiceList],
   imports: [
+    CardListComponent,
     ChoiceRowComponent,
+    FilterChipsComponent,
     HeaderActionComponent,
     HeaderComponent,
     InvoiceCardComponent,
     IonContent,
-    IonIcon,
-    IonInfiniteScroll,
-    IonInfiniteScrollContent,
     IonRefresher,
     IonRefresherContent,
     OfflineModeComponent,
     ScanboxComponent,
-    SkeletonComponent,
-    StateComponent,
     SwipeSidewaysDirective,
     TranslatePipe,
   ],
@@ -83,10 +71,8 @@ export class InvoiceListPage {
   private readonly translate = inject(TranslateService);
 
   protected readonly icons = {
-    failed: cloudOfflineOutline,
     filter: funnelOutline,
     none: receiptOutline,
-    remove: closeOutline,
     scan: scanOutline,
   };
 
@@ -192,10 +178,7 @@ export class InvoiceListPage {
     await refresher.complete();
   }
 
-  async loadMore(scroller: IonInfiniteScroll): Promise<void> {
-    await this.list.loadMore();
-    await scroller.complete();
-  }
+  readonly loadMore = () => this.list.loadMore();
 
   async receiveDebit({ id, number }: ListedInvoice): Promise<void> {
     if (!this.connection.isOnline) {

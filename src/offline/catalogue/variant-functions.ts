@@ -180,7 +180,8 @@ function rowsAtLocation(
     .map((row) => ({ ...row, quantity: 0, retailPrice: 0, wholeSalePrice: 0, buyPrice: 0 }));
 }
 
-function withTax(amount: number, rate: number, status: TaxationType | undefined): number {
+/** An amount as a merchant shows it who prices with or without tax. */
+export function withTax(amount: number, rate: number, status: TaxationType | undefined): number {
   if (status !== TaxationType.INCLUSIVE) return amount;
   return PrecisionMath.multiply(amount, PrecisionMath.add(1, PrecisionMath.divide(rate, 100)));
 }

@@ -10,6 +10,22 @@ import { checkPresence, checkPrice, checkStock } from './sale-checks';
 import type { SellItem } from './sell-item';
 import { serialsInCart, serialsOf, withSerials } from './serial-numbers';
 
+/** Lines for items that come all at once, in their order, and why some of them can't be sold. */
+export function lineUp(
+  items: readonly SellItem[],
+  priceMode: SellType,
+  rules: CartRules,
+): { readonly lines: readonly CartLine[]; readonly refusals: ReadonlyMap<SellItem, Refusal> } {
+  const refusals = new Map<SellItem, Refusal>();
+  let lines: readonly CartLine[] = [];
+  for (const item of items) {
+    const added = addItem({ lines, priceMode }, item, rules);
+    if ('reason' in added) refusals.set(item, added);
+    else lines = added;
+  }
+  return { lines: lines.toReversed(), refusals };
+}
+
 /** The lines with one more item: a new line at the top, or more of one that is there. */
 export function addItem(
   { lines, priceMode }: Pick<SaleCart, 'lines' | 'priceMode'>,

@@ -23,7 +23,7 @@ export class CartMessageService {
     await (isWarning ? this.common.warningMessage(message) : this.common.errorMessage(message));
   }
 
-  private textOf(refusal: Refusal): string {
+  textOf(refusal: Refusal): string {
     const text = (key: string, values?: object) => this.translate.instant(key, values) as string;
     switch (refusal.reason) {
       case 'notSupported':

@@ -7,8 +7,9 @@ import { spreadGeneralDiscount, withoutDiscount, withoutDiscountShare } from './
 import { isSameRecord } from './is-same-record';
 import type { Refusal } from './refusal';
 import {
+  cartAfter,
+  type CartContents,
   type CartRules,
-  emptyCart,
   type GeneralDiscount,
   noGeneralDiscount,
   type SaleCart,
@@ -22,6 +23,8 @@ export type CartChange =
   | { readonly type: 'delete'; readonly cartToken: string }
   | { readonly type: 'priceMode'; readonly priceMode: SellType }
   | { readonly type: 'generalDiscount'; readonly discount: GeneralDiscount }
+  /** A quotation takes the place of all that was there. */
+  | { readonly type: 'fill'; readonly contents: CartContents }
   /** Prices, taxes or settings are other ones now, or the cart comes from the store. */
   | { readonly type: 'rules' };
 
@@ -31,9 +34,6 @@ export interface ChangedCart {
   readonly refusal?: Refusal;
 }
 
-/** What the cashier decides; all else is calculated from it. */
-type CartContents = Pick<SaleCart, 'lines' | 'priceMode' | 'generalDiscount'>;
-
 export function changeCart(cart: SaleCart, change: CartChange, rules: CartRules): ChangedCart {
   const changed = applyChange(cart, change, rules);
   return 'reason' in changed ? { cart, refusal: changed } : calculateCart(changed, rules);
@@ -41,8 +41,8 @@ export function changeCart(cart: SaleCart, change: CartChange, rules: CartRules)
 
 /** Promotions come first: the general discount is measured on what they leave, and taxes on what both do. */
 function calculateCart(contents: CartContents, rules: CartRules): ChangedCart {
-  const { priceMode } = contents;
-  if (contents.lines.length === 0) return { cart: emptyCart(priceMode) };
+  const { priceMode, priceModeBefore } = contents;
+  if (contents.lines.length === 0) return { cart: cartAfter(contents) };
 
   const promoted = assignPromotions(contents.lines.map(withoutDiscountShare), priceMode, rules);
   const discounted = spreadGeneralDiscount(promoted.lines, contents.generalDiscount);
@@ -58,6 +58,7 @@ function calculateCart(contents: CartContents, rules: CartRules): ChangedCart {
     cart: {
       lines: keepUnchanged(lines, contents.lines),
       priceMode,
+      ...(priceModeBefore && { priceModeBefore }),
       generalDiscount,
       promotionGroups,
       totals,
@@ -88,6 +89,8 @@ function applyChange(cart: SaleCart, change: CartChange, rules: CartRules): Cart
       return change.priceMode === cart.priceMode ? cart : repriceLines(cart, change.priceMode);
     case 'generalDiscount':
       return { ...cart, generalDiscount: change.discount };
+    case 'fill':
+      return { ...change.contents, priceModeBefore: cart.priceModeBefore ?? cart.priceMode };
     case 'rules':
       return cart;
   }

@@ -17,7 +17,14 @@ import { CartRulesService } from './cart-rules-service';
 import { getAllCategoryIdsOfVariant } from './category-ids';
 import { type CartChange, changeCart } from './change-cart';
 import type { Refusal } from './refusal';
-import { type CartRules, emptyCart, type GeneralDiscount, type SaleCart } from './sale-cart';
+import {
+  cartAfter,
+  type CartContents,
+  type CartRules,
+  emptyCart,
+  type GeneralDiscount,
+  type SaleCart,
+} from './sale-cart';
 import { checkItem } from './sale-checks';
 import type { SellItem } from './sell-item';
 import { type CartDetails, linesToText, readStoredCart } from './stored-cart';
@@ -32,7 +39,7 @@ export interface CartSnapshot extends SaleCart {
 const paymentUnderWay: Refusal = { reason: 'paymentUnderWay' };
 
 /** Where an item comes from. */
-export type ItemOrigin = 'catalogue' | 'justCreated' | 'quotation';
+export type ItemOrigin = 'catalogue' | 'justCreated';
 
 /**
  * The cart of the sale that is being put together; nobody else keeps one. Every change tells the cashier
@@ -90,8 +97,6 @@ export class SaleCartService {
 
   /** Whether the item is in the cart now. */
   async add(item: SellItem, origin: ItemOrigin = 'catalogue'): Promise<boolean> {
-    if (origin === 'quotation') return this.change(() => ({ type: 'add', item }));
-
     // Looked up at once, while earlier changes may still be under way.
     const promoted = this.withActivePromotion(item.variant);
     const isAdded = await this.change(async (rules) => {
@@ -133,8 +138,13 @@ export class SaleCartService {
       void this.messages.tellRefusal({ reason: 'paymentUnderWay' });
       return false;
     }
-    this.begin(emptyCart(this.priceMode()));
+    this.begin(cartAfter(this.cart()));
     return true;
+  }
+
+  /** Everything at once, at prices that hold until this cart is gone. */
+  fill(contents: CartContents): Promise<boolean> {
+    return this.change(() => ({ type: 'fill', contents }));
   }
 
   /** For another register or user. */
@@ -167,7 +177,7 @@ export class SaleCartService {
   /** Takes a sold cart away; another one stays. */
   removeSold(saleId: string): boolean {
     if (this.id() !== saleId) return false;
-    this.begin(emptyCart(this.priceMode()));
+    this.begin(cartAfter(this.cart()));
     return true;
   }
 

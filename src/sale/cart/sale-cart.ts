@@ -12,10 +12,15 @@ export interface SaleCart {
   /** the newest first */
   readonly lines: readonly CartLine[];
   readonly priceMode: SellType;
+  /** The one that was chosen before a quotation brought its own: it returns with the next cart. */
+  readonly priceModeBefore?: SellType;
   readonly generalDiscount: GeneralDiscount;
   readonly promotionGroups: readonly PromotionGroup[];
   readonly totals: SaleTotals;
 }
+
+/** What the cashier decides; all else is calculated from it. */
+export type CartContents = Pick<SaleCart, 'lines' | 'priceMode' | 'priceModeBefore' | 'generalDiscount'>;
 
 /** The discount on the whole sale. */
 export interface GeneralDiscount {
@@ -82,6 +87,11 @@ export const emptyTotals: SaleTotals = {
   discountBase: 0,
   refusedLines: [],
 };
+
+/** For the next customer. */
+export function cartAfter({ priceMode, priceModeBefore = priceMode }: CartContents): SaleCart {
+  return emptyCart(priceModeBefore);
+}
 
 export function emptyCart(priceMode: SellType = SellType.Retail): SaleCart {
   return {

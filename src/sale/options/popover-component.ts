@@ -2,20 +2,24 @@ import { afterRenderEffect, Component, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
-import { personOutline, trashOutline } from 'ionicons/icons';
+import { documentTextOutline, personOutline, trashOutline } from 'ionicons/icons';
 import { ChoiceRowComponent } from '../../components/choice-row-component';
 import { ListRowComponent } from '../../components/list-row-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
-import { PosSettingKey, SellType, SETTING_VALUE_OFF } from '../../core/app-constants';
+import { isTablet } from '../../components/page/is-tablet';
+import { PosSettingKey, SellType } from '../../core/app-constants';
+import { LayoutType } from '../../core/app-enums';
 import { CommonService } from '../../core/common-service';
-import { settingValueOf } from '../../core/settings/setting-value-of';
-import { SharedState } from '../../state/shared-state';
+import { isSwitchedOn } from '../../core/settings/is-switched-on';
+import { LocalKey } from '../../core/storage-keys';
 import { StorageService } from '../../core/storage-service';
+import { SharedState } from '../../state/shared-state';
+import { QuoteCartService } from '../../quotations/create/quote-cart-service';
 import { SaleCartService } from '../cart/sale-cart-service';
 import { storedSalesman } from '../salesman/stored-salesman';
 
 /** What was chosen that goes on after the menu has closed. */
-export type SellOption = 'salesman' | 'clearCart';
+export type SellOption = 'salesman' | 'quotation' | 'clearCart';
 
 /** The menu of a sell screen. */
 @Component({
@@ -44,6 +48,17 @@ export type SellOption = 'salesman' | 'clearCart';
         <ion-icon start [icon]="icons.salesman" aria-hidden="true" />
       </app-list-row>
     }
+    @if (hasQuotations) {
+      <app-list-row
+        id="quote-cart"
+        [class.refused]="quoting.isRefused()"
+        [heading]="'Quote' | translate"
+        [disabled]="cart.isEmpty()"
+        (chosen)="overlay.close('quotation')"
+      >
+        <ion-icon start [icon]="icons.quote" aria-hidden="true" />
+      </app-list-row>
+    }
     <app-list-row
       id="clear-cart"
       [heading]="'Clear Cart' | translate"
@@ -66,6 +81,10 @@ export type SellOption = 'salesman' | 'clearCart';
     .assigned {
       color: var(--till-accent);
     }
+    /* A tap says why. */
+    .refused {
+      color: var(--till-disabled);
+    }
     #clear-cart {
       border: 0;
       color: var(--till-danger);
@@ -80,15 +99,22 @@ export type SellOption = 'salesman' | 'clearCart';
 export class PopoverComponent {
   readonly overlay = inject<OverlayRef<SellOption>>(OverlayRef);
   protected readonly cart = inject(SaleCartService);
+  protected readonly quoting = inject(QuoteCartService);
   private readonly common = inject(CommonService);
 
-  protected readonly icons = { clear: trashOutline, salesman: personOutline };
+  protected readonly icons = { clear: trashOutline, quote: documentTextOutline, salesman: personOutline };
   protected readonly sellTypes = SellType;
 
   protected readonly maySellAtWholesale = this.common.checkPermission('pos.sell_at_wholesale.read');
   protected readonly mayDelete = this.common.checkPermission('pos.sales_screen.product_delete');
-  protected readonly hasSalesmen = isOn(inject(Store).selectSnapshot(SharedState.getPosSettings));
-  protected readonly salesman = storedSalesman(inject(StorageService));
+  private readonly storage = inject(StorageService);
+  private readonly posSettings = inject(Store).selectSnapshot(SharedState.getPosSettings);
+  protected readonly hasSalesmen = isSwitchedOn(this.posSettings, PosSettingKey.SalesmanInvoice);
+  /** Beside the tiles of a tablet, the cart has a button of its own. */
+  protected readonly hasQuotations =
+    isSwitchedOn(this.posSettings, PosSettingKey.Quotation) &&
+    !(isTablet() && this.storage.getItem(LocalKey.layoutType) === LayoutType.CUSTOMIZED);
+  protected readonly salesman = storedSalesman(this.storage);
 
   constructor() {
     const translate = inject(TranslateService);
@@ -99,8 +125,4 @@ export class PopoverComponent {
     void this.cart.setPriceMode(priceMode);
     void this.overlay.close();
   }
-}
-
-function isOn(settings: Parameters<typeof settingValueOf>[0]): boolean {
-  return (settingValueOf(settings, PosSettingKey.SalesmanInvoice) ?? SETTING_VALUE_OFF) !== SETTING_VALUE_OFF;
 }

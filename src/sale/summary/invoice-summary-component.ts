@@ -1,8 +1,14 @@
-import { Component, inject, output } from '@angular/core';
+import { Component, computed, inject, output } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
+import { Store } from '@ngxs/store';
 import { chevronDownOutline } from 'ionicons/icons';
 import { AmountComponent } from '../../components/numbers/amount-component';
+import { PosSettingKey } from '../../core/app-constants';
+import { isSwitchedOn } from '../../core/settings/is-switched-on';
+import { QuoteCartService } from '../../quotations/create/quote-cart-service';
+import { SharedState } from '../../state/shared-state';
 import type { CartLine } from '../cart/cart-line';
 import { SaleCartService } from '../cart/sale-cart-service';
 import { PayButtonComponent } from './pay-button-component';
@@ -27,12 +33,27 @@ import { SummaryTotalsComponent } from './summary-totals-component';
         </summary>
         <app-summary-totals withoutTotal />
       </details>
-      <app-pay-button withCount (chosen)="proceedPayment.emit()" />
+      <div class="actions">
+        @if (hasQuotations()) {
+          <ion-button
+            id="quote-cart"
+            fill="outline"
+            size="large"
+            [class.off]="quoting.isRefused()"
+            [disabled]="cart.isEmpty()"
+            (click)="quoting.quote($event)"
+          >
+            {{ 'Quote' | translate }}
+          </ion-button>
+        }
+        <app-pay-button withCount (chosen)="proceedPayment.emit()" />
+      </div>
     </footer>
   `,
   styleUrl: './invoice-summary-component.css',
   imports: [
     AmountComponent,
+    IonButton,
     IonIcon,
     PayButtonComponent,
     SummaryLinesComponent,
@@ -42,6 +63,11 @@ import { SummaryTotalsComponent } from './summary-totals-component';
 })
 export class InvoiceSummaryComponent {
   protected readonly cart = inject(SaleCartService);
+  protected readonly quoting = inject(QuoteCartService);
+  private readonly posSettings = inject(Store).selectSignal(SharedState.getPosSettings);
+  protected readonly hasQuotations = computed(() =>
+    isSwitchedOn(this.posSettings(), PosSettingKey.Quotation),
+  );
   protected readonly icons = { open: chevronDownOutline };
 
   readonly lineChosen = output<CartLine>();

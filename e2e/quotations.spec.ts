@@ -1,0 +1,129 @@
+import type { Page } from '@playwright/test';
+import type {} from '../src/platform/simulator';
+import { expect, test } from './fixtures';
+import { printedReceipt } from './printed-receipt';
+import { enterOwnRegister } from './register-steps';
+
+test.beforeEach(async ({ backEnd }) => {
+  await backEnd('remote-configuration', { marketingPopupMobile: [] });
+  // Cakes at 100, "buy 2, get 1 free", and burgers at 20 with cheese for 5, all without tax.
+  await backEnd('prices', { withTax: false });
+  await backEnd('product', { sku: '6401', price: 100 });
+  await backEnd('product', { sku: '6001', price: 20, extraPrice: 5 });
+});
+
+const newer = { email: 'manager.new@example.com', register: 'Olaya 2', location: 'Olaya, Riyadh' };
+const older = { email: 'manager@example.com', register: 'Front', location: 'Riyadh Main' };
+
+async function search(page: Page, sku: string): Promise<void> {
+  await page.getByRole('searchbox').fill(sku);
+  await page.getByRole('searchbox').press('Enter');
+}
+
+/** 3 cakes and 2 burgers with cheese. */
+async function fillCart(page: Page): Promise<void> {
+  await page.locator('#open-search button').click();
+  await search(page, '6001');
+  await page.locator('#chosen-quantity').fill('2');
+  await page.locator('app-counted-row', { hasText: 'Cheese' }).getByRole('textbox').fill('1');
+  await page.locator('app-product-chooser #add-order-btn button').click();
+  await expect(page.locator('app-product-chooser')).toHaveCount(0);
+  for (let cake = 1; cake <= 3; cake++) await search(page, '6401');
+  await page.locator('.leave-search').click();
+}
+
+const phone = { width: 390, height: 844 };
+const tablet = { width: 1280, height: 800 };
+
+/** Money off or percent, typed where the screen has the field. */
+async function giveDiscount(page: Page, type: '%' | 'SR', amount: string): Promise<void> {
+  await page.locator('#summary-btn, #summary-total').click();
+  await page.locator('app-general-discount').getByRole('button', { name: type }).click();
+  await page.locator('#general-discount').fill(amount);
+  await expect(page.locator('#pay-summary')).toContainText('258.75');
+  if (await page.locator('app-summary-sheet').isVisible()) await page.locator('.close-overlay').click();
+}
+
+/** The customer leaves with a paper. */
+async function quote(page: Page): Promise<void> {
+  if (await page.locator('#quote-cart').isHidden()) await page.locator('#cart-menu button').click();
+  await page.locator('#quote-cart').click();
+  await create(page);
+}
+
+async function create(page: Page): Promise<void> {
+  await page.locator('#create-quotation').dblclick();
+  await expect(page.locator('app-create-quotation')).toHaveCount(0);
+  expect((await printedReceipt(page)).total).toBe(258.75);
+  await expect(page.locator('app-sale-line')).toHaveCount(0);
+}
+
+const newest = (page: Page) => page.locator('app-quotation-card').first();
+
+async function openQuotations(page: Page): Promise<void> {
+  await page.locator('app-sell-header ion-menu-button').click();
+  await page.locator('app-side-menu').getByText('Quotations', { exact: true }).click();
+  await expect(page.locator('app-quotation-card')).toHaveCount(10);
+}
+
+async function sell(page: Page, total: string): Promise<void> {
+  await page.locator('#pay-btn, #pay-summary').click();
+  await expect(page.locator('#total-sale')).toContainText(total);
+  await page.getByRole('radio', { name: 'Bank transfer' }).check();
+  await page.locator('#pay-now').click();
+  await expect(page.locator('app-payment')).toHaveCount(0);
+  await expect.poll(async () => (await printedReceipt(page)).paid).toEqual([Number(total)]);
+}
+
+for (const { name, seller, screen } of [
+  { name: 'on a phone', seller: newer, screen: phone },
+  { name: 'on a tablet', seller: older, screen: tablet },
+]) {
+  test.describe(name, () => {
+    test.use({ viewport: screen, screen });
+
+    test('a customer takes a quotation home and comes back to buy', async ({ openTill }) => {
+      const page = await openTill();
+      await enterOwnRegister(page, seller.email, seller.register, seller.location);
+      await fillCart(page);
+      await giveDiscount(page, '%', '10');
+      await quote(page);
+
+      await openQuotations(page);
+      await newest(page).locator('.tap-area').click();
+      await expect(page.locator('app-quote-details .with-total')).toContainText('258.75');
+      await page.locator('#convert-quotation').click();
+      await expect(page.locator('#summary-btn, #pay-summary')).toContainText('258.75');
+      await expect(page.locator('app-sale-line').first()).toContainText('Cake');
+      await expect(page).toHaveURL(/-sell$/);
+      await sell(page, '258.75');
+    });
+  });
+}
+
+test('a quotation is sold at today’s prices, and the cashier is told of the difference', async ({
+  backEnd,
+  openTill,
+}) => {
+  const page = await openTill();
+  await enterOwnRegister(page, newer.email, newer.register, newer.location);
+  await fillCart(page);
+  await giveDiscount(page, 'SR', '25');
+  // The first try is lost on its way, and nothing of the form with it.
+  await page.route('**/api/quotations', (route) => route.abort(), { times: 1 });
+  await page.locator('#cart-menu button').click();
+  await page.locator('#quote-cart').click();
+  await page.locator('#quotation-terms textarea').fill('Delivery is free');
+  await page.locator('#create-quotation').click();
+  await expect(page.getByText('The quotation could not be created')).toBeVisible();
+  await expect(page.locator('#quotation-terms textarea')).toHaveValue('Delivery is free');
+  await create(page);
+
+  // Prices include the tax from now on, and a cake costs 120 without it.
+  await backEnd('prices', { withTax: true });
+  await backEnd('product', { sku: '6401', price: 138 });
+  await openQuotations(page);
+  await newest(page).locator('.convert').click();
+  await expect(page.getByText('Quoted 258.75, now 304.75')).toBeVisible();
+  await sell(page, '304.75');
+});

@@ -1,0 +1,84 @@
+import { Component, input, output } from '@angular/core';
+import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
+import { IonInfiniteScrollContent } from '@ionic/angular/ion-infinite-scroll-content';
+import { TranslatePipe } from '@ngx-translate/core';
+import { cloudOfflineOutline } from 'ionicons/icons';
+import { SkeletonComponent } from '../skeleton-component';
+import { StateComponent } from '../state-component';
+
+export type ListStatus = 'loading' | 'loaded' | 'failed';
+
+/**
+ * The content of a page that lists cards and fetches more at its end. The cards are its content; what is
+ * marked `above` stands over them. Texts come translated.
+ */
+@Component({
+  selector: 'app-card-list',
+  template: `
+    <ng-content select="[above]" />
+    <div class="cards"><ng-content /></div>
+    @switch (status()) {
+      @case ('loading') {
+        @if (count() === 0) {
+          <app-skeleton shape="lines" [count]="6" />
+        }
+      }
+      @case ('failed') {
+        <app-state
+          [icon]="failedIcon"
+          [text]="failedText()"
+          [action]="'Retry' | translate"
+          (acted)="retried.emit()"
+        />
+      }
+      @case ('loaded') {
+        @if (count() === 0) {
+          <app-state [icon]="emptyIcon()" [text]="emptyText()" />
+        }
+      }
+    }
+    <ion-infinite-scroll
+      #scroller
+      threshold="100px"
+      [disabled]="!hasMore()"
+      (ionInfinite)="loadMore(scroller)"
+    >
+      <ion-infinite-scroll-content loadingSpinner="circles" [loadingText]="loadingText()" />
+    </ion-infinite-scroll>
+  `,
+  styles: `
+    :host {
+      display: block;
+      box-sizing: border-box;
+      min-block-size: 100%;
+      padding: var(--till-space-4);
+    }
+    .cards {
+      display: grid;
+      grid-template-columns: repeat(auto-fill, minmax(min(100%, 21rem), 1fr));
+      gap: var(--till-space-3);
+    }
+  `,
+  imports: [IonInfiniteScroll, IonInfiniteScrollContent, SkeletonComponent, StateComponent, TranslatePipe],
+})
+export class CardListComponent {
+  protected readonly failedIcon = cloudOfflineOutline;
+
+  readonly status = input.required<ListStatus>();
+  /** how many cards there are */
+  readonly count = input.required<number>();
+  readonly hasMore = input(false);
+  /** Settles when the next cards are there, or can't be had. */
+  readonly fetchMore = input.required<() => Promise<void>>();
+  readonly loadingText = input.required<string>();
+  readonly failedText = input.required<string>();
+  readonly emptyText = input.required<string>();
+  readonly emptyIcon = input.required<string>();
+
+  readonly retried = output();
+
+  protected async loadMore(scroller: IonInfiniteScroll): Promise<void> {
+    await this.fetchMore()();
+    await scroller.complete();
+  }
+}

@@ -1,0 +1,49 @@
+import type { CartRules } from '../../sale/cart/sale-cart';
+import type { SellItem } from '../../sale/cart/sell-item';
+import { parseJson } from '../../core/parse-json';
+import type { Quotation, QuotationLinePromotion } from '../quotation';
+import { quotationLineToCartItem } from './quotation-line-to-cart-item';
+
+/** A quoted line that is still sold. */
+export interface QuotationLineInfo {
+  readonly item: SellItem;
+  /** what it was quoted with */
+  readonly promotion: QuotationLinePromotion | null;
+}
+
+/** Why a quoted line can’t become one of the cart. What was deleted has no name any more. */
+export type LeftOut =
+  | { readonly reason: 'deleted' }
+  /** Nobody has chosen its serial numbers or batches. */
+  | { readonly reason: 'tracked' | 'unsellable'; readonly name: string };
+
+export interface MappedLines {
+  readonly lines: readonly QuotationLineInfo[];
+  readonly leftOut: readonly LeftOut[];
+}
+
+/** Checks what was quoted against the catalogue as it is now; the cart itself looks at the stock. */
+export function mapQuotationLines(
+  { VariantToQuotations: quoted = [] }: Pick<Quotation, 'VariantToQuotations'>,
+  rules: CartRules,
+): MappedLines {
+  if (quoted.length === 0) return { lines: [], leftOut: [{ reason: 'deleted' }] };
+
+  const lines: QuotationLineInfo[] = [];
+  const leftOut: LeftOut[] = [];
+  for (const line of quoted) {
+    if (!line.quantity) continue;
+    const item = quotationLineToCartItem(line, rules);
+    const problem = problemOf(item);
+    if (problem) leftOut.push(problem);
+    else if (item) lines.push({ item, promotion: parseJson<QuotationLinePromotion>(line.promotionsJson) });
+  }
+  return { lines, leftOut };
+}
+
+function problemOf(item: SellItem | undefined): LeftOut | undefined {
+  if (!item) return { reason: 'deleted' };
+  const { variant } = item;
+  if (!variant.isSellable) return { reason: 'unsellable', name: variant.name };
+  return variant.trackType ? { reason: 'tracked', name: variant.name } : undefined;
+}

@@ -1,0 +1,51 @@
+import { TestBed } from '@angular/core/testing';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { SellType } from '../../core/app-constants';
+import { CommonService } from '../../core/common-service';
+import { LocalKey } from '../../core/storage-keys';
+import { TestTill } from '../../payment/test-till';
+import { SaleCartService } from '../../sale/cart/sale-cart-service';
+import { QuotationCartService } from './quotation-cart-service';
+
+/** Quotations of the demo shop. */
+const unknown = 999;
+const withExtraThatIsGone = 17;
+const wholesale = 15;
+
+let till: TestTill;
+let cart: SaleCartService;
+let quotations: QuotationCartService;
+
+beforeEach(async () => {
+  till = await TestTill.open();
+  cart = TestBed.inject(SaleCartService);
+  quotations = TestBed.inject(QuotationCartService);
+});
+afterEach(() => till.close());
+
+it('leaves the cart alone until there is something to take its place', async () => {
+  const common = TestBed.inject(CommonService);
+  const errorMessage = vi.spyOn(common, 'errorMessage').mockResolvedValue();
+  const errorMessageWithClose = vi.spyOn(common, 'errorMessageWithClose').mockResolvedValue();
+  await till.add('2009');
+  const saleId = cart.saleId();
+
+  vi.spyOn(console, 'error').mockReturnValue();
+  await quotations.fetchAndSetQuotation(unknown);
+  expect(errorMessage).toHaveBeenCalledWith('The quotation could not be loaded');
+  await quotations.fetchAndSetQuotation(withExtraThatIsGone);
+  expect(errorMessageWithClose).toHaveBeenCalledWith([
+    'Some products in your quote have been deleted permanently',
+  ]);
+  cart.lock(saleId);
+  await quotations.fetchAndSetQuotation(wholesale);
+  expect([cart.saleId(), cart.lines().length]).toEqual([saleId, 1]);
+
+  cart.unlock(saleId);
+  await quotations.fetchAndSetQuotation(wholesale);
+  expect(cart.lines()).toMatchObject([{ sku: '2011', quantity: 20 }]);
+  expect(cart.priceMode()).toBe(SellType.Wholesale);
+  expect(JSON.parse(localStorage.getItem(LocalKey.selectedCustomer) ?? '')).toMatchObject({ id: 8 });
+  cart.clear();
+  expect(cart.priceMode()).toBe(SellType.Retail);
+});

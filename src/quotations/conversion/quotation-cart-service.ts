@@ -1,0 +1,158 @@
+import { inject, Service } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { CommonService } from '../../core/common-service';
+import { answerOf } from '../../core/http/answer-of';
+import { LoaderService } from '../../core/loader-service';
+import { formatAmount, roundAmount } from '../../core/money/money-helpers';
+import { LocalKey } from '../../core/storage-keys';
+import { StorageService } from '../../core/storage-service';
+import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { SalePaymentService } from '../../payment/sale-payment-service';
+import { lineUp } from '../../sale/cart/add-item';
+import { CartMessageService } from '../../sale/cart/cart-message-service';
+import { CartRulesService } from '../../sale/cart/cart-rules-service';
+import type { Refusal } from '../../sale/cart/refusal';
+import type { CartContents, CartRules } from '../../sale/cart/sale-cart';
+import { SaleCartService } from '../../sale/cart/sale-cart-service';
+import type { SellItem } from '../../sale/cart/sell-item';
+import { SellService } from '../../sale/sell-service';
+import { hasSufficientStock } from '../../sale/stock-availability';
+import type { Quotation } from '../quotation';
+import { QuotationService } from '../quotation-service';
+import { dropExpiredPromotions, promotionIdsOf } from './drop-expired-promotions';
+import { type LeftOut, mapQuotationLines } from './map-quotation-lines';
+import { quotedDiscount } from './quoted-discount';
+
+/** The spinner ends soon after: nobody’s next cart is replaced by a late answer. */
+const LIMIT_MS = 9_000;
+
+/** What of a quotation can be sold today, and what the cashier has to know of the rest. */
+interface ConvertedQuotation {
+  readonly contents: CartContents;
+  readonly problems: readonly string[];
+}
+
+/** Turns a quotation into the cart, when the customer comes back to buy. */
+@Service()
+export class QuotationCartService {
+  private readonly quotations = inject(QuotationService);
+  private readonly payments = inject(SalePaymentService);
+  private readonly cart = inject(SaleCartService);
+  private readonly cartMessages = inject(CartMessageService);
+  private readonly rules = inject(CartRulesService);
+  private readonly sell = inject(SellService);
+  private readonly connection = inject(OnlineOfflineService);
+  private readonly storage = inject(StorageService);
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+  private readonly loader = inject(LoaderService);
+
+  /** The cart stays as it is until there is something to take its place. */
+  async fetchAndSetQuotation(id: number): Promise<void> {
+    if (!this.connection.isOnline) {
+      await this.common.warningMessage(this.text('unable_to_use'));
+      return;
+    }
+    await this.loader.presentSpinner();
+    try {
+      const { quotation, converted } = await answerOf(this.load(id), LIMIT_MS);
+      await this.takeOver(quotation, converted);
+    } catch (error) {
+      console.error(`Quotation ${id} can’t be sold.`, error);
+      await this.common.errorMessage(this.text('The quotation could not be loaded'));
+    } finally {
+      await this.loader.dismissSpinner();
+    }
+  }
+
+  private async load(id: number) {
+    await this.payments.recover();
+    const [quotation] = await Promise.all([answerOf(this.quotations.getQuote(id)), this.loadPrices()]);
+    return { quotation, converted: await this.convert(quotation) };
+  }
+
+  /** They may have changed since the till was opened. */
+  private async loadPrices(): Promise<void> {
+    await Promise.all([
+      this.sell.setUserPriceConfig(false),
+      this.sell.setTaxationData(false),
+      this.sell.setTaxData(false),
+    ]);
+  }
+
+  private async convert(quotation: Quotation): Promise<ConvertedQuotation> {
+    const rules = await this.rules.get();
+    const { lines, leftOut } = mapQuotationLines(quotation, rules);
+    const ids = promotionIdsOf(lines);
+    const promotions = ids.length > 0 ? await answerOf(this.quotations.getPromotions({ ids })) : [];
+    const items = dropExpiredPromotions(lines, promotions, rules);
+
+    const { sellType: priceMode } = quotation;
+    const lined = lineUp(items, priceMode, rules);
+    const refused = Array.from(lined.refusals, ([item, refusal]) => this.refusalText(item, refusal, rules));
+    const others = leftOut.map((problem) => this.leftOutText(problem));
+    const generalDiscount = quotedDiscount(quotation, rules.priceConfiguration);
+    return {
+      contents: { lines: lined.lines, priceMode, generalDiscount },
+      problems: [...new Set([...refused, ...others])],
+    };
+  }
+
+  private async takeOver(quotation: Quotation, { contents, problems }: ConvertedQuotation): Promise<void> {
+    if (contents.lines.length === 0) {
+      await this.tell(problems);
+      return;
+    }
+    if (this.payments.isCartCharged()) {
+      await this.cartMessages.tellRefusal({ reason: 'paymentUnderWay' });
+      return;
+    }
+    if (!this.cart.clear()) return;
+    const filled = this.cart.fill(contents);
+    if (quotation.Customer) {
+      this.storage.setItem(LocalKey.selectedCustomer, JSON.stringify(quotation.Customer));
+    } else this.storage.removeItem(LocalKey.selectedCustomer);
+    await filled;
+
+    const quoted = roundAmount(quotation.totalPriceTaxInclusive);
+    const { total } = this.cart.totals();
+    const difference =
+      quoted === total
+        ? []
+        : [
+            this.text('Quoted {{quoted}}, now {{total}}', {
+              quoted: formatAmount(quoted),
+              total: formatAmount(total),
+            }),
+          ];
+    await this.tell([...problems, ...difference]);
+  }
+
+  private async tell(problems: readonly string[]): Promise<void> {
+    if (problems.length > 0) await this.common.errorMessageWithClose(problems);
+  }
+
+  private leftOutText(problem: LeftOut): string {
+    switch (problem.reason) {
+      case 'deleted':
+        return this.text('Some products in your quote have been deleted permanently');
+      case 'unsellable':
+        return this.cartMessages.textOf({ reason: 'unsellable', name: problem.name });
+      case 'tracked':
+        return this.text('{{product_name}} needs a serial number or batch now. Please add it yourself.', {
+          product_name: problem.name,
+        });
+    }
+  }
+
+  private refusalText({ variant }: SellItem, refusal: Refusal, { register }: CartRules): string {
+    if (refusal.reason !== 'moreThanAvailable' && refusal.reason !== 'soldOut')
+      return this.cartMessages.textOf(refusal);
+    const isSoldOut = refusal.reason === 'soldOut' || !hasSufficientStock(register, variant);
+    return this.text(isSoldOut ? 'zero_or_less_qty' : 'not_enough_qty', { product_name: variant.name });
+  }
+
+  private text(key: string, values?: object): string {
+    return this.translate.instant(key, values) as string;
+  }
+}

@@ -1,0 +1,175 @@
+import { NgTemplateOutlet } from '@angular/common';
+import { Component, computed, inject, input, resource, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTextarea } from '@ionic/angular/ion-textarea';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { chevronDownOutline, chevronUpOutline } from 'ionicons/icons';
+import { DateFieldComponent } from '../../components/date-field-component';
+import { FieldErrorComponent } from '../../components/field-error-component';
+import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
+import { OverlayRef } from '../../components/overlays/overlay-ref';
+import { isTablet } from '../../components/page/is-tablet';
+import { CommonService } from '../../core/common-service';
+import { answerOf } from '../../core/http/answer-of';
+import type { MerchantRecord } from '../../core/merchant-record';
+import { parseJson } from '../../core/parse-json';
+import { SecureStorageService } from '../../core/secure-storage-service';
+import { SettingService } from '../../core/settings/setting-service';
+import { LocalKey, SecureKey } from '../../core/storage-keys';
+import { StorageService } from '../../core/storage-service';
+import type { Customer } from '../../customers/customer';
+import { flatAddress } from '../../customers/flat-address';
+import { SearchCustomersComponent } from '../../customers/search-customers-component';
+import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
+import { storedSalesman } from '../../sale/salesman/stored-salesman';
+import { QuotationService } from '../quotation-service';
+import { type QuotedRow, QuotedGoodsComponent } from '../quoted-goods-component';
+import { dayFromNow, type QuotationContext, quotationPayload } from './quotation-payload';
+import { getPrice } from './quote-line';
+
+const DAYS_VALID = 3;
+const MOST_TERMS = 100;
+const REGISTER_NUMBER_LENGTH = 10;
+
+/** Asks for whom the cart is quoted, until when and on which terms. Closes with the new quotation’s id. */
+@Component({
+  selector: 'app-create-quotation',
+  templateUrl: './create-quotation-component.html',
+  styleUrls: ['../sections.css', './create-quotation-component.css'],
+  imports: [
+    DateFieldComponent,
+    FieldErrorComponent,
+    IonButton,
+    IonIcon,
+    IonTextarea,
+    NgTemplateOutlet,
+    OverlayFrameComponent,
+    QuotedGoodsComponent,
+    SearchCustomersComponent,
+    TranslatePipe,
+  ],
+})
+export class CreateQuotationComponent {
+  readonly overlay = inject<OverlayRef<number>>(OverlayRef);
+  private readonly quotations = inject(QuotationService);
+  private readonly settings = inject(SettingService);
+  private readonly storage = inject(StorageService);
+  private readonly secureStorage = inject(SecureStorageService);
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+
+  protected readonly icons = { less: chevronUpOutline, more: chevronDownOutline };
+  protected readonly isTablet = isTablet();
+  protected readonly mostTerms = MOST_TERMS;
+  protected readonly firstDay = dayFromNow(1);
+  private readonly openedAt = new Date();
+
+  readonly cart = input.required<CartSnapshot>();
+
+  protected readonly expiryDay = signal(dayFromNow(DAYS_VALID));
+  protected readonly terms = signal('');
+  /** null once the pick was removed */
+  protected readonly customer = signal<Customer | null | undefined>(undefined);
+  protected readonly showFullForm = signal(false);
+  protected readonly isCreating = signal(false);
+  private readonly wasRefused = signal(false);
+
+  private readonly countries = resource({
+    defaultValue: [],
+    loader: () => answerOf(this.settings.getCountries()),
+  });
+  /** What is known of the customer, by its label. */
+  protected readonly details = computed(() => {
+    const customer = this.customer();
+    const address: Partial<ReturnType<typeof flatAddress>> = customer ? flatAddress(customer) : {};
+    const countries = this.countries.hasValue() ? this.countries.value() : [];
+    const country = countries.find(({ countryKey }) => countryKey === String(address.countryKey));
+    return [
+      { label: this.text('Building No.'), value: address.buildingNo },
+      { label: this.text('Additional Number'), value: address.additionalNumber },
+      { label: this.text('Street Name'), value: address.streetName },
+      { label: this.text('District Name'), value: address.district },
+      { label: this.text('City'), value: address.city },
+      { label: this.text('Country'), value: country?.name },
+      { label: this.text('Customer VAT number'), value: customer?.vatNumber },
+    ];
+  });
+
+  protected readonly rows = computed(() =>
+    this.cart().lines.flatMap((line): QuotedRow[] => [
+      { name: line.name, quantity: line.quantity, price: getPrice(line) },
+      ...line.extras.map(({ name, quantity, price }) => ({ name, quantity, price, isExtra: true })),
+    ]),
+  );
+
+  protected readonly areTermsTooLong = computed(() => this.terms().length > MOST_TERMS);
+  protected readonly expiryError = computed(() => {
+    if (!this.wasRefused() || this.isExpiryRight()) return '';
+    return this.text('The expiry date has to be after today');
+  });
+  /** No field shows the number; a quotation for a customer with half of one is refused. */
+  protected readonly customerError = computed(() =>
+    this.isRegisterNumberRight() ? '' : this.text('The commercial register number must have 10 characters'),
+  );
+  private readonly isExpiryRight = computed(() => this.expiryDay() >= this.firstDay);
+  private readonly isRegisterNumberRight = computed(() => {
+    const { length } = this.customer()?.commercialRegisterNumber ?? '';
+    return length === 0 || length === REGISTER_NUMBER_LENGTH;
+  });
+
+  constructor() {
+    this.common.setCurrentScreen('CreateQuotation');
+    // Whoever left now would not learn whether there is a quotation.
+    this.overlay.askBeforeLeaving(() => !this.isCreating());
+  }
+
+  protected async createQuotation(): Promise<void> {
+    if (this.isCreating()) return;
+    const refused = this.refusedFields();
+    this.wasRefused.set(refused.length > 0);
+    if (refused.length > 0) {
+      await this.common.errorMessage(`${this.text('Please fill required fields')}: ${refused.join(', ')}`);
+      return;
+    }
+    this.isCreating.set(true);
+    try {
+      const quotation = quotationPayload(this.cart(), await this.context(), {
+        expiryDay: this.expiryDay(),
+        terms: this.terms(),
+        customer: this.customer(),
+        openedAt: this.openedAt,
+      });
+      const { id } = await answerOf(this.quotations.addQuotation(quotation));
+      await this.overlay.close(id);
+    } catch (error) {
+      console.error('The quotation can’t be created.', error);
+      await this.common.errorMessage(this.text('The quotation could not be created'));
+    } finally {
+      this.isCreating.set(false);
+    }
+  }
+
+  private refusedFields(): readonly string[] {
+    return [
+      ...(this.isExpiryRight() ? [] : [this.text('Expiry Date')]),
+      ...(this.isRegisterNumberRight() ? [] : [this.text('Commercial register number')]),
+      ...(this.areTermsTooLong() ? [this.text('Terms and Conditions')] : []),
+    ];
+  }
+
+  private async context(): Promise<QuotationContext> {
+    const merchant = parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
+    if (!merchant) throw new Error('Nobody is signed in.');
+    return {
+      stockLocationId: this.cart().rules.register.stockLocationId,
+      merchantId: merchant.id,
+      registerId: Number(this.storage.getItem(LocalKey.registerId)),
+      salesmanId: storedSalesman(this.storage)?.id ?? null,
+    };
+  }
+
+  private text(key: string): string {
+    return this.translate.instant(key) as string;
+  }
+}

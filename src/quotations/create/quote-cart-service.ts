@@ -1,0 +1,87 @@
+import { computed, inject, Service } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { TranslateService } from '@ngx-translate/core';
+import { OverlayService } from '../../components/overlays/overlay-service';
+import { TooltipPopoverComponent } from '../../components/overlays/tooltip-popover-component';
+import { CommonService } from '../../core/common-service';
+import { fetchAhead } from '../../core/fetch-ahead';
+import { LocalKey } from '../../core/storage-keys';
+import { StorageService } from '../../core/storage-service';
+import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { SalePaymentService } from '../../payment/sale-payment-service';
+import type { CartLine } from '../../sale/cart/cart-line';
+import { CartMessageService } from '../../sale/cart/cart-message-service';
+import { SaleCartService } from '../../sale/cart/sale-cart-service';
+import { QuotationPapers } from '../document/quotation-papers';
+
+const MOST_COUNTED = 10;
+
+const loadCreateQuotation = fetchAhead(() => import('./create-quotation-component'));
+
+/** Makes a quotation of the cart. */
+@Service()
+export class QuoteCartService {
+  private readonly cart = inject(SaleCartService);
+  private readonly cartMessages = inject(CartMessageService);
+  private readonly payments = inject(SalePaymentService);
+  private readonly papers = inject(QuotationPapers);
+  private readonly connection = inject(OnlineOfflineService);
+  private readonly overlays = inject(OverlayService);
+  private readonly storage = inject(StorageService);
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+
+  private readonly isOnline = toSignal(this.connection.connectionChanged, { requireSync: true });
+  private readonly unsupported = computed(() =>
+    // Nobody knows today which serial number or batch will be sold.
+    this.cart.lines().filter(({ variant }) => variant.trackType),
+  );
+  /** A tap then says why. */
+  readonly isRefused = computed(() => !this.isOnline() || this.unsupported().length > 0);
+
+  /** Says why the cart can’t be quoted, beside the tap, or asks for the rest of the quotation. */
+  async quote(event?: Event): Promise<void> {
+    const unsupported = this.unsupported();
+    if (!this.isOnline()) {
+      await this.showToolTip('You cannot use quotations in offline mode', [], event);
+    } else if (unsupported.length > 0) {
+      await this.showToolTip(this.unsupportedText(unsupported.length), unsupported, event);
+    } else if (this.payments.isCartCharged()) {
+      await this.cartMessages.tellRefusal({ reason: 'paymentUnderWay' });
+    } else if (!this.cart.isEmpty()) {
+      await this.openCreateQuotation();
+    }
+  }
+
+  /** A cart that was quoted makes room for the next customer. */
+  private async openCreateQuotation(): Promise<void> {
+    const { CreateQuotationComponent } = await loadCreateQuotation();
+    const cart = await this.cart.snapshot();
+    const id = await this.overlays.openDialog(CreateQuotationComponent, { inputs: { cart } });
+    if (id === undefined) return;
+    if (this.cart.removeSold(cart.saleId)) this.storage.removeItem(LocalKey.selectedCustomer);
+    await this.common.normalMessage(this.text('Quotation has been successfully created.'));
+    await this.papers.printSaved(id);
+  }
+
+  private async showToolTip(
+    tooltipMsg: string,
+    unsupportedList: readonly CartLine[],
+    event: Event | undefined,
+  ): Promise<void> {
+    await this.overlays.openPopover(TooltipPopoverComponent, {
+      event,
+      inputs: { tooltipMsg, unsupportedList },
+    });
+  }
+
+  private unsupportedText(count: number): string {
+    const shown = count > MOST_COUNTED ? `+${MOST_COUNTED}` : count;
+    const rest = this.text('products in your cart not supported yet in quotations:');
+    return `${this.text('You’ve')} ${shown} ${rest}`;
+  }
+
+  private text(key: string): string {
+    return this.translate.instant(key) as string;
+  }
+}

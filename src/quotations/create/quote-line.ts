@@ -1,0 +1,107 @@
+import { SellType, TaxationType } from '../../core/app-constants';
+import { PrecisionMath } from '../../core/money/precision-math';
+import type { CartLine, ExtraEntry } from '../../sale/cart/cart-line';
+import { getDiscountShare } from '../../sale/cart/general-discount';
+import { calculateTaxValue, getLinePromotionDiscount } from '../../sale/cart/line-totals';
+import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
+import { withoutTax } from '../../sale/unit-price';
+import type {
+  QuotationLinePromotion,
+  QuotationTaxEntry,
+  VariantToQuotation,
+  VariantToQuotationToExtra,
+} from '../quotation';
+
+const { add, subtract, multiply, divide } = PrecisionMath;
+
+type QuotedCart = Pick<CartSnapshot, 'lines' | 'priceMode' | 'rules'>;
+
+/** What comes off one unit on average: a promotion may cover only some of the line’s. */
+export function getUnitDiscount(line: CartLine): number {
+  return add(line.discount, divide(getLinePromotionDiscount(line), line.quantity));
+}
+
+/** One unit after its discount or promotion, as sold. */
+export function getPrice(line: CartLine): number {
+  return subtract(line.price, getUnitDiscount(line));
+}
+
+/** Its tax after the discount on the whole cart. */
+export function getLineTaxEntry(line: CartLine): QuotationTaxEntry {
+  const { name, code, rate } = line.taxDetails ?? {};
+  return { name, code, rate, value: multiply(line.tax, subtract(1, getDiscountShare([line]))) };
+}
+
+/** The line’s prices leave its extras out, but its tax has theirs in it. */
+export function quoteLine(line: CartLine, { lines, priceMode, rules }: QuotedCart): VariantToQuotation {
+  const { quantity, taxDetails } = line;
+  const isInclusive = rules.priceConfiguration.sellTaxStatus === TaxationType.INCLUSIVE;
+  const net = (amount: number) => (isInclusive ? withoutTax(amount, taxDetails?.rate) : amount);
+
+  const extras = line.extras
+    .filter((extra) => extra.quantity > 0)
+    .map((extra) => quoteExtra(extra, line, rules.priceConfiguration));
+  const priceTaxExclusive = net(getPrice(line));
+  const taxEntry = getLineTaxEntry(line);
+  const tax = divide(taxEntry.value, quantity);
+  // Where prices include tax, those of the extras bring theirs along.
+  const taxOfPrice = isInclusive ? subtract(tax, getExtrasTax(extras)) : tax;
+
+  const promotion = priceMode === SellType.Retail ? findPromotion(line, lines) : undefined;
+  const promotionEntry: QuotationLinePromotion = {
+    ...(promotion && {
+      promotionId: promotion.id,
+      name: promotion.name,
+      discountType: promotion.discountType,
+      amount: promotion.amount,
+      itemIds: promotion.itemIds,
+      isAll: promotion.isAll,
+      itemType: promotion.itemType,
+      type: promotion.type,
+    }),
+    discountApplied: net(getLinePromotionDiscount(line)),
+    ...(promotion && { startDate: promotion.startDate, endDate: promotion.endDate }),
+  };
+  return {
+    productVariantId: line.variant.id,
+    quantity,
+    priceTaxExclusive,
+    discount: getUnitDiscount(line),
+    totalTaxExclusive: multiply(priceTaxExclusive, quantity),
+    tax,
+    totalPriceTaxInclusive: multiply(add(priceTaxExclusive, taxOfPrice), quantity),
+    taxJson: JSON.stringify(taxEntry),
+    promotionsJson: JSON.stringify(promotionEntry),
+    VariantToQuotationToExtras: extras,
+  };
+}
+
+/** The tax in `tax` of a line that belongs to the extras of one unit. */
+export function getExtrasTax(extras: readonly VariantToQuotationToExtra[]): number {
+  return extras.reduce((sum, { tax, quantity }) => add(sum, multiply(tax, quantity)), 0);
+}
+
+/** Taxed like what it goes with. */
+function quoteExtra(
+  { id, name, price, quantity }: ExtraEntry,
+  { taxDetails }: CartLine,
+  priceConfiguration: QuotedCart['rules']['priceConfiguration'],
+): VariantToQuotationToExtra {
+  const tax = calculateTaxValue(price, taxDetails, priceConfiguration);
+  const isInclusive = priceConfiguration.sellTaxStatus === TaxationType.INCLUSIVE;
+  return {
+    extraId: id,
+    name,
+    quantity,
+    priceTaxExclusive: isInclusive ? subtract(price, tax) : price,
+    price,
+    tax,
+    totalPrice: multiply(price, quantity),
+  };
+}
+
+/** The promotion that the line has, which may be one on other goods, or else the one it counts towards. */
+function findPromotion({ promotionId, variant }: CartLine, lines: readonly CartLine[]) {
+  const granting = lines.find((line) => promotionId !== '' && line.variant.promotion?.id === promotionId);
+  return (granting?.variant ?? variant).promotion;
+}

@@ -1,0 +1,58 @@
+import { DatePipe } from '@angular/common';
+import { Component, computed, inject, input } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { chevronDownOutline } from 'ionicons/icons';
+import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
+import { OverlayRef } from '../../components/overlays/overlay-ref';
+import { isTablet } from '../../components/page/is-tablet';
+import { DATE_FORMAT_DISPLAY } from '../../core/app-constants';
+import { CommonService } from '../../core/common-service';
+import { subtotalOf, sumOfPromotions } from '../document/quoted-amounts';
+import { QuotationPapers } from '../document/quotation-papers';
+import type { Quotation } from '../quotation';
+import { quotationNumber } from '../quotation-number';
+import { type QuotedTotals, QuotedGoodsComponent } from '../quoted-goods-component';
+import { quotedRows } from './quoted-rows';
+
+/** A quotation as it was given to the customer. Closes with "convert" when it is to be sold. */
+@Component({
+  selector: 'app-quote-details',
+  templateUrl: './quote-details-component.html',
+  styleUrls: ['../sections.css', './quote-details-component.css'],
+  imports: [DatePipe, IonButton, IonIcon, OverlayFrameComponent, QuotedGoodsComponent, TranslatePipe],
+})
+export class QuoteDetailsComponent {
+  readonly overlay = inject<OverlayRef<'convert'>>(OverlayRef);
+  protected readonly papers = inject(QuotationPapers);
+
+  protected readonly icons = { open: chevronDownOutline };
+  protected readonly dayFormat = DATE_FORMAT_DISPLAY;
+  protected readonly isTablet = isTablet();
+
+  readonly quoteData = input.required<Quotation>();
+
+  protected readonly number = computed(() => quotationNumber(this.quoteData()));
+  protected readonly rows = computed(() => quotedRows(this.quoteData()));
+  protected readonly totals = computed((): QuotedTotals => {
+    const quotation = this.quoteData();
+    const { VariantToQuotations: lines = [] } = quotation;
+    // Only what the customer would still get.
+    const promotions = sumOfPromotions(
+      lines.filter(({ ProductVariant: variant }) => variant),
+      ({ endDate }) => !endDate || Date.parse(endDate) >= Date.now(),
+    );
+    return {
+      subtotal: subtotalOf(quotation, promotions),
+      discount: quotation.totalDiscount,
+      promotions,
+      tax: quotation.totalTax,
+      total: quotation.totalPriceTaxInclusive,
+    };
+  });
+
+  constructor() {
+    inject(CommonService).setCurrentScreen('QuoteDetails');
+  }
+}

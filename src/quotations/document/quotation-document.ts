@@ -1,0 +1,199 @@
+import { formatDate } from '@angular/common';
+import { DATE_FORMAT_DISPLAY, DiscountKind, TaxationType } from '../../core/app-constants';
+import { formatAmount } from '../../core/money/money-helpers';
+import { PrecisionMath } from '../../core/money/precision-math';
+import { parseJson } from '../../core/parse-json';
+import type { Customer } from '../../customers/customer';
+import { flatAddress } from '../../customers/flat-address';
+import { html, type Markup, type Part } from '../../receipts/paper/markup';
+import { fontStyles } from '../../receipts/paper/receipt-fonts';
+import { withoutTax } from '../../sale/unit-price';
+import type { Quotation, QuotationDiscountEntry, QuotationTaxEntry, QuotedLine } from '../quotation';
+import { quotationNumber } from '../quotation-number';
+import { offeredExtras, subtotalOf, sumOfPromotions } from './quoted-amounts';
+import style from './quotation-document.css' with { loader: 'text' };
+
+const { add, multiply } = PrecisionMath;
+
+const discountNames: Readonly<Record<string, string>> = {
+  [DiscountKind.DISCOUNT]: 'خصم إضافي',
+  [DiscountKind.PROMOTION]: 'خصم العروض',
+};
+const taxNames: Readonly<Record<string, string>> = {
+  VAT: 'قيمة الضريبة المضافة',
+  NONE: 'ضريبة صفرية',
+};
+
+/** The paper that the customer takes home: a whole document in Arabic, which nothing has to be fetched for. */
+export function buildQuotationHtml(quotation: Quotation, logo?: string): string {
+  const { VariantToQuotations: lines = [], terms } = quotation;
+  const body = html`<body>
+    ${logo && html`<img class="logo" src="${logo}" alt="Logo" />`}
+    <h1>عرض سعر</h1>
+    ${facts(quotation)}
+    <hr />
+    <table class="lines">
+      <thead>
+        <tr>
+          <th class="quantity">الكمية</th>
+          <th class="product">اسم المنتج / SKU</th>
+          <th class="price">السعر غير شامل الضريبة</th>
+          <th class="tax">الضريبة</th>
+          <th class="total">المجموع (شامل الضريبة)</th>
+        </tr>
+      </thead>
+      <tbody>
+        ${lines.map((line) => line.ProductVariant && row(line, quotation))}
+      </tbody>
+    </table>
+    ${summary(quotation, lines)}
+    <hr />
+    <h2>الشروط والأحكام</h2>
+    <p class="terms">${withLineBreaks(terms ?? '')}</p>
+    <hr />
+  </body>`;
+  return `<!doctype html>
+<html lang="ar" dir="rtl">
+<head>
+<meta charset="utf-8" />
+<title>${quotationNumber(quotation)}</title>
+<style>
+${fontStyles('ar', true)}
+${style}
+</style>
+</head>
+${body.text}
+</html>`;
+}
+
+function facts(quotation: Quotation): Markup {
+  const { issuerName, issueDate, expiryDate, Customer: customer } = quotation;
+  const day = (time: string, timezone?: string) =>
+    time && html`<bdi>${formatDate(time, DATE_FORMAT_DISPLAY, 'en-US', timezone)}</bdi>`;
+  const fact = (label: Part, value: Part) => html`
+    <div>
+      <dt>${label}</dt>
+      <dd><bdi>${value}</bdi></dd>
+    </div>
+  `;
+  return html`<dl>
+    ${fact([quotation.companyName, ','], quotation.companyAddress)} ${fact('أنشئ بواسطة', issuerName)}
+    ${fact('اسم العميل', customer?.name)} ${fact('الرقم الضريبي', quotation.companyVatNumber)}
+    ${fact('تاريخ الإنشاء', day(issueDate))}
+    ${fact('رقم جوال العميل', html`<bdi dir="ltr">${customer?.mobileNumber}</bdi>`)}
+    ${fact('رقم عرض السعر', html`<bdi dir="ltr">${quotationNumber(quotation)}</bdi>`)}
+    ${fact('تاريخ الإنهاء', day(expiryDate, 'UTC'))} ${fact('الرقم الضريبي للعميل', customer?.vatNumber)}
+    <div class="customer-address">
+      <dt>عنوان العميل</dt>
+      <dd><bdi>${customer && addressOf(customer)}</bdi></dd>
+    </div>
+  </dl>`;
+}
+
+/** "7542 King Fahd Rd - Olaya, Riyadh - 12345" */
+function addressOf(customer: Customer): string {
+  const { buildingNo, streetName, district, city, zip } = flatAddress(customer);
+  return [
+    buildingNo,
+    streetName && ` ${streetName}`,
+    district && ` - ${district}`,
+    city && `, ${city}`,
+    zip && ` - ${zip}`,
+  ]
+    .filter(Boolean)
+    .join('');
+}
+
+function row(line: QuotedLine, { priceConfigurationJson }: Quotation): Markup {
+  const {
+    quantity,
+    ProductVariant: variant,
+    priceTaxExclusive,
+    tax,
+    discount,
+    totalPriceTaxInclusive,
+  } = line;
+  const status = priceConfigurationJson?.sellTaxStatus;
+  const isInclusive = status === TaxationType.INCLUSIVE;
+  const rate = parseJson<QuotationTaxEntry>(line.taxJson)?.rate ?? 0;
+  const extras = offeredExtras(line);
+
+  const sumOfExtras = (priceOf: (extra: (typeof extras)[number]) => number) =>
+    extras.reduce((sum, extra) => add(sum, multiply(priceOf(extra), extra.quantity)), 0);
+  const price = add(
+    priceTaxExclusive,
+    sumOfExtras((extra) => extra.priceTaxExclusive),
+  );
+  // Without tax in the prices, that of the extras is in the line’s own total.
+  const extrasTotal = multiply(
+    sumOfExtras((extra) => (isInclusive ? add(extra.priceTaxExclusive, extra.tax) : extra.priceTaxExclusive)),
+    quantity,
+  );
+  const total = add(totalPriceTaxInclusive, extrasTotal);
+  const off = isInclusive ? withoutTax(discount, rate) : discount;
+  const before = isInclusive
+    ? add(total, multiply(discount, quantity))
+    : add(multiply(add(add(discount, priceTaxExclusive), status ? tax : 0), quantity), extrasTotal);
+  return html`<tr>
+    <td class="quantity"><bdi>${quantity}x</bdi></td>
+    <td class="product">
+      <b><bdi>${variant?.name}</bdi></b
+      ><br />
+      <bdi>${variant?.sku}</bdi>
+      ${extras.map((extra) => html`<br /><bdi>${extra.shownName}</bdi> <bdi>${extra.quantity}x</bdi>`)}
+    </td>
+    <td class="price">
+      ${discount ? html`<s>${amount(add(price, off))}</s><br />` : ''}${amount(price)}
+      ${discount ? html`<br />الخصم ${amount(-off)}` : ''}
+    </td>
+    <td class="tax">${tax ? html`<bdi dir="ltr">${formatAmount(tax)}/${rate}%</bdi>` : amount(0)}</td>
+    <td class="total">${discount ? html`<s>${amount(before)}</s><br />` : ''}${amount(total)}</td>
+  </tr>`;
+}
+
+function summary(quotation: Quotation, lines: readonly QuotedLine[]): Markup {
+  const { totalDiscount, totalTax, totalPriceTaxInclusive } = quotation;
+  const promotions = sumOfPromotions(lines);
+  const discounts = parseJson<QuotationDiscountEntry[]>(quotation.discountsJson || null) ?? [];
+  const taxes = parseJson<QuotationTaxEntry[]>(quotation.taxJson || null) ?? [];
+  const parts = (labels: readonly string[]) => labels.map((label) => html`<small>${label}</small>`);
+  const values = (entries: readonly { readonly value: number }[]) =>
+    entries.map(({ value }) => html`<small>${amount(value)}</small>`);
+  return html`<table class="amounts">
+    <tr>
+      <th>إجمالي الكمية</th>
+      <td>${lines.reduce((sum, { quantity }) => add(sum, quantity), 0)}</td>
+    </tr>
+    <tr class="subtotal">
+      <th>الإجمالي غير شامل الضريبة</th>
+      <td>${amount(subtotalOf(quotation, promotions))}</td>
+    </tr>
+    <tr class="discount">
+      <th>
+        إجمالي الخصم
+        ${parts(discounts.map(({ discountType }) => discountNames[discountType] ?? discountType))}
+      </th>
+      <td>${amount(totalDiscount)} ${values(discounts)}</td>
+    </tr>
+    <tr class="promotions">
+      <th>العروض الترويجية</th>
+      <td>${amount(promotions)}</td>
+    </tr>
+    <tr class="tax-sum">
+      <th>قيمة الضريبة ${parts(taxes.map(({ code = '' }) => taxNames[code] ?? code))}</th>
+      <td>${amount(totalTax)} ${values(taxes)}</td>
+    </tr>
+    <tr class="grand-total">
+      <th>المجموع (شامل الضريبة)</th>
+      <td class="value">${amount(totalPriceTaxInclusive)}</td>
+    </tr>
+  </table>`;
+}
+
+function amount(value: number): Markup {
+  return html`<bdi dir="ltr">${formatAmount(value)}</bdi>`;
+}
+
+function withLineBreaks(text: string): Part {
+  return text.split(/\r\n|\r|\n/).map((line, index) => [index > 0 && html`<br />`, html`<bdi>${line}</bdi>`]);
+}

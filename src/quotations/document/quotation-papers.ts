@@ -1,0 +1,73 @@
+import { inject, Service, signal } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { CommonService } from '../../core/common-service';
+import { fetchAhead } from '../../core/fetch-ahead';
+import { answerOf } from '../../core/http/answer-of';
+import { environment } from '../../environments/environment';
+import { InvoiceShareService } from '../../invoices/papers/invoice-share-service';
+import { PrintService } from '../../printing/print-service';
+import { KeptPictures } from '../../receipts/pictures/kept-pictures';
+import type { Quotation } from '../quotation';
+import { QuotationService } from '../quotation-service';
+
+const loadDocument = fetchAhead(() => import('./quotation-document'));
+
+/** Prints and shares quotations, one at a time. What is listed needs no network for it. */
+@Service()
+export class QuotationPapers {
+  private readonly quotations = inject(QuotationService);
+  private readonly printing = inject(PrintService);
+  private readonly sharing = inject(InvoiceShareService);
+  private readonly pictures = inject(KeptPictures);
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+
+  private readonly preparing = signal(false);
+  readonly isPreparing = this.preparing.asReadonly();
+
+  print(quotation: Quotation): Promise<void> {
+    return this.prepare(async () => this.printing.print(await this.documentOf(quotation)));
+  }
+
+  share(quotation: Quotation): Promise<void> {
+    return this.prepare(async () => this.sharing.generatePdfandShare(await this.documentOf(quotation)));
+  }
+
+  /** One that has just been made: the customer waits for it. */
+  async printSaved(id: number): Promise<void> {
+    try {
+      await this.printing.print(await this.documentOf(await answerOf(this.quotations.getQuote(id))));
+    } catch (error) {
+      console.error(`Quotation ${id} can’t be printed.`, error);
+      const text = 'The quotation is saved, but could not be printed. You find it in the list.';
+      await this.common.errorMessage(this.translate.instant(text) as string, 5_000);
+    }
+  }
+
+  private async prepare(work: () => Promise<void>): Promise<void> {
+    if (this.preparing()) return;
+    this.preparing.set(true);
+    try {
+      await work();
+    } catch (error) {
+      console.error('A quotation can’t be printed or shared.', error);
+      await this.common.failureMessage();
+    } finally {
+      this.preparing.set(false);
+    }
+  }
+
+  private async documentOf(quotation: Quotation): Promise<string> {
+    const [{ buildQuotationHtml }, logo] = await Promise.all([
+      loadDocument(),
+      this.pictures.sourceOf(wholeAddress(quotation.companyLogoUrl)),
+    ]);
+    return buildQuotationHtml(quotation, logo);
+  }
+}
+
+/** The back end may name a picture of its own without its host. */
+function wholeAddress(address: string | null | undefined): string | undefined {
+  const backEnd = environment.hosts.find(({ prefix }) => prefix === '/api')?.target ?? '';
+  return address ? URL.parse(address, new URL(backEnd, document.baseURI))?.href : undefined;
+}

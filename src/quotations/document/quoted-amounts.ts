@@ -1,0 +1,39 @@
+import { PrecisionMath } from '../../core/money/precision-math';
+import { parseJson } from '../../core/parse-json';
+import type { Quotation, QuotationLinePromotion, QuotedLine, VariantToQuotationToExtra } from '../quotation';
+
+const { add } = PrecisionMath;
+
+export interface QuotedExtra extends VariantToQuotationToExtra {
+  /** as it is called now */
+  readonly shownName: string;
+}
+
+/** The extras of a line that are still offered with its variant. */
+export function offeredExtras({
+  ProductVariant: variant,
+  VariantToQuotationToExtras: extras = [],
+}: QuotedLine): readonly QuotedExtra[] {
+  return extras.flatMap((extra) => {
+    const offer = variant?.VariantExtraLocations?.find(({ extraId }) => extraId === extra.extraId);
+    return offer ? { ...extra, shownName: offer.Extra?.name ?? extra.name } : [];
+  });
+}
+
+/** What promotions took off, without tax. */
+export function sumOfPromotions(
+  lines: readonly QuotedLine[],
+  counts: (promotion: QuotationLinePromotion) => boolean = () => true,
+): number {
+  return lines
+    .map(({ promotionsJson }) => parseJson<QuotationLinePromotion>(promotionsJson))
+    .reduce(
+      (sum, promotion) => (promotion && counts(promotion) ? add(sum, promotion.discountApplied) : sum),
+      0,
+    );
+}
+
+/** Before promotions and discounts, so that the rows below it lead to the total. */
+export function subtotalOf({ subtotalTaxExclusive }: Quotation, promotions: number): number {
+  return add(subtotalTaxExclusive, promotions);
+}

@@ -1,0 +1,143 @@
+import { Component, computed, inject, input, linkedSignal, resource, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { trashOutline } from 'ionicons/icons';
+import { datePresets, type DateRange, presetRange } from '../../app/date-time-range/date-range';
+import { DatetimeRangePickerComponent } from '../../app/date-time-range/datetime-range-picker-component';
+import { ClearButtonComponent } from '../../components/clear-button-component';
+import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
+import { OverlayRef } from '../../components/overlays/overlay-ref';
+import { OverlayService } from '../../components/overlays/overlay-service';
+import { CommonService } from '../../core/common-service';
+import { answerOf } from '../../core/http/answer-of';
+import type { MerchantRecord } from '../../core/merchant-record';
+import { parseJson } from '../../core/parse-json';
+import { SecureStorageService } from '../../core/secure-storage-service';
+import { SecureKey } from '../../core/storage-keys';
+import type { Customer } from '../../customers/customer';
+import { SearchCustomersComponent } from '../../customers/search-customers-component';
+import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { QuotationService } from '../quotation-service';
+import { chipsOf, type QuotationFilter, rangeText } from './quotation-filter';
+import { SearchCountryComponent } from './search-country-component';
+
+type RangeField = 'expiryDate' | 'issueDate';
+
+/** Chooses what the quotation list is narrowed to. Closes with the filter once it is applied. */
+@Component({
+  selector: 'app-filter-quotation',
+  templateUrl: './filter-quotation-component.html',
+  styleUrl: './filter-quotation-component.css',
+  imports: [
+    ClearButtonComponent,
+    IonButton,
+    IonIcon,
+    IonInput,
+    IonSelect,
+    IonSelectOption,
+    OverlayFrameComponent,
+    SearchCustomersComponent,
+    TranslatePipe,
+  ],
+})
+export class FilterQuotationComponent {
+  readonly overlay = inject<OverlayRef<QuotationFilter>>(OverlayRef);
+  private readonly quotations = inject(QuotationService);
+  private readonly connection = inject(OnlineOfflineService);
+  private readonly secureStorage = inject(SecureStorageService);
+  private readonly overlays = inject(OverlayService);
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+
+  protected readonly icons = { remove: trashOutline };
+  protected readonly ranges: readonly { readonly name: RangeField; readonly label: string }[] = [
+    { name: 'expiryDate', label: 'Expiry Date' },
+    { name: 'issueDate', label: 'Issue Date' },
+  ];
+  protected readonly rangeText = rangeText;
+
+  /** the filter in force */
+  readonly filterQuoteDetail = input<QuotationFilter>({});
+  protected readonly filter = linkedSignal(() => this.filterQuoteDetail());
+  protected readonly isResetRequired = computed(() => chipsOf(this.filter()).length > 0);
+
+  protected readonly locations = resource({
+    defaultValue: [],
+    loader: async () =>
+      parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user))?.locations ?? [],
+  });
+  private readonly users = resource({
+    defaultValue: [],
+    loader: () => answerOf(this.quotations.getQuoteDropdownLists()),
+  });
+
+  constructor() {
+    this.common.setCurrentScreen('QuotationFilter');
+  }
+
+  protected change(changes: QuotationFilter): void {
+    this.filter.update((filter) => ({ ...filter, ...changes }));
+  }
+
+  protected onSelectCustomer(customer: Customer | null): void {
+    this.change({ customer, customerName: customer?.name ?? '' });
+  }
+
+  protected async openCreatedByModel(): Promise<void> {
+    const chosen = await this.overlays.openSheet(SearchCountryComponent, {
+      inputs: {
+        countries: this.users.hasValue() ? this.users.value() : [],
+        heading: this.text('Created by'),
+        searchLabel: this.text('Search Created By'),
+      },
+      tall: true,
+    });
+    if (chosen) this.change({ createdBy: chosen.selectCountry.name });
+  }
+
+  protected updateLocationValue(id: number): void {
+    const location = this.locations.value().find((one) => one.id === id);
+    this.change({ location: location && { id, value: location.name } });
+  }
+
+  /** Always opens on this month. */
+  protected async showDate(field: RangeField): Promise<void> {
+    if (!this.connection.isOnline) {
+      await this.common.warningMessage(this.text('unable_to_use'));
+      return;
+    }
+    const range = signal<DateRange | null>(presetRange('thisMonth', new Date()));
+    const preset = signal<string>(datePresets.thisMonth.label);
+    const picked = await this.overlays.openSheet(DatetimeRangePickerComponent, {
+      inputs: {
+        appliedFilters: {
+          dateInstance: () => ({ value: range }),
+          dateSelectionType: () => ({ value: preset }),
+        },
+        showYesterdayOpt: false,
+        showLastSevenDaysOpt: false,
+        showLastThirtyDaysOpt: false,
+        showLastMonthOpt: false,
+        showThisWeekOpt: true,
+      },
+      breakpoints: [0, 0.8, 1],
+    });
+    if (picked) this.changeRange(field, picked.date);
+  }
+
+  protected changeRange(field: RangeField, range: DateRange | undefined): void {
+    this.change({ [field]: range });
+  }
+
+  protected resetFilter(): void {
+    this.filter.set({});
+  }
+
+  private text(key: string): string {
+    return this.translate.instant(key) as string;
+  }
+}

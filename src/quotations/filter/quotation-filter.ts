@@ -1,0 +1,57 @@
+import { formatDate } from '@angular/common';
+import type { DateRange } from '../../app/date-time-range/date-range';
+import { DATE_FORMAT } from '../../core/app-constants';
+import type { Customer } from '../../customers/customer';
+import type { QuotationQuery } from '../quotation-service';
+
+/** What the list is narrowed to; what is missing or empty doesn’t count. */
+export interface QuotationFilter {
+  /** shown in the filter; the list is asked for the name */
+  readonly customer?: Customer | null;
+  /** the customer’s, or what was typed when nobody has it */
+  readonly customerName?: string;
+  readonly createdBy?: string;
+  readonly location?: { readonly id: number; readonly value: string };
+  readonly expiryDate?: DateRange;
+  readonly issueDate?: DateRange;
+}
+
+/** One thing that narrows the list, and the filter without it. */
+export interface QuotationChip {
+  readonly text: string;
+  readonly rest: QuotationFilter;
+}
+
+export function chipsOf(filter: QuotationFilter): readonly QuotationChip[] {
+  const { customerName, createdBy, location, expiryDate, issueDate } = filter;
+  const chips: readonly QuotationChip[] = [
+    { text: customerName ?? '', rest: { ...filter, customerName: undefined, customer: null } },
+    { text: createdBy ?? '', rest: { ...filter, createdBy: undefined } },
+    { text: location?.value ?? '', rest: { ...filter, location: undefined } },
+    { text: rangeText(expiryDate), rest: { ...filter, expiryDate: undefined } },
+    { text: rangeText(issueDate), rest: { ...filter, issueDate: undefined } },
+  ];
+  return chips.filter(({ text }) => text !== '');
+}
+
+/** "01-03-2024 - 31-03-2024" */
+export function rangeText(range: DateRange | undefined): string {
+  return range ? `${day(range.from, 'dd-MM-yyyy')} - ${day(range.to, 'dd-MM-yyyy')}` : '';
+}
+
+export function queryOf(filter: QuotationFilter): QuotationQuery {
+  const { customerName, createdBy, location, expiryDate, issueDate } = filter;
+  return {
+    customerName,
+    createdBy,
+    location: location?.id,
+    expiryDateFromDate: expiryDate && day(expiryDate.from),
+    expiryDateToDate: expiryDate && day(expiryDate.to),
+    issueDateFromDate: issueDate && day(issueDate.from),
+    issueDateToDate: issueDate && day(issueDate.to),
+  };
+}
+
+function day(date: Date, format = DATE_FORMAT): string {
+  return formatDate(date, format, 'en-US');
+}

@@ -1,0 +1,32 @@
+import { DatePipe } from '@angular/common';
+import { Component, computed, input, output } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { TranslatePipe } from '@ngx-translate/core';
+import { printOutline, shareSocialOutline } from 'ionicons/icons';
+import { HeaderActionComponent } from '../../components/page/header-action-component';
+import { DATE_FORMAT_DISPLAY } from '../../core/app-constants';
+import type { Quotation } from '../quotation';
+import { quotationNumber } from '../quotation-number';
+
+/** A quotation of the list, and what can be done with it. A tap beside the buttons opens it. */
+@Component({
+  selector: 'app-quotation-card',
+  templateUrl: './quotation-card-component.html',
+  styleUrls: ['../../components/tap-area.css', '../../components/page/card.css'],
+  imports: [DatePipe, HeaderActionComponent, IonButton, TranslatePipe],
+})
+export class QuotationCardComponent {
+  protected readonly icons = { print: printOutline, share: shareSocialOutline };
+  protected readonly dayFormat = DATE_FORMAT_DISPLAY;
+
+  readonly quotation = input.required<Quotation>();
+  /** One is on its way to the paper, or to another app. */
+  readonly isPreparing = input(false);
+
+  readonly chosen = output();
+  readonly printed = output();
+  readonly shared = output();
+  readonly converted = output();
+
+  protected readonly number = computed(() => quotationNumber(this.quotation()));
+}

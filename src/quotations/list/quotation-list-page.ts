@@ -1,0 +1,128 @@
+import { Component, computed, debounced, effect, inject, signal, untracked } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { IonContent } from '@ionic/angular/ion-content';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { documentTextOutline, funnelOutline } from 'ionicons/icons';
+import { FilterChipsComponent } from '../../components/filter-chips-component';
+import { OverlayService } from '../../components/overlays/overlay-service';
+import { CardListComponent } from '../../components/page/card-list-component';
+import { HeaderActionComponent } from '../../components/page/header-action-component';
+import { HeaderComponent } from '../../components/page/header-component';
+import { CommonService } from '../../core/common-service';
+import { fetchAhead } from '../../core/fetch-ahead';
+import { answerOf } from '../../core/http/answer-of';
+import { StorageService } from '../../core/storage-service';
+import { OfflineModeComponent } from '../../offline/offline-mode-component';
+import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { sellPageUrl } from '../../registers/sell-page-url';
+import { QuotationPapers } from '../document/quotation-papers';
+import type { QuotationFilter } from '../filter/quotation-filter';
+import type { Quotation } from '../quotation';
+import { QuotationService } from '../quotation-service';
+import { QuotationCardComponent } from './quotation-card-component';
+import { QuotationList } from './quotation-list';
+
+const TYPING_PAUSE_MS = 500;
+
+const loadFilter = fetchAhead(() => import('../filter/filter-quotation-component'));
+const loadDetails = fetchAhead(() => import('../details/quote-details-component'));
+
+/** Where a quotation is found again when the customer comes back. */
+@Component({
+  selector: 'app-quotation-list',
+  templateUrl: './quotation-list-page.html',
+  providers: [QuotationList],
+  imports: [
+    CardListComponent,
+    FilterChipsComponent,
+    HeaderActionComponent,
+    HeaderComponent,
+    IonContent,
+    OfflineModeComponent,
+    QuotationCardComponent,
+    TranslatePipe,
+  ],
+})
+export class QuotationListPage {
+  protected readonly list = inject(QuotationList);
+  protected readonly papers = inject(QuotationPapers);
+  private readonly quotations = inject(QuotationService);
+  private readonly connection = inject(OnlineOfflineService);
+  private readonly overlays = inject(OverlayService);
+  private readonly navigation = inject(NavController);
+  private readonly storage = inject(StorageService);
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+
+  protected readonly icons = { filter: funnelOutline, none: documentTextOutline };
+
+  private readonly isOnline = toSignal(this.connection.connectionChanged, { requireSync: true });
+  protected readonly isOffline = computed(() => !this.isOnline());
+
+  protected readonly searchText = signal('');
+  private readonly typed = debounced(this.searchText, TYPING_PAUSE_MS);
+  private readonly opening = signal(false);
+
+  constructor() {
+    this.common.setCurrentScreen('QuotationList');
+    effect(() => {
+      if (this.isOnline()) untracked(() => void this.list.refresh());
+    });
+    effect(() => {
+      const text = this.typed.value().trim();
+      untracked(() => this.search(text));
+    });
+  }
+
+  protected readonly loadMore = () => this.list.loadMore();
+
+  protected search(text: string): void {
+    if (text === this.list.searched()) return;
+    this.list.searched.set(text);
+    void this.list.show();
+  }
+
+  protected async filterQuotationList(): Promise<void> {
+    const { FilterQuotationComponent } = await loadFilter();
+    const filter = await this.overlays.openSheet(FilterQuotationComponent, {
+      inputs: { filterQuoteDetail: this.list.filter() },
+      tall: true,
+      breakpoints: [0, 0.7, 1],
+    });
+    if (filter) this.applyFilter(filter);
+  }
+
+  protected applyFilter(filter: QuotationFilter): void {
+    this.list.filter.set(filter);
+    void this.list.show();
+  }
+
+  /** The goods may have changed since the list was loaded. */
+  protected async viewQuote({ id }: Quotation): Promise<void> {
+    if (this.opening()) return;
+    if (this.isOffline()) {
+      await this.common.warningMessage(this.translate.instant('unable_to_use') as string);
+      return;
+    }
+    this.opening.set(true);
+    try {
+      const [{ QuoteDetailsComponent }, quoteData] = await Promise.all([
+        loadDetails(),
+        answerOf(this.quotations.getQuote(id)),
+      ]);
+      const wish = await this.overlays.openDialog(QuoteDetailsComponent, { inputs: { quoteData } });
+      if (wish === 'convert') this.retrieveQuote(id);
+    } catch (error) {
+      console.error(`Quotation ${id} can’t be opened.`, error);
+      await this.common.errorMessage(this.translate.instant('The quotation could not be loaded') as string);
+    } finally {
+      this.opening.set(false);
+    }
+  }
+
+  /** The sell screen puts it into the cart. */
+  protected retrieveQuote(quotationId: number): void {
+    void this.navigation.navigateRoot(sellPageUrl(this.storage), { queryParams: { quotationId } });
+  }
+}

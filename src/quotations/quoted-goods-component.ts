@@ -1,0 +1,108 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { type TotalsRow, TotalsComponent } from '../components/goods/totals-component';
+import { AmountComponent } from '../components/numbers/amount-component';
+import { PrecisionMath } from '../core/money/precision-math';
+
+/** Something that was quoted: a line, or below it one of its extras. */
+export interface QuotedRow {
+  readonly name: string;
+  readonly quantity: number;
+  /** of one */
+  readonly price: number;
+  readonly isExtra?: boolean;
+}
+
+/** What leads from the prices to the total, all but the last without tax. */
+export interface QuotedTotals {
+  readonly subtotal: number;
+  readonly discount: number;
+  readonly promotions: number;
+  readonly tax: number;
+  readonly total: number;
+}
+
+/** The goods of a quotation, and what they come to. */
+@Component({
+  selector: 'app-quoted-goods',
+  template: `
+    <table>
+      <thead>
+        <tr>
+          <th>{{ 'Product Name' | translate }}</th>
+          <th>{{ 'Qty' | translate }}</th>
+          <th>{{ 'Price' | translate }}</th>
+          <th>{{ 'Total Price' | translate }}</th>
+        </tr>
+      </thead>
+      <tbody>
+        @for (row of rows(); track $index) {
+          <tr [class.extra]="row.isExtra">
+            <td>
+              <bdi>{{ row.name }}</bdi>
+            </td>
+            <td>{{ row.quantity }}</td>
+            <td><app-amount size="sm" [value]="row.price" /></td>
+            <td><app-amount size="sm" [value]="totalOf(row)" /></td>
+          </tr>
+        }
+      </tbody>
+    </table>
+    <app-totals [rows]="totalsRows()" />
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    table {
+      inline-size: 100%;
+      margin-block-end: var(--till-space-3);
+      border-collapse: collapse;
+    }
+    th {
+      color: var(--till-text-muted);
+      font-size: var(--till-text-sm);
+      font-weight: 400;
+    }
+    th,
+    td {
+      padding-block: var(--till-space-2);
+      padding-inline: var(--till-space-2) 0;
+      border-block-end: 1px solid var(--till-border);
+      text-align: end;
+      vertical-align: top;
+    }
+    :is(th, td):first-child {
+      padding-inline-start: 0;
+      text-align: start;
+      overflow-wrap: anywhere;
+    }
+    .extra td:first-child {
+      padding-inline-start: var(--till-space-4);
+      color: var(--till-text-muted);
+    }
+  `,
+  imports: [AmountComponent, TotalsComponent, TranslatePipe],
+})
+export class QuotedGoodsComponent {
+  private readonly translate = inject(TranslateService);
+
+  readonly rows = input.required<readonly QuotedRow[]>();
+  readonly totals = input.required<QuotedTotals>();
+
+  protected readonly totalsRows = computed<TotalsRow[]>(() => {
+    const text = (key: string) => this.translate.instant(key) as string;
+    const { subtotal, discount, promotions, tax, total } = this.totals();
+    return [
+      { label: text('Subtotal'), note: text('Tax Exclusive'), amount: subtotal },
+      { label: text('Discount'), amount: discount },
+      { label: text('Promotions'), amount: promotions },
+      { label: text('Tax'), amount: tax },
+      { label: text('Total'), note: text('Tax Inclusive'), amount: total },
+    ];
+  });
+
+  protected totalOf({ price, quantity }: QuotedRow): number {
+    return PrecisionMath.multiply(price, quantity);
+  }
+}

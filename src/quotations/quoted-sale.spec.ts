@@ -1,0 +1,281 @@
+import { expect, it } from 'vitest';
+import { promotionOf } from '../calc/pos-core/cart/cart-test-data';
+import type { Promotion } from '../calc/pos-core/promotion/promotion-types';
+import {
+  DiscountType,
+  PosSettingKey,
+  SellType,
+  SETTING_VALUE_OFF,
+  TaxationType,
+  VariantType,
+} from '../core/app-constants';
+import { ProductType } from '../core/app-enums';
+import { roundAmount } from '../core/money/money-helpers';
+import { ELSEWHERE, HERE, productVariant, stockRow } from '../offline/catalogue/variant-test-data';
+import type { ProductVariant } from '../offline/catalogue/variant-types';
+import { lineUp } from '../sale/cart/add-item';
+import { rulesFor } from '../sale/cart/cart-sequences';
+import { changeCart } from '../sale/cart/change-cart';
+import {
+  cartAfter,
+  type CartRules,
+  emptyCart,
+  type GeneralDiscount,
+  noGeneralDiscount,
+} from '../sale/cart/sale-cart';
+import { dropExpiredPromotions } from './conversion/drop-expired-promotions';
+import { mapQuotationLines } from './conversion/map-quotation-lines';
+import { quotedDiscount } from './conversion/quoted-discount';
+import { quotationPayload } from './create/quotation-payload';
+import { quotedRows } from './details/quoted-rows';
+import { buildQuotationHtml } from './document/quotation-document';
+import type { Quotation } from './quotation';
+
+/* A cart, quoted and bought: every amount on the way is the same. */
+
+const { EXCLUSIVE, INCLUSIVE } = TaxationType;
+
+const buyTwoGetOne = promotionOf({
+  id: 4,
+  type: 'conditional',
+  amount: 100,
+  quantity: 2,
+  itemIds: [1],
+  y: { quantity: 1, isAll: 0, itemType: 'product', itemIds: [1] },
+  endDate: '2999-12-31',
+});
+
+/** Goods as a quotation brings them: priced without tax. */
+function goods(id: number, retailPrice: number, fields: Partial<ProductVariant> = {}): ProductVariant {
+  return productVariant(id, {
+    productId: id,
+    Product: { id, name: `Product ${id}`, type: ProductType.SIMPLE },
+    ProductVariantToStockLocations: [
+      stockRow({ productVariantId: id, quantity: 10, cost: 0, retailPrice, wholeSalePrice: retailPrice / 2 }),
+    ],
+    ...fields,
+  });
+}
+
+const cheese = {
+  id: 1,
+  extraId: 50,
+  stockLocationId: HERE,
+  productVariantId: 2,
+  price: 5,
+  Extra: { id: 50, name: 'Cheese' },
+};
+const catalogue = [goods(1, 100), goods(2, 20, { VariantExtraLocations: [cheese] })];
+
+interface Wish {
+  readonly id: number;
+  readonly quantity: number;
+  readonly extras?: number;
+}
+
+const example: readonly Wish[] = [
+  { id: 1, quantity: 3 },
+  { id: 2, quantity: 2, extras: 1 },
+];
+const tenPercent: GeneralDiscount = { type: DiscountType.PERCENTAGE, amount: 10 };
+
+/** A till that sells what is in a quotation; asked with an empty one, it is a sale like any other. */
+function buy(
+  quotation: Pick<Quotation, 'VariantToQuotations'>,
+  rules: CartRules,
+  discount: GeneralDiscount,
+  priceMode: SellType = SellType.Retail,
+  offer: Promotion = buyTwoGetOne,
+) {
+  const { lines, leftOut } = mapQuotationLines(quotation, rules);
+  const items = dropExpiredPromotions(lines, [offer], rules);
+  const lined = lineUp(items, priceMode, rules);
+  const contents = { lines: lined.lines, priceMode, generalDiscount: discount };
+  const { cart } = changeCart(emptyCart(), { type: 'fill', contents }, rules);
+  return { cart, leftOut, refusals: [...lined.refusals.values()] };
+}
+
+function wished(wishes: readonly Wish[], variants = catalogue): Pick<Quotation, 'VariantToQuotations'> {
+  return {
+    VariantToQuotations: wishes.map(({ id, quantity, extras }) => ({
+      productVariantId: id,
+      quantity,
+      priceTaxExclusive: 0,
+      discount: 0,
+      totalTaxExclusive: 0,
+      tax: 0,
+      totalPriceTaxInclusive: 0,
+      taxJson: '{}',
+      promotionsJson: JSON.stringify({ promotionId: id === 1 ? 4 : undefined, discountApplied: 0 }),
+      VariantToQuotationToExtras: extras
+        ? [
+            {
+              extraId: 50,
+              name: 'Cheese',
+              quantity: extras,
+              priceTaxExclusive: 5,
+              price: 5,
+              tax: 0,
+              totalPrice: 5,
+            },
+          ]
+        : [],
+      ProductVariant: variants.find((variant) => variant.id === id),
+    })),
+  };
+}
+
+/** What the back end gives back of a cart that was quoted. */
+function quote(
+  wishes: readonly Wish[],
+  rules: CartRules,
+  discount = noGeneralDiscount,
+  variants = catalogue,
+  offer = buyTwoGetOne,
+): Quotation {
+  const { cart } = buy(wished(wishes, variants), rules, discount, SellType.Retail, offer);
+  const payload = quotationPayload(
+    { ...cart, saleId: 'quoted', rules },
+    { stockLocationId: HERE, registerId: 1, merchantId: 1, salesmanId: null },
+    {
+      expiryDay: '2024-06-05',
+      terms: '<b>Soon</b>\nor later',
+      customer: undefined,
+      openedAt: new Date('2024-03-05'),
+    },
+  );
+  return {
+    ...(JSON.parse(JSON.stringify(payload)) as typeof payload),
+    id: 57,
+    VariantToQuotations: payload.VariantToQuotations.map((line) => ({
+      ...line,
+      ProductVariant: variants.find(({ id }) => id === line.productVariantId),
+    })),
+  };
+}
+
+function amountsOnPaper(quotation: Quotation) {
+  const paper = new DOMParser().parseFromString(buildQuotationHtml(quotation), 'text/html');
+  const amount = (element: Element | null | undefined) =>
+    Number(element?.querySelector(':scope > bdi')?.textContent.replace(',', ''));
+  return {
+    lines: [...paper.querySelectorAll('.lines tbody .total')].map(amount),
+    struck: [...paper.querySelectorAll('.lines .price s')].map(amount),
+    sums: ['.subtotal', '.discount', '.promotions', '.tax-sum', '.grand-total'].map((row) =>
+      amount(paper.querySelector(`${row} td`)),
+    ),
+    terms: paper.querySelector('.terms')?.innerHTML,
+  };
+}
+
+it.each([
+  [EXCLUSIVE, false],
+  [EXCLUSIVE, true],
+  [INCLUSIVE, false],
+  [INCLUSIVE, true],
+])(
+  'costs the same in the cart, as quoted, on paper and when it is bought (%s, newer: %s)',
+  (taxation, isNewer) => {
+    const rules = rulesFor(taxation, isNewer);
+    const quotation = quote(example, rules, tenPercent);
+    expect(quotation).toMatchObject({
+      totalPriceTaxInclusive: 258.75,
+      totalTax: 33.75,
+      totalDiscount: 25,
+      subtotalTaxExclusive: 250,
+      expiryDate: '2024-06-05T00:00:00.000Z',
+    });
+
+    const paper = amountsOnPaper(quotation);
+    expect(paper.sums).toEqual([350, 25, 100, 33.75, 258.75]);
+    expect(paper.struck).toEqual([100]);
+    // Before the discount on all of it, which stands below them.
+    expect(paper.lines).toEqual([227, 56.75]);
+    expect(paper.terms).toBe('<bdi>&lt;b&gt;Soon&lt;/b&gt;</bdi><br><bdi>or later</bdi>');
+    const rows = quotedRows(quotation).map(({ price }) => roundAmount(price));
+    expect(rows).toEqual([75.67, 22.63, 5.75]);
+
+    const bought = buy(quotation, rules, quotedDiscount(quotation, rules.priceConfiguration));
+    expect(bought.cart.totals).toMatchObject({ total: 258.75, tax: 33.75, discount: 25, promotions: 100 });
+    expect(bought.cart.lines.map(({ variant }) => variant.id)).toEqual([1, 2]);
+  },
+);
+
+it('averages a promotion over the units of its line', () => {
+  const offer = { ...buyTwoGetOne, discountType: 'percentage', amount: 50, quantity: 3 } as const;
+  const halfOffTwo = { ...offer, y: { quantity: 2, isAll: 0, itemType: 'product', itemIds: [1] } } as const;
+  const rules = rulesFor(EXCLUSIVE, false);
+  const quotation = quote([{ id: 1, quantity: 5 }], rules, noGeneralDiscount, [goods(1, 20)], halfOffTwo);
+  expect(quotation.VariantToQuotations).toMatchObject([
+    { discount: 4, priceTaxExclusive: 16, totalPriceTaxInclusive: 92 },
+  ]);
+  expect(quotation.VariantToQuotations?.[0]?.promotionsJson).toContain('"discountApplied":20');
+  expect(amountsOnPaper(quotation)).toMatchObject({ struck: [20], lines: [92], sums: [100, 0, 20, 12, 92] });
+});
+
+it('sells at today’s prices and in today’s tax mode, and takes the same money off', () => {
+  const withTax = rulesFor(INCLUSIVE, false);
+  const quotation = quote([{ id: 2, quantity: 5 }], withTax, { type: DiscountType.FIXED, amount: 11.5 });
+  expect(quotation.totalPriceTaxInclusive).toBe(103.5);
+
+  const withoutTax = rulesFor(EXCLUSIVE, false);
+  const discount = quotedDiscount(quotation, withoutTax.priceConfiguration);
+  expect(discount).toEqual({ type: DiscountType.FIXED, amount: 10 });
+  expect(buy(quotation, withoutTax, discount).cart.totals.total).toBe(103.5);
+  const back = { ...quotation, priceConfigurationJson: withoutTax.priceConfiguration };
+  expect(quotedDiscount(back, withTax.priceConfiguration).amount).toBe(13.225);
+
+  const dearer = wished([{ id: 2, quantity: 5 }], [goods(2, 30)]);
+  expect(buy(dearer, withoutTax, discount).cart.totals.total).toBe(161);
+});
+
+it('leaves out what can’t be sold any more, and says why', () => {
+  const rules = {
+    ...rulesFor(EXCLUSIVE, false),
+    posSettings: [{ settingName: PosSettingKey.SellOnQuantityLtZero, settingValue: SETTING_VALUE_OFF }],
+  };
+  const unit = goods(7, 2, { ProductVariantToStockLocations: [stockRow({ quantity: 11 })] });
+  const pack = {
+    type: VariantType.Package,
+    VariantToPackages: [{ packageVariantId: 8, productVariantId: 7, rate: 6, ProductVariant: unit }],
+  };
+  const elsewhere = [stockRow({ stockLocationId: ELSEWHERE })];
+  const variants = [
+    goods(1, 100),
+    goods(2, 20),
+    goods(3, 5, { isSellable: false }),
+    goods(4, 5, { trackType: 'serial' }),
+    goods(5, 5, { ProductVariantToStockLocations: elsewhere }),
+    goods(8, 10, pack),
+  ];
+  const wishes = [
+    { id: 8, quantity: 2 },
+    { id: 2, quantity: 1, extras: 1 },
+    ...[3, 4, 5, 99].map((id) => ({ id, quantity: 1 })),
+    { id: 8, quantity: 1 },
+    { id: 1, quantity: 10 },
+  ];
+  const { cart, leftOut, refusals } = buy(wished(wishes, variants), rules, noGeneralDiscount);
+  expect(cart.lines.map(({ variant, quantity }) => [variant.id, quantity])).toEqual([
+    [8, 1],
+    [1, 10],
+  ]);
+  expect(leftOut).toEqual([
+    { reason: 'deleted' },
+    { reason: 'unsellable', name: 'Variant 3' },
+    { reason: 'tracked', name: 'Variant 4' },
+    { reason: 'deleted' },
+  ]);
+  expect(refusals).toEqual([{ reason: 'moreThanAvailable' }, { reason: 'soldOut' }]);
+});
+
+it('sells at the quoted price list for this customer only', () => {
+  const rules = rulesFor(EXCLUSIVE, false);
+  const { cart } = buy(wished(example), rules, noGeneralDiscount, SellType.Wholesale);
+  // No promotions at wholesale: 3 × 50 + 2 × (10 + 5)
+  expect(cart.totals.subtotal).toBe(180);
+  expect(cartAfter(cart).priceMode).toBe(SellType.Retail);
+  const chosen = changeCart(cart, { type: 'priceMode', priceMode: SellType.Retail }, rules).cart;
+  const again = changeCart(chosen, { type: 'priceMode', priceMode: SellType.Wholesale }, rules).cart;
+  expect(cartAfter(again).priceMode).toBe(SellType.Wholesale);
+});
