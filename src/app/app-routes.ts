@@ -60,5 +60,10 @@ export const routes: Routes = [
     loadComponent: () =>
       import('../invoices/returns/return-product-page').then((file) => file.ReturnProductPage),
   },
+  {
+    path: 'settings/payment-management',
+    loadComponent: () =>
+      import('../payment/terminal/payment-management-page').then((file) => file.PaymentManagementPage),
+  },
   ...devRoutes,
 ];

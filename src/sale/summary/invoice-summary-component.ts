@@ -3,6 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { chevronDownOutline } from 'ionicons/icons';
 import { AmountComponent } from '../../components/numbers/amount-component';
+import { OnboardBannerComponent } from '../../payment/onboarding/onboard-banner-component';
 import type { CartLine } from '../cart/cart-line';
 import { SaleCartService } from '../cart/sale-cart-service';
 import { PayButtonComponent } from './pay-button-component';
@@ -13,6 +14,7 @@ import { SummaryTotalsComponent } from './summary-totals-component';
 @Component({
   selector: 'app-invoice-summary',
   template: `
+    <app-onboard-banner displayConnection />
     <h2>{{ 'Products Summary' | translate }}</h2>
     <app-summary-lines class="ion-content-scroll-host" (chosen)="lineChosen.emit($event)" />
     <footer>
@@ -34,6 +36,7 @@ import { SummaryTotalsComponent } from './summary-totals-component';
   imports: [
     AmountComponent,
     IonIcon,
+    OnboardBannerComponent,
     PayButtonComponent,
     SummaryLinesComponent,
     SummaryTotalsComponent,
