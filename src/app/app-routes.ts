@@ -76,5 +76,10 @@ export const routes: Routes = [
     loadComponent: () =>
       import('../quotations/list/quotation-list-page').then((file) => file.QuotationListPage),
   },
+  {
+    path: 'settings/payment-management',
+    loadComponent: () =>
+      import('../payment/terminal/payment-management-page').then((file) => file.PaymentManagementPage),
+  },
   ...devRoutes,
 ];

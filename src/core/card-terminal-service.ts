@@ -1,22 +1,14 @@
 import { inject, Service } from '@angular/core';
-import { environment } from '../environments/environment';
 import { Device } from '../platform/device';
 import { Nfc } from '../platform/nfc';
 import { PaymentDevice } from '../platform/payment-device';
-import { SoftPos } from '../platform/soft-pos';
 import { SurepayDeviceModels } from './app-constants';
-import { SecureStorageService } from './secure-storage-service';
-import { LocalKey, SecureKey } from './storage-keys';
-import { StorageService } from './storage-service';
 
 /** Whether this device takes cards: by itself, as a phone with NFC, or as a payment device. */
 @Service()
 export class CardTerminalService {
-  private readonly storage = inject(StorageService);
-  private readonly secureStorage = inject(SecureStorageService);
   private readonly device = inject(Device);
   private readonly nfc = inject(Nfc);
-  private readonly softPos = inject(SoftPos);
   private readonly paymentDevice = inject(PaymentDevice);
 
   hasNfc = true;
@@ -32,20 +24,6 @@ export class CardTerminalService {
       if (reason instanceof Error && reason.message === 'NO_NFC') this.hasNfc = false;
       return false;
     }
-  }
-
-  /** Ends the session of the phone's own card terminal. */
-  async disconnect(): Promise<void> {
-    const token = await this.secureStorage.getItem(SecureKey.JwtToken);
-    if (!token) return;
-    const { status } = await this.softPos.initNearpay({ token, isProd: environment.production });
-    if (!status) {
-      console.log('initRes status false');
-      return;
-    }
-    await this.softPos.logoutNearpay({ token: '' });
-    await this.secureStorage.removeItem(SecureKey.JwtToken);
-    this.storage.removeItem(LocalKey.connectedTerminal);
   }
 
   /** The model of a payment device that the app knows; wakes an unknown one by asking for its state. */

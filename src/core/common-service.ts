@@ -12,6 +12,7 @@ import { parseJson } from './parse-json';
 import { PermissionService } from './permission-service';
 import { LocalKey } from './storage-keys';
 import { StorageService } from './storage-service';
+import { TerminalBinding } from './terminal/terminal-binding';
 import { TextDirection } from './text-direction';
 import { type AddedVariant, type ClickedProduct, UsageEvents } from './usage-events';
 
@@ -29,6 +30,7 @@ export class CommonService {
   private readonly permissions = inject(PermissionService);
   private readonly usage = inject(UsageEvents);
   private readonly terminal = inject(CardTerminalService);
+  private readonly terminalBinding = inject(TerminalBinding);
   private readonly storage = inject(StorageService);
   private readonly device = inject(Device);
   private readonly browser = inject(InAppBrowser);
@@ -124,7 +126,7 @@ export class CommonService {
   }
 
   disconnectTerminal(): Promise<void> {
-    return this.terminal.disconnect();
+    return this.terminalBinding.release();
   }
 
   getNearPayStatus(merchant: MerchantRecord | null): boolean {

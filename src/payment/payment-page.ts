@@ -17,6 +17,7 @@ import { PaymentUnderWay } from '../core/payment-under-way';
 import { settingValueOf } from '../core/settings/setting-value-of';
 import { LocalKey } from '../core/storage-keys';
 import { StorageService } from '../core/storage-service';
+import { connectedTerminal } from '../core/terminal/connected-terminal';
 import type { Customer } from '../customers/customer';
 import { SearchCustomersComponent } from '../customers/search-customers-component';
 import { OfflineModeComponent } from '../offline/offline-mode-component';
@@ -35,7 +36,7 @@ import { SaleFactsService, type TillFacts } from './request/sale-facts-service';
 import { CartNotKeptError, SalePaymentService } from './sale-payment-service';
 import { isOffered, methodsOf } from './tender/offered-methods';
 import { newTender, settleTender, terminalShare } from './tender/tender';
-import { connectedTerminal } from './terminal/connected-terminal';
+import { TerminalSetUp } from './terminal/terminal-set-up';
 
 /**
  * Where the customer pays for the cart, or for what a terminal still has to take of a sale that has left
@@ -72,6 +73,7 @@ export class PaymentPage {
   private readonly device = inject(Device);
   private readonly connection = inject(OnlineOfflineService);
   protected readonly offlineSales = inject(OfflineSalesService);
+  private readonly terminalSetUp = inject(TerminalSetUp);
   private readonly posSettings = inject(CartRulesService).settings;
 
   protected readonly icons = { refused: alertCircleOutline, date: calendarOutline };
@@ -253,8 +255,8 @@ export class PaymentPage {
     await this.overlay.close('success');
   }
 
-  nearPayConfig(): void {
-    void this.common.warningMessage(this.text('This is not available yet'));
+  async nearPayConfig(): Promise<void> {
+    this.hasTerminal.set(await this.terminalSetUp.open());
   }
 
   private async load(): Promise<void> {

@@ -184,7 +184,7 @@ export class Simulator {
     this.pushTapped.next(data);
   }
 
-  /** Makes this phone the card terminal with this number, as its own page will do. */
+  /** Makes this phone the card terminal with this number, as its own page does. */
   connectTerminal(tid = '10000001'): void {
     // The app's own record of it.
     localStorage.setItem('nearpayConnectedTerminalData', JSON.stringify({ id: 1, tid, is_connected: true }));

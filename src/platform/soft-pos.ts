@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { registerPlugin } from '@capacitor/core';
+import { jsonRequest } from './local-cloud';
 import { Simulator } from './simulator';
 
 /** An absent status never means success: browsers answer each call with its own argument. */
@@ -67,6 +68,11 @@ export type NearpayErrorType =
   | 'RefundDeclined'
   | 'RefundRejected';
 
+interface SetupRequest {
+  readonly token: string;
+  readonly isProd?: boolean;
+}
+
 interface ReconcileRequest {
   readonly reconcileId: string;
   readonly enableReceiptUi: true;
@@ -77,7 +83,7 @@ interface ReconcileRequest {
 export abstract class SoftPos {
   abstract initNearpay(options: { token: string; isProd: boolean }): Promise<NearpayStatusResult>;
   abstract logoutNearpay(options: { token: string }): Promise<NearpayStatusResult>;
-  abstract setupNearpay(options: { token: string }): Promise<NearpaySetupResult>;
+  abstract setupNearpay(options: SetupRequest): Promise<NearpaySetupResult>;
   abstract purchase(request: NearpayPurchaseRequest): Promise<NearpayPurchaseResult>;
   abstract reconcile(request: ReconcileRequest): Promise<NearpayReconcileResult>;
   abstract refund(request: NearpayRefundRequest): Promise<NearpayRefundResult>;
@@ -95,7 +101,7 @@ export class NearpaySoftPos extends SoftPos {
     return this.plugin.logoutNearpay(options);
   }
 
-  setupNearpay(options: { token: string }): Promise<NearpaySetupResult> {
+  setupNearpay(options: SetupRequest): Promise<NearpaySetupResult> {
     return this.plugin.setupNearpay(options);
   }
 
@@ -114,21 +120,25 @@ export class NearpaySoftPos extends SoftPos {
 
 export class LocalSoftPos extends SoftPos {
   private readonly simulator = inject(Simulator);
+  /** the number of the terminal that the last token was made for */
+  private tid: string | undefined;
 
-  initNearpay(): Promise<NearpayStatusResult> {
+  initNearpay({ token }: { token: string }): Promise<NearpayStatusResult> {
+    this.tid = /^terminal-(\d+)-/.exec(token)?.[1];
     const status = this.isWorking;
     return Promise.resolve({ status, msg: status ? 'Ready' : 'No connection to the terminal' });
   }
 
-  logoutNearpay(): Promise<NearpayStatusResult> {
+  async logoutNearpay(): Promise<NearpayStatusResult> {
     this.simulator.record('softPos.logout');
-    return Promise.resolve({ status: true });
+    await this.tellVendor(false);
+    return { status: true };
   }
 
-  setupNearpay(): Promise<NearpaySetupResult> {
-    return Promise.resolve(
-      this.isWorking ? { isSetupComplete: true } : { isSetupComplete: false, error_type: 'GeneralFailure' },
-    );
+  async setupNearpay(): Promise<NearpaySetupResult> {
+    if (!this.isWorking) return { isSetupComplete: false, error_type: 'GeneralFailure' };
+    await this.tellVendor(true);
+    return { isSetupComplete: true };
   }
 
   async purchase({ token: _, ...request }: NearpayPurchaseRequest): Promise<NearpayPurchaseResult> {
@@ -149,6 +159,12 @@ export class LocalSoftPos extends SoftPos {
     return isApproved
       ? { refundStatus: 1, refundReceipt: '<html><body><h1>Refund</h1></body></html>' }
       : { refundStatus: 0, error_type: 'RefundDeclined' };
+  }
+
+  /** From the vendor the back end knows which terminals are free. */
+  private async tellVendor(isConnected: boolean): Promise<void> {
+    if (this.tid === undefined) return;
+    await fetch(`/api/dev/terminals/${this.tid}`, jsonRequest('PUT', { is_connected: isConnected }));
   }
 
   private get isWorking(): boolean {

@@ -8,6 +8,7 @@ import { SummaryPayFooterComponent } from '../components/goods/summary-pay-foote
 import { StateComponent } from '../components/state-component';
 import { SwipeRowComponent } from '../components/swipe-row-component';
 import { CommonService } from '../core/common-service';
+import { OnboardBannerComponent } from '../payment/onboarding/onboard-banner-component';
 import type { CartLine } from '../sale/cart/cart-line';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SaleDialogs } from '../sale/sale-dialogs';
@@ -29,6 +30,7 @@ import { SellScreen } from './sell-screen';
     FoundProductsComponent,
     IonContent,
     IonFooter,
+    OnboardBannerComponent,
     SaleLineComponent,
     ScanboxComponent,
     SellHeaderComponent,

@@ -5,6 +5,7 @@ import { Store } from '@ngxs/store';
 import { defer, type Observable } from 'rxjs';
 import { MonitoringConfig } from '../../core/app-constants';
 import { FeatureFlagService } from '../../core/feature-flag-service';
+import { answerOf } from '../../core/http/answer-of';
 import { inBackground } from '../../core/http/back-end-request';
 import { IdentityTokenService, type LoginCredentials } from '../../core/http/identity-token-service';
 import { poolSettings } from '../../core/http/pool-settings';
@@ -15,6 +16,7 @@ import { SessionEvents } from '../../core/session-events';
 import { ResetSharedState } from '../../state/shared-state-actions';
 import { LocalKey, SecureKey } from '../../core/storage-keys';
 import { StorageService } from '../../core/storage-service';
+import { TerminalBinding } from '../../core/terminal/terminal-binding';
 import { environment } from '../../environments/environment';
 import { Device } from '../../platform/device';
 import { Monitoring } from '../../platform/monitoring';
@@ -35,6 +37,9 @@ export interface FcmTokenRegistration {
   readonly language: string | null;
 }
 
+/** A terminal that can’t be reached holds nobody up for longer. */
+const TERMINAL_LIMIT_MS = 2_000;
+
 /** What survives a sign-out: it belongs to the device, not to the merchant. */
 const keptKeys: readonly string[] = [LocalKey.language, LocalKey.FCMToken, LocalKey.visitedOfflineInfo];
 
@@ -54,6 +59,7 @@ export class AuthService {
   private readonly otherTabs = inject(OtherTabs);
   private readonly monitoring = inject(Monitoring);
   private readonly chat = inject(SupportChat);
+  private readonly terminal = inject(TerminalBinding);
 
   /** Gives the identity token. Stores nothing. */
   login(credentials: LoginCredentials): Observable<string> {
@@ -124,6 +130,10 @@ export class AuthService {
 
   /** The device stays the same one to the back end. */
   private async forgetLastUser(): Promise<void> {
+    // Its token is about to go: after that no other till could connect the terminal.
+    await answerOf(this.terminal.release(), TERMINAL_LIMIT_MS).catch((error: unknown) =>
+      console.warn('The card terminal has not answered.', error),
+    );
     this.identity.signedOut();
     this.session.signedOut.next();
     this.store.dispatch(new ResetSharedState());

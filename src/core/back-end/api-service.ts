@@ -1,4 +1,4 @@
-import { HttpClient } from '@angular/common/http';
+import { HttpClient, type HttpContext } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { environment } from '../../environments/environment';
@@ -57,9 +57,9 @@ export class ApiService {
   }
 
   /** The terminal with that id, or those that are free. */
-  getTerminals(tid?: string): Observable<{ terminals: Terminal[] }> {
+  getTerminals(tid?: string, context?: HttpContext): Observable<{ terminals: Terminal[] }> {
     const params = { ...(tid && { tid }), limit: 100 };
-    return this.http.get<{ terminals: Terminal[] }>('/api/payments/nearpay/terminals', { params });
+    return this.http.get<{ terminals: Terminal[] }>('/api/payments/nearpay/terminals', { params, context });
   }
 
   findTransaction(id: string): Observable<{ transaction: { receipts: TerminalReceipt[] } }> {

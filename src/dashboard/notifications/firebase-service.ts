@@ -199,10 +199,12 @@ export class FirebaseService {
 
   /** Notes that the merchant's card payments were activated from the app. */
   async addNearpayActivation(schemaName: string): Promise<void> {
+    await this.signingIn;
     await this.store.add('velmoPayActive', { isVelmoPayActive: true, mid: schemaName });
   }
 
   async getNearpayActivation(schemaName: string): Promise<boolean> {
+    await this.signingIn;
     const found = await this.store.get({
       collection: 'velmoPayActive',
       where: [{ field: 'mid', op: '==', value: schemaName }],

@@ -1,10 +1,10 @@
-import { Component, inject, input, model } from '@angular/core';
+import { Component, inject, input, model, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { PaymentMethodType } from '../../core/app-constants';
-import { CommonService } from '../../core/common-service';
 import { StorageService } from '../../core/storage-service';
-import { connectedTerminal } from '../../payment/terminal/connected-terminal';
+import { connectedTerminal } from '../../core/terminal/connected-terminal';
+import { TerminalSetUp } from '../../payment/terminal/terminal-set-up';
 import type { RegisterPaymentMethod } from '../../registers/register-types';
 
 /** One of the register’s payment methods, for the whole amount. */
@@ -78,19 +78,18 @@ import type { RegisterPaymentMethod } from '../../registers/register-types';
   imports: [IonButton, TranslatePipe],
 })
 export class MethodChoiceComponent {
-  private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
-  private readonly hasTerminal = connectedTerminal(inject(StorageService)) !== undefined;
+  private readonly terminalSetUp = inject(TerminalSetUp);
+  private readonly hasTerminal = signal(connectedTerminal(inject(StorageService)) !== undefined);
 
   readonly methods = input.required<readonly RegisterPaymentMethod[]>();
   readonly chosen = model<RegisterPaymentMethod>();
   readonly disabled = input(false);
 
   needsTerminal({ type }: RegisterPaymentMethod): boolean {
-    return type === PaymentMethodType.SOFTPOS && !this.hasTerminal;
+    return type === PaymentMethodType.SOFTPOS && !this.hasTerminal();
   }
 
-  configureTerminal(): void {
-    void this.common.warningMessage(this.translate.instant('This is not available yet') as string);
+  async configureTerminal(): Promise<void> {
+    this.hasTerminal.set(await this.terminalSetUp.open());
   }
 }

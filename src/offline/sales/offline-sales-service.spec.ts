@@ -177,7 +177,7 @@ it.each([older, newer])(
     await TestBed.inject(SalePaymentService).leaveAll();
     const waiting = () => firstValueFrom(waitingSales(seller.registerId));
     await till.device.until(async () => expect(await waiting()).toHaveLength(1));
-    const number = String(paper.mock.lastCall?.[0].invoiceNumber);
+    const number = String(till.receipts.at(-1)?.invoiceNumber);
     expect(await waiting()).toEqual([{ number, amount: total }]);
 
     expect(await till.books()).toEqual({ sales: 0 });

@@ -1,6 +1,7 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { firstValueFrom, fromEvent, type Observable, takeUntil, timeout } from 'rxjs';
 import { ANSWER_LIMIT_MS } from '../../core/http/answer-of';
+import { refusalMessage } from '../../core/http/refusal-message';
 import type { Outcome } from './payment-driver';
 
 /** Only these mean that the back end has looked at the request and doesn’t store it. */
@@ -29,7 +30,7 @@ export async function outcomeOf<Body, Answer>(
 
 function refusalIn(error: unknown): Extract<Outcome<never>, { type: 'refused' }> | undefined {
   if (!(error instanceof HttpErrorResponse) || !REFUSALS.includes(error.status)) return undefined;
-  const message = (error.error as { readonly message?: unknown } | null)?.message;
-  if (typeof message !== 'string' || message === '') return undefined;
+  const message = refusalMessage(error);
+  if (message === undefined) return undefined;
   return { type: 'refused', message, isRegisterClosed: /register.*not open/i.test(message) };
 }

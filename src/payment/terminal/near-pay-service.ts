@@ -1,15 +1,17 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { CommonService } from '../../core/common-service';
-import { answerOf } from '../../core/http/answer-of';
+import type { MerchantRecord } from '../../core/merchant-record';
 import { PrecisionMath } from '../../core/money/precision-math';
 import { SecureStorageService } from '../../core/secure-storage-service';
-import { PosSettingsService } from '../../core/settings/pos-settings-service';
 import { SecureKey } from '../../core/storage-keys';
 import { StorageService } from '../../core/storage-service';
-import { environment } from '../../environments/environment';
+import { connectedTerminal } from '../../core/terminal/connected-terminal';
+import { TerminalBinding } from '../../core/terminal/terminal-binding';
+import { takeStep, TerminalError } from '../../core/terminal/terminal-error';
 import { type NearpayErrorType, SoftPos } from '../../platform/soft-pos';
-import { connectedTerminal } from './connected-terminal';
+import { PrintService } from '../../printing/print-service';
+import { TerminalFailureService } from './terminal-failure-service';
 
 const MESSAGE_MS = 3_000;
 
@@ -17,23 +19,21 @@ const MESSAGE_MS = 3_000;
 @Service()
 export class NearPayService {
   private readonly softPos = inject(SoftPos);
-  private readonly settings = inject(PosSettingsService);
+  private readonly binding = inject(TerminalBinding);
+  private readonly failures = inject(TerminalFailureService);
+  private readonly printing = inject(PrintService);
   private readonly storage = inject(StorageService);
   private readonly secureStorage = inject(SecureStorageService);
   private readonly common = inject(CommonService);
   private readonly translate = inject(TranslateService);
 
-  /** Whether the terminal takes cards now. Each start gives it a fresh token. */
+  /** Whether the terminal takes cards now. */
   async initNearPay(): Promise<boolean> {
     const terminal = connectedTerminal(this.storage);
     if (!terminal) return false;
     try {
-      const { token } = await answerOf(this.settings.getnearpayToken(terminal.tid));
-      if (!token) return false;
-      await this.secureStorage.setItem(SecureKey.JwtToken, token);
-      const { status, msg } = await this.softPos.initNearpay({ token, isProd: environment.production });
-      if (!status) console.warn('initNearpay', { status, msg });
-      return Boolean(status);
+      await this.binding.start(terminal.tid);
+      return true;
     } catch (error) {
       console.warn('The card terminal is not ready.', error);
       return false;
@@ -57,6 +57,24 @@ export class NearPayService {
       console.warn('purchase', error);
     }
     return false;
+  }
+
+  /** Settles the terminal with the banks and prints what it says. Tells the user when that fails. */
+  async reconcile(merchant: MerchantRecord): Promise<void> {
+    try {
+      const terminal = connectedTerminal(this.storage);
+      if (!terminal) throw new TerminalError('stored');
+      const token = await this.binding.start(terminal.tid);
+      const request = { reconcileId: crypto.randomUUID(), enableReceiptUi: true, token } as const;
+      const { reconciliationReceipt: receipt } = await takeStep(
+        'reconcile',
+        this.softPos.reconcile(request),
+        (answer) => answer.reconcileStatus && answer.base64 && answer.reconciliationReceipt,
+      );
+      if (receipt) await this.printing.print(receipt);
+    } catch (error) {
+      await this.failures.tell('reconcile', error, merchant);
+    }
   }
 
   private async tellFailure(type: NearpayErrorType | undefined): Promise<void> {

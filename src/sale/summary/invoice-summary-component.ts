@@ -7,6 +7,7 @@ import { chevronDownOutline } from 'ionicons/icons';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { PosSettingKey } from '../../core/app-constants';
 import { isSwitchedOn } from '../../core/settings/is-switched-on';
+import { OnboardBannerComponent } from '../../payment/onboarding/onboard-banner-component';
 import { QuoteCartService } from '../../quotations/create/quote-cart-service';
 import { SharedState } from '../../state/shared-state';
 import type { CartLine } from '../cart/cart-line';
@@ -19,6 +20,7 @@ import { SummaryTotalsComponent } from './summary-totals-component';
 @Component({
   selector: 'app-invoice-summary',
   template: `
+    <app-onboard-banner displayConnection />
     <h2>{{ 'Products Summary' | translate }}</h2>
     <app-summary-lines class="ion-content-scroll-host" (chosen)="lineChosen.emit($event)" />
     <footer>
@@ -55,6 +57,7 @@ import { SummaryTotalsComponent } from './summary-totals-component';
     AmountComponent,
     IonButton,
     IonIcon,
+    OnboardBannerComponent,
     PayButtonComponent,
     SummaryLinesComponent,
     SummaryTotalsComponent,

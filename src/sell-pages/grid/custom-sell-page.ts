@@ -17,6 +17,7 @@ import { settingValueOf } from '../../core/settings/setting-value-of';
 import { SharedState } from '../../state/shared-state';
 import { DashboardState } from '../../offline/catalogue/dashboard-state';
 import { GetAllSearchProduct } from '../../offline/catalogue/dashboard-state-actions';
+import { OnboardBannerComponent } from '../../payment/onboarding/onboard-banner-component';
 import { Analytics } from '../../platform/analytics';
 import { Device } from '../../platform/device';
 import { ScreenOrientation } from '../../platform/screen-orientation';
@@ -53,6 +54,7 @@ import { PageTurnerComponent } from './page-turner-component';
     InvoiceSummaryComponent,
     IonContent,
     IonFooter,
+    OnboardBannerComponent,
     PageTurnerComponent,
     ScanboxComponent,
     SellHeaderComponent,

@@ -12,7 +12,7 @@ import { parseJson } from '../../../core/parse-json';
 import { LocalKey } from '../../../core/storage-keys';
 import { StorageService } from '../../../core/storage-service';
 import { paidAmount } from '../../../payment/record/payment-record';
-import { connectedTerminal } from '../../../payment/terminal/connected-terminal';
+import { connectedTerminal } from '../../../core/terminal/connected-terminal';
 import type { RegisterPaymentMethod } from '../../../registers/register-types';
 import { InvoicePaymentDialog } from '../../payments/invoice-payment-dialog';
 import { InvoicePaymentFrame } from '../../payments/invoice-payment-frame';

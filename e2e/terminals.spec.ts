@@ -1,0 +1,108 @@
+import type { Page } from '@playwright/test';
+import type {} from '../src/platform/simulator';
+import { expect, test } from './fixtures';
+import { enterOwnRegister, restart } from './register-steps';
+
+test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
+
+/** A phone with a card terminal inside: the app learns at its start what it runs on. */
+async function bePhone(page: Page): Promise<void> {
+  await page.evaluate(() => window.simulator?.device({ platform: 'android' }));
+  await restart(page);
+}
+
+const banner = (page: Page) => page.locator('app-onboard-banner');
+const rowOf = (page: Page, tid: string) => page.locator('app-list-row', { hasText: tid });
+
+test('a phone becomes a card terminal, takes a card and settles, and is free again', async ({ openTill }) => {
+  const page = await openTill();
+  await enterOwnRegister(page);
+  await bePhone(page);
+
+  await banner(page).getByRole('button', { name: 'Reconnect' }).click();
+  await page.getByRole('button', { name: 'Select Terminal' }).click();
+  await expect(page.locator('app-list-row')).toHaveCount(2);
+  await rowOf(page, '10000002').getByRole('button', { name: 'Connect' }).click();
+  await expect(page.getByRole('button', { name: 'Disconnect' })).toBeVisible();
+  await page.getByRole('button', { name: 'Back' }).click();
+  await expect(banner(page)).toContainText('Connected');
+
+  await page.locator('#open-search button').click();
+  await page.getByRole('searchbox').fill('2009');
+  await page.keyboard.press('Enter');
+  await expect(page.locator('#summary-btn')).toContainText('60.00');
+  await page.locator('.leave-search').click();
+  await page.locator('#pay-btn').click();
+  await page.getByRole('radio', { name: 'Velmo Pay' }).check();
+  await page.locator('#pay-now').click();
+  await expect(page.locator('app-payment')).toBeHidden();
+  await expect(page.getByText('Search or scan to add products')).toBeVisible();
+
+  await restart(page, '/settings/payment-management');
+  await page.getByRole('button', { name: 'Reconcile' }).click();
+  const printed = () =>
+    page.evaluate(() => window.simulator?.calls.filter(({ name }) => name === 'printScreen.open').length);
+  await expect.poll(printed).toBe(1);
+  await page.getByRole('button', { name: 'Disconnect' }).click();
+  await page.locator('#disconnect-button').click();
+  await expect(page.locator('app-list-row')).toHaveCount(2);
+});
+
+test('a sign-out frees the terminal, and "Configure" connects it above the payment', async ({ openTill }) => {
+  const page = await openTill();
+  await enterOwnRegister(page);
+  await bePhone(page);
+  await page.locator('#open-search button').click();
+  await page.getByRole('searchbox').fill('2009');
+  await page.keyboard.press('Enter');
+  await page.locator('.leave-search').click();
+  await page.locator('#pay-btn').click();
+  await page.getByRole('button', { name: 'Configure' }).click();
+  await rowOf(page, '10000001').getByRole('button', { name: 'Connect' }).click();
+  await expect(page.getByRole('button', { name: 'Disconnect' })).toBeVisible();
+  await page.getByRole('button', { name: 'Close' }).last().click();
+  await expect(page.getByRole('button', { name: 'Configure' })).toBeHidden();
+  await page.getByRole('button', { name: 'Close' }).last().click();
+
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.locator('#logout').click();
+  await expect(page).toHaveURL(/auth\/login/);
+  const loggedOut = await page.evaluate(
+    () => window.simulator?.calls.filter(({ name }) => name === 'softPos.logout').length,
+  );
+  // once before the set-up
+  expect(loggedOut).toBe(2);
+});
+
+test('a shop asks for Velmo Pay, follows its request, and sets up its first terminal', async ({
+  backEnd,
+  openTill,
+}) => {
+  const page = await openTill();
+  await enterOwnRegister(page, 'owner@north.example.com', 'Till', 'Tabuk');
+  await bePhone(page);
+
+  await banner(page).getByRole('button', { name: 'Subscribe' }).click();
+  await page.getByRole('button', { name: 'Request Subscription' }).click();
+  await page.getByRole('button', { name: 'Submit Request' }).click();
+  await expect(page.getByText('Request Submitted')).toBeVisible();
+
+  await restart(page, '/settings/payment-management');
+  const current = page.locator('app-velmo-pay [aria-current=step]');
+  await expect(current).toContainText('Activate Request');
+  await backEnd('payment-product', { merchant: 'north', stage: 'documents received' });
+  await restart(page, '/classic-sell');
+  await expect(banner(page)).toContainText('Velmo is processing your documents now');
+  await banner(page).getByRole('button', { name: 'Close' }).click();
+  await restart(page, '/classic-sell');
+  await expect(page.locator('#summary-btn')).toBeVisible();
+  await expect(banner(page)).not.toContainText('Velmo');
+
+  await backEnd('payment-product', { merchant: 'north', stage: 'terminal id/hard pos delivered' });
+  await restart(page, '/classic-sell');
+  await page.getByRole('button', { name: 'Start Setup' }).click();
+  await page.locator('app-list-row').first().getByRole('button', { name: 'Connect' }).click();
+  await expect(page.getByRole('button', { name: 'Disconnect' })).toBeVisible();
+  await page.getByRole('button', { name: 'Back' }).click();
+  await expect(banner(page)).toContainText('Connected');
+});

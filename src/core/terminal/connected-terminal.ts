@@ -1,0 +1,12 @@
+import type { Terminal } from '../back-end/api-service';
+import { parseJson } from '../parse-json';
+import { LocalKey } from '../storage-keys';
+import type { StorageService } from '../storage-service';
+
+/** The card terminal that this phone has become, as the back end last described it. */
+export type ConnectedTerminal = Partial<Terminal> & Pick<Terminal, 'tid'>;
+
+export function connectedTerminal(storage: StorageService): ConnectedTerminal | undefined {
+  const terminal = parseJson<ConnectedTerminal>(storage.getItem(LocalKey.connectedTerminal));
+  return terminal?.tid ? terminal : undefined;
+}

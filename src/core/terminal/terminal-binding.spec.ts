@@ -1,0 +1,122 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { TestBed } from '@angular/core/testing';
+import { of, throwError } from 'rxjs';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { providePlatform } from '../../platform/platform';
+import { type NearpaySetupResult, SoftPos } from '../../platform/soft-pos';
+import { ApiService, type Terminal } from '../back-end/api-service';
+import { SecureStorageService } from '../secure-storage-service';
+import { SessionEvents } from '../session-events';
+import { PosSettingsService } from '../settings/pos-settings-service';
+import { LocalKey, SecureKey } from '../storage-keys';
+import { TerminalBinding } from './terminal-binding';
+
+const free: Terminal = { id: 7, tid: '10000007', is_connected: false };
+const plugin = {
+  initNearpay: vi.fn(() => Promise.resolve({ status: true })),
+  logoutNearpay: vi.fn(() => Promise.resolve({ status: true })),
+  setupNearpay: vi.fn((): Promise<NearpaySetupResult> => Promise.resolve({ isSetupComplete: true })),
+};
+const getTerminals = vi.fn(() => of({ terminals: [{ ...free, is_connected: true }] }));
+const getnearpayToken = vi.fn(() => of({ token: 'fresh' }));
+
+const stored = () => JSON.parse(localStorage.getItem(LocalKey.connectedTerminal) ?? 'null') as unknown;
+const storedToken = () => TestBed.inject(SecureStorageService).getItem(SecureKey.JwtToken);
+
+let binding: TerminalBinding;
+beforeEach(async () => {
+  localStorage.clear();
+  vi.clearAllMocks();
+  TestBed.configureTestingModule({
+    providers: [
+      providePlatform(),
+      { provide: SoftPos, useValue: plugin },
+      { provide: ApiService, useValue: { getTerminals } },
+      { provide: PosSettingsService, useValue: { getnearpayToken } },
+    ],
+  });
+  await TestBed.inject(SecureStorageService).clearStorage();
+  binding = TestBed.inject(TerminalBinding);
+});
+
+it('binds a free terminal to the phone, and frees it again', async () => {
+  await binding.connect(free);
+  expect(stored()).toEqual({ ...free, is_connected: true });
+  expect(await storedToken()).toBe('fresh');
+  expect(binding.state()).toBe('connected');
+
+  await binding.disconnect();
+  expect(stored()).toBeNull();
+  expect(await storedToken()).toBeNull();
+  expect(binding.state()).toBe('disconnected');
+});
+
+it('names the step that fails, and stores no terminal', async () => {
+  const refusal = new HttpErrorResponse({ status: 404, error: { message: 'Not yours.' } });
+  getnearpayToken.mockReturnValueOnce(throwError(() => refusal));
+  await expect(binding.connect(free)).rejects.toMatchObject({
+    step: 'tokenRequest',
+    answer: { status: 404, msg: 'Not yours.' },
+  });
+  getnearpayToken.mockReturnValueOnce(of({ token: '' }));
+  await expect(binding.connect(free)).rejects.toMatchObject({ step: 'token' });
+  plugin.initNearpay.mockResolvedValueOnce({ status: false });
+  await expect(binding.connect(free)).rejects.toMatchObject({ step: 'init' });
+  plugin.logoutNearpay.mockRejectedValueOnce(new Error('No plugin'));
+  await expect(binding.connect(free)).rejects.toMatchObject({ step: 'logout', answer: { msg: 'No plugin' } });
+  plugin.setupNearpay.mockResolvedValueOnce({ error_type: 'NotInstalled' });
+  await expect(binding.connect(free)).rejects.toMatchObject({ step: 'setup' });
+  expect(stored()).toBeNull();
+});
+
+it('keeps a terminal that can’t be freed, until somebody leaves the till', async () => {
+  await binding.connect(free);
+  plugin.logoutNearpay.mockResolvedValue({ status: false });
+  await expect(binding.disconnect()).rejects.toMatchObject({ step: 'logout' });
+  expect(stored()).not.toBeNull();
+
+  await binding.release();
+  expect(stored()).toBeNull();
+  plugin.logoutNearpay.mockResolvedValue({ status: true });
+});
+
+it('forgets a terminal that another till has taken, but not one that is only set up wrongly', async () => {
+  await binding.connect(free);
+  plugin.setupNearpay.mockResolvedValueOnce({ error_type: 'GeneralFailure' });
+  await expect(binding.reconnect()).rejects.toMatchObject({ step: 'setup' });
+  expect(binding.state()).toBe('disconnected');
+  await binding.reconnect();
+  expect(binding.state()).toBe('connected');
+
+  plugin.initNearpay.mockResolvedValueOnce({ status: false });
+  await expect(binding.reconnect()).rejects.toMatchObject({ step: 'init' });
+  expect(stored()).toBeNull();
+  await expect(binding.reconnect()).rejects.toMatchObject({ step: 'stored' });
+});
+
+it('stores what the back end says only for the terminal that it was asked about', async () => {
+  await binding.connect(free);
+  getTerminals.mockReturnValueOnce(of({ terminals: [free] }));
+  await binding.check();
+  expect(binding.state()).toBe('disconnected');
+  expect(stored()).toEqual(free);
+
+  const checked = binding.check();
+  localStorage.setItem(LocalKey.connectedTerminal, '{"tid":"another"}');
+  await checked;
+  expect(stored()).toEqual({ tid: 'another' });
+
+  getTerminals.mockReturnValueOnce(throwError(() => new Error('No network')));
+  await binding.check();
+  expect(binding.state()).toBe('disconnected');
+});
+
+it('takes no cards for a merchant who has signed out meanwhile', async () => {
+  plugin.setupNearpay.mockImplementationOnce(() => {
+    TestBed.inject(SessionEvents).signedOut.next();
+    return Promise.resolve({ isSetupComplete: true });
+  });
+  await binding.connect(free);
+  expect(stored()).toBeNull();
+  expect(plugin.logoutNearpay).toHaveBeenCalledTimes(2);
+});

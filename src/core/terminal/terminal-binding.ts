@@ -1,0 +1,172 @@
+import { HttpErrorResponse } from '@angular/common/http';
+import { inject, Service, signal } from '@angular/core';
+import { environment } from '../../environments/environment';
+import { SoftPos } from '../../platform/soft-pos';
+import { ApiService, type Terminal } from '../back-end/api-service';
+import { answerOf } from '../http/answer-of';
+import { inBackground } from '../http/back-end-request';
+import { refusalMessage } from '../http/refusal-message';
+import { SecureStorageService } from '../secure-storage-service';
+import { SessionEvents } from '../session-events';
+import { PosSettingsService } from '../settings/pos-settings-service';
+import { LocalKey, SecureKey } from '../storage-keys';
+import { StorageService } from '../storage-service';
+import { connectedTerminal } from './connected-terminal';
+import { takeStep, TerminalError } from './terminal-error';
+
+/**
+ * Which of the merchant’s card terminals this phone is: the stored terminal, its token, and whether the back
+ * end counts it as connected. What fails here fails with a `TerminalError`.
+ */
+@Service()
+export class TerminalBinding {
+  private readonly api = inject(ApiService);
+  private readonly settings = inject(PosSettingsService);
+  private readonly storage = inject(StorageService);
+  private readonly secureStorage = inject(SecureStorageService);
+  private readonly softPos = inject(SoftPos);
+
+  private readonly current = signal<'connected' | 'disconnected' | 'unknown'>('unknown');
+  readonly state = this.current.asReadonly();
+  private signIns = 0;
+
+  constructor() {
+    inject(SessionEvents).signedOut.subscribe(() => {
+      this.signIns++;
+      this.current.set('unknown');
+    });
+  }
+
+  /** Asks the back end. Without an answer everything stays as it was. */
+  async check(): Promise<void> {
+    const terminal = connectedTerminal(this.storage);
+    if (!terminal) {
+      this.current.set('disconnected');
+      return;
+    }
+    try {
+      const { terminals } = await answerOf(this.api.getTerminals(terminal.tid, inBackground()));
+      if (!this.isStored(terminal.tid)) return;
+      const [found] = terminals;
+      if (found) this.store({ ...terminal, ...found });
+      this.current.set(found?.is_connected ? 'connected' : 'disconnected');
+    } catch (error) {
+      console.warn('Nobody knows whether the card terminal is still connected.', error);
+    }
+  }
+
+  /** Makes this phone one of the free terminals. */
+  async connect(terminal: Terminal): Promise<void> {
+    const { signIns } = this;
+    const token = await this.start(terminal.tid);
+    await this.logOut();
+    await this.setUp({ token });
+    if (signIns === this.signIns) this.keep(terminal);
+    // Nobody who signs in later may take cards for this merchant.
+    else await this.logOut();
+  }
+
+  /** Sets the stored terminal up again. One that doesn’t start any more is forgotten: another till has it. */
+  async reconnect(): Promise<void> {
+    const terminal = connectedTerminal(this.storage);
+    if (!terminal) throw new TerminalError('stored');
+    const token = await this.tokenOf(terminal.tid);
+    const isProd = environment.production;
+    try {
+      await this.initialise(token);
+    } catch (error) {
+      this.storage.removeItem(LocalKey.connectedTerminal);
+      this.current.set('disconnected');
+      throw error;
+    }
+    await this.logOut();
+    await this.setUp({ token, isProd });
+    if (this.isStored(terminal.tid)) this.keep(terminal);
+  }
+
+  /** Frees the terminal for other tills. If that fails it stays this phone’s. */
+  async disconnect(): Promise<void> {
+    const terminal = connectedTerminal(this.storage);
+    if (!terminal) return;
+    await this.initialise(await this.tokenOf(terminal.tid));
+    await this.logOut();
+    await this.forget(terminal.tid);
+  }
+
+  /** For whoever leaves this till: forgets the terminal even where it can’t be freed. Never fails. */
+  async release(): Promise<void> {
+    const terminal = connectedTerminal(this.storage);
+    if (!terminal) return;
+    const token = await this.secureStorage.getItem(SecureKey.JwtToken);
+    try {
+      if (token) {
+        await this.initialise(token);
+        await this.logOut();
+      }
+    } catch (error) {
+      console.warn('The card terminal may still count as connected.', error);
+    }
+    await this.forget(terminal.tid);
+  }
+
+  /** Makes a terminal ready for its next call. Gives the fresh token that the call needs. */
+  async start(tid: string): Promise<string> {
+    const token = await this.requestToken(tid);
+    await this.secureStorage.setItem(SecureKey.JwtToken, token);
+    await this.initialise(token);
+    return token;
+  }
+
+  private async tokenOf(tid: string): Promise<string> {
+    return (await this.secureStorage.getItem(SecureKey.JwtToken)) ?? (await this.requestToken(tid));
+  }
+
+  private async requestToken(tid: string): Promise<string> {
+    const answer = await answerOf(this.settings.getnearpayToken(tid)).catch((error: unknown) => {
+      const status = error instanceof HttpErrorResponse ? error.status : undefined;
+      throw new TerminalError('tokenRequest', { status, msg: refusalMessage(error) });
+    });
+    if (!answer.token) throw new TerminalError('token');
+    return answer.token;
+  }
+
+  private async initialise(token: string): Promise<void> {
+    const call = this.softPos.initNearpay({ token, isProd: environment.production });
+    await takeStep('init', call, ({ status }) => status);
+  }
+
+  private async logOut(): Promise<void> {
+    await takeStep('logout', this.softPos.logoutNearpay({ token: '' }), ({ status }) => status);
+  }
+
+  private async setUp(request: Parameters<SoftPos['setupNearpay']>[0]): Promise<void> {
+    try {
+      await takeStep('setup', this.softPos.setupNearpay(request), ({ isSetupComplete }) => isSetupComplete);
+    } catch (error) {
+      const isUnchanged = error instanceof TerminalError && error.answer.error_type === 'InvalidStatus';
+      if (!isUnchanged) this.current.set('disconnected');
+      throw error;
+    }
+  }
+
+  private keep(terminal: Partial<Terminal>): void {
+    this.store({ ...terminal, is_connected: true });
+    this.current.set('connected');
+  }
+
+  private store(terminal: Partial<Terminal>): void {
+    this.storage.setItem(LocalKey.connectedTerminal, JSON.stringify(terminal));
+  }
+
+  /** By now the phone may be another terminal. */
+  private async forget(tid: string): Promise<void> {
+    if (!this.isStored(tid)) return;
+    this.storage.removeItem(LocalKey.connectedTerminal);
+    this.current.set('disconnected');
+    await this.secureStorage.removeItem(SecureKey.JwtToken);
+  }
+
+  private isStored(tid: string): boolean {
+    return connectedTerminal(this.storage)?.tid === tid;
+  }
+}

@@ -1,0 +1,185 @@
+import {
+  booleanAttribute,
+  Component,
+  computed,
+  effect,
+  ElementRef,
+  inject,
+  input,
+  signal,
+  type Signal,
+  untracked,
+} from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute, NavigationEnd, Router } from '@angular/router';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe } from '@ngx-translate/core';
+import { cardOutline, checkmarkCircle, closeOutline, refreshOutline } from 'ionicons/icons';
+import { filter, map } from 'rxjs';
+import { FeatureFlagKey } from '../../core/app-constants';
+import { CardTerminalService } from '../../core/card-terminal-service';
+import { FeatureFlagService } from '../../core/feature-flag-service';
+import type { MerchantRecord } from '../../core/merchant-record';
+import { parseJson } from '../../core/parse-json';
+import { SecureStorageService } from '../../core/secure-storage-service';
+import { SecureKey } from '../../core/storage-keys';
+import { TerminalBinding } from '../../core/terminal/terminal-binding';
+import { FirebaseService } from '../../dashboard/notifications/firebase-service';
+import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { Device } from '../../platform/device';
+import { TerminalReconnection } from '../terminal/terminal-reconnection';
+import { bannerStatus } from './banner-status';
+import { isRequested, latestDeal, phaseOf, type VelmoPayDeal } from './onboarding-deals';
+import { VelmoPayOnboardService } from './velmo-pay-onboard-service';
+
+/** Kept for the stage whose message the user has closed. */
+interface ClosedStatus {
+  readonly zohoStatus?: string;
+  readonly isClose?: boolean;
+}
+
+/**
+ * The strip under a page's header that leads to "Velmo Pay": an invitation, how far the request is, the first
+ * set-up, and then, with `displayConnection`, whether this phone's terminal is connected. It looks anew each time
+ * its page opens. Nothing shows without a network, or on a device that takes cards by itself.
+ */
+@Component({
+  selector: 'app-onboard-banner',
+  templateUrl: './onboard-banner-component.html',
+  styleUrl: './onboard-banner-component.css',
+  imports: [IonButton, IonIcon, IonSpinner, TranslatePipe],
+})
+export class OnboardBannerComponent {
+  private readonly onboarding = inject(VelmoPayOnboardService);
+  private readonly cloud = inject(FirebaseService);
+  private readonly binding = inject(TerminalBinding);
+  protected readonly reconnection = inject(TerminalReconnection);
+  private readonly cardTerminals = inject(CardTerminalService);
+  private readonly secureStorage = inject(SecureStorageService);
+  private readonly navigation = inject(NavController);
+  private readonly device = inject(Device);
+  private readonly element: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  readonly displayConnection = input(false, { transform: booleanAttribute });
+
+  protected readonly icons = {
+    close: closeOutline,
+    connected: checkmarkCircle,
+    logo: cardOutline,
+    reconnect: refreshOutline,
+  };
+
+  private readonly isEnabled = toSignal(
+    inject(FeatureFlagService).isEnabled(FeatureFlagKey.VelmopayOnboard),
+    {
+      initialValue: false,
+    },
+  );
+  private readonly isOnline = toSignal(inject(OnlineOfflineService).connectionChanged, { requireSync: true });
+  private readonly visit = visitsOfOwnPage();
+
+  private readonly merchant = signal<MerchantRecord | null>(null);
+  /** Nothing until the back end has answered. */
+  private readonly deals = signal<readonly VelmoPayDeal[] | undefined>(undefined);
+  private readonly closedStage = signal<string | undefined>(undefined);
+  private readonly isInvitationClosed = signal(false);
+  /** The merchant has begun to set up the first terminal, or isn’t that far yet. */
+  private readonly isSetUp = signal(true);
+
+  private readonly mode = computed(() => {
+    const merchant = this.merchant();
+    if (!merchant || !this.isEnabled() || !this.isOnline()) return undefined;
+    if (!merchant.nearpayMerchantId) return 'subscribe';
+    return this.device.platform === 'ios' ? undefined : 'active';
+  });
+  protected readonly isInvited = computed(() => {
+    const deals = this.deals();
+    return this.mode() === 'subscribe' && deals && !isRequested(deals) && !this.isInvitationClosed();
+  });
+  protected readonly status = computed(() => {
+    const deals = this.deals();
+    if (this.mode() !== 'subscribe' || !deals) return undefined;
+    return latestDeal(deals)?.dealStage === this.closedStage() ? undefined : bannerStatus(deals);
+  });
+  protected readonly isReady = computed(() => this.mode() === 'active' && !this.isSetUp());
+  protected readonly connection = computed(() =>
+    this.mode() === 'active' && this.isSetUp() && this.displayConnection() ? this.binding.state() : undefined,
+  );
+
+  constructor() {
+    effect(() => {
+      if (this.visit() !== undefined && this.displayConnection()) untracked(() => void this.binding.check());
+    });
+    effect(() => {
+      if (this.visit() !== undefined && this.isEnabled()) untracked(() => void this.load());
+    });
+  }
+
+  protected subscribe(): void {
+    void this.navigation.navigateForward('/settings/payment-management');
+  }
+
+  protected closeInvitation(): void {
+    this.isInvitationClosed.set(true);
+  }
+
+  /** Until the request reaches another stage. */
+  protected dismissBanner(): void {
+    const zohoStatus = latestDeal(this.deals() ?? [])?.dealStage;
+    this.closedStage.set(zohoStatus);
+    const closed: ClosedStatus = { zohoStatus, isClose: true };
+    void this.secureStorage.setItem(SecureKey.bannerVelmoPayStatus, JSON.stringify(closed));
+  }
+
+  protected setupNearpay(): void {
+    const merchant = this.merchant();
+    if (merchant) void this.onboarding.setUpTerminal(merchant);
+  }
+
+  private async load(): Promise<void> {
+    const merchant = parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
+    if (!merchant || this.cardTerminals.isPaymentDevice) return;
+    this.merchant.set(merchant);
+    try {
+      const deals = await this.findDeals(merchant);
+      if (phaseOf(latestDeal(deals)) === 'ready') await this.offerSetup(merchant);
+      else this.isSetUp.set(true);
+    } catch (error) {
+      console.warn('Nobody knows how far the request for Velmo Pay is.', error);
+    }
+  }
+
+  private async findDeals({ schemaName }: MerchantRecord): Promise<readonly VelmoPayDeal[]> {
+    const deals = await this.onboarding.findDeals(schemaName);
+    if (deals.length === 0) await this.secureStorage.removeItem(SecureKey.bannerVelmoPayStatus);
+    const stored = await this.secureStorage.getItem(SecureKey.bannerVelmoPayStatus);
+    const closed = parseJson<ClosedStatus>(stored);
+    this.closedStage.set(closed?.isClose ? closed.zohoStatus : undefined);
+    this.deals.set(deals);
+    return deals;
+  }
+
+  private async offerSetup(merchant: MerchantRecord): Promise<void> {
+    this.isSetUp.set(await this.cloud.getNearpayActivation(merchant.schemaName));
+    // Not over a page that the user has gone on to, or from under an announcement.
+    const isInSight = this.element.checkVisibility() && !this.element.closest('[inert]');
+    if (this.isReady() && isInSight) await this.onboarding.navigateSetupModal(merchant);
+  }
+}
+
+/** Another value each time the page opens, also after it lay below others; nothing before the first time. */
+function visitsOfOwnPage(): Signal<number | undefined> {
+  const router = inject(Router);
+  const path = `/${inject(ActivatedRoute).snapshot.url.join('/')}`;
+  return toSignal(
+    router.events.pipe(
+      filter((event) => event instanceof NavigationEnd),
+      filter(({ urlAfterRedirects }) => urlAfterRedirects.split('?')[0] === path),
+      map(({ id }): number | undefined => id),
+    ),
+    { initialValue: router.currentNavigation() ? undefined : 0 },
+  );
+}

@@ -1,0 +1,36 @@
+import { documentTextOutline, hourglassOutline, receiptOutline, walletOutline } from 'ionicons/icons';
+
+/** Translation keys, and a picture where there is room for one. */
+export interface VelmoPayBannerStatus {
+  readonly statusName: string;
+  readonly statusDesc: string;
+  readonly icon: string;
+}
+
+export const bannerTexts = {
+  activating: {
+    statusName: 'Your Request is being activated',
+    statusDesc: 'Typically one of our agents will contact you in 24 hours',
+    icon: hourglassOutline,
+  },
+  received: {
+    statusName: 'Payments received successfully',
+    statusDesc: 'Velmo is processing your documents now. This step will be done within 24 hr.',
+    icon: receiptOutline,
+  },
+  atBank: {
+    statusName: 'SNB Bank is reviewing your docs.',
+    statusDesc: 'Congrats, you made it to the final step. It usually takes 2-3 business days.',
+    icon: documentTextOutline,
+  },
+  incomplete: {
+    statusName: 'Complete Velmo Pay subscription',
+    statusDesc: 'Receiving money never been easier, start using Velmo Pay now',
+    icon: documentTextOutline,
+  },
+  accountMissing: {
+    statusName: 'Create SNB account',
+    statusDesc: 'You’re only one step away! Create SNB account to start activating Velmo Pay',
+    icon: walletOutline,
+  },
+} as const satisfies Readonly<Record<string, VelmoPayBannerStatus>>;

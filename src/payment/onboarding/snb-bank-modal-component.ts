@@ -1,0 +1,82 @@
+import { Component, inject, input, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { checkmarkCircle, ellipseOutline } from 'ionicons/icons';
+import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
+import { OverlayRef } from '../../components/overlays/overlay-ref';
+import { CommonService } from '../../core/common-service';
+import { answerOf } from '../../core/http/answer-of';
+import { refusalMessage } from '../../core/http/refusal-message';
+import type { MerchantRecord } from '../../core/merchant-record';
+import { LocalKey } from '../../core/storage-keys';
+import { StorageService } from '../../core/storage-service';
+import { VelmoPayOnboardService } from './velmo-pay-onboard-service';
+
+/** For so long nobody needs to ask twice. */
+const PAUSE_MS = 15 * 60_000;
+
+/** Asks for "Velmo Pay". Closes with true once the back end has the request. */
+@Component({
+  selector: 'app-snbbank-modal',
+  templateUrl: './snb-bank-modal-component.html',
+  styleUrl: './snb-bank-modal-component.css',
+  imports: [IonButton, IonIcon, IonSpinner, OverlayFrameComponent, TranslatePipe],
+})
+export class SnbBankModalComponent {
+  readonly overlay = inject<OverlayRef<boolean>>(OverlayRef);
+  private readonly onboarding = inject(VelmoPayOnboardService);
+  private readonly storage = inject(StorageService);
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+
+  readonly merchantDetail = input.required<MerchantRecord>();
+
+  protected readonly icons = { chosen: checkmarkCircle, other: ellipseOutline };
+  protected readonly answers = [
+    { hasAccount: true, label: 'I have SNB account' },
+    { hasAccount: false, label: 'I Don’t have SNB account' },
+  ] as const;
+  readonly isSnb = signal(true);
+  readonly isSending = signal(false);
+
+  async submitRequest(): Promise<void> {
+    if (this.isSending()) return;
+    if (this.isJustRequested()) {
+      const text = "We've already received your request. Our representative will contact you shortly";
+      await this.common.warningMessage(this.text(text));
+      return;
+    }
+    this.isSending.set(true);
+    try {
+      await this.send();
+    } catch (error) {
+      console.warn('The request for Velmo Pay failed.', error);
+      await this.common.errorMessage(refusalMessage(error) ?? this.text('Something Went Wrong'));
+    } finally {
+      this.isSending.set(false);
+    }
+  }
+
+  private async send(): Promise<void> {
+    const { schemaName } = this.merchantDetail();
+    const request = this.onboarding.submitSubscriptionRequest({
+      eventName: 'request_submit',
+      eventData: { schemaName, dealFor: 'velmopay', hasBankAccount: this.isSnb() },
+    });
+    await answerOf(request);
+    this.storage.setItem(LocalKey.requestTime, Date.now());
+    void this.common.normalMessage(this.text('Request Submitted'));
+    await this.overlay.close(true);
+  }
+
+  private isJustRequested(): boolean {
+    const requestTime = this.storage.getItem(LocalKey.requestTime);
+    return Boolean(requestTime) && Date.now() - Number(requestTime) < PAUSE_MS;
+  }
+
+  private text(key: string): string {
+    return this.translate.instant(key) as string;
+  }
+}

@@ -1,0 +1,109 @@
+import {
+  hasBankAccount,
+  inOrder,
+  type OnboardingPhase,
+  phaseOf,
+  type VelmoPayDeal,
+} from './onboarding-deals';
+import { bannerTexts, type VelmoPayBannerStatus } from './onboarding-texts';
+
+export type RequestStatus = 'Submitted' | 'Processing' | 'Pending';
+
+export interface VelmoPaySubscriptionStep {
+  /** translation keys */
+  readonly statusName: string;
+  readonly statusDesc?: string;
+  readonly requestStatus: RequestStatus;
+  /** when it happened, or is expected to */
+  readonly date?: Date;
+  readonly isExpected: boolean;
+}
+
+export interface SubscriptionProgress {
+  readonly steps: readonly VelmoPaySubscriptionStep[];
+  readonly banner?: VelmoPayBannerStatus;
+}
+
+const texts = [
+  { statusName: 'Request Submitted' },
+  {
+    statusName: 'Activate Request',
+    statusDesc:
+      'One of our sales agents will give you a call to discuss the most suitable subscription plan for you',
+  },
+  {
+    statusName: 'Velmo documentation processing',
+    statusDesc: 'We started to review your documents to activate your account as soon as possible.',
+  },
+  {
+    statusName: 'SNB Bank documentation processing',
+    statusDesc: 'SNB Bank is reviewing your documents as the last step of Velmo Pay activation.',
+  },
+] as const;
+const createAccount = {
+  statusName: 'Create SNB Account',
+  statusDesc:
+    'Our sales agent will call to guide you through. If you created SNB account please contact support',
+} as const;
+
+/** The step that is under way in each phase; 4 when all are done. */
+const currentSteps: Readonly<Partial<Record<OnboardingPhase, number>>> = {
+  needsAccount: 0,
+  requested: 1,
+  received: 2,
+  atBank: 3,
+  ready: 4,
+};
+/** How many days after the step before each one ends. */
+const expectedDays = [0, 1, 1, 3];
+
+/** How far a request for "Velmo Pay" has come. */
+export function subscriptionProgress(deals: readonly VelmoPayDeal[], now = new Date()): SubscriptionProgress {
+  const ordered = inOrder(deals, now);
+  const phase = phaseOf(ordered.at(-1));
+  const current = phase && currentSteps[phase];
+  const lacksAccount = !hasBankAccount(deals);
+
+  const dayOf = (wanted: OnboardingPhase) => {
+    const deal = ordered.findLast((candidate) => phaseOf(candidate) === wanted);
+    return deal && new Date(deal.updatedAt ?? now);
+  };
+  const requested = dayOf('requested');
+  const days = [
+    lacksAccount ? dayOf('needsAccount') : requested,
+    requested,
+    dayOf('received'),
+    dayOf('atBank'),
+  ];
+  if (current !== undefined && current > 0 && current < days.length) {
+    days[current] = addDays(days[current - 1] ?? now, expectedDays[current] ?? 0);
+  }
+
+  const steps = texts.map((text, index) => ({
+    ...(index === 1 && lacksAccount && requested ? createAccount : text),
+    requestStatus: statusOf(index, current ?? 0),
+    date: days[index],
+    isExpected: index === current,
+  }));
+  const first = requested ? firstBanner(requested, lacksAccount, now) : bannerTexts.activating;
+  const banners = [first, first, bannerTexts.received, bannerTexts.atBank];
+  return { steps, banner: banners[current ?? 0] };
+}
+
+function statusOf(step: number, current: number): RequestStatus {
+  if (step < current) return 'Submitted';
+  return step === current ? 'Processing' : 'Pending';
+}
+
+/** Until the end of the day somebody will call; after it the merchant had better. */
+function firstBanner(requested: Date, lacksAccount: boolean, now: Date): VelmoPayBannerStatus {
+  if (lacksAccount) return bannerTexts.accountMissing;
+  const isToday = now < new Date(addDays(requested, 1).setHours(0, 0, 0, 0));
+  return isToday ? bannerTexts.activating : bannerTexts.incomplete;
+}
+
+function addDays(day: Date, count: number): Date {
+  const later = new Date(day);
+  later.setDate(later.getDate() + count);
+  return later;
+}

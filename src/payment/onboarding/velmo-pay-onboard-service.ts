@@ -1,0 +1,90 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Service } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslateService } from '@ngx-translate/core';
+import type { Observable } from 'rxjs';
+import { OverlayService } from '../../components/overlays/overlay-service';
+import { AlertService } from '../../core/alert-service';
+import { fetchAhead } from '../../core/fetch-ahead';
+import { answerOf } from '../../core/http/answer-of';
+import { inBackground } from '../../core/http/back-end-request';
+import type { MerchantRecord } from '../../core/merchant-record';
+import { PaymentUnderWay } from '../../core/payment-under-way';
+import { FirebaseService } from '../../dashboard/notifications/firebase-service';
+import { environment } from '../../environments/environment';
+import { SupportChat } from '../../platform/support-chat';
+import type { VelmoPayDeal } from './onboarding-deals';
+
+const loadSetupModal = fetchAhead(() => import('./velmopay-setup-modal-component'));
+
+export interface SubscriptionRequest {
+  readonly eventName: 'request_retrieve' | 'request_submit';
+  readonly eventData: {
+    readonly schemaName: string;
+    readonly dealFor: 'velmopay';
+    readonly hasBankAccount?: boolean;
+  };
+}
+
+/** Brings a merchant from the wish to take cards with the phone to the first terminal. */
+@Service()
+export class VelmoPayOnboardService {
+  private readonly http = inject(HttpClient);
+  private readonly cloud = inject(FirebaseService);
+  private readonly overlays = inject(OverlayService);
+  private readonly alerts = inject(AlertService);
+  private readonly payment = inject(PaymentUnderWay);
+  private readonly navigation = inject(NavController);
+  private readonly translate = inject(TranslateService);
+  private readonly chat = inject(SupportChat);
+
+  submitSubscriptionRequest(body: SubscriptionRequest): Observable<{ readonly data?: VelmoPayDeal[] }> {
+    const context = body.eventName === 'request_retrieve' ? inBackground() : undefined;
+    return this.http.post<{ readonly data?: VelmoPayDeal[] }>('/api/payments/nearpay/request', body, {
+      context,
+    });
+  }
+
+  /** The stages that the merchant’s request has reached; none when there is no request. */
+  async findDeals(schemaName: string): Promise<readonly VelmoPayDeal[]> {
+    const eventData = { schemaName, dealFor: 'velmopay' } as const;
+    const request = this.submitSubscriptionRequest({ eventName: 'request_retrieve', eventData });
+    return (await answerOf(request)).data ?? [];
+  }
+
+  /** Congratulates the merchant whose terminals are ready, unless the cashier is busy with something else. */
+  async navigateSetupModal(merchant: MerchantRecord): Promise<void> {
+    const { VelmoPaySetupModalComponent } = await loadSetupModal();
+    const isBusy = document.querySelector('ion-modal, ion-alert, ion-popover, ion-loading') !== null;
+    if (isBusy || this.payment.isUnderWay()) return;
+    if (await this.overlays.openSheet(VelmoPaySetupModalComponent)) await this.setUpTerminal(merchant);
+  }
+
+  /** From now on nobody is asked to set up a first terminal any more. */
+  async setUpTerminal({ schemaName, nearpayMerchantId }: MerchantRecord): Promise<void> {
+    this.cloud
+      .addNearpayActivation(schemaName)
+      .catch((error: unknown) => console.warn('The set-up will be offered again.', error));
+    if (nearpayMerchantId) await this.navigation.navigateForward('/settings/payment-management');
+    else await this.showContactSupportAlert();
+  }
+
+  async showContactSupportAlert(): Promise<void> {
+    const text = (key: string) => this.translate.instant(key) as string;
+    await this.alerts.showAlert({
+      header: text('Contact Support'),
+      message: text('Your terminals are not activated yet. Please contact support.'),
+      buttons: [
+        { text: text('Cancel'), role: 'cancel' },
+        { text: text('Contact Support'), handler: () => this.openChat() },
+      ],
+    });
+  }
+
+  private openChat(): void {
+    if (!environment.enableIntercom) return;
+    this.chat
+      .openComposer('')
+      .catch((error: unknown) => console.warn('The support chat stays closed.', error));
+  }
+}

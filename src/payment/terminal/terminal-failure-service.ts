@@ -1,0 +1,39 @@
+import { inject, Service } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { ApiService } from '../../core/back-end/api-service';
+import { CommonService } from '../../core/common-service';
+import type { MerchantRecord } from '../../core/merchant-record';
+import { TerminalError } from '../../core/terminal/terminal-error';
+import { CrashReports } from '../../platform/crash-reports';
+import { failureMessage, failureReport, type TerminalAction } from './terminal-failures';
+
+/** Tells the user, and the support team, what went wrong with a card terminal. */
+@Service()
+export class TerminalFailureService {
+  private readonly api = inject(ApiService);
+  private readonly crashReports = inject(CrashReports);
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+
+  /** The support team hears of it only with the merchant whose terminal it is. */
+  async tell(action: TerminalAction, error: unknown, merchant?: MerchantRecord): Promise<void> {
+    console.warn(error);
+    if (!(error instanceof TerminalError)) {
+      await this.common.failureMessage();
+      return;
+    }
+    const report = merchant && failureReport(action, error, merchant);
+    if (report) this.report(report, error);
+    const message = failureMessage(action, error);
+    if (!message) return;
+    const text = this.translate.instant(message.text) as string;
+    await (message.isError ? this.common.errorMessage(text) : this.common.warningMessage(text));
+  }
+
+  private report(text: string, { step }: TerminalError): void {
+    this.api
+      .addVelmoPaySlackLogs(text)
+      .catch((error: unknown) => console.warn('The support team has not heard of it.', error));
+    if (step !== 'stored') this.crashReports.record(new Error(text));
+  }
+}
