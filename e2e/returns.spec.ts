@@ -4,8 +4,8 @@ import { demoState } from '../back-end/demo-merchant';
 import { paymentMethods } from '../back-end/registers/demo-registers';
 import { type DemoSale, newerSaleBody, olderSaleBody } from '../back-end/sales/demo-sale';
 import { signIn as signInClient, type TestClient } from '../back-end/test-client';
-import { expect, test } from './fixtures';
-import { enterOwnRegister, restart } from './register-steps';
+import { expect, signIn, test } from './fixtures';
+import { restart } from './register-steps';
 
 const { cash, velmoPay } = paymentMethods;
 
@@ -14,8 +14,6 @@ const older = {
   family: 'older',
   language: 'en',
   email: 'cashier@example.com',
-  location: 'Riyadh Main',
-  register: 'Express',
   registerId: 6,
   serials: ['PH-1001', 'PH-1002', 'PH-1003'],
   /** a phone cover, and what comes back first of a mixed bag */
@@ -26,8 +24,6 @@ const newer = {
   family: 'newer',
   language: 'ar',
   email: 'manager.new@example.com',
-  location: 'Olaya, Riyadh',
-  register: 'Olaya 2',
   registerId: 9,
   serials: ['PH-2001', 'PH-2002', 'PH-2003'],
   cover: 16.5,
@@ -50,15 +46,18 @@ async function sell(server: RunningBackEnd, till: Till, sale: Omit<DemoSale, 're
     : client.ask('POST', '/api/vostane/pos/sell', newerSaleBody(shop, whole, id)));
   const { result } = await client.ask('GET', '/api/orders/invoices?sellType=SELL&limit=1&offset=0');
   const [{ invoiceNumber } = { invoiceNumber: '' }] = result as { invoiceNumber: string }[];
-  return { client, number: String(invoiceNumber) };
+  return { client, number: invoiceNumber };
 }
 
-async function enterTill(page: Page, till: Till): Promise<void> {
-  await enterOwnRegister(page, till.email, till.register, till.location);
-  await page.evaluate(() => {
+/** The register was opened before: nobody sells here. */
+async function enterTill(page: Page, { email, registerId }: Till): Promise<void> {
+  await signIn(page, email);
+  await expect(page.locator('#choose-location')).toBeVisible();
+  await page.evaluate((id) => {
+    localStorage.setItem('registerId', String(id));
     window.simulator?.device({ platform: 'android' });
     window.simulator?.connectTerminal();
-  });
+  }, registerId);
   await restart(page, '/invoice-list');
 }
 

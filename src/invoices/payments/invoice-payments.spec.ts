@@ -129,8 +129,8 @@ async function findReturnable(): Promise<number> {
     const sold = await TestBed.inject(SoldInvoiceService).find(id);
     const [line] = returnableGoods(sold).lines;
     const earlier = isNewer(sold) ? sold.returnInvoices : sold.returns;
-    if (debt === 0 && earlier.length === 0 && line && line.tracks.length === 0 && line.maxToReturn >= 3)
-      return id;
+    const isLoose = line?.tracks.length === 0 && line.maxToReturn >= 3;
+    if (debt === 0 && earlier.length === 0 && isLoose) return id;
   }
   throw new Error('Nothing can come back.');
 }
