@@ -35,7 +35,7 @@ it.each([
   { family: 'older', seller: older, total: '34.50' },
   { family: 'newer', seller: newer, total: '37.95' },
 ])('prints a sale of the $family back end where it belongs, whatever other printers do', async (sold) => {
-  till = await TestTill.open(sold.seller);
+  till = await TestTill.open(sold.seller, true, true);
   await till.device.dev('settings', { 'pos.on.multiTemplateEnabled': '1' });
   await till.device.dev('printer', { address: stuck, mode: 'hang' });
   await till.restart();
