@@ -1,5 +1,8 @@
+import { inject } from '@angular/core';
 import type { Route, Routes } from '@angular/router';
+import { TranslateService } from '@ngx-translate/core';
 import { lazyProvider } from '@ngxs/store';
+import { CommonService } from '../core/common-service';
 import { UserResolver } from '../core/user-resolver';
 import { goOnWithPayments } from '../payment/go-on-with-payments';
 import { devRoutes } from './dev/dev-routes';
@@ -12,6 +15,13 @@ const sellPage: Route = {
   ],
   resolve: { user: UserResolver },
 };
+
+/** Until its page is here. */
+function notAvailableYet(): boolean {
+  const text = inject(TranslateService).instant('This is not available yet') as string;
+  void inject(CommonService).warningMessage(text);
+  return false;
+}
 
 export const routes: Routes = [
   {
@@ -53,6 +63,44 @@ export const routes: Routes = [
   {
     path: 'invoice-list',
     loadComponent: () => import('../invoices/list/invoice-list-page').then((file) => file.InvoiceListPage),
+  },
+  {
+    path: 'available-printers',
+    loadComponent: () =>
+      import('../printing/available/available-printers-page').then((file) => file.AvailablePrintersPage),
+  },
+  {
+    path: 'settings',
+    children: [
+      {
+        path: '',
+        pathMatch: 'full',
+        resolve: { user: UserResolver },
+        loadComponent: () => import('../printing/settings/settings-page').then((file) => file.SettingsPage),
+      },
+      {
+        path: 'printers',
+        loadComponent: () => import('../printing/pairing/printer-page').then((file) => file.PrinterPage),
+      },
+      {
+        path: 'list-bluetooth',
+        loadComponent: () =>
+          import('../printing/pairing/list-bluetooth-device-page').then(
+            (file) => file.ListBluetoothDevicePage,
+          ),
+      },
+      {
+        path: 'added-printers',
+        loadComponent: () =>
+          import('../printing/added/added-printer-page').then((file) => file.AddedPrinterPage),
+      },
+      {
+        path: 'surepay',
+        loadComponent: () =>
+          import('../printing/payment-devices/surepay-device-page').then((file) => file.SurepayDevicePage),
+      },
+      { path: 'payment-management', canActivate: [notAvailableYet], children: [] },
+    ],
   },
   ...devRoutes,
 ];
