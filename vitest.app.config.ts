@@ -29,6 +29,13 @@ export default defineConfig({
         });
       },
     },
+    {
+      // The service that keeps the feature flags: it has none, but it is there.
+      name: 'answer-for-the-flag-service',
+      configureServer({ middlewares }) {
+        middlewares.use('/cloud/flags', (_request, response) => response.end('{}'));
+      },
+    },
   ],
   test: {
     browser: { commands: { openBackEnd, closeBackEnd } },

@@ -2,6 +2,8 @@ import { provideHttpClient, withInterceptors } from '@angular/common/http';
 import { createApplication } from '@angular/platform-browser';
 import { provideRouter } from '@angular/router';
 import { provideIonicAngular } from '@ionic/angular/provide';
+import { provideTranslateService } from '@ngx-translate/core';
+import { provideStore } from '@ngxs/store';
 import { AuthTokenInterceptor } from '../../src/core/http/auth-token-interceptor';
 import { GzipJsonInterceptor } from '../../src/core/http/gzip-json-interceptor';
 import { HostInterceptor } from '../../src/core/http/host-interceptor';
@@ -11,7 +13,8 @@ import { CustomerCacheService } from '../../src/offline/customers/customer-cache
 import { LocalDatabase } from '../../src/offline/database/local-database';
 import { ProductVariantStoreService } from '../../src/offline/catalogue/product-variant-store-service';
 import { VariantCacheService } from '../../src/offline/catalogue/variant-cache-service';
-import { EncryptedStore, SecureStore } from '../../src/platform/secure-store';
+import { providePlatform } from '../../src/platform/platform';
+import { SharedState } from '../../src/state/shared-state';
 
 /* What is measured, in the browser and with the app's real services. `offline-bench.ts` calls it. */
 
@@ -19,7 +22,9 @@ const { injector } = await createApplication({
   providers: [
     provideRouter([]),
     provideIonicAngular({}),
-    { provide: SecureStore, useClass: EncryptedStore },
+    provideStore([SharedState]),
+    provideTranslateService(),
+    providePlatform(),
     provideHttpClient(withInterceptors([HostInterceptor, AuthTokenInterceptor, GzipJsonInterceptor])),
   ],
 });

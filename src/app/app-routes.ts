@@ -65,6 +65,12 @@ export const routes: Routes = [
     loadComponent: () => import('../invoices/list/invoice-list-page').then((file) => file.InvoiceListPage),
   },
   {
+    path: 'return-product',
+    resolve: { user: UserResolver },
+    loadComponent: () =>
+      import('../invoices/returns/return-product-page').then((file) => file.ReturnProductPage),
+  },
+  {
     path: 'available-printers',
     loadComponent: () =>
       import('../printing/available/available-printers-page').then((file) => file.AvailablePrintersPage),

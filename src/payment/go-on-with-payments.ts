@@ -10,15 +10,10 @@ export const goOnWithPayments: CanActivateFn = async () => {
     import('../invoices/returns/payment/return-payment-service'),
   ]);
   injector.get(UnfinishedPayments).recover();
-  injector
-    .get(DebitPaymentService)
-    .recover()
-    .catch((error: unknown) => console.error('Open debts can’t be read; they are when one is paid.', error));
-  injector
-    .get(ReturnPaymentService)
-    .recover()
-    .catch((error: unknown) =>
-      console.error('Open returns can’t be read; they are with the next one.', error),
-    );
+  for (const payments of [injector.get(DebitPaymentService), injector.get(ReturnPaymentService)]) {
+    payments.recover().catch((error: unknown) => {
+      console.error('Open debts and returns can’t be read; they are with the next one.', error);
+    });
+  }
   return true;
 };

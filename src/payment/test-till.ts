@@ -1,6 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
+import { OverlayService } from '../components/overlays/overlay-service';
 import type { MerchantRecord } from '../core/merchant-record';
 import { roundAmount } from '../core/money/money-helpers';
 import { SecureStorageService } from '../core/secure-storage-service';
@@ -11,9 +12,12 @@ import type { LocalDatabase } from '../offline/database/local-database';
 import { TestDevice } from '../offline/test-device';
 import { PaymentDevice } from '../platform/payment-device';
 import { SoftPos } from '../platform/soft-pos';
+import type { StoredInvoice } from '../receipts/receipt-documents';
+import { ReceiptPrinter } from '../receipts/receipt-printer';
 import { RegisterService } from '../registers/register-service';
 import type { ExtraEntry } from '../sale/cart/cart-line';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
+import type { TemplatePrintJob } from '../sale/split-invoice-by-templates';
 import { mapProductToCartItem } from '../sale/cart/to-sell-item';
 import { SellService } from '../sale/sell-service';
 import { findStockRow } from '../sale/stock-availability';
@@ -36,20 +40,26 @@ export class TestTill {
   readonly charged: number[] = [];
   /** Their next answers; yes when there are none. */
   readonly answers: (boolean | 'never')[] = [];
+  /** The sales whose receipts the printer was given. */
+  readonly receipts: StoredInvoice[] = [];
+  /** What the kitchen was given with each of them. */
+  readonly tickets: (readonly TemplatePrintJob[] | undefined)[] = [];
 
   private constructor(
     readonly device: TestDevice,
     readonly database: LocalDatabase,
     private readonly seller: typeof older,
+    private readonly hasPrinter: boolean,
   ) {}
 
-  static async open(seller = older, withTax = true): Promise<TestTill> {
+  /** Without a printer nothing is drawn: receipts would still be under way when a test has ended. */
+  static async open(seller = older, withTax = true, hasPrinter = false): Promise<TestTill> {
     const device = await TestDevice.open();
     await device.dev('prices', { withTax });
     const database = await device.signIn(seller.email);
-    const till = new TestTill(device, database, seller);
+    const till = new TestTill(device, database, seller, hasPrinter);
     device.restart();
-    till.connectTerminals();
+    till.connectDevices();
 
     const { email, registerId, stockLocationId, isPosReborn } = seller;
     const http = TestBed.inject(HttpClient);
@@ -66,7 +76,7 @@ export class TestTill {
   /** Closes the app wherever it is, and starts it again. */
   async restart(): Promise<void> {
     this.device.restart();
-    this.connectTerminals();
+    this.connectDevices();
     await this.openSellScreen();
   }
 
@@ -126,7 +136,7 @@ export class TestTill {
     await TestBed.inject(SalePaymentService).recover();
   }
 
-  private connectTerminals(): void {
+  private connectDevices(): void {
     const answerCard = (halalas: number) => {
       this.charged.push(halalas);
       const answer = this.answers.shift() ?? true;
@@ -138,10 +148,16 @@ export class TestTill {
         purchase: async ({ amount }: { amount: number }) => ({
           paymentStatus: (await answerCard(amount)) ? 1 : 0,
         }),
+        refund: async ({ amount }: { amount: number }) => ({
+          refundStatus: (await answerCard(amount)) ? 1 : 0,
+        }),
       },
     });
+    // Nobody looks at its receipts.
+    TestBed.overrideProvider(OverlayService, { useValue: { openSheet: () => Promise.resolve() } });
     TestBed.overrideProvider(PaymentDevice, {
       useValue: {
+        getSurepayConnectionStatus: () => Promise.resolve({ result: false }),
         submitTransaction: async ({ amount }: { amount: string }) => ({
           status: true,
           result: JSON.stringify({
@@ -150,6 +166,14 @@ export class TestTill {
         }),
       },
     });
+    if (this.hasPrinter) return;
+    const printer: Pick<ReceiptPrinter, 'print'> = {
+      print: (invoice, tickets) => {
+        this.receipts.push(invoice);
+        this.tickets.push(tickets);
+      },
+    };
+    TestBed.overrideProvider(ReceiptPrinter, { useValue: printer });
   }
 }
 

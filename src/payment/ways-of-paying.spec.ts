@@ -56,6 +56,7 @@ it.each([
     expect(await pay(() => ({ isSplit: true, amounts }))).toBe(roundAmount(45 - price));
 
     expect(till.charged).toEqual([Math.round(price * 100), Math.round(price * 100), 1000]);
+    expect(till.receipts).toHaveLength(6);
     expect(TestBed.inject(SaleCartService).isEmpty()).toBe(true);
     expect(JSON.parse(localStorage.getItem(LocalKey.nearPayInvoices) ?? '')).toHaveLength(1);
     expect(await till.books()).toEqual({

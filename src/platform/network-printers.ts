@@ -35,7 +35,8 @@ const PART_BYTES = 4_096;
 export class NativeNetworkPrinters extends NetworkPrinters {
   private readonly plugin = registerPlugin<TcpSocketPlugin>('TcpSocket');
 
-  async send(address: string, job: Uint8Array<ArrayBuffer>, { moved, stop }: JobWatch): Promise<void> {
+  async send(address: string, job: Uint8Array<ArrayBuffer>, watch: JobWatch): Promise<void> {
+    const { stop } = watch;
     const opening = this.plugin.open({ host: address, port: PORT });
     const close = () => void opening.then((socket) => this.plugin.close(socket)).catch(() => undefined);
     stop.addEventListener('abort', close);
@@ -45,7 +46,7 @@ export class NativeNetworkPrinters extends NetworkPrinters {
       });
       for (let at = 0; at < job.length; at += PART_BYTES) {
         stop.throwIfAborted();
-        moved();
+        watch.moved();
         await this.plugin.write({
           id,
           data: btoa(String.fromCharCode(...job.subarray(at, at + PART_BYTES))),
@@ -65,12 +66,12 @@ export class LocalNetworkPrinters extends NetworkPrinters {
     super();
   }
 
-  async send(address: string, job: Uint8Array<ArrayBuffer>, { moved, stop }: JobWatch): Promise<void> {
+  async send(address: string, job: Uint8Array<ArrayBuffer>, watch: JobWatch): Promise<void> {
     const printer = `${this.backEnd}/printers/${encodeURIComponent(address)}`;
-    const opened = await fetch(`${printer}/connection`, { method: 'POST', signal: stop });
+    const opened = await fetch(`${printer}/connection`, { method: 'POST', signal: watch.stop });
     if (!opened.ok) throw new PrinterUnreachableError(address);
-    moved();
-    const taken = await fetch(`${printer}/jobs`, { method: 'POST', body: job, signal: stop });
+    watch.moved();
+    const taken = await fetch(`${printer}/jobs`, { method: 'POST', body: job, signal: watch.stop });
     if (!taken.ok) throw new Error(`The printer answered ${taken.status}.`);
   }
 }

@@ -13,10 +13,6 @@ export interface PaintedPage {
 /** Draws HTML documents for printers that take pictures only. */
 export abstract class PagePainter {
   abstract paint(page: string): Promise<PaintedPage>;
-  /** Fetches what painting needs, for when there is no network. */
-  prepare(): Promise<unknown> {
-    return Promise.resolve();
-  }
 }
 
 /** The app's own plugins draw; that of payment devices does it on every Android device. */
@@ -35,9 +31,9 @@ export class NativePagePainter extends PagePainter {
 const PAPER_WIDTH = 303;
 const PAPER_DOTS = 360;
 
+/** The browser itself draws, in a moment. Pictures that the page only names by their address stay out. */
 export class BrowserPagePainter extends PagePainter {
   async paint(page: string): Promise<PaintedPage> {
-    const { domToCanvas } = await import('modern-screenshot');
     const { frame, sheet } = await openPageFrame(page, { width: PAPER_WIDTH, height: PAPER_WIDTH });
     try {
       const { documentElement: paper } = sheet;
@@ -45,8 +41,7 @@ export class BrowserPagePainter extends PagePainter {
       const width = Math.max(PAPER_WIDTH, paper.scrollWidth);
       frame.style.inlineSize = `${width}px`;
       const height = Math.ceil(paper.getBoundingClientRect().height);
-      const options = { width, height, scale: PAPER_DOTS / width, backgroundColor: '#fff' };
-      const picture = await domToCanvas(paper, options);
+      const picture = await drawnAt(PAPER_DOTS / width, paper, { width, height });
       return {
         jpeg: picture.toDataURL('image/jpeg', 1).replace(/^.*,/, ''),
         size: { width: PAPER_WIDTH, height: (height * PAPER_WIDTH) / width },
@@ -55,8 +50,28 @@ export class BrowserPagePainter extends PagePainter {
       frame.remove();
     }
   }
+}
 
-  override prepare(): Promise<unknown> {
-    return import('modern-screenshot');
-  }
+async function drawnAt(
+  scale: number,
+  paper: HTMLElement,
+  { width, height }: { readonly width: number; readonly height: number },
+): Promise<HTMLCanvasElement> {
+  const markup = new XMLSerializer().serializeToString(paper);
+  const picture = new Image();
+  picture.src = `data:image/svg+xml,${encodeURIComponent(
+    `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">` +
+      `<foreignObject width="100%" height="100%">${markup}</foreignObject></svg>`,
+  )}`;
+  await picture.decode();
+
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.round(width * scale);
+  canvas.height = Math.round(height * scale);
+  const view = canvas.getContext('2d');
+  if (!view) throw new Error('This device can’t draw.');
+  view.fillStyle = 'white';
+  view.fillRect(0, 0, canvas.width, canvas.height);
+  view.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  return canvas;
 }

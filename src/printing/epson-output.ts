@@ -8,7 +8,7 @@ import { MessageService } from '../core/messages/message-service';
 import { type EposDeviceInfo, EpsonPrinters } from '../platform/epson-printers';
 import type { PaintedPage } from '../platform/page-painter';
 import { PrintQueue } from './print-queue';
-import type { SavedPrinter } from './saved-printer';
+import { isSamePrinter, type SavedPrinter } from './saved-printer';
 import { SavedPrinters } from './saved-printers';
 import { StandstillError, untilStandstill } from './standstill';
 
@@ -63,11 +63,12 @@ export class EpsonOutput {
         this.saved.setPrinterConfigError(printer, false);
         return true;
       } catch (error) {
+        const isKnown = this.saved.all().some((own) => own.configErr && isSamePrinter(own, printer));
         this.saved.setPrinterConfigError(printer, true);
-        await this.tell(printer, error);
+        await this.tell(printer, error, isKnown);
         return false;
       } finally {
-        await this.close();
+        if (this.connectedTarget !== undefined) await this.close();
       }
     });
   }
@@ -82,7 +83,9 @@ export class EpsonOutput {
       if (isConnected && this.connectedTarget === device.target) return;
       if (!isConnected && !(error instanceof StandstillError)) throw error;
       await this.close();
-      await this.open(device);
+      await this.open(device).catch((again: unknown) => {
+        throw again instanceof StandstillError ? new Error(CAN_NOT_CONNECT) : again;
+      });
     }
   }
 
@@ -101,15 +104,18 @@ export class EpsonOutput {
     }
   }
 
-  private async tell({ printerName = '' }: SavedPrinter, error: unknown): Promise<void> {
+  /** A printer that stays off stops the cashier once, not at every sale. */
+  private async tell({ printerName = '' }: SavedPrinter, error: unknown, isKnown: boolean): Promise<void> {
     console.warn('An Epson printer has failed.', error);
     const reason = error instanceof StandstillError ? this.text(error.message) : messageOf(error);
-    if (!reason.includes(CAN_NOT_CONNECT)) {
-      await this.messages.error(`${printerName}: ${reason}`);
+    const isOff = reason.includes(CAN_NOT_CONNECT);
+    const message = isOff ? `${printerName} ${this.text(connectingFailed)}` : `${printerName}: ${reason}`;
+    if (!isOff || isKnown) {
+      await this.messages.error(message);
       return;
     }
     await this.alerts.showAlert({
-      message: htmlEntities(`${printerName} ${this.text(connectingFailed)}`),
+      message: htmlEntities(message),
       buttons: [{ text: this.text('Cancel'), role: 'cancel', cssClass: 'secondary', id: 'cancel-button' }],
       cssClass: 'velmo-alert-type-1',
     });

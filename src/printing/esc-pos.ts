@@ -38,7 +38,7 @@ export function testJob(address: string): Uint8Array<ArrayBuffer> {
     ...command.usualFont,
     ...command.underline(true),
     ...command.bold(true),
-    ...text('Velmo'),
+    ...bytesOf('Velmo'),
     ...command.bold(false),
     ...line(' POS App V1'),
     ...command.underline(false),
@@ -52,10 +52,10 @@ export function testJob(address: string): Uint8Array<ArrayBuffer> {
 }
 
 function line(content: string): number[] {
-  return [...text(content), ...command.newLine];
+  return [...bytesOf(content), ...command.newLine];
 }
 
-function text(content: string): number[] {
+function bytesOf(content: string): number[] {
   return [...new TextEncoder().encode(content)];
 }
 

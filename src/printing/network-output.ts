@@ -63,10 +63,11 @@ export class NetworkOutput {
   }
 
   private reasonOf(error: unknown): string {
-    if (error instanceof PrinterUnreachableError) {
+    const hasStopped = error instanceof StandstillError;
+    if (error instanceof PrinterUnreachableError || (hasStopped && !error.hasBegun)) {
       return this.text('Printer is offline or not connected on same network.');
     }
-    return error instanceof StandstillError ? this.text(error.message) : messageOf(error);
+    return hasStopped ? this.text(error.message) : messageOf(error);
   }
 
   private text(key: string): string {

@@ -3,7 +3,6 @@ import { TranslateService } from '@ngx-translate/core';
 import type { PrintLayoutType } from '../core/app-constants';
 import { CardTerminalService } from '../core/card-terminal-service';
 import { CommonService } from '../core/common-service';
-import { fetchAhead } from '../core/fetch-ahead';
 import { isDefined } from '../core/is-defined';
 import { MessageService } from '../core/messages/message-service';
 import { type PaintedPage, PagePainter } from '../platform/page-painter';
@@ -34,10 +33,6 @@ export class PrintService {
   private readonly network = inject(NetworkOutput);
   private readonly messages = inject(MessageService);
   private readonly translate = inject(TranslateService);
-
-  constructor() {
-    fetchAhead(() => this.painter.prepare());
-  }
 
   /**
    * Prints one document, once, where sale receipts are printed; one for A4 on the device's print screen. Settles

@@ -19,7 +19,11 @@ export async function rasterPicture({ jpeg, size }: PaintedPage): Promise<Raster
   const view = new OffscreenCanvas(width, height).getContext('2d', { willReadFrequently: true });
   if (!view) throw new Error('This device can’t draw.');
   view.imageSmoothingQuality = 'high';
-  view.drawImage(picture, 0, 0, width, height);
+  view.fillStyle = 'white';
+  view.fillRect(0, 0, width, height);
+  // What was drawn for this paper keeps its sharp dots; a few rows stay white.
+  const fits = picture.naturalWidth === width && picture.naturalHeight <= height;
+  view.drawImage(picture, 0, 0, width, fits ? picture.naturalHeight : height);
   return { width, height, dots: dither(view.getImageData(0, 0, width, height)) };
 }
 

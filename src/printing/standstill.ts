@@ -4,7 +4,8 @@ import type { JobWatch } from '../platform/network-printers';
 export class StandstillError extends Error {
   override readonly name = 'StandstillError';
 
-  constructor() {
+  /** `hasBegun`: whether anything had moved before. */
+  constructor(readonly hasBegun: boolean) {
     super('The printer doesn’t go on. Look at its paper before you print again.');
   }
 }
@@ -18,15 +19,15 @@ export async function untilStandstill<Result>(
   let timer: ReturnType<typeof setTimeout> | undefined;
   try {
     return await new Promise<Result>((resolve, reject) => {
-      const moved = () => {
+      const wait = (hasBegun: boolean) => {
         clearTimeout(timer);
         timer = setTimeout(() => {
-          reject(new StandstillError());
+          reject(new StandstillError(hasBegun));
           stop.abort();
         }, ms);
       };
-      moved();
-      work({ moved, stop: stop.signal }).then(resolve, reject);
+      wait(false);
+      work({ moved: () => wait(true), stop: stop.signal }).then(resolve, reject);
     });
   } finally {
     clearTimeout(timer);

@@ -21,5 +21,10 @@ export class AmountComponent {
   /** No longer asked: another amount stands in its place. */
   readonly struck = input(false, { transform: booleanAttribute });
 
-  readonly text = computed(() => formatAmount(roundAmount(this.value())));
+  /** For notes and coins, which have no decimals beyond their own: "500", "0.5". */
+  readonly plain = input(false, { transform: booleanAttribute });
+
+  readonly text = computed(() =>
+    this.plain() ? String(this.value()) : formatAmount(roundAmount(this.value())),
+  );
 }

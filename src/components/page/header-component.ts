@@ -54,6 +54,8 @@ export class HeaderComponent {
   /** translated */
   readonly title = input('');
   readonly buttonType = input<'menu' | 'back'>();
+  /** Where "back" leads when the app was started on this page. */
+  readonly backTo = input<string>();
 
   /** What is searched, translated. Without it there is nothing to search. */
   readonly searchLabel = input<string>();

@@ -4,10 +4,19 @@ import { CalculationService } from '../../calc/pos-core/calculation/calculation-
 export { addNumberPadding as padTwoDigits } from '../../calc/pos-core/numbering/add-number-padding';
 
 const decimals = new CalculationService();
+const sums = new CalculationService(8);
 const formatters = new Map<number, Intl.NumberFormat>();
 
 export function roundAmount(value: number, digits = 2): number {
   return decimals.roundToFixedDigits(value, digits);
+}
+
+/**
+ * Rounds as `formatAmount` writes: only from exactly half a halala on it goes up. `roundAmount` already takes
+ * 0.00499999 for a half, so what it gives can differ from what is printed of the same sum.
+ */
+export function roundAsShown(value: number): number {
+  return Math.round(sums.multiply(value, 100)) / 100;
 }
 
 /** "1,234.50" */

@@ -19,10 +19,9 @@ export class InvoiceCardComponent {
   protected readonly icons = { print: printOutline, share: shareSocialOutline };
 
   readonly invoice = input.required<ListedInvoice>();
-  readonly mayReturn = input(false);
   readonly mayReceiveDebit = input(false);
-  /** A payment of its debt isn’t settled yet. */
-  readonly hasOpenPayment = input(false);
+  /** what isn’t settled yet */
+  readonly openPayment = input<'debit' | 'return'>();
   readonly isOffline = input(false);
   /** A receipt is on its way to the paper, or to another app. */
   readonly isPreparing = input(false);
@@ -32,9 +31,8 @@ export class InvoiceCardComponent {
   readonly debitReceived = output();
   readonly returned = output();
 
-  private readonly isSale = computed(() => this.invoice().kind !== 'Return');
-  protected readonly offersReturn = computed(() => this.isSale() && this.mayReturn());
+  protected readonly isSale = computed(() => this.invoice().kind !== 'Return');
   protected readonly offersDebit = computed(
-    () => this.isSale() && this.mayReceiveDebit() && (this.invoice().debt > 0 || this.hasOpenPayment()),
+    () => this.mayReceiveDebit() && (this.invoice().debt > 0 || this.openPayment() === 'debit'),
   );
 }

@@ -1,6 +1,5 @@
 import { Component, computed, debounced, effect, inject, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import { Router } from '@angular/router';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
@@ -34,12 +33,12 @@ import { DebitPaymentService } from '../debit/debit-payment-service';
 import { emptied, type InvoiceFilter } from '../filter/invoice-filter';
 import type { ListedInvoice } from '../listed-invoice';
 import { InvoicePapers } from '../papers/invoice-papers';
+import { ReturnPaymentService } from '../returns/payment/return-payment-service';
 import { InvoiceCardComponent } from './invoice-card-component';
 import { InvoiceList, type Segment } from './invoice-list';
 import { SwipeSidewaysDirective } from './swipe-sideways-directive';
 
 const TYPING_PAUSE_MS = 500;
-const RETURN_PAGE = 'return-product';
 const segments: readonly Segment[] = ['sales', 'returns', 'all'];
 
 const loadFilter = fetchAhead(() => import('../filter/invoice-filter-component'));
@@ -73,7 +72,8 @@ const loadReceiveDebit = fetchAhead(() => import('../debit/receive-debit-compone
 export class InvoiceListPage {
   protected readonly list = inject(InvoiceList);
   protected readonly papers = inject(InvoicePapers);
-  protected readonly debits = inject(DebitPaymentService);
+  private readonly debits = inject(DebitPaymentService);
+  private readonly returns = inject(ReturnPaymentService);
   protected readonly scanner = new CodeScanner();
   private readonly connection = inject(OnlineOfflineService);
   private readonly overlays = inject(OverlayService);
@@ -94,7 +94,6 @@ export class InvoiceListPage {
   readonly isOffline = computed(() => !this.isOnline());
   readonly mayList = this.common.checkPermission('pos.sales_screen.return');
   readonly mayReceiveDebit = this.common.checkPermission('pos.payment.post_payment');
-  readonly canReturn = inject(Router).config.some(({ path }) => path === RETURN_PAGE);
 
   private readonly language = toSignal(this.translate.onLangChange);
   readonly segments = computed((): readonly Choice<Segment>[] => {
@@ -120,7 +119,10 @@ export class InvoiceListPage {
       const text = this.typed.value().trim();
       untracked(() => this.search(text));
     });
-    this.debits.settled.pipe(takeUntilDestroyed()).subscribe(() => void this.list.refresh());
+    for (const payments of [this.debits, this.returns]) {
+      payments.settled.pipe(takeUntilDestroyed()).subscribe(() => void this.list.refresh());
+      payments.recover().catch((error: unknown) => console.error('Open payments can’t be read.', error));
+    }
   }
 
   /** Coming back from a return that was posted. */
@@ -204,11 +206,16 @@ export class InvoiceListPage {
     await this.overlays.openDialog(ReceiveDebitComponent, { inputs: { invoiceId: id, number } });
   }
 
+  /** What isn’t settled yet for a sale. */
+  protected openPayment({ id }: ListedInvoice): 'debit' | 'return' | undefined {
+    return [this.debits, this.returns].find(({ open }) => open().has(String(id)))?.kind;
+  }
+
   returnProduct({ id, taxation }: ListedInvoice): void {
     this.common.logEvent('return', { action: 'click_button' });
     const params = { invoiceId: id, taxation: taxation ?? {} };
     this.storage.setItem(LocalKey.returnProduct, JSON.stringify(params));
-    void this.navigation.navigateForward(`/${RETURN_PAGE}`, { state: params });
+    void this.navigation.navigateForward('/return-product', { state: params });
   }
 
   private search(text: string): void {

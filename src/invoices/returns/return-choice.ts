@@ -1,7 +1,7 @@
 import { PrecisionMath } from '../../core/money/precision-math';
 import type { ReturnableGoods } from './lines/build-return-lines';
-import type { GroupUnits, ReturnLine } from './lines/return-line';
-import type { ReturnedTrack, ReturnedUnits } from './refund/returned-units';
+import type { GroupUnits, ReturnLine, ReturnPromotionGroup } from './lines/return-line';
+import { type ReturnedTrack, type ReturnedUnits, splitTracks } from './refund/returned-units';
 
 /** What the cashier has chosen of a sale. */
 export interface ReturnChoice {
@@ -43,20 +43,57 @@ export function chooseTrack(
   return changeLine(choice, line, { tracks: quantity > 0 ? [...others, { trackNo, quantity }] : others });
 }
 
-export function chooseGroup(choice: ReturnChoice, id: number | string, isChosen: boolean): ReturnChoice {
+/**
+ * With a group come the serials and batches of its goods, unless there are others that it could be: then the
+ * cashier picks them. They leave with it, too.
+ */
+export function chooseGroup(
+  goods: ReturnableGoods,
+  choice: ReturnChoice,
+  group: ReturnPromotionGroup,
+  isChosen: boolean,
+): ReturnChoice {
   const groupIds = new Set(choice.groupIds);
-  if (isChosen) groupIds.add(id);
-  else groupIds.delete(id);
-  return { ...choice, groupIds };
+  if (isChosen) groupIds.add(group.id);
+  else groupIds.delete(group.id);
+
+  const after: ReturnChoice = { ...choice, groupIds };
+  const own = entriesOf([group]);
+  const needed = entriesOf(chosenGroups(goods, after));
+  return goods.lines
+    .filter((line) => line.tracks.length > 0 && unitsOf(line, own) > 0)
+    .reduce((changed, line) => {
+      const { tracks } = chosenLine(choice, line);
+      const given = PrecisionMath.subtract(piecesIn(tracks), unitsOf(line, own) * line.tracksPerUnit);
+      return changeLine(changed, line, {
+        tracks: isChosen
+          ? (onlyTracks(line, unitsOf(line, needed)) ?? tracks)
+          : splitTracks(tracks, given)[0],
+      });
+    }, after);
+}
+
+/** Nothing when so many units could be others as well. */
+function onlyTracks({ tracks, tracksPerUnit }: ReturnLine, units: number): ReturnedTrack[] | undefined {
+  const left = tracks
+    .filter(({ returned }) => !returned)
+    .map(({ trackNo, maxToReturn }) => ({ trackNo, quantity: maxToReturn }));
+  return piecesIn(left) <= units * tracksPerUnit ? left : undefined;
+}
+
+/** Goods of the chosen groups whose serials or batches the cashier still has to pick. */
+export function linesToPick(goods: ReturnableGoods, choice: ReturnChoice): readonly ReturnLine[] {
+  const needed = entriesOf(chosenGroups(goods, choice));
+  return goods.lines.filter(
+    (line) =>
+      line.tracks.length > 0 && unitsInTracks(line, chosenLine(choice, line).tracks) < unitsOf(line, needed),
+  );
 }
 
 /** All that comes back, with the goods of the chosen groups, in the order of the sale. */
-export function chosenUnits(
-  { lines, promotionGroups }: ReturnableGoods,
-  choice: ReturnChoice,
-): ReturnedUnits[] {
-  const groups = promotionGroups.filter(({ id, returned }) => !returned && choice.groupIds.has(id));
-  return lines.flatMap((line) => {
+export function chosenUnits(goods: ReturnableGoods, choice: ReturnChoice): ReturnedUnits[] {
+  const groups = chosenGroups(goods, choice);
+  return goods.lines.flatMap((line) => {
     const x = unitsOf(
       line,
       groups.flatMap(({ xVariants }) => xVariants),
@@ -72,16 +109,24 @@ export function chosenUnits(
   });
 }
 
+/** Units of the line that come back with the chosen groups. */
+export function unitsInGroups(goods: ReturnableGoods, choice: ReturnChoice, line: ReturnLine): number {
+  return unitsOf(line, entriesOf(chosenGroups(goods, choice)));
+}
+
 /** The chosen serials and batches first make up the groups. */
-function unitsAlone(line: ReturnLine, choice: ReturnChoice, inGroups: number): number {
+export function unitsAlone(line: ReturnLine, choice: ReturnChoice, inGroups: number): number {
   const { selected, quantity, tracks } = chosenLine(choice, line);
   if (line.tracks.length === 0) return selected ? quantity : 0;
   return Math.max(0, PrecisionMath.subtract(unitsInTracks(line, tracks), inGroups));
 }
 
 function unitsInTracks({ tracksPerUnit }: ReturnLine, tracks: readonly ReturnedTrack[]): number {
-  const pieces = tracks.reduce((sum, { quantity }) => PrecisionMath.add(sum, quantity), 0);
-  return PrecisionMath.divide(pieces, tracksPerUnit);
+  return PrecisionMath.divide(piecesIn(tracks), tracksPerUnit);
+}
+
+function piecesIn(tracks: readonly ReturnedTrack[]): number {
+  return tracks.reduce((sum, { quantity }) => PrecisionMath.add(sum, quantity), 0);
 }
 
 /** Only a part of a pack is chosen. */
@@ -90,11 +135,10 @@ export function isPackBroken(line: ReturnLine, { tracks }: ChosenLine): boolean 
 }
 
 /** Whether all of it can come back: no more than is left, in whole packs, and each tracked piece by its number. */
-export function isPossible({ lines, promotionGroups }: ReturnableGoods, choice: ReturnChoice): boolean {
-  const units = chosenUnits({ lines, promotionGroups }, choice);
-  const groups = promotionGroups.filter(({ id, returned }) => !returned && choice.groupIds.has(id));
-  const entries = groups.flatMap(({ xVariants, yVariants }) => [...xVariants, ...yVariants]);
-  return lines.every((line) => {
+export function isPossible(goods: ReturnableGoods, choice: ReturnChoice): boolean {
+  const units = chosenUnits(goods, choice);
+  const entries = entriesOf(chosenGroups(goods, choice));
+  return goods.lines.every((line) => {
     const chosen = chosenLine(choice, line);
     const back = units.find(({ lineId }) => lineId === line.id);
     const total = back ? PrecisionMath.add(back.quantity, back.promotionQuantity) : 0;
@@ -102,6 +146,14 @@ export function isPossible({ lines, promotionGroups }: ReturnableGoods, choice: 
     if (alone < 0 || alone > line.maxToReturn || isPackBroken(line, chosen)) return false;
     return line.tracks.length === 0 || unitsInTracks(line, chosen.tracks) === total;
   });
+}
+
+function chosenGroups({ promotionGroups }: ReturnableGoods, { groupIds }: ReturnChoice) {
+  return promotionGroups.filter(({ id, returned }) => !returned && groupIds.has(id));
+}
+
+function entriesOf(groups: readonly ReturnPromotionGroup[]): readonly GroupUnits[] {
+  return groups.flatMap(({ xVariants, yVariants }) => [...xVariants, ...yVariants]);
 }
 
 function unitsOf({ id }: ReturnLine, entries: readonly GroupUnits[]): number {

@@ -31,6 +31,8 @@ export class ReturnLineComponent {
 
   readonly line = input.required<ReturnLine>();
   readonly chosen = input.required<ChosenLine>();
+  /** units that come back with chosen groups */
+  readonly inGroups = input(0);
   readonly amount = input.required<number>();
   /** with its extras */
   readonly unitPrice = input.required<number>();
@@ -44,12 +46,19 @@ export class ReturnLineComponent {
   readonly trackChange = output<ReturnedTrack>();
 
   readonly isTracked = computed(() => this.line().tracks.length > 0);
+  readonly isReturned = computed(() => this.line().returned && !this.line().hide);
   readonly isFixed = computed(
     () => this.isTracked() || this.line().isDigital || this.line().returned || this.line().maxToReturn === 0,
   );
+  /** Serials and batches are picked for the chosen groups, too. */
+  readonly most = computed(() => {
+    const { soldQuantity, maxToReturn } = this.line();
+    if (this.isReturned()) return soldQuantity;
+    return this.isTracked() ? maxToReturn + this.inGroups() : maxToReturn;
+  });
   readonly shownQuantity = computed(() => {
-    const { returned, soldQuantity, tracksPerUnit } = this.line();
-    if (returned) return soldQuantity;
+    const { soldQuantity, tracksPerUnit } = this.line();
+    if (this.isReturned()) return soldQuantity;
     const { quantity: typed, tracks } = this.chosen();
     if (tracks.length === 0) return typed;
     return tracks.reduce((sum, { quantity }) => sum + quantity, 0) / tracksPerUnit;

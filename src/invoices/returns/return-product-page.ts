@@ -10,6 +10,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import {
   chevronForwardOutline,
   cloudOfflineOutline,
+  lockClosedOutline,
   personCircleOutline,
   searchOutline,
 } from 'ionicons/icons';
@@ -46,7 +47,9 @@ import {
   chosenLine,
   chosenUnits,
   isPossible,
+  linesToPick,
   nothingChosen,
+  unitsInGroups,
 } from './return-choice';
 import { ReturnGroupComponent } from './return-group-component';
 import { ReturnLineComponent } from './return-line-component';
@@ -95,6 +98,7 @@ export class ReturnProductPage {
   protected readonly icons = {
     customer: personCircleOutline,
     failed: cloudOfflineOutline,
+    locked: lockClosedOutline,
     more: chevronForwardOutline,
     none: searchOutline,
   };
@@ -205,12 +209,18 @@ export class ReturnProductPage {
     this.choice.update((choice) => chooseTrack(choice, line, trackNo, quantity));
   }
 
-  selectGroup({ id }: ReturnPromotionGroup, selected: boolean): void {
-    this.choice.update((choice) => chooseGroup(choice, id, selected));
+  selectGroup(group: ReturnPromotionGroup, selected: boolean): void {
+    this.choice.update((choice) => chooseGroup(this.goods(), choice, group, selected));
+    const [toPick] = linesToPick(this.goods(), this.choice());
+    if (selected && toPick) this.expandedLine.set(toPick.id);
   }
 
   protected chosen(line: ReturnLine) {
     return chosenLine(this.choice(), line);
+  }
+
+  protected inGroups(line: ReturnLine): number {
+    return unitsInGroups(this.goods(), this.choice(), line);
   }
 
   async openInvoiceDetails(): Promise<void> {
@@ -292,7 +302,7 @@ export class ReturnProductPage {
   /** Goods that come back with their group only are shown for their serials and batches. */
   private isShown(line: ReturnLine): boolean {
     if (!line.hide) return true;
-    return line.tracks.length > 0 && this.units().some(({ lineId }) => lineId === line.id);
+    return line.tracks.length > 0 && this.inGroups(line) > 0;
   }
 
   private async findTransaction(sold: SoldInvoice) {

@@ -3,7 +3,7 @@ import type { GroupUnits, ReturnLine, ReturnPromotionGroup } from './lines/retur
 import { refundOf, type Refund } from './refund/refund';
 import type { ReturnedUnits } from './refund/returned-units';
 import { isNewer, type SoldInvoice } from './refund/sold-invoice';
-import { chosenLine, type ReturnChoice } from './return-choice';
+import { chosenLine, type ReturnChoice, unitsAlone, unitsInGroups } from './return-choice';
 
 /** What each row of the return screen says in money. */
 export interface RowAmounts {
@@ -16,20 +16,20 @@ export interface RowAmounts {
 
 export function rowAmounts(
   sold: SoldInvoice,
-  { lines, promotionGroups }: ReturnableGoods,
+  goods: ReturnableGoods,
   choice: ReturnChoice,
   refund: Refund,
 ): RowAmounts {
   const asSold = withoutReturns(sold);
-  const chosenGroups = promotionGroups.filter(({ id }) => choice.groupIds.has(id));
-  const isInGroup = ({ id }: ReturnLine) =>
-    chosenGroups.some(({ xVariants, yVariants }) =>
-      [...xVariants, ...yVariants].some(({ line }) => line.id === id),
-    );
+  const { lines, promotionGroups } = goods;
   const amountOfLine = (line: ReturnLine): number => {
     if (line.returned) return refundOf(asSold, [unitsOf(line, line.soldQuantity)]).total;
-    const chosen = isInGroup(line) ? undefined : refund.lines.get(line.id);
-    return chosen ?? refundOf(sold, [unitsOf(line, chosenLine(choice, line).quantity)]).total;
+    // The group's own row has the money for its goods.
+    const inGroups = unitsInGroups(goods, choice, line);
+    const isPicked = inGroups > 0 && line.tracks.length > 0;
+    const alone = isPicked ? unitsAlone(line, choice, inGroups) : chosenLine(choice, line).quantity;
+    const chosen = inGroups > 0 ? undefined : refund.lines.get(line.id);
+    return chosen ?? refundOf(sold, [unitsOf(line, alone)]).total;
   };
   return {
     lines: new Map(lines.map((line) => [line.id, amountOfLine(line)])),

@@ -10,7 +10,6 @@ import { SaleFactsService } from '../../payment/request/sale-facts-service';
 import { SalePaymentService } from '../../payment/sale-payment-service';
 import { newer, older, TestTill } from '../../payment/test-till';
 import type { StoredInvoice } from '../../receipts/receipt-documents';
-import { ReceiptPrinter } from '../../receipts/receipt-printer';
 import { RegisterService } from '../../registers/register-service';
 import type { ExtraEntry } from '../../sale/cart/cart-line';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
@@ -22,7 +21,6 @@ import { OfflineUploadService } from './offline-upload-service';
 vi.setConfig({ testTimeout: 60_000 });
 
 let till: TestTill;
-const paper = vi.spyOn(ReceiptPrinter.prototype, 'print').mockReturnValue(undefined);
 const refusal = vi.spyOn(CommonService.prototype, 'errorMessage');
 const isOnline = vi.spyOn(navigator, 'onLine', 'get');
 
@@ -62,7 +60,7 @@ async function pay(owed = 0): Promise<StoredInvoice | undefined> {
     change: 0,
   });
   await TestBed.inject(SalePaymentService).pay(request, { share: 0 });
-  return paper.mock.lastCall?.[0];
+  return till.receipts.at(-1);
 }
 
 async function upload(): Promise<void> {
@@ -129,6 +127,9 @@ it.each([older, newer])('a sale made offline is the same as one made online: $em
     seller === older ? /^S6\d{8}-1-6-\d+$/ : /^S\d{8}-[0-9A-F]+-\d+$/,
   );
   expect(printedOf(offline)).toMatchObject(printedOf(online));
+  const [tickets, offlineTickets] = till.tickets;
+  expect(tickets?.length).toBeGreaterThan(0);
+  expect(offlineTickets).toEqual(tickets);
   expect([await queued(), await till.database.config.where('key').startsWith('payment/').count()]).toEqual([
     1, 0,
   ]);
@@ -147,10 +148,10 @@ it('a sale that the back end has, but didn’t answer, is finished offline: one 
   // The browser itself tries again on each of its connections.
   await till.device.dev('lose-sale-answers', { next: 99 });
   await pay();
-  expect(paper).not.toHaveBeenCalled();
+  expect(till.receipts).toEqual([]);
   setOnline(false);
-  await till.device.until(() => expect(paper).toHaveBeenCalled());
-  const number = String(paper.mock.lastCall?.[0].invoiceNumber);
+  await till.device.until(() => expect(till.receipts).toHaveLength(1));
+  const number = String(till.receipts[0]?.invoiceNumber);
   expect([number, TestBed.inject(SaleCartService).isEmpty()]).toEqual([expect.stringMatching(/^S6/), true]);
 
   await till.device.dev('lose-sale-answers', { next: 0 });

@@ -1,5 +1,5 @@
 import { PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
-import { roundAmount } from '../../core/money/money-helpers';
+import { roundAsShown } from '../../core/money/money-helpers';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
 import { splitInvoiceByTemplates, type TemplatePrintJob } from '../../sale/split-invoice-by-templates';
@@ -23,7 +23,7 @@ export function buildSaleRequest(sale: CartSnapshot, facts: SaleFacts): SaleRequ
 
   const cart = buildSoldCart(sale, facts.register);
   const isWhole = cart.lineItems.length === sale.lines.length;
-  if (!isWhole || roundAmount(cart.amountSummary.total) !== total) throw new DifferentTotalError();
+  if (!isWhole || roundAsShown(cart.amountSummary.total) !== total) throw new DifferentTotalError();
   const { payload: body, options, timezone } = buildSaleInvoicePayload(cart, facts);
   return { family: 'newer', ...common, body, receipt: { options, timezone } };
 }

@@ -22,7 +22,7 @@ import { PermissionAlertService } from './permission-alert-service';
 @Component({
   selector: 'app-list-bluetooth-device',
   template: `
-    <app-header buttonType="back" [title]="'Select Device' | translate" />
+    <app-header buttonType="back" backTo="/available-printers" [title]="'Select Device' | translate" />
     <ion-content>
       <main>
         <app-device-list

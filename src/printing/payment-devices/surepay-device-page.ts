@@ -14,7 +14,7 @@ import { AvailableSurepayDeviceComponent } from './available-surepay-device-comp
 @Component({
   selector: 'app-surepay-device',
   template: `
-    <app-header buttonType="back" [title]="'Payment Devices' | translate" />
+    <app-header buttonType="back" backTo="/settings" [title]="'Payment Devices' | translate" />
     <ion-content>
       <main>
         @if (deviceModel(); as model) {

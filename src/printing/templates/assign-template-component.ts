@@ -55,7 +55,8 @@ export class AssignTemplateComponent {
   protected readonly title = computed(() => {
     const { printerName: name = '' } = this.printerData();
     const text = hasTemplates(this.printerData()) ? 'Edit “{{name}}” printer' : 'Assign “{{name}}” printer';
-    return this.translate.instant(text, { name }) as string;
+    // A name in the other script keeps its quotation marks around it.
+    return this.translate.instant(text, { name: `\u2068${name}\u2069` }) as string;
   });
 
   /** Those known already, until the back end has told the newest. */

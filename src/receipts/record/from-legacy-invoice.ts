@@ -7,6 +7,7 @@ import {
   TrackType,
 } from '../../core/app-constants';
 import type { MerchantRecord } from '../../core/merchant-record';
+import { addUpTotals } from '../../core/money/add-up-totals';
 import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath } from '../../core/money/precision-math';
 import { parseJson } from '../../core/parse-json';
@@ -20,6 +21,7 @@ import { getInvoiceTemplateSettings } from '../../printing/invoice-template-sett
 import type { TemplateSettings } from '../../printing/print-template';
 import type { Register } from '../../registers/register-types';
 import { addressLine } from './address-line';
+import { paidUnitPrice } from './paid-unit-price';
 import { receiptFields } from './receipt-fields';
 import {
   type ReceiptCustomer,
@@ -115,7 +117,12 @@ function lineOf(line: LegacyInvoiceLine, { type, PayableInvoice }: LegacyPosInvo
   const priceBefore = isFinal(line)
     ? costExclusive
     : add(costExclusive, line.quantity ? divide(discount, line.quantity) : 0);
-  const priceAfter = line.costDiscountedTaxExclusive ?? costExclusive;
+  const priceAfter = paidUnitPrice({
+    before: priceBefore,
+    after: line.costDiscountedTaxExclusive ?? costExclusive,
+    quantity,
+    takenOff: add(discount, line.promotionAmount),
+  });
   const tracks = (line.VariantToInvoiceTracks ?? [])
     .filter(({ quantity }) => quantity !== 0)
     .map(({ trackType, trackNo, quantity }, index) => ({ trackType, trackNo, quantity, sno: index + 1 }));
@@ -196,16 +203,23 @@ function summaryOf(invoice: LegacyPosInvoice): ReceiptSummary {
     invoice.type === InvoiceType.POS_SALE &&
     payable.discountType === DiscountType.FIXED &&
     payable.taxation === TaxationType.INCLUSIVE;
-  return {
+  const rows = addUpTotals({
     subtotal:
       (isCurrent && invoice.subtotalExclusive) ||
       (hasGeneralDiscount(payable) ? add(withoutTax, sumOf('discount')) : withoutTax),
     promotions: (isCurrent && invoice.totalPromotionsAmount) || sumOf('promotionAmount'),
-    otherDiscounts: (isCurrent && invoice.totalDiscountExclusive) || sumOf('discount'),
+    discount: (isCurrent && invoice.totalDiscountExclusive) || sumOf('discount'),
+    tax: invoice.totalTax ?? 0,
+    total: totalTaxInclusive,
+  });
+  return {
+    subtotal: rows.subtotal,
+    promotions: rows.promotions,
+    otherDiscounts: rows.discount,
     saved: isPromised ? Math.max(0, payable.discountAmount ?? 0) : 0,
     taxes: taxRows(invoice.taxCategories ?? taxesOf(lines)),
-    totalTax: invoice.totalTax ?? 0,
-    total: totalTaxInclusive,
+    totalTax: rows.tax,
+    total: rows.total,
     totalDebitAmount: debtOf(invoice),
   };
 }

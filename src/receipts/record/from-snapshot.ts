@@ -3,9 +3,11 @@ import type {
   InvoiceSnapshotLine,
 } from '../../calc/pos-core/snapshot/invoice-snapshot-types';
 import { PrintLayoutType } from '../../core/app-constants';
+import { addUpTotals } from '../../core/money/add-up-totals';
 import { PrecisionMath } from '../../core/money/precision-math';
 import type { TemplateSettings } from '../../printing/print-template';
 import { addressLine } from './address-line';
+import { paidUnitPrice } from './paid-unit-price';
 import { receiptFields } from './receipt-fields';
 import { receiptLanguage, type ReceiptLine, type SaleReceipt } from './sale-receipt';
 
@@ -16,6 +18,13 @@ export function receiptOfSnapshot(snapshot: InvoiceSnapshot): SaleReceipt {
   const settings = snapshot.templateSetting as TemplateSettings;
   const language = receiptLanguage(settings);
   const { Invoice: saved, Product, Promotion: promotions } = summary.discounts;
+  const rows = addUpTotals({
+    subtotal: summary.subtotal,
+    promotions,
+    discount: PrecisionMath.add(saved, Product),
+    tax: summary.totalTax,
+    total: summary.total,
+  });
   return {
     language,
     type: snapshot.type,
@@ -52,13 +61,13 @@ export function receiptOfSnapshot(snapshot: InvoiceSnapshot): SaleReceipt {
     customFields: [],
     lineItems: snapshot.lineItems.map((line) => lineOf(line, settings)),
     summary: {
-      subtotal: summary.subtotal,
-      promotions,
-      otherDiscounts: PrecisionMath.add(saved, Product),
+      subtotal: rows.subtotal,
+      promotions: rows.promotions,
+      otherDiscounts: rows.discount,
       saved,
       taxes: summary.taxes.map(({ name = '', rate, amount }) => ({ name, rate: percent(rate), amount })),
-      totalTax: summary.totalTax,
-      total: summary.total,
+      totalTax: rows.tax,
+      total: rows.total,
       totalDebitAmount: summary.totalDebitAmount,
     },
     payments: snapshot.payments.map(({ id, formattedDate, username, ...payment }) => ({
@@ -85,6 +94,12 @@ function lineOf(line: InvoiceSnapshotLine, { serialNumber }: TemplateSettings): 
   const trackType = line.trackType ?? (serialNumber ? 'serial' : 'batch');
   return {
     ...line,
+    priceAfterPromoOrDiscount: paidUnitPrice({
+      before: line.price,
+      after: line.priceAfterPromoOrDiscount,
+      quantity: line.quantity,
+      takenOff: line.discountAmount,
+    }),
     unit: line.weighted ? line.weighted.unit : undefined,
     taxRate: percent(line.taxRate),
     extras: line.extras.filter(({ quantity }) => quantity !== 0),

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { buildSellCart } from '../../calc/pos-core/cart/build-sell-cart';
+import { buildSellCart, type SellCartLine } from '../../calc/pos-core/cart/build-sell-cart';
 import { extraOf, promotionOf, variantOf } from '../../calc/pos-core/cart/cart-test-data';
 import { invoiceSnapshotService } from '../../calc/pos-core/snapshot/invoice-snapshot-service';
 import type { LegacyInvoiceLine, LegacyPosInvoice } from '../../invoices/legacy-pos-invoice';
@@ -29,10 +29,14 @@ function older(lines: readonly Partial<LegacyInvoiceLine>[], fields: Partial<Leg
   );
 }
 
-/** Two at 100 with an extra at 2 each, 20 % off by a promotion, and 10 % off the whole sale. */
-function newer(): SaleReceipt {
+/** Two at 100 with an extra at 2 each, and 20 % off by a promotion. */
+function honeyTea(): SellCartLine {
   const promotions = [promotionOf({ name: 'Eid', amount: 20 })];
   const variant = variantOf(100, 8, { promotions, extras: [extraOf(2, 500)] });
+  return { variant, quantity: 2, extras: [{ id: 500, quantity: 1 }] };
+}
+
+function newer(line: SellCartLine, invoiceDiscount = 0): SaleReceipt {
   const settings = { allowInsufficientStock: true, allowCostGreaterThanPrice: true, discountLimit: 1 };
   const cart = buildSellCart(
     {
@@ -40,9 +44,9 @@ function newer(): SaleReceipt {
       taxMode: 'Exclusive',
       categories: [],
       validationSettings: settings,
-      invoiceDiscount: 0.1,
+      invoiceDiscount,
     },
-    [{ variant, quantity: 2, extras: [{ id: 500, quantity: 1 }] }],
+    [line],
   );
   const payments = [{ type: 'Debit', amount: 50 }];
   const snapshot = invoiceSnapshotService.createInvoiceSnapshot(
@@ -60,6 +64,13 @@ function newer(): SaleReceipt {
   return receiptOfSnapshot(snapshot);
 }
 
+/** Seven bottles at 10, of which two are free. */
+function newerWithFreeUnits(): SaleReceipt {
+  const y = { quantity: 1, isAll: 0, itemType: 'product', itemIds: [9] } as const;
+  const offer = promotionOf({ type: 'conditional', amount: 100, quantity: 2, itemIds: [9], y });
+  return newer({ variant: variantOf(10, 9, { promotions: [offer] }), quantity: 7 });
+}
+
 const extras = [{ name: 'Honey', price: 2, quantity: 2 }];
 const wallClock = {
   costExclusive: 52.173913,
@@ -74,7 +85,7 @@ const stacked = { id: 2, name: 'City', rate: 20.75, TaxLines: [{ name: 'VAT', ra
 const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
   {
     name: 'newer: discounts of every kind count once',
-    receipt: newer,
+    receipt: () => newer(honeyTea(), 0.1),
     figures: {
       lineItems: [{ price: 100, priceAfterPromoOrDiscount: 80, taxRate: 15, totalTaxExc: 164 }],
       summary: {
@@ -87,6 +98,23 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
         totalDebitAmount: 50,
       },
     },
+  },
+  {
+    name: 'newer: where only some units are free, a unit has the price of the others',
+    receipt: newerWithFreeUnits,
+    figures: { lineItems: [{ price: 10, priceAfterPromoOrDiscount: 10, totalTaxExc: 50, total: 57.5 }] },
+  },
+  {
+    name: 'older: the same',
+    receipt: () =>
+      older([{ quantity: 7, costExclusive: 10, costDiscountedTaxExclusive: 0, promotionAmount: 20 }], {}),
+    figures: { lineItems: [{ price: 10, priceAfterPromoOrDiscount: 10 }] },
+  },
+  {
+    name: 'newer: rounded rows add up to the total',
+    // 3.48 − 0.17 + 0.50 would be 3.81
+    receipt: () => newer({ variant: variantOf(3.47826087), quantity: 1 }, 0.05),
+    figures: { summary: { subtotal: 3.48, otherDiscounts: 0.18, totalTax: 0.5, total: 3.8 } },
   },
   {
     name: 'older: lines that the back end worked out hold their extras',

@@ -1,28 +1,22 @@
 import type { Cart } from '../../calc/pos-core/cart/cart-types';
 import { DiscountTypeConstant } from '../../calc/pos-core/enums/cart-enums';
-import { type SellType, TaxationType } from '../../core/app-constants';
-import { roundAmount } from '../../core/money/money-helpers';
+import { TaxationType } from '../../core/app-constants';
+import { addUpTotals, type TotalRows } from '../../core/money/add-up-totals';
+import { roundAmount, roundAsShown } from '../../core/money/money-helpers';
 import { PrecisionMath } from '../../core/money/precision-math';
-import type { CartLine } from './cart-line';
-import { getDiscountBase, getDiscountShare } from './general-discount';
+import { getDiscountBase } from './general-discount';
 import { toLibraryCart } from './library-cart';
-import {
-  calculateLineTotals,
-  calculateTaxValue,
-  findTax,
-  getLineDiscount,
-  getLinePromotionDiscount,
-} from './line-totals';
+import { calculateLineTotals, calculateTaxValue, findTax, getLinePromotionDiscount } from './line-totals';
+import { getOlderInvoiceTotal } from './older-invoice-total';
 import type { CartRules, SaleCart } from './sale-cart';
 import { checkPrice, checkPriceAfterPromotion } from './sale-checks';
 
-const { add, subtract, multiply } = PrecisionMath;
+const { add, subtract } = PrecisionMath;
 
 /** What either back end records of a cart. The tax of a line is that before the general discount. */
-interface CartAmounts {
-  readonly subtotal: number;
-  readonly tax: number;
-  readonly total: number;
+interface CartAmounts extends Pick<TotalRows, 'subtotal' | 'tax' | 'total'> {
+  /** to whole halalas, as that back end does it */
+  readonly round: (amount: number) => number;
   readonly lines: readonly { readonly tax: number; readonly promotion: number }[];
 }
 
@@ -31,14 +25,14 @@ interface CartAmounts {
  * library’s cart already passes it too.
  */
 export function calculateTotals(
-  lines: readonly CartLine[],
-  priceMode: SellType,
+  cart: Pick<SaleCart, 'lines' | 'priceMode' | 'generalDiscount'>,
   rules: CartRules,
   libraryCart?: Cart,
 ): Pick<SaleCart, 'lines' | 'totals'> {
+  const { lines, priceMode } = cart;
   const amounts = rules.isPosReborn
-    ? libraryAmounts(libraryCart ?? toLibraryCart({ lines, priceMode }, rules))
-    : lineAmounts(lines, rules);
+    ? libraryAmounts(libraryCart ?? toLibraryCart(cart, rules))
+    : lineAmounts(cart, rules);
   const { subtotal, tax, total } = amounts;
   const promotions = sumOf(amounts.lines.map(({ promotion }) => promotion));
   return {
@@ -48,12 +42,14 @@ export function calculateTotals(
       taxDetails: findTax(line.variant, rules.taxes, rules.register),
     })),
     totals: {
-      total: roundAmount(total),
-      subtotal: roundAmount(subtotal),
-      promotions: roundAmount(promotions),
-      // What is left between the others.
-      discount: Math.max(0, roundAmount(subtract(add(subtotal, tax), add(promotions, total)))),
-      tax: roundAmount(tax),
+      ...addUpTotals({
+        subtotal,
+        promotions,
+        // What is left between the others.
+        discount: Math.max(0, subtract(add(subtotal, tax), add(promotions, total))),
+        tax: amounts.round(tax),
+        total: amounts.round(total),
+      }),
       promotionRows: lines.flatMap((line, position) =>
         line.promotionId === ''
           ? []
@@ -76,33 +72,26 @@ export function calculateTotals(
   };
 }
 
-/** The arithmetic of the older back end. */
-function lineAmounts(
-  lines: readonly CartLine[],
-  { taxes, priceConfiguration, register }: CartRules,
-): CartAmounts {
+/** The older back end works the total out anew; the lines only say how it comes about. */
+function lineAmounts(cart: Pick<SaleCart, 'lines' | 'generalDiscount'>, rules: CartRules): CartAmounts {
+  const { taxes, priceConfiguration, register } = rules;
   const isInclusive = priceConfiguration.sellTaxStatus === TaxationType.INCLUSIVE;
-  const left = subtract(1, getDiscountShare(lines));
-  const priced = lines.map((line) => {
+  const priced = cart.lines.map((line) => {
     const totals = calculateLineTotals(line, taxes, priceConfiguration, register);
     const promotion = getLinePromotionDiscount(line);
     return {
       subtotal: isInclusive
         ? subtract(totals.subtotalWithoutPromotion, totals.taxValueWithoutPromotionDiscount)
         : totals.subtotalWithoutPromotion,
-      price: subtract(totals.totalPrice, getLineDiscount(line)),
       tax: totals.totalTax,
       promotion: isInclusive
         ? subtract(promotion, calculateTaxValue(promotion, totals.taxDetails, priceConfiguration))
         : promotion,
     };
   });
-  const tax = multiply(sumOf(priced.map((line) => line.tax)), left);
-  const price = multiply(sumOf(priced.map((line) => line.price)), left);
   return {
+    ...getOlderInvoiceTotal(cart, rules),
     subtotal: sumOf(priced.map(({ subtotal }) => subtotal)),
-    tax,
-    total: isInclusive ? price : add(price, tax),
     lines: priced,
   };
 }
@@ -113,6 +102,7 @@ function libraryAmounts({ amountSummary, lineItems }: Cart): CartAmounts {
     subtotal: amountSummary.subtotal,
     tax: amountSummary.totalTax,
     total: amountSummary.total,
+    round: roundAsShown,
     lines: lineItems.map(({ totalTax, discounts }) => ({
       tax: totalTax,
       promotion: discounts.find(({ type }) => type === DiscountTypeConstant.Promotion)?.total ?? 0,

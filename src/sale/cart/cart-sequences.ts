@@ -4,6 +4,7 @@ import { SellType, TaxationType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
 import type { CartLine, ExtraEntry } from './cart-line';
 import { rules, sellItem } from './cart-test-data';
+import { withTypedPrice } from '../edit-line/typed-price';
 import { type CartChange, changeCart } from './change-cart';
 import { type CartRules, emptyCart, type SaleCart } from './sale-cart';
 import type { SellItem } from './sell-item';
@@ -292,5 +293,28 @@ export const cartSequences: readonly CartSequence[] = [
     steps: [add(product(8, 115)), discount(product(8, 115), 25)],
     total: 86.25,
     totals: { subtotal: 100, discount: 25, tax: 11.25 },
+  },
+  {
+    name: 'a discount takes what rounding loses',
+    taxation: INCLUSIVE,
+    // 3.48 − 0.17 + 0.50 would be 3.81
+    steps: [add(product(8, 4)), generalDiscount('percentage', 5)],
+    total: 3.8,
+    totals: { subtotal: 3.48, discount: 0.18, tax: 0.5 },
+  },
+  {
+    name: 'a little less than half a halala',
+    taxation: EXCLUSIVE,
+    // 7 × 135.43913043 × 1.15 = 1090.28499996
+    steps: [add(product(8, 135.43913043), 7)],
+    total: 1090.28,
+  },
+  {
+    name: 'a price typed by hand, of which the percentage is recorded',
+    taxation: EXCLUSIVE,
+    // 2 × 291.55 × 1.15 = 670.565, but 22.998706 % off 378.63 is a trifle more
+    steps: [add(product(8, 378.63), 2), edit(product(8, 378.63), (line) => withTypedPrice(line, 291.55))],
+    total: 670.56,
+    totals: { tax: 87.46 },
   },
 ];

@@ -47,10 +47,13 @@ function calculateCart(contents: CartContents, rules: CartRules): ChangedCart {
   const promoted = assignPromotions(contents.lines.map(withoutDiscountShare), priceMode, rules);
   const discounted = spreadGeneralDiscount(promoted.lines, contents.generalDiscount);
   const libraryCart = discounted.lines === promoted.lines ? promoted.libraryCart : undefined;
-  const { lines, totals } = calculateTotals(discounted.lines, priceMode, rules, libraryCart);
-
-  const { promotionGroups } = promoted;
   const { generalDiscount, refusal } = discounted;
+  const { lines, totals } = calculateTotals(
+    { lines: discounted.lines, priceMode, generalDiscount },
+    rules,
+    libraryCart,
+  );
+  const { promotionGroups } = promoted;
   return {
     cart: {
       lines: keepUnchanged(lines, contents.lines),

@@ -6,8 +6,10 @@ import {
   requestOf,
   variantOf,
 } from '../../calc/service-common/pos-invoice/sale-test-data';
+import { formatAmount } from '../../core/money/money-helpers';
 import type { CartLine } from './cart-line';
-import { cartSequences, playSequence } from './cart-sequences';
+import { cartSequences, playSequence, rulesFor } from './cart-sequences';
+import { toLibraryCart } from './library-cart';
 
 it.each(cartSequences.map((sequence) => [sequence.name, sequence] as const))(
   'the server charges what the cart says: %s',
@@ -26,6 +28,14 @@ it.each(cartSequences.map((sequence) => [sequence.name, sequence] as const))(
     });
   },
 );
+
+it.each(cartSequences)('what the newer back end records is printed as the cart says: $name', (sequence) => {
+  const cart = playSequence(sequence, true);
+  const { total, totalTax } = toLibraryCart(cart, rulesFor(sequence.taxation, true)).amountSummary;
+  expect([total, totalTax].map((amount) => formatAmount(amount))).toEqual(
+    [cart.totals.total, cart.totals.tax].map((amount) => formatAmount(amount)),
+  );
+});
 
 /** A line as it is sold; its own discount gives way to one on the whole sale. */
 function soldLine(line: CartLine, position: number, hasGeneralDiscount: boolean): LegacySaleProduct {

@@ -17,6 +17,6 @@ export function previewLine(cart: SaleCart, edited: CartLine, rules: CartRules):
   const line = after.lines[position] ?? edited;
   const total = rules.isPosReborn
     ? toLibraryCart(after, rules).lineItems[position]?.total
-    : calculateTotals([line], after.priceMode, rules).totals.total;
+    : calculateTotals({ ...after, lines: [line] }, rules).totals.total;
   return { line, total: total ?? 0 };
 }

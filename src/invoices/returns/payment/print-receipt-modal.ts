@@ -14,7 +14,7 @@ const REVERSIBLE_SECONDS = 60;
   selector: 'app-print-receipt',
   template: `
     <app-overlay-frame [heading]="(isPurchase() ? 'Return' : 'Refund') | translate">
-      <ion-icon [icon]="icons.done" aria-hidden="true" />
+      <ion-icon class="done" [icon]="icons.done" aria-hidden="true" />
       <h3>{{ 'Successfully' | translate }}</h3>
       <p>{{ (isPurchase() ? 'Your order has been paid' : 'Your refund has been paid') | translate }}</p>
       @if (isPurchase()) {
@@ -38,7 +38,7 @@ const REVERSIBLE_SECONDS = 60;
     app-overlay-frame {
       text-align: center;
     }
-    app-overlay-frame > ion-icon {
+    .done {
       color: var(--till-success);
       font-size: 4rem;
     }

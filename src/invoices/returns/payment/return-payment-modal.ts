@@ -1,11 +1,8 @@
-import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { filter } from 'rxjs';
+import { TranslatePipe } from '@ngx-translate/core';
 import { AmountComponent } from '../../../components/numbers/amount-component';
-import { OverlayFrameComponent } from '../../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../../components/overlays/overlay-ref';
 import { PaymentMethodType } from '../../../core/app-constants';
 import { CommonService } from '../../../core/common-service';
@@ -14,12 +11,12 @@ import { PrecisionMath } from '../../../core/money/precision-math';
 import { parseJson } from '../../../core/parse-json';
 import { LocalKey } from '../../../core/storage-keys';
 import { StorageService } from '../../../core/storage-service';
-import { OfflineModeComponent } from '../../../offline/offline-mode-component';
-import { PaymentProgressComponent } from '../../../payment/payment-progress-component';
 import { paidAmount } from '../../../payment/record/payment-record';
 import { connectedTerminal } from '../../../payment/terminal/connected-terminal';
 import type { RegisterPaymentMethod } from '../../../registers/register-types';
-import { TerminalNotReadyError } from '../../debit/debit-payment-service';
+import { InvoicePaymentDialog } from '../../payments/invoice-payment-dialog';
+import { InvoicePaymentFrame } from '../../payments/invoice-payment-frame';
+import { MethodChoiceComponent } from '../../payments/method-choice-component';
 import { isPaidAtPhone, isUnchanged, openDebitOf, saleOf } from '../refund/sale-facts';
 import { SoldInvoiceService } from '../sold-invoice-service';
 import { allocateRefund } from './allocate-refund';
@@ -37,45 +34,40 @@ interface TerminalInvoice {
 @Component({
   selector: 'app-return-payment',
   templateUrl: './return-payment-modal.html',
-  styleUrl: './return-payment-modal.css',
+  styleUrls: ['../../payments/invoice-payment.css', './return-payment-modal.css'],
   imports: [
     AmountComponent,
+    InvoicePaymentFrame,
     IonButton,
     IonSpinner,
-    OfflineModeComponent,
-    OverlayFrameComponent,
-    PaymentProgressComponent,
+    MethodChoiceComponent,
     TranslatePipe,
   ],
 })
 export class ReturnPaymentModal {
-  readonly overlay = inject<OverlayRef<ReturnOutcome>>(OverlayRef);
+  private readonly overlay = inject<OverlayRef<ReturnOutcome>>(OverlayRef);
   private readonly returns = inject(ReturnPaymentService);
   private readonly sales = inject(SoldInvoiceService);
   private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
 
   readonly saleId = input.required<number>();
   /** Nothing when an open return is gone on with. */
   readonly prepared = input<PreparedReturn>();
   private readonly id = computed(() => String(this.saleId()));
 
-  readonly payment = computed(() => this.returns.open().get(this.id()));
-  readonly matter = computed(() => this.returns.matters().get(this.id()));
-  /** Something else than paying is to be done, or waited for. */
-  readonly isUnderWay = computed(() => {
-    const payment = this.payment();
-    return payment !== undefined && (payment.activity !== 'idle' || this.matter() !== undefined);
-  });
-  readonly refusal = computed(() => this.payment()?.record.message ?? '');
+  protected readonly dialog = new InvoicePaymentDialog(this.returns, this.id, () =>
+    this.overlay.close('success'),
+  );
   /** What the terminal has paid back, though the return isn’t stored. */
   readonly paidBack = computed(() => {
-    const record = this.payment()?.record;
+    const record = this.dialog.payment()?.record;
     return record ? paidAmount(record) / 100 : 0;
   });
 
-  readonly total = computed(() => this.prepared()?.refund.total ?? this.payment()?.record.request.total ?? 0);
+  readonly total = computed(
+    () => this.prepared()?.refund.total ?? this.dialog.payment()?.record.request.total ?? 0,
+  );
   readonly debitAmount = computed(() => {
     const prepared = this.prepared();
     return prepared ? openDebitOf(prepared.sold) : 0;
@@ -101,52 +93,25 @@ export class ReturnPaymentModal {
     return methods.find(({ type }) => type === PaymentMethodType.CASH) ?? methods[0];
   });
 
-  readonly paying = signal(false);
   readonly isPayable = computed(() => {
-    const isGoingOn = !this.prepared() && this.payment() !== undefined;
-    return !this.paying() && (isGoingOn || this.method() !== undefined || this.returnToCustomer() === 0);
+    const isGoingOn = !this.prepared() && this.dialog.payment() !== undefined;
+    return (
+      !this.dialog.paying() && (isGoingOn || this.method() !== undefined || this.returnToCustomer() === 0)
+    );
   });
 
   constructor() {
     this.common.setCurrentScreen('ReturnPayment');
-    this.overlay.askBeforeLeaving(() => this.mayLeave());
-    this.returns.settled
-      .pipe(
-        filter((id) => id === this.id()),
-        takeUntilDestroyed(),
-      )
-      .subscribe(() => void this.overlay.close('success'));
   }
 
   async returnPayment(): Promise<void> {
     if (!this.isPayable()) return;
-    this.paying.set(true);
-    try {
-      const prepared = this.prepared();
-      await (prepared ? this.pay(prepared) : this.payAgain());
-    } catch (error) {
-      console.error(error);
-      const isKnown = error instanceof TerminalNotReadyError;
-      await this.common.errorMessage(
-        isKnown
-          ? this.text('The card terminal is not ready. Nothing was paid back.')
-          : this.text('Something Went Wrong'),
-      );
-    } finally {
-      this.paying.set(false);
-    }
-  }
-
-  async answer(isApproved: boolean): Promise<void> {
-    await this.returns.answer(this.id(), isApproved);
-  }
-
-  stopWaiting(): void {
-    this.returns.stopWaitingForTerminal(this.id());
+    const prepared = this.prepared();
+    await this.dialog.pay(() => (prepared ? this.pay(prepared) : this.payAgain()));
   }
 
   async confirmTakenBack(): Promise<void> {
-    await this.returns.confirmTakenBack(this.id());
+    await this.dialog.confirmGivenBack();
     if (!this.prepared()) await this.overlay.leave();
   }
 
@@ -172,7 +137,7 @@ export class ReturnPaymentModal {
   }
 
   private async payAgain(): Promise<void> {
-    const record = this.payment()?.record;
+    const record = this.dialog.payment()?.record;
     if (record) await this.returns.pay(this.id(), record.request, record.share / 100);
   }
 
@@ -180,17 +145,5 @@ export class ReturnPaymentModal {
     const number = String(saleOf(sold).invoiceNumber);
     const paid = parseJson<TerminalInvoice[]>(this.storage.getItem(LocalKey.nearPayInvoices)) ?? [];
     return paid.find(({ invoiceNumber }) => invoiceNumber === number)?.transaction_uuid;
-  }
-
-  /** What was sent goes on by itself; all else is ended first. */
-  private async mayLeave(): Promise<boolean> {
-    const activity = this.payment()?.activity;
-    if (this.paying() || activity === 'charging' || activity === 'sending' || this.matter()) return false;
-    await this.returns.close(this.id());
-    return true;
-  }
-
-  private text(key: string): string {
-    return this.translate.instant(key) as string;
   }
 }

@@ -8,7 +8,7 @@ import type {
 import { returnCartService } from '../../../calc/pos-core/cart/return-cart-service';
 import { PrecisionMath } from '../../../core/money/precision-math';
 import type { RebornInvoice, RebornInvoiceVariant } from '../../reborn-invoice';
-import type { ReturnedTrack, ReturnedUnits } from './returned-units';
+import { type ReturnedTrack, type ReturnedUnits, splitTracks } from './returned-units';
 
 /** They were checked when the goods were sold. */
 const noChecks = { allowCostGreaterThanPrice: true, allowInsufficientStock: true, discountLimit: 1 };
@@ -102,21 +102,4 @@ export function chosenBatches(sold: readonly TrackDetail[], chosen: readonly Ret
     const quantity = chosen.find(({ trackNo }) => trackNo === track.trackNo)?.quantity ?? 0;
     return quantity > 0 ? [{ ...track, quantity, availableQuantity: quantity }] : [];
   });
-}
-
-/** The first so many of them, and the others. */
-function splitTracks(
-  tracks: readonly ReturnedTrack[],
-  count: number,
-): readonly [ReturnedTrack[], ReturnedTrack[]] {
-  const first: ReturnedTrack[] = [];
-  const others: ReturnedTrack[] = [];
-  let missing = count;
-  for (const { trackNo, quantity } of tracks) {
-    const taken = Math.min(missing, quantity);
-    missing = PrecisionMath.subtract(missing, taken);
-    if (taken > 0) first.push({ trackNo, quantity: taken });
-    if (quantity > taken) others.push({ trackNo, quantity: PrecisionMath.subtract(quantity, taken) });
-  }
-  return [first, others];
 }

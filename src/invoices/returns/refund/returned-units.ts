@@ -1,3 +1,5 @@
+import { PrecisionMath } from '../../../core/money/precision-math';
+
 /** What comes back of one sold line. */
 export interface ReturnedUnits {
   /** the sold line's id */
@@ -17,4 +19,21 @@ export interface ReturnedTrack {
 
 export function countUnits(units: readonly Pick<ReturnedUnits, 'quantity' | 'promotionQuantity'>[]): number {
   return units.reduce((sum, { quantity, promotionQuantity }) => sum + quantity + promotionQuantity, 0);
+}
+
+/** The first so many of them, and the others. */
+export function splitTracks(
+  tracks: readonly ReturnedTrack[],
+  count: number,
+): readonly [ReturnedTrack[], ReturnedTrack[]] {
+  const first: ReturnedTrack[] = [];
+  const others: ReturnedTrack[] = [];
+  let missing = count;
+  for (const { trackNo, quantity } of tracks) {
+    const taken = Math.min(missing, quantity);
+    missing = PrecisionMath.subtract(missing, taken);
+    if (taken > 0) first.push({ trackNo, quantity: taken });
+    if (quantity > taken) others.push({ trackNo, quantity: PrecisionMath.subtract(quantity, taken) });
+  }
+  return [first, others];
 }

@@ -1,0 +1,212 @@
+import type { Page } from '@playwright/test';
+import type { RunningBackEnd } from '../back-end/back-end';
+import { demoState } from '../back-end/demo-merchant';
+import { paymentMethods } from '../back-end/registers/demo-registers';
+import { type DemoSale, newerSaleBody, olderSaleBody } from '../back-end/sales/demo-sale';
+import { signIn as signInClient, type TestClient } from '../back-end/test-client';
+import { expect, test } from './fixtures';
+import { enterOwnRegister, restart } from './register-steps';
+
+const { cash, velmoPay } = paymentMethods;
+
+/** One for each half of the back end. */
+const older = {
+  family: 'older',
+  language: 'en',
+  email: 'cashier@example.com',
+  location: 'Riyadh Main',
+  register: 'Express',
+  registerId: 6,
+  serials: ['PH-1001', 'PH-1002', 'PH-1003'],
+  /** a phone cover, and what comes back first of a mixed bag */
+  cover: 15,
+  firstPart: '1,979.65',
+} as const;
+const newer = {
+  family: 'newer',
+  language: 'ar',
+  email: 'manager.new@example.com',
+  location: 'Olaya, Riyadh',
+  register: 'Olaya 2',
+  registerId: 9,
+  serials: ['PH-2001', 'PH-2002', 'PH-2003'],
+  cover: 16.5,
+  firstPart: '2,178.04',
+} as const;
+type Till = typeof older | typeof newer;
+
+test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
+
+/** A sale that was made before, with the number on its receipt. */
+async function sell(server: RunningBackEnd, till: Till, sale: Omit<DemoSale, 'registerId'>) {
+  const { family, email, registerId } = till;
+  const client = await signInClient(server, email);
+  const shop = demoState(server.address).merchants.get('demo');
+  if (!shop) throw new Error('No demo shop.');
+  const whole = { ...sale, registerId };
+  const id = crypto.randomUUID();
+  await (family === 'older'
+    ? client.ask('POST', `/api/pos/registers/${registerId}/sell`, olderSaleBody(shop, whole, id))
+    : client.ask('POST', '/api/vostane/pos/sell', newerSaleBody(shop, whole, id)));
+  const { result } = await client.ask('GET', '/api/orders/invoices?sellType=SELL&limit=1&offset=0');
+  const [{ invoiceNumber } = { invoiceNumber: '' }] = result as { invoiceNumber: string }[];
+  return { client, number: String(invoiceNumber) };
+}
+
+async function enterTill(page: Page, till: Till): Promise<void> {
+  await enterOwnRegister(page, till.email, till.register, till.location);
+  await page.evaluate(() => {
+    window.simulator?.device({ platform: 'android' });
+    window.simulator?.connectTerminal();
+  });
+  await restart(page, '/invoice-list');
+}
+
+/** Finds the sale by the barcode on its receipt. */
+async function scanSale(page: Page, number: string): Promise<void> {
+  await page.locator('#open-search button').click();
+  await page.locator('#scan-invoice button').click();
+  await expect(page.locator('#ex-1')).toBeVisible();
+  await page.evaluate((code) => window.simulator?.scan(code), number);
+  await expect(page.locator('app-invoice-card')).toHaveCount(1);
+}
+
+const lineOf = (page: Page, name: string) => page.locator('app-return-line', { hasText: name });
+
+async function chooseUnits(page: Page, name: string, units: number): Promise<void> {
+  const line = lineOf(page, name);
+  await line.locator('.select-line').check();
+  await line.locator('.quantity input').fill(String(units));
+  await page.keyboard.press('Tab');
+}
+
+/** Ends the shift: what it has taken by each method, without the 500.00 that it began with. */
+async function books(client: TestClient, { registerId }: Till): Promise<Record<string, number>> {
+  const report = await client.ask('PUT', `/api/pos/registers/${registerId}/close`, { closingLogs: [] });
+  const taken = (report.paymentMethods as { name: string; expected: number }[])
+    .map(({ name, expected }) => [name, expected - (name === 'Cash' ? 500 : 0)] as const)
+    .filter(([, amount]) => amount !== 0);
+  return Object.fromEntries(taken);
+}
+
+for (const till of [older, newer]) {
+  const { family, language, cover } = till;
+
+  test(`${family}: a mixed bag comes back in two parts, to the last halala`, async ({ openTill, server }) => {
+    const { client, number } = await sell(server, till, {
+      lines: [
+        { sku: '2011', quantity: 3 },
+        { sku: '5001', quantity: 3, serials: till.serials },
+        // Two of the four are paid for a third one.
+        { sku: '6403', quantity: 4 },
+      ],
+      invoiceDiscount: 0.15,
+      paidWith: [cash],
+    });
+    const page = await openTill({ language });
+    await enterTill(page, till);
+    await scanSale(page, number);
+    await page.locator('.return').click();
+    await chooseUnits(page, 'Phone cover', 1);
+    await page.getByRole('button', { name: 'Phone', exact: true }).click();
+    await page.getByRole('checkbox', { name: till.serials[1] }).check();
+    await page.locator('app-return-group input').check();
+    await expect(page.locator('#return-summary-btn')).toContainText(till.firstPart);
+    await page.locator('#return-btn').click();
+    await page.locator('#return-now').dblclick();
+    await expect(page).toHaveURL(/invoice-list/);
+
+    await page.locator('app-choice-row button').first().click();
+    await page.locator('.return').first().click();
+    await expect(page.locator('app-return-group input')).toBeDisabled();
+    await chooseUnits(page, 'Phone cover', 2);
+    await lineOf(page, 'Muffin').locator('.select-line').check();
+    await page.getByRole('button', { name: 'Phone', exact: true }).click();
+    await expect(page.getByRole('checkbox', { name: till.serials[1] })).toBeDisabled();
+    await page.getByRole('checkbox', { name: till.serials[0] }).check();
+    await page.getByRole('checkbox', { name: till.serials[2] }).check();
+    await page.locator('#return-summary-btn').click();
+    await page.locator('#return-from-summary').click();
+    await page.locator('#return-now').click();
+    await expect(page).toHaveURL(/invoice-list/);
+    expect(await books(client, till)).toEqual({});
+  });
+
+  test(`${family}: a card gets its money back once, though the till is closed before the return is stored`, async ({
+    backEnd,
+    openTill,
+    server,
+  }) => {
+    const { client } = await sell(server, till, {
+      lines: [{ sku: '2011', quantity: 3 }],
+      paidWith: [velmoPay],
+    });
+    const page = await openTill({ language });
+    await enterTill(page, till);
+    await page.locator('.return').first().click();
+    await chooseUnits(page, 'Phone cover', 1);
+    await page.locator('#return-btn').click();
+    await page.locator('app-return-payment li').last().click();
+
+    const path = family === 'older' ? '/api/pos/registers/6/return' : '/api/vostane/pos/return';
+    await backEnd('status', { path, status: 503 });
+    const refunds = () =>
+      page.evaluate(() => window.simulator?.calls.filter(({ name }) => name === 'softPos.refund').length);
+    await page.locator('#return-now').click();
+    await page.locator('#refund-done').click();
+    await expect(page.locator('#next-customer')).toBeVisible();
+    expect(await refunds()).toBe(1);
+
+    await page.reload();
+    await expect(page.locator('app-return-payment')).toBeVisible();
+    await backEnd('status', { path });
+    await expect(page).toHaveURL(/invoice-list/, { timeout: 20_000 });
+    expect(await refunds()).toBe(0);
+    expect(await books(client, till)).toEqual({ 'Velmo Pay': 2 * cover });
+  });
+
+  test(`${family}: a debt shrinks by a return, and is received in two parts`, async ({
+    openTill,
+    server,
+  }) => {
+    const { client } = await sell(server, till, {
+      lines: [{ sku: '2011', quantity: 3 }],
+      paidWith: [cash],
+      unpaid: 'everything',
+      customerId: 4,
+    });
+    const page = await openTill({ language });
+    await enterTill(page, till);
+    await page.locator('.return').first().click();
+    await chooseUnits(page, 'Phone cover', 1);
+    await page.locator('#return-btn').click();
+    await expect(page.locator('#give-customer')).toContainText('0.00');
+    await page.locator('#return-now').click();
+    await expect(page).toHaveURL(/invoice-list/);
+    await page.locator('app-choice-row button').first().click();
+
+    const debtor = page.locator('app-invoice-card').first();
+    await debtor.locator('.receive-debit').click();
+    await expect(page.locator('#total-debit')).toContainText((2 * cover).toFixed(2));
+    await page.locator('#debit-amount').fill('12.5');
+    await page.locator('app-receive-debit li').last().click();
+    let sent = 0;
+    await page.route('**/receive-debit*', async (route) => {
+      if (sent++ > 0) return route.fallback();
+      await route.fetch();
+      await route.abort('connectionreset');
+    });
+    await page.locator('#pay-debit').dblclick();
+    await expect(page.locator('app-receive-debit')).toHaveCount(0);
+
+    await debtor.locator('.receive-debit').click();
+    const rest = 2 * cover - 12.5;
+    await expect(page.locator('#total-debit')).toContainText(rest.toFixed(2));
+    await page.locator('#debit-amount').fill(String(rest));
+    await page.locator('app-receive-debit li').first().click();
+    await page.locator('#pay-debit').click();
+    await expect(page.locator('app-receive-debit')).toHaveCount(0);
+    expect(sent).toBe(3);
+    expect(await books(client, till)).toEqual({ Cash: rest, 'Velmo Pay': 12.5 });
+  });
+}

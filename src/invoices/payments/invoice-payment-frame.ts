@@ -1,0 +1,61 @@
+import { Component, input } from '@angular/core';
+import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
+import { OfflineModeComponent } from '../../offline/offline-mode-component';
+import { PaymentProgressComponent } from '../../payment/payment-progress-component';
+import type { InvoicePaymentDialog } from './invoice-payment-dialog';
+
+/** The look of those dialogs: the form that lies in it gives way to the payment while that is under way. */
+@Component({
+  selector: 'app-invoice-payment-frame',
+  template: `
+    <app-overlay-frame [heading]="heading()">
+      <app-offline-mode />
+      <div class="page">
+        @if (dialog().isUnderWay() && dialog().payment(); as payment) {
+          <app-payment-progress
+            [payment]="payment"
+            [matter]="dialog().matter()"
+            [busy]="dialog().paying()"
+            (answered)="dialog().answer($event)"
+            (terminalStopped)="dialog().stopWaiting()"
+            (givenBack)="dialog().confirmGivenBack()"
+            (wentOn)="dialog().leave()"
+          />
+        } @else {
+          @if (dialog().refusal(); as refusal) {
+            <p id="refusal" role="alert">{{ refusal }}</p>
+          }
+          <ng-content />
+        }
+      </div>
+      <ng-container ngProjectAs="[mainAction]">
+        @if (!dialog().isUnderWay()) {
+          <ng-content select="[mainAction]" />
+        }
+      </ng-container>
+    </app-overlay-frame>
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+    .page {
+      max-inline-size: 44rem;
+      margin-inline: auto;
+    }
+    #refusal {
+      margin: 0 0 var(--till-space-3);
+      padding: var(--till-space-3) var(--till-space-4);
+      border-radius: var(--till-radius-sm);
+      background: var(--till-danger-soft);
+      color: var(--till-danger);
+      font-weight: 600;
+    }
+  `,
+  imports: [OfflineModeComponent, OverlayFrameComponent, PaymentProgressComponent],
+})
+export class InvoicePaymentFrame {
+  /** translated */
+  readonly heading = input.required<string>();
+  readonly dialog = input.required<InvoicePaymentDialog<unknown, { readonly number?: string }>>();
+}

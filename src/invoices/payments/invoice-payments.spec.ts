@@ -1,0 +1,136 @@
+import { TestBed } from '@angular/core/testing';
+import { firstValueFrom } from 'rxjs';
+import { afterEach, describe, expect, it } from 'vitest';
+import { PaymentMethodType } from '../../core/app-constants';
+import { newer, older, TestTill } from '../../payment/test-till';
+import { RegisterService } from '../../registers/register-service';
+import { DebitPaymentService } from '../debit/debit-payment-service';
+import { buildDebitRequest, debitAmountOf, type SaleToPayOff } from '../debit/debit-request';
+import { InvoiceHttpService } from '../invoice-http-service';
+import { fromLegacyRow } from '../listed-invoice';
+import { returnableGoods } from '../returns/lines/build-return-lines';
+import { ReturnPaymentService } from '../returns/payment/return-payment-service';
+import { buildReturnRequest } from '../returns/payment/return-request';
+import { refundOf } from '../returns/refund/refund';
+import { isNewer } from '../returns/refund/sold-invoice';
+import { SoldInvoiceService } from '../returns/sold-invoice-service';
+
+const softPos = { id: 5, name: 'Velmo Pay', type: PaymentMethodType.SOFTPOS };
+
+let till: TestTill;
+afterEach(() => till.close());
+
+const http = () => TestBed.inject(InvoiceHttpService);
+const debits = () => TestBed.inject(DebitPaymentService);
+const returns = () => TestBed.inject(ReturnPaymentService);
+const findRegister = () =>
+  firstValueFrom(TestBed.inject(RegisterService).getRegister(localStorage.getItem('registerId') ?? ''));
+
+async function findInvoices() {
+  const { result } = await firstValueFrom(http().getQueryInvoicesList({ sellType: 'SELL', limit: 200 }));
+  return result.map(fromLegacyRow);
+}
+
+/** The next request to such a path doesn’t get through. */
+function loseNext(path: RegExp): () => number {
+  let sent = 0;
+  till.device.beforeRequest = (asked) => {
+    if (path.test(asked) && sent++ === 0) throw new Error('The network is gone.');
+  };
+  return () => sent;
+}
+
+describe.each([
+  { family: 'older', seller: older },
+  { family: 'newer', seller: newer },
+])('on the $family back end', ({ seller }) => {
+  async function findSale(id: number): Promise<SaleToPayOff> {
+    if (!seller.isPosReborn) return firstValueFrom(http().getPosInvoiceById(id));
+    return (await firstValueFrom(http().getSellAndReturnInvoicesByInvoiceId(id))).data;
+  }
+
+  it('stores a part of a debt that was paid by card once, though its answer is lost', async () => {
+    till = await TestTill.open(seller);
+    const debtor = (await findInvoices()).find(({ debt }) => debt > 20);
+    if (!debtor) throw new Error('Nobody owes anything.');
+    const { id, debt } = debtor;
+    const register = await findRegister();
+    const receive = async (amount: number) => {
+      const request = buildDebitRequest(
+        await findSale(id),
+        { amount, method: softPos, register },
+        crypto.randomUUID(),
+      );
+      await debits().pay(String(id), request, amount);
+    };
+
+    const sent = loseNext(/receive-debit/);
+    await receive(12.5);
+    await till.device.until(() => expect(debits().open().size).toBe(0));
+    expect([till.charged, sent()]).toEqual([[1250], 2]);
+    expect(debitAmountOf(await findSale(id))).toBeCloseTo(debt - 12.5, 2);
+
+    // More than is owed: another till was faster.
+    await receive(debt);
+    expect(debits().matters().get(String(id))).toEqual({ type: 'giveBack', amount: Math.round(debt * 100) });
+    await debits().confirmGivenBack(String(id));
+    expect(debits().open().size).toBe(0);
+    expect(debitAmountOf(await findSale(id))).toBeCloseTo(debt - 12.5, 2);
+  });
+
+  it('counts what the card got for a refused return, also after a restart', async () => {
+    till = await TestTill.open(seller);
+    const id = await findReturnable();
+    const give = async (amount?: number) => {
+      const sold = await TestBed.inject(SoldInvoiceService).find(id);
+      const [line] = returnableGoods(sold).lines;
+      const units = [{ lineId: line?.id ?? 0, quantity: 1, promotionQuantity: 0, tracks: [] }];
+      const due = refundOf(sold, units).total;
+      const register = await findRegister();
+      const request = buildReturnRequest(sold, {
+        units,
+        groupIds: new Set(),
+        allocations: [{ PaymentMethod: softPos, amount: amount ?? due }],
+        register,
+        sellRegister: register,
+        userId: 1,
+        cartId: crypto.randomUUID(),
+      });
+      const paid = { ...request, total: due, refundedSale: { userId: 1 } };
+      await returns().pay(String(id), paid, amount ?? due);
+      return Math.round(due * 100);
+    };
+    const countReturns = async () => {
+      const sold = await TestBed.inject(SoldInvoiceService).find(id);
+      return (isNewer(sold) ? sold.returnInvoices : sold.returns).length;
+    };
+
+    // Not what the goods had cost: refused, with the money at the customer.
+    await give(1);
+    expect(returns().open().get(String(id))?.record.state).toBe('refused');
+    await till.restart();
+    await returns().recover();
+    const sent = loseNext(/(registers\/\d+|pos)\/return$/);
+    const due = await give();
+    await till.device.until(() => expect(returns().open().size).toBe(0));
+    expect([till.charged, sent(), await countReturns()]).toEqual([[100, due - 100], 2, 1]);
+
+    await give(due / 100 + 5);
+    await give();
+    expect(returns().matters().get(String(id))).toEqual({ type: 'giveBack', amount: 500 });
+    await returns().confirmGivenBack(String(id));
+    expect([returns().open().size, await countReturns()]).toEqual([0, 2]);
+  });
+});
+
+/** A paid sale with at least three of its first goods, none of which has come back. */
+async function findReturnable(): Promise<number> {
+  for (const { id, debt } of await findInvoices()) {
+    const sold = await TestBed.inject(SoldInvoiceService).find(id);
+    const [line] = returnableGoods(sold).lines;
+    const earlier = isNewer(sold) ? sold.returnInvoices : sold.returns;
+    if (debt === 0 && earlier.length === 0 && line && line.tracks.length === 0 && line.maxToReturn >= 3)
+      return id;
+  }
+  throw new Error('Nothing can come back.');
+}

@@ -1,0 +1,60 @@
+import { expect, it } from 'vitest';
+import type { ReturnLine, ReturnPromotionGroup } from './lines/return-line';
+import {
+  chooseGroup,
+  chooseTrack,
+  chosenLine,
+  chosenUnits,
+  isPossible,
+  linesToPick,
+  nothingChosen,
+} from './return-choice';
+
+function phones(serials: readonly string[], maxToReturn: number): ReturnLine {
+  return {
+    id: 7,
+    sno: 0,
+    sku: '5001',
+    name: 'Phone',
+    soldQuantity: maxToReturn,
+    maxToReturn,
+    returned: maxToReturn === 0,
+    hide: maxToReturn === 0,
+    extras: [],
+    tracksPerUnit: 1,
+    weightUnit: '',
+    trackType: 'serial',
+    tracks: serials.map((trackNo) => ({ trackNo, maxToReturn: 1, returned: false })),
+    isDigital: false,
+  };
+}
+
+const saleOf = (line: ReturnLine) => {
+  const group: ReturnPromotionGroup = {
+    id: 'free phone',
+    returned: false,
+    xVariants: [],
+    yVariants: [{ line, quantity: 1 }],
+  };
+  return { goods: { lines: [line], promotionGroups: [group] }, group };
+};
+
+it('brings the serials of a promotion group along, unless it could be others', () => {
+  const only = phones(['A'], 0);
+  const { goods, group } = saleOf(only);
+  const chosen = chooseGroup(goods, nothingChosen, group, true);
+  expect(isPossible(goods, chosen)).toBe(true);
+  expect(chosenUnits(goods, chosen)).toEqual([
+    { lineId: 7, quantity: 0, promotionQuantity: 1, tracks: [{ trackNo: 'A', quantity: 1 }] },
+  ]);
+  // Left behind, it would come back at the ordinary price.
+  expect(chosenUnits(goods, chooseGroup(goods, chosen, group, false))).toEqual([]);
+
+  const several = phones(['A', 'B', 'C'], 2);
+  const other = saleOf(several);
+  const open = chooseGroup(other.goods, nothingChosen, other.group, true);
+  expect(chosenLine(open, several).tracks).toEqual([]);
+  expect([linesToPick(other.goods, open), isPossible(other.goods, open)]).toEqual([[several], false]);
+  const picked = chooseTrack(open, several, 'B', 1);
+  expect([linesToPick(other.goods, picked), isPossible(other.goods, picked)]).toEqual([[], true]);
+});

@@ -1,0 +1,40 @@
+import { expect, it } from 'vitest';
+import type { PrinterConnectionType } from '../core/app-constants';
+import { planPrint, type PrintJob } from './print-plan';
+
+const receipt: PrintJob = { page: 'receipt', templateIds: [3, 12] };
+const drinks: PrintJob = { page: 'drinks', templateIds: [7] };
+
+/** Its name says what it prints: the templates, each followed by "x" and its copies. */
+function printer(connectionType: PrinterConnectionType, printerName: string) {
+  const templates = printerName.split(' ').map((assignment) => {
+    const [id = 0, copies = 1] = assignment.split('x').map(Number);
+    return { id, copies };
+  });
+  return { connectionType, printerName, templates };
+}
+
+it.each([
+  ['no printer', {}, [], ['receipt']],
+  [
+    'one for each',
+    {},
+    [printer('Ethernet', '3x2'), printer('Ethernet', '7')],
+    ['3x2: receipt receipt', '7: drinks'],
+  ],
+  ['its own order', {}, [printer('Ethernet', '7x2 3')], ['7x2 3: drinks drinks receipt']],
+  ['another template for sales', {}, [printer('Ethernet', '12')], ['12: receipt']],
+  ['the kitchen only', {}, [printer('Ethernet', '7')], ['7: drinks', 'receipt']],
+  ['no copies', {}, [printer('Ethernet', '3x0')], ['receipt']],
+  ['over Bluetooth or USB', {}, [printer('Bluetooth', '7x2'), printer('USB', '3')], ['drinks', 'receipt']],
+  ['A4', { isA4: true }, [printer('Ethernet', '3 7')], ['3 7: drinks', 'receipt']],
+  ['a reprint', { isReprint: true }, [printer('Ethernet', '3x2')], ['3x2: receipt']],
+])('%s', (_, request, printers, expected) => {
+  const tickets = 'isReprint' in request ? [] : [drinks];
+  const plan = planPrint({ receipt, tickets, isA4: false, isReprint: false, ...request }, printers);
+  const driven = plan.shares.map(({ printer: { printerName = '' }, papers }) => {
+    const pages = papers.flatMap(({ job, copies }) => Array.from({ length: copies }, () => job.page));
+    return `${printerName}: ${pages.join(' ')}`;
+  });
+  expect([...driven, ...plan.onScreen.map(({ page }) => page)]).toEqual(expected);
+});
