@@ -18,11 +18,6 @@ async function chooseModel(page: Page, model: string): Promise<void> {
   await page.getByRole('radio', { name: model }).click();
 }
 
-async function chooseTemplate(page: Page, row: number, template: string): Promise<void> {
-  await page.locator(`#at-template${row}`).click();
-  await page.getByRole('radio', { name: template }).click();
-}
-
 test('a network printer is added by its address, tested, and keeps its templates', async ({
   openTill,
   request,
@@ -42,11 +37,16 @@ test('a network printer is added by its address, tested, and keeps its templates
 
   await page.getByRole('button', { name: 'Assign Template' }).click();
   await page.locator('#saveBtn').click();
-  await chooseTemplate(page, 0, 'Sale receipt');
+  await page.locator('#at-template0').click();
+  await page.getByRole('radio', { name: 'Sale receipt' }).click();
   await page.locator('#assignTemplateBtn').click();
   await page.locator('#at-template1').click();
-  await expect(page.getByRole('radio', { name: 'Sale receipt' })).toBeHidden();
-  await page.getByRole('radio', { name: 'Kitchen' }).click();
+  await expect(page.getByRole('radio')).toHaveText([
+    'Kitchen: drinks',
+    'Kitchen: everything',
+    'Kitchen: the rest',
+  ]);
+  await page.getByRole('radio', { name: 'Kitchen: everything' }).click();
   await page.getByRole('button', { name: 'One more' }).last().click();
   await page.locator('#saveBtn').click();
 
@@ -59,7 +59,7 @@ test('a network printer is added by its address, tested, and keeps its templates
   await openPrinters(page);
   await expect(page.locator('#activeP-templates0')).toHaveText('2 Associated template');
   await page.locator('#activeP-editBtn0').click();
-  await expect(page.locator('#at-template1')).toContainText('Kitchen');
+  await expect(page.locator('#at-template1')).toContainText('Kitchen: everything');
   await expect(page.getByRole('textbox', { name: 'Copies' }).last()).toHaveValue('2');
   await page.locator('#prevBtn').click();
 
@@ -95,7 +95,7 @@ test('Bluetooth and Epson printers are found by their searches', async ({ openTi
 
   await chooseModel(page, 'Epson TM-M30 Series');
   await page.locator('#search-printer').click();
-  await page.getByRole('button', { name: 'TM-M30' }).dblclick();
+  await page.locator('app-device-list').getByRole('button', { name: 'TM-M30' }).dblclick();
   await page.waitForURL('**/available-printers');
   await expect(page.locator('#otherP-name2')).toHaveText('TM-M30');
   expect(await savedPrinters(page)).toMatchObject([

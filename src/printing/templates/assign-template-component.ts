@@ -74,6 +74,7 @@ export class AssignTemplateComponent {
   }
 
   addTemplate(): void {
+    this.isTried.set(false);
     this.rows.update(addRow);
     const showLast = () =>
       this.element.querySelector('li:last-child')?.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
