@@ -47,21 +47,20 @@ test('the connections tell whether a till has all it needs', async ({ openTill }
   const page = await openTill();
   await openSharedParts(page);
   await page.evaluate(() => {
-    const printer = { connectionType: 'USB', printerVid: 1155, printerPid: '22339', isConnected: false };
-    localStorage.setItem('connected-printer', JSON.stringify(printer));
+    const usb = { connectionType: 'USB', printerName: 'USB Thermal Printer', vid: 1155, pid: 22339 };
+    const printer = { ...usb, templates: [{ id: 3, copies: 1 }] };
+    localStorage.setItem('saved-printers', JSON.stringify([printer]));
     window.simulator?.plugPrinter();
   });
   await becomePhone(page);
   await page.locator('ion-menu-button').click();
   await page.locator('#openconnect').click();
   await expect(page.locator('#setup')).toBeVisible();
-  expect(await page.evaluate(() => localStorage.getItem('connected-printer'))).toContain(
-    '"isConnected":true',
-  );
 
   await page.evaluate(() => window.simulator?.unplugPrinter());
   await expect(page.locator('#printer')).toContainText('Disconnected');
-  await expect(page.locator('#fix-issue')).toBeVisible();
+  await page.locator('#fix-issue').click();
+  await page.waitForURL('**/available-printers?navPage=settings');
 });
 
 test('a scan finds the code in front of the camera', async ({ openTill, playwright }, info) => {

@@ -77,9 +77,46 @@ export const routes: Routes = [
       import('../quotations/list/quotation-list-page').then((file) => file.QuotationListPage),
   },
   {
-    path: 'settings/payment-management',
+    path: 'available-printers',
     loadComponent: () =>
-      import('../payment/terminal/payment-management-page').then((file) => file.PaymentManagementPage),
+      import('../printing/available/available-printers-page').then((file) => file.AvailablePrintersPage),
+  },
+  {
+    path: 'settings',
+    children: [
+      {
+        path: '',
+        pathMatch: 'full',
+        resolve: { user: UserResolver },
+        loadComponent: () => import('../printing/settings/settings-page').then((file) => file.SettingsPage),
+      },
+      {
+        path: 'printers',
+        loadComponent: () => import('../printing/pairing/printer-page').then((file) => file.PrinterPage),
+      },
+      {
+        path: 'list-bluetooth',
+        loadComponent: () =>
+          import('../printing/pairing/list-bluetooth-device-page').then(
+            (file) => file.ListBluetoothDevicePage,
+          ),
+      },
+      {
+        path: 'added-printers',
+        loadComponent: () =>
+          import('../printing/added/added-printer-page').then((file) => file.AddedPrinterPage),
+      },
+      {
+        path: 'surepay',
+        loadComponent: () =>
+          import('../printing/payment-devices/surepay-device-page').then((file) => file.SurepayDevicePage),
+      },
+      {
+        path: 'payment-management',
+        loadComponent: () =>
+          import('../payment/terminal/payment-management-page').then((file) => file.PaymentManagementPage),
+      },
+    ],
   },
   ...devRoutes,
 ];

@@ -46,7 +46,8 @@ export function isSamePrinter(one: SavedPrinter, other: SavedPrinter): boolean {
   return key === undefined ? JSON.stringify(one) === JSON.stringify(other) : key === keyOf(other);
 }
 
-function keyOf({ target, printerAddress, pid, vid }: SavedPrinter): string | undefined {
+/** Undefined for one that nothing can reach. */
+export function keyOf({ target, printerAddress, pid, vid }: SavedPrinter): string | undefined {
   if (target) return `target ${target}`;
   if (printerAddress) return `address ${printerAddress}`;
   return pid && vid ? `usb ${pid}:${vid}` : undefined;

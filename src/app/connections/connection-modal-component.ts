@@ -1,22 +1,17 @@
 import { Component, computed, inject, type Signal, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { bluetoothOutline, printOutline, wifiOutline } from 'ionicons/icons';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
-import { PrinterConnectionType } from '../../core/app-constants';
-import { parseJson } from '../../core/parse-json';
-import { LocalKey } from '../../core/storage-keys';
-import { StorageService } from '../../core/storage-service';
+import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { environment } from '../../environments/environment';
 import { Bluetooth } from '../../platform/bluetooth';
 import { Device } from '../../platform/device';
 import { NativeHttp } from '../../platform/native-http';
-import { UsbSerial } from '../../platform/usb-serial';
-import { PrinterService } from '../../printing/printer-service';
+import { PrinterStatusService } from '../../sell-pages/printer-status-service';
 import { NetworkService } from '../network-service';
-import type { ConnectedPrinter } from '../../printing/connected-printer';
 
 interface Check {
   readonly id: string;
@@ -27,8 +22,6 @@ interface Check {
   readonly texts?: readonly [string, string];
 }
 
-const PRINTER_BAUD_RATE = 9_600;
-
 /** Checks once, at opening, what the till needs around it. */
 @Component({
   selector: 'app-connection-modal',
@@ -37,17 +30,18 @@ const PRINTER_BAUD_RATE = 9_600;
   imports: [IonButton, IonIcon, OverlayFrameComponent, TranslatePipe],
 })
 export class ConnectionModalComponent {
-  private readonly storage = inject(StorageService);
   private readonly device = inject(Device);
   private readonly nativeHttp = inject(NativeHttp);
   private readonly bluetooth = inject(Bluetooth);
   private readonly network = inject(NetworkService);
-  private readonly usbSerial = inject(UsbSerial);
+  private readonly navigation = inject(NavController);
+  private readonly overlay = inject(OverlayRef);
+  private readonly printers = inject(PrinterStatusService);
 
   readonly pltStatus = signal(false);
   readonly bleStatus = signal(false);
   readonly status = signal(false);
-  readonly printerStatus = signal(false);
+  readonly printerStatus = computed(() => this.printers.badge() === 'success');
 
   protected readonly checks: readonly Check[] = [
     {
@@ -74,18 +68,7 @@ export class ConnectionModalComponent {
       void this.checkBluetooth();
     }
     void this.network.getNetworkStatus().then(({ connected }) => this.status.set(connected));
-    this.checkPrinterConnected();
-    void this.probeUsbPrinter();
-
-    const printers = inject(PrinterService);
-    printers
-      .checkPrinterConnect()
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => this.printerStatus.set(true));
-    printers
-      .checkPrinterDisconnect()
-      .pipe(takeUntilDestroyed())
-      .subscribe(() => this.printerStatus.set(false));
+    void this.printers.refresh();
   }
 
   statusText({ passes, texts: [yes, no] = ['Connected', 'Disconnected'] }: Check): string {
@@ -101,8 +84,9 @@ export class ConnectionModalComponent {
     }
   }
 
-  checkPrinterConnected(): void {
-    this.printerStatus.set(this.storedPrinter()?.isConnected === true);
+  async openPrinters(): Promise<void> {
+    await this.overlay.leave();
+    await this.navigation.navigateForward('/available-printers', { queryParams: { navPage: 'settings' } });
   }
 
   private async checkBluetooth(): Promise<void> {
@@ -111,29 +95,5 @@ export class ConnectionModalComponent {
     } catch (error) {
       console.warn('No Bluetooth.', error);
     }
-  }
-
-  /** Only opening its port tells whether a USB printer is really there. */
-  private async probeUsbPrinter(): Promise<void> {
-    const printer = this.storedPrinter();
-    if (printer?.connectionType !== PrinterConnectionType.USB) return;
-    const { printerVid: vid = '', printerPid: pid = '' } = printer;
-    try {
-      await this.usbSerial.requestPermission({ vid, pid, driver: 'CdcAcmSerialDriver' });
-      await this.usbSerial.open(PRINTER_BAUD_RATE);
-    } catch (error) {
-      console.warn('The USB printer doesn’t answer.', error);
-      this.printerStatus.set(false);
-      return;
-    }
-    this.printerStatus.set(true);
-    this.storage.setItem(
-      LocalKey.connectedPrinter,
-      JSON.stringify({ ...this.storedPrinter(), isConnected: true }),
-    );
-  }
-
-  private storedPrinter(): ConnectedPrinter | null {
-    return parseJson<ConnectedPrinter>(this.storage.getItem(LocalKey.connectedPrinter));
   }
 }

@@ -21,6 +21,8 @@ export class QuantityStepperComponent {
   readonly inputId = input<string>();
   /** Only whole pieces. */
   readonly whole = input(false, { transform: booleanAttribute });
+  /** Nothing can be typed. */
+  readonly stepOnly = input(false, { transform: booleanAttribute });
   /** How far the buttons go. What is typed beyond it is the screen's to judge. */
   readonly min = input(0);
   readonly max = input(Infinity);

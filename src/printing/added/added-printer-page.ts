@@ -1,0 +1,143 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Router } from '@angular/router';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { printOutline } from 'ionicons/icons';
+import { HeaderComponent } from '../../components/page/header-component';
+import { AlertService } from '../../core/alert-service';
+import { PrinterConnectionType } from '../../core/app-constants';
+import { CommonService } from '../../core/common-service';
+import { parseJson } from '../../core/parse-json';
+import { LocalKey } from '../../core/storage-keys';
+import { StorageService } from '../../core/storage-service';
+import { UsbSerial } from '../../platform/usb-serial';
+import { BluetoothService } from '../bluetooth-service';
+import type { ConnectedPrinter } from '../connected-printer';
+import { fromConnectedPrinter } from '../earlier-printers';
+import { EpsonOutput } from '../epson-output';
+import { PrinterService } from '../printer-service';
+import { isEpsonPrinter } from '../saved-printer';
+import { TestPrintService } from '../test-print-service';
+
+const USB_BAUD_RATE = 9_600;
+
+/** The one printer that earlier versions of the app knew: handed over by the navigation, or stored. */
+@Component({
+  selector: 'app-added-printer',
+  templateUrl: './added-printer-page.html',
+  styleUrl: './added-printer-page.css',
+  imports: [
+    HeaderComponent,
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonSpinner,
+    IonToolbar,
+    TranslatePipe,
+  ],
+})
+export class AddedPrinterPage {
+  private readonly storage = inject(StorageService);
+  private readonly common = inject(CommonService);
+  private readonly navigation = inject(NavController);
+  private readonly alerts = inject(AlertService);
+  private readonly translate = inject(TranslateService);
+  private readonly usb = inject(UsbSerial);
+  private readonly bluetooth = inject(BluetoothService);
+  private readonly epson = inject(EpsonOutput);
+  private readonly tests = inject(TestPrintService);
+
+  protected readonly icons = { print: printOutline };
+  protected readonly connections = PrinterConnectionType;
+
+  readonly printer = signal<ConnectedPrinter>({});
+  readonly address = computed(() => fromConnectedPrinter(this.printer()).printerAddress);
+  readonly isPrinting = signal(false);
+
+  constructor() {
+    this.common.setCurrentScreen('AddedPrinter');
+    const handedOver = inject(Router).currentNavigation()?.extras.state as ConnectedPrinter | undefined;
+    if (handedOver?.connectionType) this.keep(handedOver);
+
+    const plugs = inject(PrinterService);
+    plugs
+      .checkPrinterConnect()
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.setConnected(true));
+    plugs
+      .checkPrinterDisconnect()
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.setConnected(false));
+  }
+
+  ionViewWillEnter(): void {
+    this.printer.set(parseJson<ConnectedPrinter>(this.storage.getItem(LocalKey.connectedPrinter)) ?? {});
+    if (this.printer().connectionType === PrinterConnectionType.USB) void this.checkUSBDeviceConnection();
+  }
+
+  async print(): Promise<void> {
+    this.isPrinting.set(true);
+    await this.tests.testPrint(fromConnectedPrinter(this.printer()));
+    this.isPrinting.set(false);
+  }
+
+  confirmDisconnect(): Promise<void> {
+    const text = (key: string) => this.translate.instant(key) as string;
+    return this.alerts.showAlert({
+      message: text('Do you want to disconnect printer?'),
+      cssClass: 'velmo-alert-type-1',
+      buttons: [
+        { text: text('Cancel'), role: 'cancel' },
+        { text: text('Disconnect'), handler: () => void this.disconnect() },
+      ],
+    });
+  }
+
+  pairNewPrinter(): void {
+    void this.navigation.navigateForward('/settings/printers');
+  }
+
+  /** Its line may still have a job to end; nobody waits for that. */
+  private async disconnect(): Promise<void> {
+    const printer = this.printer();
+    const closed = isEpsonPrinter(printer)
+      ? this.epson.disconnect()
+      : printer.connectionType === PrinterConnectionType.BLUETOOTH
+        ? this.bluetooth.disconnect()
+        : undefined;
+    closed?.catch((error: unknown) => console.warn('The printer stays connected.', error));
+    this.storage.removeItem(LocalKey.connectedPrinter);
+    this.storage.removeItem(LocalKey.selectedBluetooth);
+    await this.navigation.navigateBack('/settings');
+  }
+
+  /** Only opening its port tells whether a USB printer is really there. */
+  private async checkUSBDeviceConnection(): Promise<void> {
+    const { printerVid: vid = '', printerPid: pid = '' } = this.printer();
+    try {
+      await this.usb.requestPermission({ vid, pid, driver: 'CdcAcmSerialDriver' });
+      await this.usb.open(USB_BAUD_RATE);
+      this.setConnected(true);
+    } catch (error) {
+      console.warn('The USB printer doesn’t answer.', error);
+      this.setConnected(false);
+    }
+  }
+
+  private setConnected(isConnected: boolean): void {
+    if (this.printer().connectionType) this.keep({ ...this.printer(), isConnected });
+  }
+
+  private keep(printer: ConnectedPrinter): void {
+    this.printer.set(printer);
+    this.storage.setItem(LocalKey.connectedPrinter, JSON.stringify(printer));
+  }
+}

@@ -1,0 +1,131 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Store } from '@ngxs/store';
+import {
+  checkmarkCircle,
+  chevronDownOutline,
+  closeOutline,
+  createOutline,
+  printOutline,
+  trashOutline,
+  warning,
+} from 'ionicons/icons';
+import { OverlayService } from '../../components/overlays/overlay-service';
+import { HeaderActionComponent } from '../../components/page/header-action-component';
+import { HeaderComponent } from '../../components/page/header-component';
+import { PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
+import { CommonService } from '../../core/common-service';
+import { settingValueOf } from '../../core/settings/setting-value-of';
+import { LocalKey } from '../../core/storage-keys';
+import { StorageService } from '../../core/storage-service';
+import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { sellPageUrl } from '../../registers/sell-page-url';
+import { SharedState } from '../../state/shared-state';
+import { PrinterPresence } from '../printer-presence';
+import { isSamePrinter, keyOf, type SavedPrinter } from '../saved-printer';
+import { SavedPrinters } from '../saved-printers';
+import { AssignTemplateComponent } from '../templates/assign-template-component';
+import { TestPrintService } from '../test-print-service';
+import { PrinterConnectionComponent } from './printer-connection-component';
+
+const WARNING_MS = 2_000;
+
+/** The printers that this device knows: to test, to give templates, to remove, and to add another one. */
+@Component({
+  selector: 'app-available-printers',
+  templateUrl: './available-printers-page.html',
+  styleUrl: './available-printers-page.css',
+  imports: [
+    HeaderActionComponent,
+    HeaderComponent,
+    IonButton,
+    IonContent,
+    IonIcon,
+    IonSpinner,
+    PrinterConnectionComponent,
+    TranslatePipe,
+  ],
+})
+export class AvailablePrintersPage {
+  private readonly store = inject(Store);
+  private readonly storage = inject(StorageService);
+  private readonly translate = inject(TranslateService);
+  private readonly common = inject(CommonService);
+  private readonly connection = inject(OnlineOfflineService);
+  private readonly navigation = inject(NavController);
+  private readonly overlays = inject(OverlayService);
+  private readonly presence = inject(PrinterPresence);
+  private readonly tests = inject(TestPrintService);
+  protected readonly saved = inject(SavedPrinters);
+
+  protected readonly icons = {
+    add: printOutline,
+    close: closeOutline,
+    delete: trashOutline,
+    edit: createOutline,
+    expand: chevronDownOutline,
+    failed: warning,
+    works: checkmarkCircle,
+  };
+  /** Further ones start folded up. */
+  protected readonly lastOpenRow = 10;
+  protected readonly keyOf = keyOf;
+
+  private readonly query = toSignal(inject(ActivatedRoute).queryParamMap);
+  private readonly posSettings = this.store.selectSignal(SharedState.getPosSettings);
+  readonly multiTemplateEnabledInPos = computed(
+    () => settingValueOf(this.posSettings(), PosSettingKey.MultiTemplate) === SETTING_VALUE_ON,
+  );
+  readonly mayAdd = computed(() => this.multiTemplateEnabledInPos() || this.saved.active().length === 0);
+
+  /** A printer that doesn't answer keeps its own test waiting, and no other. */
+  private readonly tested = signal<readonly SavedPrinter[]>([]);
+
+  constructor() {
+    this.common.setCurrentScreen('AvailablePrinters');
+  }
+
+  ionViewWillEnter(): void {
+    this.saved.takeInEarlierPrinters();
+    void this.presence.check();
+  }
+
+  isTested(printer: SavedPrinter): boolean {
+    return this.tested().some((other) => isSamePrinter(printer, other));
+  }
+
+  async testPrint(printer: SavedPrinter): Promise<void> {
+    if (this.isTested(printer)) return;
+    this.tested.update((printers) => [...printers, printer]);
+    await this.tests.testPrint(printer);
+    this.tested.update((printers) => printers.filter((other) => other !== printer));
+  }
+
+  async assignTemplate(printerData: SavedPrinter): Promise<void> {
+    await this.overlays.openSheet(AssignTemplateComponent, { id: 'at-printer', inputs: { printerData } });
+    void this.presence.check();
+  }
+
+  deleteTemplate(printer: SavedPrinter): void {
+    this.saved.remove(printer);
+    void this.presence.check();
+  }
+
+  async pairNewPrinter(): Promise<void> {
+    if (this.connection.isOnline) await this.navigation.navigateForward('/settings/printers');
+    else await this.common.warningMessage(this.translate.instant('unable_to_use') as string, WARNING_MS);
+  }
+
+  /** Back to the settings or the sell screen, wherever the user came from. */
+  async dismiss(): Promise<void> {
+    const isFromSelling = !this.query()?.has('navPage') && this.storage.getItem(LocalKey.layoutType) !== null;
+    await this.navigation.navigateBack(isFromSelling ? sellPageUrl(this.storage) : '/settings');
+  }
+}

@@ -1,0 +1,25 @@
+import { Component, computed, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { PrinterConnectionType } from '../../core/app-constants';
+import type { SavedPrinter } from '../saved-printer';
+
+/** How a printer is connected, and where: "Ethernet: 192.168.1.50". */
+@Component({
+  selector: 'app-printer-connection',
+  template: '{{ printer().connectionType ?? "" | translate }}: <bdi>{{ place() }}</bdi>',
+  styles: `
+    :host {
+      color: var(--till-text-muted);
+      font-size: var(--till-text-sm);
+      overflow-wrap: anywhere;
+    }
+  `,
+  imports: [TranslatePipe],
+})
+export class PrinterConnectionComponent {
+  readonly printer = input.required<SavedPrinter>();
+  protected readonly place = computed(() => {
+    const { connectionType, pid, printerAddress } = this.printer();
+    return connectionType === PrinterConnectionType.USB ? pid : printerAddress;
+  });
+}

@@ -1,0 +1,139 @@
+import { Component, computed, inject, linkedSignal, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Store } from '@ngxs/store';
+import { bluetoothOutline, searchOutline } from 'ionicons/icons';
+import { ChoiceRowComponent } from '../../components/choice-row-component';
+import { FieldErrorComponent } from '../../components/field-error-component';
+import { OverlayService } from '../../components/overlays/overlay-service';
+import { HeaderComponent } from '../../components/page/header-component';
+import { PrinterConnectionType } from '../../core/app-constants';
+import { CommonService } from '../../core/common-service';
+import { toWesternDigits } from '../../core/to-western-digits';
+import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { Device } from '../../platform/device';
+import { SetTemplateSettings } from '../../state/shared-state-actions';
+import { PairPrintersService } from '../pair-printers-service';
+import { SavedPrinters } from '../saved-printers';
+import { type PrinterModel, printerModelsFor } from './printer-models';
+import { SearchBluetoothDeviceComponent } from './search-bluetooth-device-component';
+
+/** Adds a printer: one in the network by its address, others through a search. */
+@Component({
+  selector: 'app-printer',
+  templateUrl: './printer-page.html',
+  styleUrl: './printer-page.css',
+  imports: [
+    ChoiceRowComponent,
+    FieldErrorComponent,
+    HeaderComponent,
+    IonButton,
+    IonContent,
+    IonFooter,
+    IonIcon,
+    IonInput,
+    IonSelect,
+    IonSelectOption,
+    IonToolbar,
+    TranslatePipe,
+  ],
+})
+export class PrinterPage {
+  private readonly translate = inject(TranslateService);
+  private readonly common = inject(CommonService);
+  private readonly navigation = inject(NavController);
+  private readonly overlays = inject(OverlayService);
+  private readonly pairing = inject(PairPrintersService);
+  private readonly saved = inject(SavedPrinters);
+
+  protected readonly icons = { bluetooth: bluetoothOutline, search: searchOutline };
+  protected readonly connections = PrinterConnectionType;
+  readonly printerModels = printerModelsFor(inject(Device).platform);
+
+  readonly printerModel = signal<PrinterModel | undefined>(undefined);
+  readonly isEpsonPrinter = computed(() => this.printerModel()?.connections.length === 0);
+  readonly selectedConnection = linkedSignal(
+    () => this.printerModel()?.connections[0] ?? PrinterConnectionType.BLUETOOTH,
+  );
+  readonly offeredConnections = computed(() =>
+    (this.printerModel()?.connections ?? []).map((value) => ({
+      value,
+      label: this.translate.instant(value) as string,
+    })),
+  );
+
+  /** As they are typed. */
+  readonly printerName = linkedSignal(() => this.printerModel()?.name ?? '');
+  readonly printerIpAddress = signal('');
+  private readonly name = computed(() => this.printerName().trim());
+  private readonly address = computed(() => toWesternDigits(this.printerIpAddress()).trim());
+
+  /** Fields that the user has been in. An untouched one doesn't complain. */
+  readonly touched = signal({ model: false, name: false, address: false });
+  readonly isAdded = signal(false);
+
+  private readonly nameProblem = computed(() => {
+    if (!this.name()) return 'Enter Printer Name';
+    const isKnown = this.saved.all().some(({ printerName }) => printerName === this.name());
+    return isKnown ? 'Already exist, please enter different name' : '';
+  });
+  private readonly addressProblem = computed(() => {
+    if (!this.address()) return 'Enter IP Address';
+    const isKnown = this.saved.all().some(({ printerAddress }) => printerAddress === this.address());
+    return isKnown ? 'Already exist, please enter different IP address' : '';
+  });
+  readonly modelError = computed(() =>
+    this.touched().model && !this.printerModel() ? 'Select Printer Model' : '',
+  );
+  readonly nameError = computed(() => (this.touched().name && !this.isAdded() ? this.nameProblem() : ''));
+  readonly addressError = computed(() =>
+    this.touched().address && !this.isAdded() ? this.addressProblem() : '',
+  );
+
+  constructor() {
+    this.common.setCurrentScreen('Printer');
+    // A new printer may get the first of them at once.
+    if (inject(OnlineOfflineService).isOnline) inject(Store).dispatch(new SetTemplateSettings());
+  }
+
+  touch(field: 'model' | 'name' | 'address'): void {
+    this.touched.update((touched) => ({ ...touched, [field]: true }));
+  }
+
+  async searchForBluetoothDevices(): Promise<void> {
+    const printerModel = this.printerModel()?.name;
+    if (!printerModel) {
+      this.touch('model');
+      await this.common.errorMessage(this.translate.instant('Please select your printer model') as string);
+      return;
+    }
+    const isConnected = await this.overlays.openDialog(SearchBluetoothDeviceComponent, {
+      id: 'bluetoothDevices',
+      inputs: { printerModel },
+    });
+    if (isConnected) this.navigation.back();
+  }
+
+  savePrinter(): void {
+    this.touched.set({ model: true, name: true, address: true });
+    const printerModel = this.printerModel()?.name;
+    if (!printerModel || this.nameProblem() || this.addressProblem()) return;
+    const printer = { printerModel, printerName: this.name(), printerAddress: this.address() };
+    this.isAdded.set(true);
+    this.pairing.addNetworkPrinter(printer);
+    this.navigation.back();
+  }
+
+  /** Whatever comes of the search, the way back from it leads past this page. */
+  async openFindPrinter(): Promise<void> {
+    await this.navigation.navigateForward('/settings/list-bluetooth', { replaceUrl: true });
+  }
+}

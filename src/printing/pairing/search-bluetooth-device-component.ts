@@ -1,0 +1,158 @@
+import { Component, computed, DestroyRef, inject, input, signal } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { bluetoothOutline } from 'ionicons/icons';
+import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
+import { OverlayRef } from '../../components/overlays/overlay-ref';
+import { CommonService } from '../../core/common-service';
+import type { BluetoothDevice } from '../../platform/bluetooth';
+import { BluetoothService } from '../bluetooth-service';
+import { PairPrintersService } from '../pair-printers-service';
+import { DeviceListComponent, type ListedDevice } from './device-list-component';
+import { PermissionAlertService } from './permission-alert-service';
+
+/** The search goes on after it: whoever turns a printer on late still sees it appear. */
+const SPINNER_MS = 7_000;
+
+/** Finds a Bluetooth printer and connects it. Closes with true once it is connected. */
+@Component({
+  selector: 'app-search-bluetooth-device',
+  template: `
+    <app-overlay-frame [heading]="'Bluetooth' | translate">
+      <app-device-list
+        id="paired-devices"
+        [heading]="'Paired Devices' | translate"
+        [devices]="listedPaired()"
+        [isSearching]="gettingPairedDevices()"
+        (refreshed)="listPairedDevices()"
+        (chosen)="chosenAddress.set($event)"
+      />
+      <app-device-list
+        id="unpaired-devices"
+        [heading]="'Un-Paired Devices' | translate"
+        [devices]="listedUnpaired()"
+        [isSearching]="gettingUnPairedDevices()"
+        (refreshed)="listUnpairedDevices()"
+        (chosen)="chosenAddress.set($event)"
+      />
+      <ion-button id="connect-device" mainAction [disabled]="isConnecting()" (click)="selectDevice()">
+        <ion-icon slot="start" [icon]="icon" aria-hidden="true" />
+        {{ 'Connect Bluetooth Devices' | translate }}
+      </ion-button>
+    </app-overlay-frame>
+  `,
+  imports: [DeviceListComponent, IonButton, IonIcon, OverlayFrameComponent, TranslatePipe],
+})
+export class SearchBluetoothDeviceComponent {
+  private readonly bluetooth = inject(BluetoothService);
+  private readonly pairing = inject(PairPrintersService);
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+  private readonly permissionAlert = inject(PermissionAlertService);
+  readonly overlay = inject<OverlayRef<boolean>>(OverlayRef);
+
+  protected readonly icon = bluetoothOutline;
+
+  readonly printerModel = input.required<string>();
+
+  readonly pairedList = signal<readonly BluetoothDevice[]>([]);
+  private readonly scanned = signal<readonly BluetoothDevice[]>([]);
+  readonly unpairedDevices = computed(() =>
+    this.scanned().filter(({ address }) => this.pairedList().every((paired) => paired.address !== address)),
+  );
+  protected readonly listedPaired = computed(() => this.pairedList().map(this.toListed));
+  protected readonly listedUnpaired = computed(() => this.unpairedDevices().map(this.toListed));
+  readonly gettingPairedDevices = signal(false);
+  readonly gettingUnPairedDevices = signal(false);
+
+  protected readonly chosenAddress = signal<string | undefined>(undefined);
+  /** Most often it is the phone's first one. */
+  readonly chosen = computed(
+    () =>
+      [...this.pairedList(), ...this.unpairedDevices()].find(
+        ({ address }) => address === this.chosenAddress(),
+      ) ?? this.pairedList()[0],
+  );
+  readonly isConnecting = signal(false);
+
+  private endScan: (() => void) | undefined;
+  private spinnerTimer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor() {
+    this.common.setCurrentScreen('SearchBluetoothDevice');
+    inject(DestroyRef).onDestroy(() => this.stopScan());
+    void this.start();
+  }
+
+  async listPairedDevices(): Promise<void> {
+    this.gettingPairedDevices.set(true);
+    try {
+      this.pairedList.set(await this.bluetooth.getPairedDevicesList());
+    } catch (error) {
+      console.warn('The paired devices are unknown.', error);
+    } finally {
+      this.gettingPairedDevices.set(false);
+    }
+  }
+
+  /** What was found before stays in the list. */
+  listUnpairedDevices(): void {
+    this.stopScan();
+    this.gettingUnPairedDevices.set(true);
+    this.spinnerTimer = setTimeout(() => this.gettingUnPairedDevices.set(false), SPINNER_MS);
+    this.endScan = this.bluetooth.getUnpairedDevices((device) => {
+      const isNew = this.scanned().every(({ address }) => address !== device.address);
+      if (isNew) this.scanned.update((devices) => [...devices, device]);
+    });
+  }
+
+  async selectDevice(): Promise<void> {
+    const device = this.chosen();
+    if (!device?.address) {
+      await this.common.errorMessage(this.text('Please select device to connect'));
+      return;
+    }
+    this.isConnecting.set(true);
+    const isConnected = await this.pairing.addBluetoothPrinter(device, this.printerModel());
+    this.isConnecting.set(false);
+    if (isConnected) await this.overlay.close(true);
+  }
+
+  private async start(): Promise<void> {
+    try {
+      await this.bluetooth.initialize();
+    } catch (error) {
+      console.warn('Bluetooth devices may not be looked for.', error);
+      await this.permissionAlert.show(
+        this.text('No Permission'),
+        this.text('Please allow Location and Nearby Device scan permissions from setting'),
+        () => void this.overlay.leave(),
+      );
+      return;
+    }
+    const isOn = (await this.bluetooth.checkConnection()) || (await this.bluetooth.connectWithBluetooth());
+    if (!isOn) {
+      await this.common.errorMessage(this.text('Please enable bluetooth'));
+      return;
+    }
+    this.listUnpairedDevices();
+    await this.listPairedDevices();
+  }
+
+  private stopScan(): void {
+    clearTimeout(this.spinnerTimer);
+    this.endScan?.();
+    this.endScan = undefined;
+  }
+
+  private readonly toListed = (device: BluetoothDevice): ListedDevice => {
+    const { name, address } = device;
+    const isChosen = address === this.chosen()?.address;
+    return { id: address, name: name || address, note: name ? address : undefined, isChosen };
+  };
+
+  private text(key: string): string {
+    return this.translate.instant(key) as string;
+  }
+}

@@ -1,0 +1,107 @@
+import { Component, computed, inject, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Store } from '@ngxs/store';
+import {
+  cardOutline,
+  cashOutline,
+  chevronForwardOutline,
+  cloudOfflineOutline,
+  printOutline,
+} from 'ionicons/icons';
+import { ListRowComponent } from '../../components/list-row-component';
+import { HeaderComponent } from '../../components/page/header-component';
+import { PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
+import { CommonService } from '../../core/common-service';
+import { settingValueOf } from '../../core/settings/setting-value-of';
+import { LocalKey } from '../../core/storage-keys';
+import { StorageService } from '../../core/storage-service';
+import { userOf } from '../../core/user-resolver';
+import { OfflineModeComponent } from '../../offline/offline-mode-component';
+import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { Device } from '../../platform/device';
+import { SharedState } from '../../state/shared-state';
+import { SetPosSettings } from '../../state/shared-state-actions';
+
+/** Leads to printers and card terminals, and switches selling without a network on. */
+@Component({
+  selector: 'app-settings',
+  templateUrl: './settings-page.html',
+  styleUrl: './settings-page.css',
+  imports: [
+    HeaderComponent,
+    IonContent,
+    IonIcon,
+    IonToggle,
+    ListRowComponent,
+    OfflineModeComponent,
+    TranslatePipe,
+  ],
+})
+export class SettingsPage {
+  private readonly store = inject(Store);
+  private readonly storage = inject(StorageService);
+  private readonly common = inject(CommonService);
+  private readonly connection = inject(OnlineOfflineService);
+  private readonly navigation = inject(NavController);
+  private readonly platform = inject(Device).platform;
+
+  protected readonly icons = {
+    forward: chevronForwardOutline,
+    offline: cloudOfflineOutline,
+    paymentDevice: cardOutline,
+    printer: printOutline,
+    velmoPay: cashOutline,
+  };
+
+  private readonly merchantDetail = userOf(inject(ActivatedRoute));
+  private readonly isOnline = toSignal(this.connection.connectionChanged, { requireSync: true });
+  private readonly posSettings = this.store.selectSignal(SharedState.getPosSettings);
+
+  /** The phone itself as a card terminal. */
+  readonly offersVelmoPay = computed(() => {
+    if (!this.isOnline() || this.common.surepayDevice) return false;
+    return this.platform === 'ios'
+      ? !this.common.getNearPayStatus(this.merchantDetail)
+      : this.platform === 'android';
+  });
+  readonly offersPaymentDevices = computed(
+    () =>
+      settingValueOf(this.posSettings(), PosSettingKey.SurePay) === SETTING_VALUE_ON &&
+      this.common.surepayDevice,
+  );
+  readonly offlineMode = signal(this.connection.isOfflineMode);
+
+  constructor() {
+    this.common.setCurrentScreen('Settings');
+    if (this.isOnline()) this.store.dispatch(new SetPosSettings());
+  }
+
+  navigateTo(): void {
+    this.common.logEvent('printer_setting', {});
+    void this.navigation.navigateForward('/available-printers', { queryParams: { navPage: 'settings' } });
+  }
+
+  goToVelmoPay(): void {
+    void this.navigation.navigateForward('/settings/payment-management');
+  }
+
+  goToSurepayConnection(): void {
+    void this.navigation.navigateForward('/settings/surepay');
+  }
+
+  learnMore(): void {
+    void this.connection.showLearnMore();
+  }
+
+  updateOfflineMode(isOn: boolean): void {
+    if (isOn) this.common.logEvent('offlineMode_activate', {});
+    this.storage.setItem(LocalKey.offlineMode, isOn);
+    this.offlineMode.set(isOn);
+  }
+}

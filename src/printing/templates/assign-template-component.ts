@@ -1,0 +1,99 @@
+import {
+  afterNextRender,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  linkedSignal,
+  signal,
+} from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSelect } from '@ionic/angular/ion-select';
+import { IonSelectOption } from '@ionic/angular/ion-select-option';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Store } from '@ngxs/store';
+import { addOutline, trashOutline } from 'ionicons/icons';
+import { QuantityStepperComponent } from '../../components/numbers/quantity-stepper-component';
+import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
+import { OverlayRef } from '../../components/overlays/overlay-ref';
+import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { SharedState } from '../../state/shared-state';
+import { SetTemplateSettings } from '../../state/shared-state-actions';
+import { hasTemplates, type SavedPrinter } from '../saved-printer';
+import { SavedPrinters } from '../saved-printers';
+import { addRow, assignmentsOf, offeredTo, removeRow, rowsOf, type TemplateRow } from './template-rows';
+
+/** What a printer prints, and how many copies of each. */
+@Component({
+  selector: 'app-assign-template',
+  templateUrl: './assign-template-component.html',
+  styleUrl: './assign-template-component.css',
+  imports: [
+    IonButton,
+    IonIcon,
+    IonSelect,
+    IonSelectOption,
+    OverlayFrameComponent,
+    QuantityStepperComponent,
+    TranslatePipe,
+  ],
+})
+export class AssignTemplateComponent {
+  private readonly saved = inject(SavedPrinters);
+  private readonly store = inject(Store);
+  private readonly translate = inject(TranslateService);
+  private readonly injector = inject(Injector);
+  private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  protected readonly overlay = inject(OverlayRef);
+
+  protected readonly icons = { add: addOutline, delete: trashOutline };
+
+  readonly printerData = input.required<SavedPrinter>();
+  protected readonly title = computed(() => {
+    const { printerName: name = '' } = this.printerData();
+    const text = hasTemplates(this.printerData()) ? 'Edit “{{name}}” printer' : 'Assign “{{name}}” printer';
+    // A name in the other script keeps its quotation marks around it.
+    return this.translate.instant(text, { name: `\u2068${name}\u2069` }) as string;
+  });
+
+  /** Those known already, until the back end has told the newest. */
+  readonly templates = this.store.selectSignal(SharedState.getTemplateSettings);
+  readonly rows = linkedSignal(() => rowsOf(this.printerData().templates));
+  protected readonly choices = computed(() =>
+    this.rows().map((row) => ({ ...row, offered: offeredTo(row, this.rows(), this.templates()) })),
+  );
+  readonly isShowAssignBtn = computed(() => this.rows().length < this.templates().length);
+  /** "Save" was tapped: what is missing turns red. */
+  readonly isTried = signal(false);
+
+  constructor() {
+    if (inject(OnlineOfflineService).isOnline) this.store.dispatch(new SetTemplateSettings());
+  }
+
+  addTemplate(): void {
+    this.isTried.set(false);
+    this.rows.update(addRow);
+    const showLast = () =>
+      this.element.querySelector('li:last-child')?.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
+    afterNextRender(showLast, { injector: this.injector });
+  }
+
+  removeTemplate({ key }: TemplateRow): void {
+    this.rows.update((rows) => removeRow(rows, key));
+  }
+
+  change({ key }: TemplateRow, changes: Partial<TemplateRow>): void {
+    this.rows.update((rows) => rows.map((row) => (row.key === key ? { ...row, ...changes } : row)));
+  }
+
+  async saveTemplate(): Promise<void> {
+    this.isTried.set(true);
+    const assignments = assignmentsOf(this.rows(), this.templates());
+    if (!assignments) return;
+    this.saved.assignTemplates(this.printerData(), assignments);
+    await this.overlay.close();
+  }
+}
