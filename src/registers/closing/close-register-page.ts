@@ -11,7 +11,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
-import { chevronBackOutline, closeCircle, cloudOfflineOutline } from 'ionicons/icons';
+import { chevronBackOutline, closeCircle, cloudOfflineOutline, syncOutline } from 'ionicons/icons';
 import { EMPTY } from 'rxjs';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { AmountFieldComponent } from '../../components/numbers/amount-field-component';
@@ -22,11 +22,14 @@ import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
 import { LocalKey } from '../../core/storage-keys';
 import { StorageService } from '../../core/storage-service';
+import { connectedTerminal } from '../../core/terminal/connected-terminal';
 import { userOf } from '../../core/user-resolver';
 import { MerchantLeftError } from '../../offline/merchant-run';
 import { OfflineUploadService } from '../../offline/sales/offline-upload-service';
 import { type WaitingSale, waitingSales } from '../../offline/sales/waiting-sales';
 import { SalePaymentService } from '../../payment/sale-payment-service';
+import { NearPayService } from '../../payment/terminal/near-pay-service';
+import { Device } from '../../platform/device';
 import { CashTotal } from '../cash-total';
 import { RegisterEntryService } from '../register-entry-service';
 import { RegisterFooterComponent } from '../register-footer-component';
@@ -72,6 +75,7 @@ export class CloseRegisterPage {
   private readonly registers = inject(RegisterService);
   private readonly entry = inject(RegisterEntryService);
   private readonly payments = inject(SalePaymentService);
+  private readonly nearPay = inject(NearPayService);
   private readonly closer = inject(CloseRegisterService);
   private readonly userData = userOf(inject(ActivatedRoute));
 
@@ -79,6 +83,7 @@ export class CloseRegisterPage {
     back: chevronBackOutline,
     clear: closeCircle,
     failed: cloudOfflineOutline,
+    reconcile: syncOutline,
   };
 
   private readonly registerId = Number(this.storage.getItem(LocalKey.registerId)) || undefined;
@@ -105,7 +110,14 @@ export class CloseRegisterPage {
     return [...this.queued(), ...unanswered.map(({ record }) => ({ amount: record.request.total }))];
   });
 
-  readonly closing = signal(false);
+  /** This phone is a card terminal that can be settled with the banks here. */
+  readonly canReconcile =
+    connectedTerminal(this.storage)?.is_connected === true &&
+    inject(Device).platform !== 'ios' &&
+    !this.common.surepayDevice;
+
+  /** One of the two at a time. */
+  readonly underWay = signal<'close' | 'reconcile' | undefined>(undefined);
 
   constructor() {
     this.common.setCurrentScreen('CloseRegister');
@@ -134,20 +146,30 @@ export class CloseRegisterPage {
   }
 
   async onSubmit(): Promise<void> {
-    if (!this.register.hasValue() || !this.userData || this.closing()) return;
+    if (!this.register.hasValue() || !this.userData || this.underWay()) return;
     const closingLogs = this.rows().map(({ method, total }) => ({
       PaymentMethod: method,
       paymentMethodName: method.name,
       paymentMethodId: method.id,
       amount: total.amount(),
     }));
-    this.closing.set(true);
+    this.underWay.set('close');
     try {
       await this.closer.close(this.register.value(), { userId: this.userData.id, closingLogs });
     } catch (error) {
       if (!(error instanceof MerchantLeftError)) void this.common.failureMessage();
     } finally {
-      this.closing.set(false);
+      this.underWay.set(undefined);
+    }
+  }
+
+  async reconcile(): Promise<void> {
+    if (!this.userData || this.underWay()) return;
+    this.underWay.set('reconcile');
+    try {
+      await this.nearPay.reconcile(this.userData);
+    } finally {
+      this.underWay.set(undefined);
     }
   }
 }

@@ -36,7 +36,8 @@ export class CloseRegisterService {
       const report = await this.endShift(register, request);
       await run.throwIfOver();
 
-      this.releaseTerminal();
+      // Another till may want the terminal.
+      void this.common.disconnectTerminal();
       this.session.leaveRegister();
       await this.navigation.navigateRoot('/select-location-register', { replaceUrl: true });
       await this.tellClosed(register, report);
@@ -64,13 +65,6 @@ export class CloseRegisterService {
       if (isStillOpen) throw error;
       return undefined;
     }
-  }
-
-  /** Another till may want it. */
-  private releaseTerminal(): void {
-    this.common.disconnectTerminal().catch((error: unknown) => {
-      console.warn('The card terminal may still count as connected.', error);
-    });
   }
 
   private tellClosed({ name }: Register, report: RegisterReport | undefined): Promise<void> {
