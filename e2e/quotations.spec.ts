@@ -28,7 +28,10 @@ async function fillCart(page: Page): Promise<void> {
   await page.locator('app-counted-row', { hasText: 'Cheese' }).getByRole('textbox').fill('1');
   await page.locator('app-product-chooser #add-order-btn button').click();
   await expect(page.locator('app-product-chooser')).toHaveCount(0);
-  for (let cake = 1; cake <= 3; cake++) await search(page, '6401');
+  for (let cake = 1; cake <= 3; cake++) {
+    await search(page, '6401');
+    await expect(page.locator('app-sale-line', { hasText: 'Cake' })).toContainText(`${cake} ×`);
+  }
   await page.locator('.leave-search').click();
 }
 

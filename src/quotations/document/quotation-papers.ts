@@ -1,5 +1,6 @@
 import { inject, Service, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { PrintLayoutType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { fetchAhead } from '../../core/fetch-ahead';
 import { answerOf } from '../../core/http/answer-of';
@@ -26,7 +27,7 @@ export class QuotationPapers {
   readonly isPreparing = this.preparing.asReadonly();
 
   print(quotation: Quotation): Promise<void> {
-    return this.prepare(async () => this.printing.print(await this.documentOf(quotation)));
+    return this.prepare(async () => this.onPaper(quotation));
   }
 
   share(quotation: Quotation): Promise<void> {
@@ -36,7 +37,7 @@ export class QuotationPapers {
   /** One that has just been made: the customer waits for it. */
   async printSaved(id: number): Promise<void> {
     try {
-      await this.printing.print(await this.documentOf(await answerOf(this.quotations.getQuote(id))));
+      await this.onPaper(await answerOf(this.quotations.getQuote(id)));
     } catch (error) {
       console.error(`Quotation ${id} can’t be printed.`, error);
       const text = 'The quotation is saved, but could not be printed. You find it in the list.';
@@ -55,6 +56,10 @@ export class QuotationPapers {
     } finally {
       this.preparing.set(false);
     }
+  }
+
+  private async onPaper(quotation: Quotation): Promise<void> {
+    await this.printing.print(await this.documentOf(quotation), PrintLayoutType.A4);
   }
 
   private async documentOf(quotation: Quotation): Promise<string> {
