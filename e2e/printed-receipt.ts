@@ -1,13 +1,14 @@
 import type { Page } from '@playwright/test';
 
 interface PrintedReceipt {
+  readonly number: string;
   readonly total: number;
   readonly tax: number;
   readonly owed: number;
   readonly paid: readonly number[];
 }
 
-/** The amounts on the last receipt that went to a printer or a print screen, once there is one. */
+/** The number and the amounts on the last receipt that went to a printer or a print screen, once there is one. */
 export async function printedReceipt(page: Page): Promise<PrintedReceipt> {
   const printed = await page.waitForFunction(() => {
     const call = window.simulator?.calls.findLast(({ name }) =>
@@ -18,6 +19,7 @@ export async function printedReceipt(page: Page): Promise<PrintedReceipt> {
     const amounts = (row: string) =>
       [...receipt.querySelectorAll(`${row} .value`)].map(({ textContent }) => parseFloat(textContent));
     return {
+      number: /S\d{8,9}(-[0-9A-F]+)+/.exec(receipt.body.textContent)?.[0] ?? '',
       total: amounts('.grand-total')[0] ?? 0,
       tax: amounts('.total-tax')[0] ?? 0,
       owed: amounts('.debt')[0] ?? 0,

@@ -1,21 +1,10 @@
-import type { Page } from '@playwright/test';
 import { signIn as signInClient } from '../back-end/test-client';
 import { expect, test } from './fixtures';
+import { loseNetwork, regainNetwork } from './network-steps';
 import { enterOwnRegister, expectToSellOn, restart } from './register-steps';
 
 const cashier = 'cashier@example.com';
 const inactiveTab = 'app-inactive-tab';
-const services = /\/(api|cloud)\//;
-
-async function loseNetwork(page: Page): Promise<void> {
-  await page.route(services, (route) => route.abort());
-  await page.evaluate(() => window.simulator?.loseNetwork());
-}
-
-async function regainNetwork(page: Page): Promise<void> {
-  await page.unroute(services);
-  await page.evaluate(() => window.simulator?.regainNetwork());
-}
 
 test('a register taken while its till had no network is locked there when the network returns', async ({
   backEnd,

@@ -18,6 +18,15 @@ const BACK_END = /\/(api|cloud)\//;
 const SETTLE_LIMIT_MS = 60_000;
 const [MUG, COLA] = ['2014', '4001'];
 
+/** For a till that is signed in: a sign-in needs its time. */
+function sellInHaste(haste: number): void {
+  localStorage.setItem('offlineMode', 'true');
+  for (const name of ['setTimeout', 'setInterval'] as const) {
+    const begin = window[name].bind(window) as (work: () => void, ms: number) => number;
+    Object.assign(window, { [name]: (work: () => void, ms = 0) => begin(work, ms / haste) });
+  }
+}
+
 /** No two sales of a till have the same goods, by which they are found again in the books. */
 function goodsOf(sale: number): Readonly<Record<string, number>> {
   return { [MUG]: 1 + (sale % 15), [COLA]: 1 + Math.floor(sale / 15) };
@@ -44,14 +53,7 @@ export class SoakedTill {
     books: Books,
   ): Promise<SoakedTill> {
     const page = await browser.newPage();
-    await page.addInitScript((haste) => {
-      localStorage.setItem('language', 'en');
-      localStorage.setItem('offlineMode', 'true');
-      for (const name of ['setTimeout', 'setInterval'] as const) {
-        const begin = window[name].bind(window) as (work: () => void, ms: number) => number;
-        Object.assign(window, { [name]: (work: () => void, ms = 0) => begin(work, ms / haste) });
-      }
-    }, HASTE);
+    await page.addInitScript(() => localStorage.setItem('language', 'en'));
     await page.goto(address);
     await enterOwnRegister(page, register.email, register.name, register.location);
     const stock = {
@@ -59,6 +61,7 @@ export class SoakedTill {
       [COLA]: await books.stockOf(COLA, register.locationId),
     };
     const till = new SoakedTill(page, books, register, stock);
+    await page.addInitScript(sellInHaste, HASTE);
     await page.goto(`${address}/dev/soak`);
     await till.untilOpen();
     return till;

@@ -1,0 +1,67 @@
+import type { Page } from '@playwright/test';
+import { signIn as signInClient } from '../back-end/test-client';
+import { expect, test } from './fixtures';
+import { enterOwnRegister } from './register-steps';
+
+const YOGHURT = '5101';
+
+test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
+
+/** The shop has 3 of the oldest batch, then 2, then 5. */
+const screens: {
+  screen: string;
+  enter: (page: Page) => Promise<void>;
+  add: (page: Page) => Promise<void>;
+  total: string;
+  left: Record<string, number>;
+}[] = [
+  {
+    screen: 'list',
+    enter: (page) => enterOwnRegister(page),
+    async add(page) {
+      await page.locator('#open-search button').click();
+      await page.keyboard.type(YOGHURT);
+      await page.keyboard.press('Enter');
+      await page.locator('app-sale-line').getByRole('button', { name: 'Yoghurt' }).click();
+      await page.locator('#line-quantity').fill('4');
+      await expect(page.locator('#line-batches tbody tr')).toContainText([/Y-1\s*3/, /Y-2\s*1/]);
+      await page.locator('#confirm-line').click();
+    },
+    total: '16.00',
+    left: { 'Y-2': 1, 'Y-3': 5 },
+  },
+  {
+    screen: 'tiles',
+    enter: (page) => enterOwnRegister(page, 'manager@example.com', 'Front'),
+    async add(page) {
+      await page.locator('app-category-bar').getByRole('button', { name: 'Food' }).click();
+      const tile = page.locator('app-product-tile', { hasText: 'Yoghurt' });
+      await tile.locator('.tap-area').click({ clickCount: 2 });
+      await tile.locator('.packs').click();
+      await page.locator('app-counted-row').getByRole('button', { name: 'One more' }).click();
+      await page.locator('app-product-chooser #add-order-btn').click();
+    },
+    total: '23.00',
+    left: { 'Y-3': 4 },
+  },
+];
+
+for (const { screen, enter, add, total, left } of screens) {
+  test(`units and packs are taken from the oldest batches: ${screen}`, async ({ openTill, server }) => {
+    const page = await openTill();
+    await enter(page);
+    await add(page);
+    await expect(page.locator('#summary-btn')).toContainText(total);
+    await page.locator('#pay-btn').click();
+    await page.locator('#pay-now').click();
+    await expect(page.locator('ion-toast')).toContainText(/S\d{8}-\d+/);
+
+    const client = await signInClient(server, 'manager@example.com');
+    const found = await client.ask('GET', `/api/pos/locations/1/scanner/${YOGHURT}`);
+    const [row] = found.ProductVariantToStockLocations as {
+      VariantToTracks: { trackNo: string; quantity: number }[];
+    }[];
+    const batches = row?.VariantToTracks.filter(({ quantity }) => quantity > 0);
+    expect(Object.fromEntries((batches ?? []).map(({ trackNo, quantity }) => [trackNo, quantity]))).toEqual(left);
+  });
+}

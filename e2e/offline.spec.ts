@@ -1,0 +1,107 @@
+import type { Page } from '@playwright/test';
+import type { RunningBackEnd } from '../back-end/back-end';
+import { signIn as signInClient } from '../back-end/test-client';
+import { expect, test } from './fixtures';
+import { loseNetwork, regainNetwork } from './network-steps';
+import { printedReceipt } from './printed-receipt';
+import { enterOwnRegister } from './register-steps';
+
+test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
+
+async function allowOfflineSales(page: Page): Promise<void> {
+  await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
+  await page.reload();
+}
+
+/** Searches until the device has the product, and taps on it. */
+async function addFound(page: Page, name: string): Promise<void> {
+  const found = page.locator('app-product-row').getByRole('button', { name });
+  await expect(async () => {
+    await page.getByRole('searchbox').fill('');
+    await page.getByRole('searchbox').fill(name);
+    await found.waitFor({ timeout: 3_000 });
+  }).toPass();
+  await found.click();
+}
+
+/** On a full device nothing more can be written to the database. */
+function setFull(page: Page, isFull: boolean): Promise<void> {
+  return page.evaluate((full) => {
+    const store = IDBObjectStore.prototype as { put: unknown; kept?: unknown };
+    store.kept ??= store.put;
+    store.put = full
+      ? () => {
+          throw new DOMException('The disk is full.', 'QuotaExceededError');
+        }
+      : store.kept;
+  }, isFull);
+}
+
+/** All sales of the shop, and those with one number. */
+async function openBooks(server: RunningBackEnd) {
+  const client = await signInClient(server, 'manager@example.com');
+  const find = (query = '') => client.ask('GET', `/api/orders/invoices?type=all${query}`);
+  const { total: before } = await find();
+  return {
+    added: async () => Number((await find()).total) - Number(before),
+    numbered: async (number: string) => (await find(`&invoiceNumber=${number}`)).result,
+  };
+}
+
+test('the network goes in the middle of a cart: it is sold, and reaches the books with its number', async ({
+  openTill,
+  server,
+}) => {
+  const books = await openBooks(server);
+  const page = await openTill();
+  await enterOwnRegister(page);
+  await allowOfflineSales(page);
+  await page.locator('#open-search button').click();
+  await addFound(page, 'Wall clock');
+  await loseNetwork(page);
+  await expect(page.getByText('Offline mode activated')).toBeVisible();
+  await addFound(page, 'Phone cover');
+  await expect(page.locator('#summary-btn')).toContainText('2 Items - 75.00');
+
+  await page.locator('#pay-btn').click();
+  await page.locator('#quick-100').click();
+  await page.locator('#pay-now').click();
+  const { number, ...receipt } = await printedReceipt(page);
+  expect(receipt).toMatchObject({ total: 75, paid: [75] });
+  await expect(page.locator('ion-toast')).toContainText(number);
+  await expect(page.locator('app-sale-line')).toHaveCount(0);
+  expect(await books.added()).toBe(0);
+
+  await regainNetwork(page);
+  const sale = { invoiceNumber: number, totalTaxInclusive: 75 };
+  await expect.poll(() => books.numbered(number)).toEqual([expect.objectContaining(sale)]);
+  expect(await books.added()).toBe(1);
+});
+
+test('a full device says so before the customer’s card is charged (ar)', async ({ openTill, server }) => {
+  const books = await openBooks(server);
+  const page = await openTill({ language: 'ar' });
+  await enterOwnRegister(page, 'manager.new@example.com', 'Olaya 2', 'Olaya, Riyadh');
+  await page.evaluate(() => window.simulator?.device({ platform: 'android', model: 'Saturn1000F2' }));
+  await allowOfflineSales(page);
+  await page.locator('#open-search button').click();
+  await addFound(page, 'Wall clock');
+  await loseNetwork(page);
+  await page.locator('#pay-btn').click();
+  await page.getByRole('radio', { name: 'مدى' }).check();
+
+  await setFull(page, true);
+  await page.locator('#pay-now').click();
+  await expect(page.getByText('لا توجد مساحة تخزين كافية على هذا الجهاز')).toBeVisible();
+  const charges = () =>
+    page.evaluate(() => window.simulator?.calls.filter(({ name }) => name.includes('Transaction')).length);
+  expect(await charges()).toBe(0);
+
+  await setFull(page, false);
+  await page.locator('#pay-now').click();
+  const { number } = await printedReceipt(page);
+  expect(await charges()).toBe(1);
+  await regainNetwork(page);
+  await expect.poll(() => books.numbered(number)).toHaveLength(1);
+  expect(await books.added()).toBe(1);
+});

@@ -1,0 +1,12 @@
+import { soak } from '../bench/soak/soak';
+import { expect, test } from './fixtures';
+
+test('every sale is in the books once, whatever fails while it is made', async ({
+  backEnd: _,
+  browser,
+  server,
+}) => {
+  test.setTimeout(180_000);
+  const { faults } = await soak(browser, server, 10);
+  expect(faults).toEqual([]);
+});
