@@ -59,16 +59,16 @@ test('the figures follow a sale, its return, the branches and the days', async (
   const tick = async (...names: string[]) => {
     await page.locator('#choose-branches').click();
     for (const name of names) await page.locator('app-branch-modal ion-checkbox', { hasText: name }).click();
-    const counted = page.waitForResponse('**/dashboard/v3?*');
     await page.locator('app-branch-modal .close-overlay').click();
-    await counted;
     await expect(page.locator('app-branch-modal')).toBeHidden();
-    return figure(page, '#sales');
   };
-  const others = await tick('Riyadh Main');
+  const whole = await figure(page, '#sales');
+  await tick('Riyadh Main');
   await expect(page.locator('#choose-branches')).toContainText('Olaya, Riyadh, Jeddah, Salla, Zid');
-  const riyadh = await tick('Riyadh Main', 'Olaya', 'Jeddah', 'Salla', 'Zid');
-  expect(cents(others + riyadh)).toBe(cents(before + 23));
+  await expect.poll(() => figure(page, '#sales')).not.toBe(whole);
+  const others = await figure(page, '#sales');
+  await tick('Riyadh Main', 'Olaya', 'Jeddah', 'Salla', 'Zid');
+  await expectSales(page, whole - others);
 
   // What was "last month" is now what one looks at.
   const lastMonth = await figure(page, '#sales', 'beside');

@@ -13,6 +13,7 @@ import { CommonService } from '../core/common-service';
 import { fetchAhead } from '../core/fetch-ahead';
 import { OfflineModeComponent } from '../offline/offline-mode-component';
 import { OnlineOfflineService } from '../offline/online-offline-service';
+import { OnboardBannerComponent } from '../payment/onboarding/onboard-banner-component';
 import { Analytics } from '../platform/analytics';
 import { Device } from '../platform/device';
 import { AppDashboardService } from './app-dashboard-service';
@@ -51,6 +52,7 @@ const loadBell = fetchAhead(() => import('./notifications/notifications-componen
     KeyFiguresComponent,
     LatestSalesComponent,
     OfflineModeComponent,
+    OnboardBannerComponent,
     RegisterReportsComponent,
     SkeletonComponent,
     TranslatePipe,

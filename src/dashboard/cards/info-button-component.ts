@@ -1,4 +1,5 @@
 import { Component, inject, input } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { informationCircleOutline } from 'ionicons/icons';
@@ -9,12 +10,17 @@ import { TooltipPopoverComponent } from '../../components/overlays/tooltip-popov
 @Component({
   selector: 'app-info-button',
   template: `
-    <button type="button" [attr.aria-label]="'Details' | translate" (click)="explain($event)">
-      <ion-icon [icon]="icon" aria-hidden="true" />
-    </button>
+    <ion-button
+      class="icon-button"
+      fill="clear"
+      color="medium"
+      [attr.aria-label]="'Details' | translate"
+      (click)="explain($event)"
+    >
+      <ion-icon slot="icon-only" [icon]="icon" aria-hidden="true" />
+    </ion-button>
   `,
-  styleUrl: './info-button-component.css',
-  imports: [IonIcon, TranslatePipe],
+  imports: [IonButton, IonIcon, TranslatePipe],
 })
 export class InfoButtonComponent {
   private readonly overlays = inject(OverlayService);

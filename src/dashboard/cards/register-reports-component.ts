@@ -21,7 +21,7 @@ import { registerSums } from './register-sums';
 @Component({
   selector: 'app-register-reports',
   templateUrl: './register-reports-component.html',
-  styleUrls: ['../folding.css', './register-reports-component.css'],
+  styleUrls: ['../../components/folding.css', './register-reports-component.css'],
   imports: [
     AmountComponent,
     BadgeComponent,

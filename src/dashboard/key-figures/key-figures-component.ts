@@ -9,6 +9,31 @@ import type { Figures } from '../figures';
 import { KeyFigureComponent } from './key-figure-component';
 import { SalesTargetComponent } from './sales-target-component';
 
+const allCards = [
+  {
+    id: 'sales',
+    heading: 'Sales',
+    explanation:
+      'Total tax inclusive sales during the filtered period in addition to the target feature which allows you to set a monthly sales target',
+    icon: flagOutline,
+    permission: 'new_dashboard.sales_target',
+  },
+  {
+    id: 'sales-transactions',
+    heading: 'Sales Transactions',
+    explanation: 'Total number of sales transactions during the filtered period',
+    icon: cartOutline,
+    permission: 'new_dashboard.sales_transaction',
+  },
+  {
+    id: 'net-income',
+    heading: 'Net Income',
+    explanation: 'Total sales (tax exclusive) subtracted by the cost of goods sold and expenses',
+    icon: cashOutline,
+    permission: 'new_dashboard.net_income',
+  },
+] as const;
+
 /** Sales, transactions and net income: side by side on a tablet, one after the other under a finger. */
 @Component({
   selector: 'app-key-figures',
@@ -20,20 +45,16 @@ export class KeyFiguresComponent {
   private readonly common = inject(CommonService);
   private readonly row = viewChild.required<ElementRef<HTMLElement>>('row');
 
-  protected readonly icons = { sales: flagOutline, transactions: cartOutline, income: cashOutline };
-
   readonly figures = input.required<Figures<DashboardSalesSummary>>();
   /** Without an expense app nobody knows the net income. */
   readonly isExpenseInstalled = input.required<boolean>();
 
-  /** The headings of the cards that the user may see. */
-  protected readonly cards = computed(() => [
-    ...(this.common.checkPermission('new_dashboard.sales_target') ? ['Sales'] : []),
-    ...(this.common.checkPermission('new_dashboard.sales_transaction') ? ['Sales Transactions'] : []),
-    ...(this.isExpenseInstalled() && this.common.checkPermission('new_dashboard.net_income')
-      ? ['Net Income']
-      : []),
-  ]);
+  protected readonly cards = computed(() =>
+    allCards.filter(
+      ({ id, permission }) =>
+        this.common.checkPermission(permission) && (id !== 'net-income' || this.isExpenseInstalled()),
+    ),
+  );
   protected readonly inSight = signal(0);
 
   protected readonly netIncome = computed(() => {

@@ -8,6 +8,7 @@ import {
   input,
   signal,
 } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { pencilOutline } from 'ionicons/icons';
@@ -32,6 +33,7 @@ import { isWithinMonth } from './period-flags';
     AmountComponent,
     AmountFieldComponent,
     InfoButtonComponent,
+    IonButton,
     IonIcon,
     KeyFigureComponent,
     TranslatePipe,
@@ -84,9 +86,7 @@ export class SalesTargetComponent {
     try {
       const saved = await answerOf(this.dashboard.setSalesTarget(target, branch, asked.from, asked.to));
       if (this.filter.query() !== asked) return;
-      this.figures().value.update(
-        (summary) => summary && { ...summary, monthlyTarget: Number(saved.target) },
-      );
+      this.figures().value.update((summary) => summary && { ...summary, monthlyTarget: saved.target });
     } catch (error) {
       console.error(error);
       void this.common.failureMessage();

@@ -18,7 +18,7 @@ const NOTHING = '-';
 @Component({
   selector: 'app-item-details',
   templateUrl: './item-details-component.html',
-  styleUrl: './item-details-component.css',
+  styleUrls: ['../../components/folding.css', './item-details-component.css'],
   imports: [TranslatePipe],
 })
 export class ItemDetailsComponent {
