@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { readdir, readFile, stat } from 'node:fs/promises';
+import { readFile, stat } from 'node:fs/promises';
 import { extname, join, relative, resolve, sep } from 'node:path';
 import { promisify } from 'node:util';
 import { brotliCompress, constants, gzip } from 'node:zlib';
@@ -13,10 +13,12 @@ interface AppFile {
   readonly type: string;
   readonly etag: string;
   readonly modified: number;
-  /** Made once and kept; texts only, pictures and fonts are compressed already. */
-  readonly compressed: Partial<Record<Encoding, Uint8Array<ArrayBuffer>>>;
+  readonly isCompressible: boolean;
+  /** Made when first asked for, and kept. */
+  readonly compressed: Map<Encoding, Promise<Uint8Array<ArrayBuffer>>>;
 }
 
+/** Pictures and fonts are compressed already. */
 const compressible = new Set(['.css', '.html', '.js', '.json', '.map', '.svg', '.txt', '.webmanifest']);
 /** Eight characters before the ending; a word of that length has no capital and no digit. */
 const hashedName = /[-.](?=[\w-]*[A-Z\d])[\w-]{8}\.\w+$/;
@@ -35,10 +37,8 @@ export function appFileRoutes(appFolder: string): Hono {
     files.set(path, reading);
     return reading;
   };
-  // Compressing ahead of the first visitor keeps measurements of the first load honest.
-  void readdir(root, { recursive: true }).then(
-    (names) => Promise.allSettled(names.map((name) => load(join(root, name)))),
-    () => console.warn(`No app in ${root} yet: build it, and it is served without a restart.`),
+  void stat(root).catch(() =>
+    console.warn(`No app in ${root} yet: build it, and it is served without a restart.`),
   );
 
   const routes = new Hono();
@@ -53,32 +53,47 @@ export function appFileRoutes(appFolder: string): Hono {
   return routes;
 }
 
-function answer(c: Context, file: AppFile, immutable: boolean): Response {
+async function answer(c: Context, file: AppFile, immutable: boolean): Promise<Response> {
   c.header('Cache-Control', immutable ? 'public, max-age=31536000, immutable' : 'no-cache');
   c.header('ETag', file.etag);
   c.header('Vary', 'Accept-Encoding');
   if (c.req.header('If-None-Match') === file.etag) return c.body(null, 304);
   c.header('Content-Type', file.type);
   const accepted = c.req.header('Accept-Encoding') ?? '';
-  const encoding = (['br', 'gzip'] as const).find((name) => accepted.includes(name) && file.compressed[name]);
-  if (encoding) c.header('Content-Encoding', encoding);
-  return c.body((encoding && file.compressed[encoding]) ?? file.content);
+  const encoding = (['br', 'gzip'] as const).find((name) => accepted.includes(name));
+  if (!encoding || !file.isCompressible) return c.body(file.content);
+  c.header('Content-Encoding', encoding);
+  return c.body(await compressed(file, encoding));
 }
+
+function compressed(
+  { content, compressed: kept }: AppFile,
+  encoding: Encoding,
+): Promise<Uint8Array<ArrayBuffer>> {
+  const known = kept.get(encoding);
+  if (known) return known;
+  const compressing = compress[encoding](content).then((bytes) => new Uint8Array(bytes));
+  kept.set(encoding, compressing);
+  return compressing;
+}
+
+const compress: Record<Encoding, (content: Uint8Array) => Promise<Buffer>> = {
+  br: (content) =>
+    promisify(brotliCompress)(content, {
+      params: {
+        [constants.BROTLI_PARAM_QUALITY]: 9,
+        [constants.BROTLI_PARAM_SIZE_HINT]: content.length,
+      },
+    }),
+  gzip: (content) => promisify(gzip)(content, { level: 9 }),
+};
 
 async function readAppFile(path: string, modified: number): Promise<AppFile> {
   const content = new Uint8Array(await readFile(path));
-  const compressed: AppFile['compressed'] = {};
-  if (compressible.has(extname(path))) {
-    const quality = {
-      [constants.BROTLI_PARAM_QUALITY]: 9,
-      [constants.BROTLI_PARAM_SIZE_HINT]: content.length,
-    };
-    compressed.br = new Uint8Array(await promisify(brotliCompress)(content, { params: quality }));
-    compressed.gzip = new Uint8Array(await promisify(gzip)(content, { level: 9 }));
-  }
   const type = getMimeType(path) ?? 'application/octet-stream';
   const etag = `"${createHash('sha1').update(content).digest('base64url')}"`;
-  return { content, type, etag, modified, compressed };
+  const isCompressible = compressible.has(extname(path));
+  return { content, type, etag, modified, isCompressible, compressed: new Map() };
 }
 
 function decodePath(path: string): string {

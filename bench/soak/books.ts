@@ -10,19 +10,25 @@ export interface BookedSale {
   readonly VariantToInvoices: readonly { readonly sku: string; readonly quantity: number }[];
 }
 
-/** What the back end knows: all sales, and the stock of some goods where a register sells. */
+/** What the back end knows: the sales since they were opened, and the stock of goods where a register sells. */
 export class Books {
-  private constructor(private readonly client: TestClient) {}
+  private constructor(
+    private readonly client: TestClient,
+    private readonly known: ReadonlySet<number>,
+  ) {}
 
   static async open(server: RunningBackEnd): Promise<Books> {
-    return new Books(await signIn(server, 'manager@example.com'));
+    const client = await signIn(server, 'manager@example.com');
+    return new Books(client, new Set(await allSales(client)));
   }
 
-  async sales(): Promise<BookedSale[]> {
-    const { result } = await this.client.ask('GET', '/api/orders/invoices?type=all&limit=100000');
-    const ids = (result as { id: number }[]).map(({ id }) => id);
-    const sales = ids.map((id) => this.client.ask('GET', `/api/pos/invoices/${id}`));
-    return (await Promise.all(sales)) as unknown as BookedSale[];
+  async newSales(): Promise<BookedSale[]> {
+    const sales: BookedSale[] = [];
+    for (const id of await allSales(this.client)) {
+      if (!this.known.has(id))
+        sales.push((await this.client.ask('GET', `/api/pos/invoices/${id}`)) as unknown as BookedSale);
+    }
+    return sales;
   }
 
   async stockOf(sku: string, locationId: number): Promise<number> {
@@ -30,4 +36,9 @@ export class Books {
     const [row] = found.ProductVariantToStockLocations as { quantity: number }[];
     return row?.quantity ?? NaN;
   }
+}
+
+async function allSales(client: TestClient): Promise<number[]> {
+  const { result } = await client.ask('GET', '/api/orders/invoices?type=all&limit=100000');
+  return (result as { id: number }[]).map(({ id }) => id);
 }

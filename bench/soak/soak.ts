@@ -41,7 +41,6 @@ export async function soak(
   await dev('remote-configuration', { marketingPopupMobile: [] });
   await dev('settings', { 'sell.on.quantity.lt.zero': '1' });
   const books = await Books.open(server);
-  const known = new Set((await books.sales()).map(({ id }) => id));
   const tills = await Promise.all(
     registers.map((register) => SoakedTill.open(browser, server.address, register, books)),
   );
@@ -63,7 +62,7 @@ export async function soak(
   await Promise.all([selling, trouble()]);
   for (const till of tills) await till.settle();
 
-  const sold = (await books.sales()).filter(({ id }) => !known.has(id));
+  const sold = await books.newSales();
   const faults = await Promise.all(tills.map((till) => till.compare(sold.filter(isOf(till.register)))));
   const sum = (count: (till: SoakedTill) => number) => tills.reduce((all, till) => all + count(till), 0);
   await Promise.all(tills.map((till) => till.close()));
