@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, it } from 'vitest';
 import { eventually } from '../core/eventually';
 import { newer, older, TestTill } from '../payment/test-till';
-import { readQrCode } from '../receipts/read-qr-code';
+import { readCode, readQrCode } from '../receipts/read-qr-code';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { PrintService } from './print-service';
 import type { SavedPrinter } from './saved-printer';
@@ -58,10 +58,13 @@ it.each([
   expect(saved.all().map(({ configErr }) => configErr)).toEqual([true, undefined, false, false]);
 
   const codes = [...(await papersOf(counter)), ...(await papersOf(kitchen))].map(async ({ picture }) => {
-    const drawn = await fetch(till.device.address + picture);
-    return (await readQrCode(await createImageBitmap(await drawn.blob())))[3];
+    const drawn = await createImageBitmap(await (await fetch(till.device.address + picture)).blob());
+    const [number] = (await readCode(drawn, 'Code128')).split('-');
+    return [(await readQrCode(drawn))[3], number];
   });
-  expect(await Promise.all(codes)).toEqual([...Array<string>(4).fill(sold.total), undefined, undefined]);
+  const ofReceipt = [sold.total, expect.stringMatching(/^S\d{8}/) as string];
+  const ofTicket = [undefined, ''];
+  expect(await Promise.all(codes)).toEqual([...Array<unknown>(4).fill(ofReceipt), ofTicket, ofTicket]);
 });
 
 it('fills the paper of a receipt printer, feeds it and cuts it', async () => {

@@ -3,6 +3,23 @@ import decoderUrl from '../../node_modules/zxing-wasm/dist/reader/zxing_reader.w
 
 /** For tests: the values in the tax authority's code, read from a picture as a customer's phone does it. */
 export async function readQrCode(picture: HTMLImageElement | ImageBitmap): Promise<string[]> {
+  const bytes = Uint8Array.from(atob(await readCode(picture, 'QRCode')), (character) =>
+    character.charCodeAt(0),
+  );
+  const values: string[] = [];
+  // Each value has its number and its length before it.
+  for (let at = 0; at < bytes.length; at += 2 + (bytes[at + 1] ?? 0)) {
+    if (bytes[at] !== values.length + 1) throw new Error(`Value ${values.length + 1} is missing.`);
+    values.push(new TextDecoder().decode(bytes.subarray(at + 2, at + 2 + (bytes[at + 1] ?? 0))));
+  }
+  return values;
+}
+
+/** For tests: what a scanner finds in a picture; empty when it finds nothing. */
+export async function readCode(
+  picture: HTMLImageElement | ImageBitmap,
+  format: 'QRCode' | 'Code128',
+): Promise<string> {
   const { width, height } = picture;
   const margin = 20;
   const view = new OffscreenCanvas(width + 2 * margin, height + 2 * margin).getContext('2d');
@@ -13,13 +30,6 @@ export async function readQrCode(picture: HTMLImageElement | ImageBitmap): Promi
 
   prepareZXingModule({ overrides: { locateFile: () => decoderUrl } });
   const pixels = view.getImageData(0, 0, view.canvas.width, view.canvas.height);
-  const [code] = await readBarcodes(pixels, { formats: ['QRCode'] });
-  const bytes = Uint8Array.from(atob(code?.text ?? ''), (character) => character.charCodeAt(0));
-  const values: string[] = [];
-  // Each value has its number and its length before it.
-  for (let at = 0; at < bytes.length; at += 2 + (bytes[at + 1] ?? 0)) {
-    if (bytes[at] !== values.length + 1) throw new Error(`Value ${values.length + 1} is missing.`);
-    values.push(new TextDecoder().decode(bytes.subarray(at + 2, at + 2 + (bytes[at + 1] ?? 0))));
-  }
-  return values;
+  const [code] = await readBarcodes(pixels, { formats: [format] });
+  return code?.text ?? '';
 }

@@ -23,6 +23,7 @@ import { Device } from '../../platform/device';
 import { SetTemplateSettings } from '../../state/shared-state-actions';
 import { PairPrintersService } from '../pair-printers-service';
 import { SavedPrinters } from '../saved-printers';
+import { isNetworkAddress } from './is-network-address';
 import { type PrinterModel, printerModelsFor } from './printer-models';
 import { SearchBluetoothDeviceComponent } from './search-bluetooth-device-component';
 
@@ -86,7 +87,7 @@ export class PrinterPage {
     return isKnown ? 'Already exist, please enter different name' : '';
   });
   private readonly addressProblem = computed(() => {
-    if (!this.address()) return 'Enter IP Address';
+    if (!isNetworkAddress(this.address())) return 'Enter IP Address';
     const isKnown = this.saved.all().some(({ printerAddress }) => printerAddress === this.address());
     return isKnown ? 'Already exist, please enter different IP address' : '';
   });

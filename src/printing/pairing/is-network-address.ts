@@ -1,0 +1,8 @@
+const number = /^(0|[1-9]\d?|1\d\d|2[0-4]\d|25[0-5])$/;
+
+/** Whether a printer can have this address: an IPv4 address, or its name in the shop's network. */
+export function isNetworkAddress(text: string): boolean {
+  const parts = text.split('.');
+  if (/^[\d.]*$/.test(text)) return parts.length === 4 && parts.every((part) => number.test(part));
+  return parts.every((part) => /^[a-z\d]([a-z\d-]*[a-z\d])?$/i.test(part));
+}
