@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { type PreloadingStrategy, type Route, Router } from '@angular/router';
-import { EMPTY, type Observable } from 'rxjs';
-import { fetchWhatWaits } from '../core/fetch-ahead';
+import { EMPTY, from, lastValueFrom, type Observable } from 'rxjs';
+import { fetchInTurn, fetchWhatWaits } from '../core/fetch-ahead';
 
 /** Fetches the other pages and the dialogs once a user's first one is open: then they open at once, network or not. */
 @Service()
@@ -11,6 +11,6 @@ export class PreloadAfterSignIn implements PreloadingStrategy {
   preload(_route: Route, load: () => Observable<unknown>): Observable<unknown> {
     if (this.router.url.startsWith('/auth')) return EMPTY;
     fetchWhatWaits();
-    return load();
+    return from(fetchInTurn(() => lastValueFrom(load(), { defaultValue: undefined })));
   }
 }

@@ -1,6 +1,12 @@
 type Load = () => Promise<unknown>;
 
-let waiting: Load[] | undefined = [];
+/** What the user needs now finds the way free. */
+const MOST_AT_ONCE = 2;
+
+/** Not begun before a signed-in user's first page is open. */
+let hasBegun = false;
+let underWay = 0;
+const waiting: Load[] = [];
 
 /**
  * For code that comes with its first use, such as a dialog's: it is fetched once the signed-in user's first
@@ -9,16 +15,39 @@ let waiting: Load[] | undefined = [];
  *     const loadSummary = fetchAhead(() => import('./summary-component'));
  */
 export function fetchAhead<Code>(load: () => Promise<Code>): () => Promise<Code> {
-  if (waiting) waiting.push(load);
-  else fetchQuietly(load);
+  void fetchInTurn(load);
   return load;
 }
 
-export function fetchWhatWaits(): void {
-  waiting?.forEach(fetchQuietly);
-  waiting = undefined;
+/** Settles when it is fetched, or can't be. */
+export function fetchInTurn(load: Load): Promise<void> {
+  return new Promise((resolve) => {
+    waiting.push(() =>
+      load().then(
+        () => resolve(),
+        (error: unknown) => {
+          console.warn('Fetched again when it is needed.', error);
+          resolve();
+        },
+      ),
+    );
+    fetchNext();
+  });
 }
 
-function fetchQuietly(load: Load): void {
-  load().catch((error: unknown) => console.warn('Fetched again when it is needed.', error));
+export function fetchWhatWaits(): void {
+  hasBegun = true;
+  fetchNext();
+}
+
+function fetchNext(): void {
+  while (hasBegun && underWay < MOST_AT_ONCE) {
+    const load = waiting.shift();
+    if (!load) return;
+    underWay += 1;
+    void load().then(() => {
+      underWay -= 1;
+      fetchNext();
+    });
+  }
 }

@@ -1,4 +1,13 @@
-import { Component, computed, effect, ElementRef, inject, signal, viewChild } from '@angular/core';
+import {
+  afterNextRender,
+  Component,
+  computed,
+  effect,
+  ElementRef,
+  inject,
+  signal,
+  viewChild,
+} from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { IonButton } from '@ionic/angular/ion-button';
@@ -30,6 +39,7 @@ import {
 } from 'ionicons/icons';
 import { firstValueFrom, map } from 'rxjs';
 import { OverlayService } from '../../components/overlays/overlay-service';
+import { EarlyMenuTap } from '../../components/page/early-menu-tap';
 import { sideMenuId } from '../../components/page/side-menu-id';
 import { PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
@@ -135,6 +145,10 @@ export class SideMenuComponent {
   private opened: PromiseWithResolvers<void> | undefined;
 
   constructor() {
+    const earlyTap = inject(EarlyMenuTap);
+    afterNextRender(() => {
+      if (earlyTap.take()) void this.menus.open(this.menuId());
+    });
     effect(() => {
       // An expired sign-in may end under an open drawer.
       if (this.url().startsWith('/auth/') && this.opened) void this.closeMenu();

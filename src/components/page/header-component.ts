@@ -21,6 +21,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { arrowBackOutline, searchOutline } from 'ionicons/icons';
 import { TextDirection } from '../../core/text-direction';
 import { SearchFieldComponent } from '../search-field-component';
+import { EarlyMenuTap } from './early-menu-tap';
 import { HeaderActionComponent } from './header-action-component';
 import { sideMenuId } from './side-menu-id';
 
@@ -50,6 +51,7 @@ import { sideMenuId } from './side-menu-id';
 })
 export class HeaderComponent {
   protected readonly icons = { back: arrowBackOutline, search: searchOutline };
+  protected readonly earlyTap = inject(EarlyMenuTap);
 
   /** translated */
   readonly title = input('');
