@@ -121,6 +121,8 @@ test('a manager sells at wholesale and back, and asks what a phone and a burger 
   ] as const) {
     await page.locator('#cart-menu button').click();
     await page.locator('#sell-at').getByText(priceMode).click();
+    // On its way out the menu gives the focus back to its button.
+    await expect(page.locator('#sell-at')).toHaveCount(0);
     await expect(total(page)).toContainText(`1 Item - ${price}`);
   }
 
