@@ -30,9 +30,8 @@ export class CardTerminalService {
   async paymentDeviceModel(): Promise<string | undefined> {
     const { model } = await this.device.info();
     if (SurepayDeviceModels.some((known) => known.model === model)) return model;
-
-    const { result } = await this.paymentDevice.getSurepayConnectionStatus(true);
-    if (result) await this.paymentDevice.getConnectedDeviceInfo('');
+    // No receipt waits for a terminal that isn't there, and may never answer.
+    this.wakeTerminal().catch((error: unknown) => console.log('No built-in card terminal.', error));
     return undefined;
   }
 
@@ -40,8 +39,12 @@ export class CardTerminalService {
     try {
       this.isPaymentDevice = (await this.paymentDeviceModel()) !== undefined;
     } catch (error) {
-      // Other devices have no such terminal to ask.
-      console.log('No built-in card terminal.', error);
+      console.warn('The device doesn’t say what it is.', error);
     }
+  }
+
+  private async wakeTerminal(): Promise<void> {
+    const { result } = await this.paymentDevice.getSurepayConnectionStatus(true);
+    if (result) await this.paymentDevice.getConnectedDeviceInfo('');
   }
 }

@@ -8,8 +8,8 @@ export abstract class PrintScreen {
   abstract open(page: string): Promise<void>;
 }
 
-/** Longer than this no picture or font holds a page back. */
-const PICTURE_LIMIT_MS = 3_000;
+/** Longer than this neither a picture or font nor an earlier page holds a page back. */
+const LIMIT_MS = 3_000;
 
 /** Prints from a frame out of sight, in which no script runs. */
 export class BrowserPrintScreen extends PrintScreen {
@@ -36,7 +36,7 @@ export class BrowserPrintScreen extends PrintScreen {
 }
 
 function withinLimit(work: Promise<unknown>): Promise<unknown> {
-  return Promise.race([work, new Promise((resolve) => setTimeout(resolve, PICTURE_LIMIT_MS))]);
+  return Promise.race([work, new Promise((resolve) => setTimeout(resolve, LIMIT_MS))]);
 }
 
 interface AndroidPrintBridge {
@@ -55,7 +55,8 @@ export const iosPrintPlugin = registerPlugin<IosPrintPlugin>('IosPrintPlugin');
 export class NativePrintScreen extends PrintScreen {
   async open(page: string): Promise<void> {
     if (Capacitor.getPlatform() === 'ios') {
-      await iosPrintPlugin.printDefaultiOS({ value: page });
+      // It may answer only when the user has closed the print screen, or never.
+      await withinLimit(iosPrintPlugin.printDefaultiOS({ value: page }));
       return;
     }
     const { PrintHtml: bridge } = globalThis as { PrintHtml?: AndroidPrintBridge };

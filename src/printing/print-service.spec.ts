@@ -1,7 +1,9 @@
 import { TestBed } from '@angular/core/testing';
-import { afterEach, expect, it } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { eventually } from '../core/eventually';
 import { newer, older, TestTill } from '../payment/test-till';
+import { Device } from '../platform/device';
+import { PaymentDevice } from '../platform/payment-device';
 import { readCode, readQrCode } from '../receipts/read-qr-code';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { PrintService } from './print-service';
@@ -74,4 +76,17 @@ it('fills the paper of a receipt printer, feeds it and cuts it', async () => {
   const picture = { type: 'picture', width: 360, height: 928, bytes: 41_760 };
   const prints = [picture, { type: 'feed', lines: 5 }, { type: 'cut' }];
   await eventually(async () => expect(await papersOf(counter)).toMatchObject([{ prints }]));
+});
+
+it('prints on a payment device that never answers', async () => {
+  till = await TestTill.open();
+  vi.spyOn(TestBed.inject(Device), 'info').mockResolvedValue({ model: 'Saturn1000F2', manufacturer: '' });
+  const printed: string[] = [];
+  const printOnSurepay = ({ content }: { content: string }) => {
+    printed.push(content);
+    return new Promise(() => undefined);
+  };
+  Object.assign(TestBed.inject(PaymentDevice), { printOnSurepay });
+  for (const page of ['first', 'second']) await TestBed.inject(PrintService).print(page);
+  expect(printed).toEqual(['first', 'second']);
 });

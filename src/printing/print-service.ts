@@ -52,8 +52,7 @@ export class PrintService {
     const { page } = request.receipt;
     await this.terminals.lookForPaymentDevice();
     if (this.terminals.isPaymentDevice) {
-      const print = () => this.paymentDevice.printOnSurepay({ content: page, type: 'surepay' });
-      await this.queue.add('payment device', print);
+      this.printOnPaymentDevice(page);
       return;
     }
     const { shares, onScreen } = planPrint(request, this.saved.active());
@@ -62,6 +61,14 @@ export class PrintService {
     for (const job of onScreen) await this.openPrintScreen(job.page);
     // The printer inside these devices is in nobody's list.
     if (onScreen.length === 0 && (await this.common.isSunmiDevice())) await this.openPrintScreen(page);
+  }
+
+  /** Its plugin may leave a call open for good, long after the paper is out: nothing waits for it. */
+  private printOnPaymentDevice(page: string): void {
+    this.paymentDevice.printOnSurepay({ content: page, type: 'surepay' }).catch((error: unknown) => {
+      console.error('The payment device can’t print.', error);
+      void this.messages.error(this.translate.instant('The receipt can’t be printed.') as string);
+    });
   }
 
   private async printShare(

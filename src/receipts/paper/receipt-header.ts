@@ -56,9 +56,11 @@ const fields = {
   vatNumber: ({ merchant }, { labels }) => field(labels.vatNumber, merchant.vatNumber),
   commercialNumber: ({ merchant }, { settings, labels }) =>
     settings.commercialNumber && field(labels.commercialNumber, merchant.commercialNumber),
-  invoiceNumber: ({ invoiceNumber }, { labels }) => field(labels.invoiceNumber, invoiceNumber),
+  invoiceNumber: ({ invoiceNumber }, { labels }) => field(labels.invoiceNumber, inOnePiece(invoiceNumber)),
   saleInvoiceNumber: ({ saleInvoiceNumber }, { settings, labels }) =>
-    settings.displaySellInvoiceNumberInReturnReceipt && field(labels.saleInvoiceNumber, saleInvoiceNumber),
+    settings.displaySellInvoiceNumberInReturnReceipt &&
+    saleInvoiceNumber &&
+    field(labels.saleInvoiceNumber, inOnePiece(saleInvoiceNumber)),
   register: ({ merchantLocation }, { labels }) => field(labels.register, merchantLocation.registerName),
   invoiceDate: ({ completedAt }, { labels }) => field(labels.invoiceDate, receiptTime(completedAt, labels)),
   dateOfSupply: ({ dateOfSupply }, { settings, labels }) =>
@@ -89,6 +91,11 @@ function field(label: string, value: Markup | string | undefined): Part {
   return html`<p class="labels-column">
     <span class="column-head">${label}:</span> <bdi class="column-value">${value}</bdi>
   </p>`;
+}
+
+/** A line that ended at a hyphen would make two numbers of one. */
+function inOnePiece(number: string): Markup {
+  return html`<span class="one-piece">${number}</span>`;
 }
 
 function placeOf({ merchantLocation: { name, registerName } }: KitchenReceipt): Markup {

@@ -44,12 +44,12 @@ function columnsOf(sheet: Sheet): Column[] {
   // Narrow paper has room for one column of totals.
   const showsBoth = !isA4 && showsTotal && showsTotalWithoutTax;
   const columns: (Column | false | undefined)[] = [
-    { className: 'quantity', head: labels.quantity, cell: ({ quantity }) => `${quantity}x` },
+    { className: 'quantity', head: labels.quantity, cell: ({ quantity }) => times(quantity) },
     {
       className: 'product-name-sku',
       head: settings.skuBarcode ? `${labels.productName} / ${labels.sku}` : labels.productName,
       cell: (line) => product(line, sheet),
-      extra: ({ quantity, name }) => html`${quantity}x <bdi>${name}</bdi>`,
+      extra: ({ quantity, name }) => html`${times(quantity)} <bdi>${name}</bdi>`,
     },
     settings.includePrice && {
       className: 'product-price',
@@ -79,6 +79,11 @@ function columnsOf(sheet: Sheet): Column[] {
     },
   ];
   return columns.filter((column) => column !== false && column !== undefined);
+}
+
+/** "-2x" on a return, with its sign in front in Arabic too. */
+function times(quantity: number): Markup {
+  return html`<bdi dir="ltr">${quantity}x</bdi>`;
 }
 
 function withNote(head: string, text: string): Markup {

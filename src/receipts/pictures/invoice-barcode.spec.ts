@@ -1,0 +1,19 @@
+import { expect, it } from 'vitest';
+import { BrowserPagePainter } from '../../platform/page-painter';
+import { rasterPicture } from '../../printing/raster-picture';
+import { readCode } from '../read-qr-code';
+import { buildInvoiceBarcodeImage } from './invoice-barcode';
+
+it('a scanner reads the long number of an offline sale from narrow paper', async () => {
+  const number = 'S20270101-4E4263-153';
+  const page = `<body style="margin: 0"><img width="303" src="${buildInvoiceBarcodeImage(number) ?? ''}">`;
+  const { width, height, dots } = await rasterPicture(await new BrowserPagePainter().paint(page));
+
+  const paper = new ImageData(width, height);
+  for (let dot = 0; dot < width * height; dot++) {
+    const isBlack = (dots[dot >> 3] ?? 0) & (0x80 >> (dot & 7));
+    paper.data.fill(isBlack ? 0 : 255, dot * 4, dot * 4 + 3);
+    paper.data[dot * 4 + 3] = 255;
+  }
+  expect(await readCode(await createImageBitmap(paper), 'Code128')).toBe(number);
+});
