@@ -48,7 +48,8 @@ test('a phone becomes a card terminal, takes a card and settles, and is free aga
   await page.getByRole('button', { name: 'Reconcile' }).click();
   const printed = () =>
     page.evaluate(() => window.simulator?.calls.filter(({ name }) => name === 'printScreen.open').length);
-  await expect.poll(printed).toBe(1);
+  // after the receipt of the sale
+  await expect.poll(printed).toBe(2);
   await page.getByRole('button', { name: 'Disconnect' }).click();
   await page.locator('#disconnect-button').click();
   await expect(page.locator('app-list-row')).toHaveCount(2);
