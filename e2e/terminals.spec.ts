@@ -52,7 +52,7 @@ test('a phone becomes a card terminal, takes a card and settles, and is free aga
   await expect.poll(printed).toBe(2);
   await page.getByRole('button', { name: 'Disconnect' }).click();
   await page.locator('#disconnect-button').click();
-  await expect(page.locator('app-list-row')).toHaveCount(2);
+  await expect(page.locator('app-payment-management app-list-row')).toHaveCount(2);
 });
 
 test('a sign-out frees the terminal, and "Configure" connects it above the payment', async ({ openTill }) => {

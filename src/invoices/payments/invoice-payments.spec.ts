@@ -1,4 +1,4 @@
-import { createEnvironmentInjector, EnvironmentInjector, runInInjectionContext, signal } from '@angular/core';
+import { Injector, runInInjectionContext, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
 import { afterEach, describe, expect, it } from 'vitest';
@@ -130,10 +130,10 @@ describe.each([
 it('lets nobody take the page away while the money moves', async () => {
   till = await TestTill.open(older);
   const overlay = { askBeforeLeaving: () => undefined };
-  const injector = createEnvironmentInjector(
-    [{ provide: OverlayRef, useValue: overlay }],
-    TestBed.inject(EnvironmentInjector),
-  );
+  const injector = Injector.create({
+    parent: TestBed.inject(Injector),
+    providers: [{ provide: OverlayRef, useValue: overlay }],
+  });
   const dialog = runInInjectionContext(
     injector,
     () => new InvoicePaymentDialog(returns(), signal('1'), () => Promise.resolve()),
@@ -142,10 +142,10 @@ it('lets nobody take the page away while the money moves', async () => {
     TestBed.tick();
     return TestBed.inject(PaymentUnderWay).isUnderWay();
   };
-  const { promise: refund, resolve: endRefund } = Promise.withResolvers<void>();
+  const { promise: refund, resolve: endRefund } = Promise.withResolvers<undefined>();
   const paid = dialog.pay(() => refund);
   expect(isPageKept()).toBe(true);
-  endRefund();
+  endRefund(undefined);
   await paid;
   expect(isPageKept()).toBe(false);
 });
