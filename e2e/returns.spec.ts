@@ -52,7 +52,7 @@ async function sell(server: RunningBackEnd, till: Till, sale: Omit<DemoSale, 're
 /** The register was opened before: nobody sells here. */
 async function enterTill(page: Page, { email, registerId }: Till): Promise<void> {
   await signIn(page, email);
-  await expect(page.locator('#choose-location')).toBeVisible();
+  await page.waitForURL(/app-dashboard|select-location-register/);
   await page.evaluate((id) => {
     localStorage.setItem('registerId', String(id));
     window.simulator?.device({ platform: 'android' });

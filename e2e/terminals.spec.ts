@@ -3,21 +3,26 @@ import type {} from '../src/platform/simulator';
 import { expect, test } from './fixtures';
 import { enterOwnRegister, restart } from './register-steps';
 
-test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
-
-/** A phone with a card terminal inside: the app learns at its start what it runs on. */
-async function bePhone(page: Page): Promise<void> {
-  await page.evaluate(() => window.simulator?.device({ platform: 'android' }));
-  await restart(page);
-}
+/** Each is a phone with a card terminal inside: the app learns at its start what it runs on. */
+test.beforeEach(async ({ backEnd, context }) => {
+  await backEnd('remote-configuration', { marketingPopupMobile: [] });
+  await context.addInitScript(() => {
+    const device = { platform: 'android', model: 'SM-A546E', manufacturer: 'samsung', versionCode: '251' };
+    sessionStorage.setItem('simulator', JSON.stringify({ device }));
+  });
+});
 
 const banner = (page: Page) => page.locator('app-onboard-banner');
 const rowOf = (page: Page, tid: string) => page.locator('app-list-row', { hasText: tid });
 
+async function openFromMenu(page: Page, entry: string): Promise<void> {
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.locator('ion-menu').getByRole('button', { name: entry, exact: true }).click();
+}
+
 test('a phone becomes a card terminal, takes a card and settles, and is free again', async ({ openTill }) => {
   const page = await openTill();
   await enterOwnRegister(page);
-  await bePhone(page);
 
   await banner(page).getByRole('button', { name: 'Reconnect' }).click();
   await page.getByRole('button', { name: 'Select Terminal' }).click();
@@ -38,20 +43,21 @@ test('a phone becomes a card terminal, takes a card and settles, and is free aga
   await expect(page.locator('app-payment')).toBeHidden();
   await expect(page.getByText('Search or scan to add products')).toBeVisible();
 
-  await restart(page, '/settings/payment-management');
+  await openFromMenu(page, 'Setting');
+  await page.locator('#velmo-pay').click();
   await page.getByRole('button', { name: 'Reconcile' }).click();
   const printed = () =>
     page.evaluate(() => window.simulator?.calls.filter(({ name }) => name === 'printScreen.open').length);
-  await expect.poll(printed).toBe(1);
+  // after the receipt of the sale
+  await expect.poll(printed).toBe(2);
   await page.getByRole('button', { name: 'Disconnect' }).click();
   await page.locator('#disconnect-button').click();
-  await expect(page.locator('app-list-row')).toHaveCount(2);
+  await expect(page.locator('app-payment-management app-list-row')).toHaveCount(2);
 });
 
 test('a sign-out frees the terminal, and "Configure" connects it above the payment', async ({ openTill }) => {
   const page = await openTill();
   await enterOwnRegister(page);
-  await bePhone(page);
   await page.locator('#open-search button').click();
   await page.getByRole('searchbox').fill('2009');
   await page.keyboard.press('Enter');
@@ -80,21 +86,22 @@ test('a shop asks for Velmo Pay, follows its request, and sets up its first term
 }) => {
   const page = await openTill();
   await enterOwnRegister(page, 'owner@north.example.com', 'Till', 'Tabuk');
-  await bePhone(page);
 
   await banner(page).getByRole('button', { name: 'Subscribe' }).click();
   await page.getByRole('button', { name: 'Request Subscription' }).click();
   await page.getByRole('button', { name: 'Submit Request' }).click();
   await expect(page.getByText('Request Submitted')).toBeVisible();
 
-  await restart(page, '/settings/payment-management');
+  await page.locator('#velmo-pay').click();
   const current = page.locator('app-velmo-pay [aria-current=step]');
   await expect(current).toContainText('Activate Request');
   await backEnd('payment-product', { merchant: 'north', stage: 'documents received' });
-  await restart(page, '/classic-sell');
+  await page.getByRole('button', { name: 'Back' }).click();
+  await openFromMenu(page, 'Sell');
   await expect(banner(page)).toContainText('Velmo is processing your documents now');
   await banner(page).getByRole('button', { name: 'Close' }).click();
-  await restart(page, '/classic-sell');
+  await openFromMenu(page, 'Setting');
+  await openFromMenu(page, 'Sell');
   await expect(page.locator('#summary-btn')).toBeVisible();
   await expect(banner(page)).not.toContainText('Velmo');
 

@@ -1,6 +1,7 @@
-import { inject, Service } from '@angular/core';
+import { inject, Service, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { CommonService } from '../../core/common-service';
+import { SessionEvents } from '../../core/session-events';
 import { outcomeOf } from '../../payment/record/outcome-of';
 import { NearPayService } from '../../payment/terminal/near-pay-service';
 import { InvoiceHttpService } from '../invoice-http-service';
@@ -13,6 +14,10 @@ type DebitAnswer = Readonly<Record<string, never>>;
 /** Takes what customers owe for earlier sales, each amount once. */
 @Service()
 export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnswer> {
+  private readonly settledSales = signal<ReadonlySet<number>>(new Set());
+  /** Sales that are known to owe nothing, by id. The newer back end lists no returns, which settle debts too. */
+  readonly settledSaleIds = this.settledSales.asReadonly();
+
   constructor() {
     const invoices = inject(InvoiceHttpService);
     const nearPay = inject(NearPayService);
@@ -26,6 +31,11 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
         outcomeOf(invoices.receiveDebit(body, toNewerBackEnd, context), readAnswer, stop),
       stored: () => void common.normalMessage(translate.instant('Debit received successfully') as string),
     });
+    inject(SessionEvents).signedOut.subscribe(() => this.settledSales.set(new Set()));
+  }
+
+  noteSettled(saleId: number): void {
+    this.settledSales.update((ids) => new Set(ids).add(saleId));
   }
 }
 

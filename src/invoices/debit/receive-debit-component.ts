@@ -2,7 +2,7 @@ import { Component, computed, inject, input, resource, signal } from '@angular/c
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { cloudOfflineOutline } from 'ionicons/icons';
+import { checkmarkCircleOutline, cloudOfflineOutline } from 'ionicons/icons';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { AmountFieldComponent } from '../../components/numbers/amount-field-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
@@ -50,7 +50,7 @@ export class ReceiveDebitComponent {
   private readonly common = inject(CommonService);
   private readonly translate = inject(TranslateService);
 
-  protected readonly icons = { failed: cloudOfflineOutline };
+  protected readonly icons = { failed: cloudOfflineOutline, settled: checkmarkCircleOutline };
 
   readonly invoiceId = input.required<number>();
   readonly number = input.required<string>();
@@ -113,9 +113,11 @@ export class ReceiveDebitComponent {
   }
 
   private async findSale(id: number): Promise<SaleToPayOff> {
-    if (!this.common.checkIsPosReborn()) return answerOf(this.invoices.getPosInvoiceById(id));
-    const { data } = await answerOf(this.invoices.getSellAndReturnInvoicesByInvoiceId(id));
-    return data;
+    const sale = this.common.checkIsPosReborn()
+      ? (await answerOf(this.invoices.getSellAndReturnInvoicesByInvoiceId(id))).data
+      : await answerOf(this.invoices.getPosInvoiceById(id));
+    if (debitAmountOf(sale) <= 0) this.debits.noteSettled(id);
+    return sale;
   }
 
   private text(key: string): string {

@@ -1,5 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { TranslatePipe } from '@ngx-translate/core';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import type { TerminalReceipt } from '../../core/back-end/api-service';
 import { CommonService } from '../../core/common-service';
@@ -16,6 +16,8 @@ import { invoiceFacts } from './invoice-facts';
   imports: [OverlayFrameComponent, TranslatePipe],
 })
 export class InvoiceDetailsModal {
+  private readonly translate = inject(TranslateService);
+
   readonly invoiceData = input.required<LegacyPosInvoice | RebornInvoice>();
   /** what the phone’s card terminal wrote, where the sale was paid there */
   readonly transactionDetail = input<TerminalReceipt>();
@@ -25,5 +27,9 @@ export class InvoiceDetailsModal {
 
   constructor() {
     inject(CommonService).setCurrentScreen('InvoiceDetails');
+  }
+
+  protected translated(names: readonly string[]): string {
+    return names.map((name) => this.translate.instant(name) as string).join(', ');
   }
 }

@@ -10,8 +10,9 @@ export interface InvoiceFacts {
   /** in UTC, as is the time */
   readonly date: string;
   readonly time: string;
-  readonly paymentMethod: string;
-  readonly paymentType: string;
+  /** translation keys */
+  readonly paymentMethods: readonly string[];
+  readonly paymentTypes: readonly string[];
   readonly registerName: string;
   readonly locationName: string;
   readonly userName: string;
@@ -37,13 +38,13 @@ export function invoiceFacts(
 }
 
 function olderFacts({ PayableInvoice: payable, registerJson, userName, createdAt }: LegacyPosInvoice) {
-  const paymentMethod = payable.paymentMethod ?? '';
+  const paymentMethods = payable.paymentMethod ? payable.paymentMethod.split(', ') : [];
   const types = (payable.payableInvoices ?? []).map(({ Payment }) => Payment.paymentMethod);
   return {
     soldAt: payable.createdAt ?? createdAt,
     soldOn: parseJson<Partial<Register>>(registerJson ?? null),
-    paymentMethod,
-    paymentType: types.join(', ') || paymentMethod,
+    paymentMethods,
+    paymentTypes: types.length > 0 ? types : paymentMethods,
     userName: userName ?? '',
   };
 }
@@ -55,8 +56,8 @@ function newerFacts(
   return {
     soldAt: createdAt,
     soldOn: register,
-    paymentMethod: invoicePayments.map(({ paymentMethodName }) => paymentMethodName).join(', '),
-    paymentType: invoicePayments.map(({ paymentMethodType }) => paymentMethodType).join(', '),
+    paymentMethods: invoicePayments.map(({ paymentMethodName }) => paymentMethodName),
+    paymentTypes: invoicePayments.map(({ paymentMethodType }) => paymentMethodType),
     userName: meta.userName ?? '',
   };
 }

@@ -91,6 +91,11 @@ export class InvoiceListPage {
     ];
   });
 
+  /** What returns have settled isn’t offered to be received, as far as this till knows. */
+  readonly rows = computed(() =>
+    this.list.rows().map((row) => (this.debits.settledSaleIds().has(row.id) ? { ...row, debt: 0 } : row)),
+  );
+
   readonly searchText = signal('');
   private readonly typed = debounced(this.searchText, TYPING_PAUSE_MS);
 

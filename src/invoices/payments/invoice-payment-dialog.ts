@@ -1,9 +1,10 @@
-import { computed, inject, signal, type Signal } from '@angular/core';
+import { computed, effect, inject, signal, type Signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
 import { filter } from 'rxjs';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { CommonService } from '../../core/common-service';
+import { PaymentUnderWay } from '../../core/payment-under-way';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { type InvoicePayments, TerminalNotReadyError } from './invoice-payments';
 
@@ -30,6 +31,10 @@ export class InvoicePaymentDialog<Request, Answer> {
     onSettled: () => Promise<void>,
   ) {
     this.overlay.askBeforeLeaving(() => this.mayLeave());
+    const underWay = inject(PaymentUnderWay);
+    effect((onCleanup) => {
+      if (this.paying() || this.isUnderWay()) onCleanup(underWay.begin());
+    });
     payments.settled
       .pipe(
         filter((id) => id === saleId()),

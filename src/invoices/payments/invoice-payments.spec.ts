@@ -1,7 +1,10 @@
+import { Injector, runInInjectionContext, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
 import { afterEach, describe, expect, it } from 'vitest';
+import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { PaymentMethodType } from '../../core/app-constants';
+import { PaymentUnderWay } from '../../core/payment-under-way';
 import { newer, older, TestTill } from '../../payment/test-till';
 import { RegisterService } from '../../registers/register-service';
 import { DebitPaymentService } from '../debit/debit-payment-service';
@@ -14,6 +17,7 @@ import { buildReturnRequest } from '../returns/payment/return-request';
 import { refundOf } from '../returns/refund/refund';
 import { isNewer } from '../returns/refund/sold-invoice';
 import { SoldInvoiceService } from '../returns/sold-invoice-service';
+import { InvoicePaymentDialog } from './invoice-payment-dialog';
 
 const softPos = { id: 5, name: 'Velmo Pay', type: PaymentMethodType.SOFTPOS };
 
@@ -121,6 +125,29 @@ describe.each([
     await returns().confirmGivenBack(String(id));
     expect([returns().open().size, await countReturns()]).toEqual([0, 2]);
   });
+});
+
+it('lets nobody take the page away while the money moves', async () => {
+  till = await TestTill.open(older);
+  const overlay = { askBeforeLeaving: () => undefined };
+  const injector = Injector.create({
+    parent: TestBed.inject(Injector),
+    providers: [{ provide: OverlayRef, useValue: overlay }],
+  });
+  const dialog = runInInjectionContext(
+    injector,
+    () => new InvoicePaymentDialog(returns(), signal('1'), () => Promise.resolve()),
+  );
+  const isPageKept = () => {
+    TestBed.tick();
+    return TestBed.inject(PaymentUnderWay).isUnderWay();
+  };
+  const { promise: refund, resolve: endRefund } = Promise.withResolvers<undefined>();
+  const paid = dialog.pay(() => refund);
+  expect(isPageKept()).toBe(true);
+  endRefund(undefined);
+  await paid;
+  expect(isPageKept()).toBe(false);
 });
 
 /** A paid sale with at least three of its first goods, none of which has come back. */

@@ -4,6 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { checkmarkCircle, chevronDownOutline } from 'ionicons/icons';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import type { ReturnPromotionGroup } from './lines/return-line';
+import type { GroupAmount } from './row-amounts';
 
 /** Goods that a promotion had joined: they come back together, or not at all. */
 @Component({
@@ -21,7 +22,9 @@ import type { ReturnPromotionGroup } from './lines/return-line';
         />
       </span>
       <button type="button" class="name" [attr.aria-expanded]="expanded()" (click)="toggled.emit()">
-        <span class="title" [class.struck]="group().returned" dir="auto">{{ label() }}</span>
+        <span class="title" [class.struck]="group().returned"
+          ><bdi>{{ label() }}</bdi></span
+        >
         @if (group().returned) {
           <span class="returned">
             <ion-icon [icon]="icons.returned" aria-hidden="true" /> {{ 'Returned' | translate }}
@@ -30,7 +33,7 @@ import type { ReturnPromotionGroup } from './lines/return-line';
         <ion-icon class="chevron" [icon]="icons.open" aria-hidden="true" />
       </button>
       <span class="quantity amount" dir="ltr">1 / 1</span>
-      <app-amount class="total" [value]="amount()" />
+      <app-amount class="total" [value]="amount()?.total ?? 0" />
     </div>
     @if (expanded()) {
       <div class="details">
@@ -38,11 +41,12 @@ import type { ReturnPromotionGroup } from './lines/return-line';
           @for (part of parts(); track $index) {
             <div>
               <dt>
-                <bdi class="amount">{{ part.quantity }} X</bdi>&ngsp;<bdi>{{ part.line.name }}</bdi>
+                <bdi class="amount">{{ part.quantity }} X</bdi>&ngsp;<bdi>{{ part.line.name }}</bdi> ({{
+                  'SKU' | translate
+                }}
+                <bdi>{{ part.line.sku }}</bdi>)
               </dt>
-              <dd>
-                {{ 'SKU' | translate }} <bdi>{{ part.line.sku }}</bdi>
-              </dd>
+              <dd><app-amount [value]="amount()?.parts?.[$index] ?? 0" /></dd>
             </div>
             @for (extra of part.line.extras; track $index) {
               <div>
@@ -62,7 +66,7 @@ export class ReturnGroupComponent {
 
   readonly group = input.required<ReturnPromotionGroup>();
   readonly selected = input(false);
-  readonly amount = input.required<number>();
+  readonly amount = input.required<GroupAmount | undefined>();
   readonly expanded = input(false);
 
   readonly toggled = output();

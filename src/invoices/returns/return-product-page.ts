@@ -138,6 +138,12 @@ export class ReturnProductPage {
     },
   });
 
+  /** What the phone’s card terminal wrote, where the sale was paid there. */
+  private readonly cardReceipt = resource({
+    params: () => transactionOf(this.sale()),
+    loader: async ({ params: id }) => (await answerOf(this.api.findTransaction(id))).transaction.receipts[0],
+  });
+
   readonly goods = computed(() => {
     const sold = this.sale();
     return sold ? returnableGoods(sold) : noGoods;
@@ -176,6 +182,11 @@ export class ReturnProductPage {
 
   protected readonly hasFailed = computed(() => Boolean(this.sold.error() ?? this.registersOfReturn.error()));
   readonly isLocked = computed(() => this.returns.isLocked(String(this.invoiceId)));
+  /** An open return is gone on with: one whose outcome isn’t known, or whose money has to come back. */
+  readonly goesOn = computed(
+    () =>
+      this.isLocked() || (this.totalReturnItems() === 0 && this.returns.open().has(String(this.invoiceId))),
+  );
   readonly isReady = computed(() => this.registersOfReturn.hasValue() && this.totalReturnItems() > 0);
   readonly isNewer = this.common.checkIsPosReborn() === true;
   /** The newer back end knows the return by it, however often it is sent. */
@@ -226,10 +237,8 @@ export class ReturnProductPage {
   async openInvoiceDetails(): Promise<void> {
     const sold = this.sale();
     if (!sold) return;
-    const [{ InvoiceDetailsModal }, transactionDetail] = await Promise.all([
-      loadDetails(),
-      this.findTransaction(sold),
-    ]);
+    const { InvoiceDetailsModal } = await loadDetails();
+    const transactionDetail = this.cardReceipt.hasValue() ? this.cardReceipt.value() : undefined;
     const sellRegister = this.registersOfReturn.hasValue()
       ? this.registersOfReturn.value().sellRegister
       : undefined;
@@ -251,8 +260,8 @@ export class ReturnProductPage {
   async returnProducts(): Promise<void> {
     const { invoiceId } = this;
     if (invoiceId === undefined) return;
-    const prepared = this.isLocked() ? undefined : this.prepare();
-    if (prepared || this.isLocked())
+    const prepared = this.goesOn() ? undefined : this.prepare();
+    if (prepared || this.goesOn())
       this.showOutcome(await openReturnPayment(this.overlays, invoiceId, prepared));
   }
 
@@ -305,23 +314,15 @@ export class ReturnProductPage {
     return line.tracks.length > 0 && this.inGroups(line) > 0;
   }
 
-  private async findTransaction(sold: SoldInvoice) {
-    if (isNewer(sold)) return undefined;
-    const payments = sold.sale.PayableInvoice.PaymentToPayableInvoices ?? [];
-    const id = payments.find(({ Payment }) => Payment.paymentMethod === SOFTPOS_METHOD_NAME)?.Payment
-      .transactionId;
-    if (!id) return undefined;
-    try {
-      return (await answerOf(this.api.findTransaction(id))).transaction.receipts[0];
-    } catch (error) {
-      console.error('error', error);
-      return undefined;
-    }
-  }
-
   private text(key: string): string {
     return this.translate.instant(key) as string;
   }
+}
+
+function transactionOf(sold: SoldInvoice | undefined): string | undefined {
+  if (!sold || isNewer(sold)) return undefined;
+  const payments = sold.sale.PayableInvoice.PaymentToPayableInvoices ?? [];
+  return payments.find(({ Payment }) => Payment.paymentMethod === SOFTPOS_METHOD_NAME)?.Payment.transactionId;
 }
 
 function isFound({ sku, name }: ReturnLine, text: string): boolean {

@@ -28,7 +28,9 @@ import { saleOf } from './refund/sale-facts';
         <tbody>
           @for (row of rows(); track row.id) {
             <tr>
-              <td dir="auto">{{ row.name }}</td>
+              <td>
+                <bdi>{{ row.name }}</bdi>
+              </td>
               <td>{{ row.quantity }}</td>
               <td><app-amount [value]="row.amount" /></td>
             </tr>

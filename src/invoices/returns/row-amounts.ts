@@ -1,3 +1,4 @@
+import { PrecisionMath } from '../../core/money/precision-math';
 import type { ReturnableGoods } from './lines/build-return-lines';
 import type { GroupUnits, ReturnLine, ReturnPromotionGroup } from './lines/return-line';
 import { refundOf, type Refund } from './refund/refund';
@@ -11,7 +12,13 @@ export interface RowAmounts {
   readonly lines: ReadonlyMap<number, number>;
   /** of one, for lines with extras */
   readonly units: ReadonlyMap<number, number>;
-  readonly groups: ReadonlyMap<number | string, number>;
+  readonly groups: ReadonlyMap<number | string, GroupAmount>;
+}
+
+export interface GroupAmount {
+  readonly total: number;
+  /** of its ordinary goods, then of those that it made cheaper */
+  readonly parts: readonly number[];
 }
 
 export function rowAmounts(
@@ -38,8 +45,17 @@ export function rowAmounts(
         .filter(({ extras }) => extras.length > 0)
         .map((line) => [line.id, refundOf(asSold, [unitsOf(line, 1)]).total]),
     ),
-    groups: new Map(promotionGroups.map((group) => [group.id, refundOf(asSold, unitsOfGroup(group)).total])),
+    groups: new Map(promotionGroups.map((group) => [group.id, amountOfGroup(asSold, group)])),
   };
+}
+
+function amountOfGroup(asSold: SoldInvoice, group: ReturnPromotionGroup): GroupAmount {
+  const { total } = refundOf(asSold, unitsOfGroup(group));
+  const ordinary = group.xVariants.map(({ line, quantity }) => unitsOf(line, quantity));
+  const cheaper = group.yVariants.map(({ line, quantity }) => unitsOf(line, 0, quantity));
+  const others = [...ordinary, ...cheaper].slice(0, -1).map((units) => refundOf(asSold, [units]).total);
+  // Rounded one by one they may miss the total.
+  return { total, parts: [...others, others.reduce(PrecisionMath.subtract, total)] };
 }
 
 /** What came back before doesn’t change what it had cost. */

@@ -14,6 +14,7 @@ import { StorageService } from '../../../core/storage-service';
 import { paidAmount } from '../../../payment/record/payment-record';
 import { connectedTerminal } from '../../../core/terminal/connected-terminal';
 import type { RegisterPaymentMethod } from '../../../registers/register-types';
+import { DebitPaymentService } from '../../debit/debit-payment-service';
 import { InvoicePaymentDialog } from '../../payments/invoice-payment-dialog';
 import { InvoicePaymentFrame } from '../../payments/invoice-payment-frame';
 import { MethodChoiceComponent } from '../../payments/method-choice-component';
@@ -47,6 +48,7 @@ interface TerminalInvoice {
 export class ReturnPaymentModal {
   private readonly overlay = inject<OverlayRef<ReturnOutcome>>(OverlayRef);
   private readonly returns = inject(ReturnPaymentService);
+  private readonly debits = inject(DebitPaymentService);
   private readonly sales = inject(SoldInvoiceService);
   private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
@@ -56,9 +58,7 @@ export class ReturnPaymentModal {
   readonly prepared = input<PreparedReturn>();
   private readonly id = computed(() => String(this.saleId()));
 
-  protected readonly dialog = new InvoicePaymentDialog(this.returns, this.id, () =>
-    this.overlay.close('success'),
-  );
+  protected readonly dialog = new InvoicePaymentDialog(this.returns, this.id, () => this.finish());
   /** What the terminal has paid back, though the return isn’t stored. */
   readonly paidBack = computed(() => {
     const record = this.dialog.payment()?.record;
@@ -123,6 +123,7 @@ export class ReturnPaymentModal {
   private async pay(prepared: PreparedReturn): Promise<void> {
     const sold = await this.sales.find(this.saleId());
     if (!isUnchanged(prepared.sold, sold)) {
+      await this.returns.close(this.id());
       await this.overlay.close('changed');
       return;
     }
@@ -139,6 +140,11 @@ export class ReturnPaymentModal {
   private async payAgain(): Promise<void> {
     const record = this.dialog.payment()?.record;
     if (record) await this.returns.pay(this.id(), record.request, record.share / 100);
+  }
+
+  private async finish(): Promise<void> {
+    if (this.debitAmount() > 0 && this.debitAmountAfterReturn() === 0) this.debits.noteSettled(this.saleId());
+    await this.overlay.close('success');
   }
 
   private transactionOf({ sold }: PreparedReturn): string | undefined {
