@@ -27,7 +27,7 @@ for (const { language, register, sellPage } of [
     await page.keyboard.type('80x.5');
     await expect(amount).toHaveValue('80.5');
     await page.locator('[id="500 SAR"]').fill('1a');
-    await expect(amount).toHaveValue('500');
+    await expect(amount).toHaveValue('500.00');
     const hundreds = page.locator('.row', { has: page.locator('[id="100 SAR"]') });
     await hundreds.getByRole('button').last().dblclick();
     await page.locator('[id="quarters"]').fill('3');

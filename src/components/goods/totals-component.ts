@@ -22,7 +22,7 @@ export interface TotalsRow {
       @for (row of rows(); track $index) {
         <div [class]="row.tone">
           <dt>
-            {{ row.label }}
+            <bdi>{{ row.label }}</bdi>
             @if (row.note) {
               <small>{{ row.note }}</small>
             }

@@ -29,8 +29,8 @@ it('says what is wrong with an amount, also to a screen reader, and waits for it
   };
 
   expect(messageAfter(() => type('3'))).toBe('');
-  expect(messageAfter(() => field.blur())).toBe('No less than 5');
+  expect(messageAfter(() => field.blur())).toBe('No less than 5.00');
   expect(messageAfter(() => type('30'))).toBe('');
-  expect(messageAfter(() => type('3,000'))).toBe('No more than 2,000');
+  expect(messageAfter(() => type('3,000'))).toBe('No more than 2,000.00');
   expect(fixture.componentInstance.valid()).toBe(false);
 });

@@ -20,6 +20,7 @@ it.each([
   ['١٥٠٫٥', 150.5, 150.5],
   ['١٬٥٠٠', 1500, 1.5],
   ['۱۲،۵', 12.5, 12.5],
+  ['6280000001014', 6280000001014, 62800],
 ])('%j is read as an amount of %j and a quantity of %j', (typed, amount, quantity) => {
   expect([amountNotation.read(typed).value, quantityNotation.read(typed).value]).toEqual([amount, quantity]);
 });
@@ -32,6 +33,6 @@ it('keeps only what belongs to a number', () => {
 
 it('reads back what it writes', () => {
   for (const notation of [amountNotation, quantityNotation])
-    for (const value of [0, 0.05, 999, 1000, 1234.5, 9999999.99])
+    for (const value of [0, 0.05, 999, 1000, 1234.5, 99999.99])
       expect(notation.read(notation.write(value)).value).toBe(value);
 });

@@ -13,7 +13,7 @@ export interface NumberNotation {
 }
 
 const plain = new Intl.NumberFormat('en-US', { maximumFractionDigits: 8, useGrouping: false });
-const grouped = new Intl.NumberFormat('en-US', { maximumFractionDigits: 8 });
+const money = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2, maximumFractionDigits: 8 });
 
 /** The number alone, as it stands in a field while somebody types. */
 export const writePlain = (value: number): string => plain.format(value);
@@ -26,13 +26,13 @@ export const amountNotation: NumberNotation = {
     const number = isDecimalComma ? text.replace(/,(?=\d*$)/, '.') : text;
     return { text, value: toNumber(number.replaceAll(',', '')) };
   },
-  write: (value) => grouped.format(value),
+  write: (value) => money.format(value),
 };
 
 /** Nobody weighs by the thousand: a comma is always the decimal sign. */
 export const quantityNotation: NumberNotation = {
   read(typed) {
-    const text = withOnePoint(toWesternSigns(typed).replaceAll(',', '.'));
+    const text = asQuantity(withOnePoint(toWesternSigns(typed).replaceAll(',', '.')));
     return { text, value: toNumber(text) };
   },
   write: writePlain,
@@ -41,7 +41,7 @@ export const quantityNotation: NumberNotation = {
 /** Pieces that can't be divided: notes, coins, boxes. */
 export const countNotation: NumberNotation = {
   read(typed) {
-    const text = toWesternDigits(typed).replace(/\D/g, '');
+    const text = asQuantity(toWesternDigits(typed).replace(/\D/g, ''));
     return { text, value: toNumber(text) };
   },
   write: writePlain,
@@ -58,6 +58,11 @@ function toWesternSigns(typed: string): string {
 function withOnePoint(text: string): string {
   const [whole = '', ...decimals] = text.split('.');
   return decimals.length > 0 ? `${whole}.${decimals.join('').replaceAll(',', '')}` : whole;
+}
+
+/** A barcode scanned into the field is no quantity: offers are worked out unit by unit, for minutes. */
+function asQuantity(text: string): string {
+  return text.replace(/^(\d{5})\d+/, '$1');
 }
 
 function toNumber(text: string): number | null {

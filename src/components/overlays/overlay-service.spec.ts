@@ -64,6 +64,18 @@ it('closes the one that was meant, though another lies above it', async () => {
   expect(await above).toBe(2);
 });
 
+it('gives the page back when two close together', async () => {
+  void overlays.openDialog(Question);
+  const below = await overlay(0);
+  await vi.waitUntil(() => document.querySelector('ion-modal.show-modal'), PATIENCE_MS);
+  void overlays.openPopover(Question);
+  const above = await overlay(1);
+  await above.shown;
+  await Promise.all([above.close(), below.close()]);
+  await vi.waitUntil(() => !document.querySelector('ion-modal, ion-popover'), PATIENCE_MS);
+  expect(document.body.classList).not.toContain('backdrop-no-scroll');
+});
+
 it('stays with unsaved work until that is given up or done', async () => {
   const answer = overlays.openDialog(Question);
   const dialog = await overlay(0);

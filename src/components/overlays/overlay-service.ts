@@ -124,10 +124,21 @@ export class OverlayService {
       // A finger's handle, with an English name.
       element.shadowRoot?.querySelector('.modal-handle')?.setAttribute('aria-hidden', 'true');
       this.opening.delete(component);
+      void element.onDidDismiss().then(showPageAgain);
       const { data } = await element.onWillDismiss<ResultOf<Content>>();
       return data;
     } finally {
       this.opening.delete(component);
     }
   }
+}
+
+/**
+ * Of two overlays that close together, Ionic takes neither for the last one, and leaves the page hidden from
+ * screen readers.
+ */
+function showPageAgain(): void {
+  if (document.querySelector('ion-modal, ion-popover, ion-alert, ion-loading')) return;
+  document.querySelector('ion-router-outlet')?.removeAttribute('aria-hidden');
+  document.body.classList.remove('backdrop-no-scroll');
 }

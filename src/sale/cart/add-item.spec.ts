@@ -1,5 +1,11 @@
 import { describe, expect, it } from 'vitest';
-import { PosSettingKey, SETTING_VALUE_OFF, TrackType, VariantType } from '../../core/app-constants';
+import {
+  DiscountType,
+  PosSettingKey,
+  SETTING_VALUE_OFF,
+  TrackType,
+  VariantType,
+} from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
 import { compositeVariant, productVariant, stockRow } from '../../offline/catalogue/variant-test-data';
 import type { ProductVariant } from '../../offline/catalogue/variant-types';
@@ -167,4 +173,16 @@ it('refuses payment, not the line, when a promotion goes below cost', () => {
   expect(cart.totals.refusedLines).toMatchObject([
     { refusal: { reason: 'belowCostAfterPromotion', cost: 8 } },
   ]);
+});
+
+it('refuses what the older back end would, once a card is charged: a general discount below cost', () => {
+  const item = sellItem(1, 10, {}, { ProductVariantToStockLocations: [stockRow({ cost: 8 })] });
+  const refusedAt = (amount: number, isPosReborn = false) => {
+    const rulesNow = { ...strict, isPosReborn };
+    const { cart } = changeCart(emptyCart(), { type: 'add', item }, rulesNow);
+    const discount = { type: DiscountType.PERCENTAGE, amount };
+    const { refusedLines } = changeCart(cart, { type: 'generalDiscount', discount }, rulesNow).cart.totals;
+    return refusedLines.map(({ refusal }) => refusal.reason);
+  };
+  expect([refusedAt(20), refusedAt(21), refusedAt(21, true)]).toEqual([[], ['belowCost'], []]);
 });

@@ -9,7 +9,7 @@ import { toLibraryCart } from './library-cart';
 import { calculateLineTotals, calculateTaxValue, findTax, getLinePromotionDiscount } from './line-totals';
 import { getOlderInvoiceTotal } from './older-invoice-total';
 import type { CartRules, SaleCart } from './sale-cart';
-import { checkPrice, checkPriceAfterPromotion } from './sale-checks';
+import { checkDiscountedPrice, checkPrice, checkPriceAfterPromotion } from './sale-checks';
 
 const { add, subtract } = PrecisionMath;
 
@@ -65,7 +65,8 @@ export function calculateTotals(
       refusedLines: lines.flatMap((line) => {
         const refusal =
           checkPrice(line.variant, line.priceAfterDiscount, rules) ??
-          checkPriceAfterPromotion(line, rules, priceMode);
+          checkPriceAfterPromotion(line, rules, priceMode) ??
+          checkDiscountedPrice(line, rules);
         return refusal ? { cartToken: line.cartToken, refusal } : [];
       }),
     },

@@ -7,6 +7,7 @@ import {
   VariantType,
 } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
+import { PrecisionMath } from '../../core/money/precision-math';
 import type { PosSetting } from '../../core/settings/pos-settings-service';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import type { PriceConfiguration } from '../../core/settings/tax-service';
@@ -100,6 +101,15 @@ export function checkPrice(
     isBelowCost(variant, price, priceConfiguration)
     ? { reason: 'belowCost', name: nameOf(variant) }
     : undefined;
+}
+
+/** A unit of a line with its share of the discount on the whole cart, which the older back end checks as well. */
+export function checkDiscountedPrice(line: CartLine, rules: CartRules): Refusal | undefined {
+  const { discountUpdated, discountPercentage: share, promotionDiscountType, priceAfterPromotion } = line;
+  if (!discountUpdated || rules.isPosReborn || promotionDiscountType === DiscountType.FreeProduct)
+    return undefined;
+  const price = priceAfterPromotion ?? line.priceAfterDiscount;
+  return checkPrice(line.variant, PrecisionMath.multiply(price, PrecisionMath.subtract(1, share)), rules);
 }
 
 /** What is free by an offer may cost the merchant something. */

@@ -2,6 +2,7 @@ import { booleanAttribute, Component, computed, inject, input, output } from '@a
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { type CartLineChip, CartLineComponent } from '../../components/goods/cart-line-component';
 import { VariantType } from '../../core/app-constants';
+import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath } from '../../core/money/precision-math';
 import type { CartLine } from '../cart/cart-line';
 import { getDiscountDeductedPrice, getUndiscountedPrice } from '../cart/discount-deducted-price';
@@ -45,7 +46,7 @@ export class SaleLineComponent {
   protected readonly total = computed(() => getDiscountDeductedPrice(this.line()));
   protected readonly struckTotal = computed(() => {
     const undiscounted = getUndiscountedPrice(this.line());
-    return undiscounted > this.total() ? undiscounted : null;
+    return roundAmount(undiscounted) > roundAmount(this.total()) ? undiscounted : null;
   });
   protected readonly chips = computed<CartLineChip[]>(() => {
     const { promotion, variant } = this.line();
