@@ -22,9 +22,9 @@ export interface TotalsRow {
       @for (row of rows(); track $index) {
         <div [class]="row.tone">
           <dt>
-            {{ row.label }}
+            <bdi>{{ row.label }}</bdi>
             @if (row.note) {
-              <small>{{ row.note }}</small>
+              &ngsp;<small>{{ row.note }}</small>
             }
           </dt>
           <dd><app-amount [value]="row.amount" [size]="$last && !withoutTotal() ? 'lg' : 'md'" /></dd>
