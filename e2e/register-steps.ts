@@ -15,8 +15,12 @@ export async function signInToSell(page: Page, email: string): Promise<void> {
   await signIn(page, email);
   await page.waitForURL(/app-dashboard|select-location-register/);
   if (!page.url().includes('app-dashboard')) return;
-  await page.locator('ion-menu-button').click();
-  await page.locator('#sell').click();
+  // The drawer is loaded after the page: a tap before that opens nothing.
+  const sell = page.locator('#sell');
+  await expect(async () => {
+    if (!(await sell.isVisible())) await page.locator('ion-menu-button').click();
+    await sell.click({ timeout: 3_000 });
+  }).toPass();
   await page.waitForURL('**/select-location-register');
 }
 

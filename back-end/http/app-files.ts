@@ -81,11 +81,11 @@ const compress: Record<Encoding, (content: Uint8Array) => Promise<Buffer>> = {
   br: (content) =>
     promisify(brotliCompress)(content, {
       params: {
-        [constants.BROTLI_PARAM_QUALITY]: 9,
+        [constants.BROTLI_PARAM_QUALITY]: 6,
         [constants.BROTLI_PARAM_SIZE_HINT]: content.length,
       },
     }),
-  gzip: (content) => promisify(gzip)(content, { level: 9 }),
+  gzip: (content) => promisify(gzip)(content, { level: 6 }),
 };
 
 async function readAppFile(path: string, modified: number): Promise<AppFile> {
