@@ -62,6 +62,8 @@ for (const { screen, enter, add, total, left } of screens) {
       VariantToTracks: { trackNo: string; quantity: number }[];
     }[];
     const batches = row?.VariantToTracks.filter(({ quantity }) => quantity > 0);
-    expect(Object.fromEntries((batches ?? []).map(({ trackNo, quantity }) => [trackNo, quantity]))).toEqual(left);
+    expect(Object.fromEntries((batches ?? []).map(({ trackNo, quantity }) => [trackNo, quantity]))).toEqual(
+      left,
+    );
   });
 }

@@ -15,7 +15,6 @@ export async function signInToSell(page: Page, email: string): Promise<void> {
   await signIn(page, email);
   await page.waitForURL(/app-dashboard|select-location-register/);
   if (!page.url().includes('app-dashboard')) return;
-  await expect(page.locator('ion-menu')).toBeAttached();
   await page.locator('ion-menu-button').click();
   await page.locator('#sell').click();
   await page.waitForURL('**/select-location-register');

@@ -6,6 +6,7 @@ import { cloudOfflineOutline } from 'ionicons/icons';
 import { isTablet } from '../components/page/is-tablet';
 import { SkeletonComponent } from '../components/skeleton-component';
 import { StateComponent } from '../components/state-component';
+import { VariantType } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
 import type { ProductVariant } from '../offline/catalogue/variant-types';
 import { NoResultComponent } from '../sale/choosers/no-result-component';
@@ -61,6 +62,7 @@ export class FoundProductsComponent {
 
   protected readonly isTablet = isTablet();
   protected readonly icons = { failed: cloudOfflineOutline };
+  protected readonly variantTypes = VariantType;
 
   add(variant: ProductVariant): void {
     this.common.sendAddEventBySearchOrScan(variant, 'add_by_search');

@@ -24,7 +24,7 @@ export interface TotalsRow {
           <dt>
             <bdi>{{ row.label }}</bdi>
             @if (row.note) {
-              <small>{{ row.note }}</small>
+              &ngsp;<small>{{ row.note }}</small>
             }
           </dt>
           <dd><app-amount [value]="row.amount" [size]="$last && !withoutTotal() ? 'lg' : 'md'" /></dd>

@@ -2,7 +2,6 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { BehaviorSubject, type Observable } from 'rxjs';
 import { ApiConfigKey, VariantType } from '../../core/app-constants';
-import { parseJson } from '../../core/parse-json';
 import { SessionEvents } from '../../core/session-events';
 import type { PriceConfiguration, Tax } from '../../core/settings/tax-service';
 import { environment } from '../../environments/environment';
@@ -11,6 +10,7 @@ import { BackgroundSync } from '../background-sync';
 import { CategoryStoreService } from './category-store-service';
 import type { DatedAnswer } from '../database/dated-answer';
 import { LocalDatabase, type StoredAnswer } from '../database/local-database';
+import { readSyncCursor } from '../database/read-sync-cursor';
 import type { MerchantRun } from '../merchant-run';
 import { OfflineProductService } from './offline-product-service';
 import { ProductVariantStoreService } from './product-variant-store-service';
@@ -105,7 +105,8 @@ export class VariantCacheService {
   private async syncProducts(run: MerchantRun): Promise<void> {
     // The back end's stock would undo the sales that it hasn't heard of.
     await this.uploads.whenSent(run);
-    const { updatedAt, startedAt, nextToken } = (await cursorOf(run, ApiConfigKey.ProductApiConfig)) ?? {};
+    const { updatedAt, startedAt, nextToken } =
+      (await readSyncCursor(run.database, ApiConfigKey.ProductApiConfig)) ?? {};
     if (updatedAt) {
       await storePages(run, 'productChanges', (token) =>
         this.backEnd.getOfflineProductVariantsChangeSet(updatedAt, token),
@@ -138,7 +139,7 @@ export class VariantCacheService {
   }
 
   private async syncPromotionsOf(locationId: number, run: MerchantRun): Promise<void> {
-    let cursor = await cursorOf(run, ApiConfigKey.PromotionV2ApiConfig);
+    let cursor = await readSyncCursor(run.database, ApiConfigKey.PromotionV2ApiConfig);
     if (cursor && cursor.locationId !== locationId) {
       await this.promotions.deleteAll(run.database);
       cursor = null;
@@ -161,11 +162,6 @@ export class VariantCacheService {
 
 function syncOf(name: string, pass: (run: MerchantRun) => Promise<void>): BackgroundSync {
   return new BackgroundSync(name, environment.offline_intervals.product, pass);
-}
-
-async function cursorOf({ database }: MerchantRun, key: ApiConfigKey): Promise<SyncCursor | null> {
-  const row = await database.config.get(key);
-  return parseJson<SyncCursor>((row?.value as string | undefined) ?? null);
 }
 
 /**

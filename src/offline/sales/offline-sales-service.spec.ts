@@ -187,6 +187,26 @@ it.each([older, newer])(
   },
 );
 
+it('takes the goods of a sale from the stock once, though a sync has brought it before the answer', async () => {
+  await openTill();
+  await till.add('1001');
+  await till.device.dev('lose-sale-answers', { next: 99 });
+  await pay();
+  // The back end dates its answers to the second.
+  await new Promise((resolve) => setTimeout(resolve, 1_100));
+  TestBed.inject(VariantCacheService).loadProductVariants();
+  const isInStep = async () =>
+    expect(await stockOnDevice('1001', older)).toEqual(await stockAtBackEnd('1001', older));
+  await till.device.until(isInStep);
+
+  await till.device.dev('lose-sale-answers', { next: 0 });
+  await till.device.until(async () => {
+    const last = await till.database.config.get('invoiceIncrementalNumber');
+    expect(String(till.receipts[0]?.invoiceNumber)).toMatch(new RegExp(`-${String(last?.value)}$`));
+  });
+  await isInStep();
+});
+
 it.each<[string, () => Promise<unknown>, string]>([
   [
     'the queue is full',

@@ -1,5 +1,6 @@
 import { inject, Service, signal } from '@angular/core';
 import { Store } from '@ngxs/store';
+import { ApiConfigKey } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { messageOf } from '../../core/message-of';
 import { roundAmount } from '../../core/money/money-helpers';
@@ -10,6 +11,7 @@ import { getOfflineInvoiceUsagePercent } from '../../sale/offline-invoice-limit'
 import { PosSellService } from '../catalogue/pos-sell-service';
 import { ProductVariantStoreService } from '../catalogue/product-variant-store-service';
 import { LocalDatabase } from '../database/local-database';
+import { readSyncCursor } from '../database/read-sync-cursor';
 import { OnlineOfflineService } from '../online-offline-service';
 import type { DeviceSale } from './device-sale';
 import { hasRoom } from './has-room';
@@ -94,7 +96,7 @@ export class OfflineSalesService {
   }
 
   /** Keeps numbers and stock on the device up with a sale that the back end has stored. */
-  async followOnlineSale(request: SaleRequest, { number }: SaleAnswer): Promise<void> {
+  async followOnlineSale(request: SaleRequest, { number, invoice }: SaleAnswer): Promise<void> {
     try {
       const database = await LocalDatabase.getDB();
       const { config, offlineProductVariants } = database;
@@ -110,7 +112,7 @@ export class OfflineSalesService {
         const { payment } = await readLastNumbers(database);
         await raiseLastNumbers(database, { invoice: counterOf(number), payment: payment + paymentCount });
         await setOfflineOrderNumberStart(database, posSettings, settings);
-        await lowerStock(database, stock);
+        if (!(await hasStockSince(database, invoice))) await lowerStock(database, stock);
       });
     } catch (error) {
       console.error('The next sync has to bring the device up to date.', error);
@@ -129,4 +131,14 @@ export class OfflineSalesService {
       goods.map((variant) => toSoldVariant(variant, stockLocationId)),
     );
   }
+}
+
+/**
+ * Whether a sync has brought the stock that the sale had left: its answer may come much later, after a
+ * restart for instance.
+ */
+async function hasStockSince(database: LocalDatabase, invoice: SaleAnswer['invoice']): Promise<boolean> {
+  const cursor = await readSyncCursor(database, ApiConfigKey.ProductApiConfig);
+  const storedAt = new Date('completedAt' in invoice ? invoice.completedAt : invoice.createdAt);
+  return !!cursor?.updatedAt && storedAt < new Date(cursor.updatedAt);
 }

@@ -14,6 +14,7 @@ import { HERE } from '../../offline/catalogue/variant-test-data';
 import { LocalDatabase } from '../../offline/database/local-database';
 import { providePlatform } from '../../platform/platform';
 import { sellItem } from './cart-test-data';
+import { CartMessageService } from './cart-message-service';
 import { SaleCartService } from './sale-cart-service';
 
 /** The till as it starts, with whatever the last one left in the store. */
@@ -77,6 +78,20 @@ it('comes back after a reload with its price list, discount, total and the id of
   ]);
   expect((await reloaded.snapshot()).saleId).not.toBe(before.saleId);
   expect(start().priceMode()).toBe(SellType.Retail);
+});
+
+it('says that a payment holds the cart only to who wants to change it', async () => {
+  await start().add(tea);
+  const cart = start();
+  const told = vi.spyOn(TestBed.inject(CartMessageService), 'tellRefusal');
+  // The restarted till takes over its settings, and looks into what became of a payment.
+  TestBed.tick();
+  cart.lock(cart.saleId());
+  await cart.snapshot();
+  expect(told).not.toHaveBeenCalled();
+
+  await cart.add(coffee);
+  expect(told).toHaveBeenCalledWith({ reason: 'paymentUnderWay' });
 });
 
 it('drops what was tapped for a cart that is gone', async () => {

@@ -84,7 +84,7 @@ export class SaleCartService {
     effect(() => {
       this.rules.settings();
       if (this.isLocked() || untracked(this.isEmpty)) return;
-      untracked(() => void this.change(() => ({ type: 'rules' })));
+      untracked(() => void this.change(() => ({ type: 'rules' }), false));
     });
     // All tabs have one cart: what one of them sold, the others can't sell again.
     fromEvent<StorageEvent>(window, 'storage')
@@ -181,9 +181,10 @@ export class SaleCartService {
     return true;
   }
 
-  /** Whether the cart changed. */
+  /** Whether the cart changed. Who asked for nothing isn't told that it has to wait for a payment. */
   private change(
     next: (rules: CartRules) => CartChange | Refusal | Promise<CartChange | Refusal>,
+    isAsked = true,
   ): Promise<boolean> {
     const { generation } = this;
     return this.inTurn(async () => {
@@ -196,7 +197,7 @@ export class SaleCartService {
         'reason' in change ? { cart: before, refusal: change } : changeCart(before, change, rules);
       if (cart !== before) this.keep(cart);
       const refused = refusal ?? newRefusal(before, cart);
-      if (refused) void this.messages.tellRefusal(refused);
+      if (refused && (isAsked || refused !== paymentUnderWay)) void this.messages.tellRefusal(refused);
       return cart !== before;
     });
   }

@@ -14,11 +14,14 @@ import { type GeneralDiscount, noGeneralDiscount } from '../cart/sale-cart';
   template: `
     <app-choice-row
       [label]="'Discount' | translate"
-      [choices]="types"
+      [choices]="[
+        { value: types.PERCENTAGE, label: '%' },
+        { value: types.FIXED, label: 'SR' | translate },
+      ]"
       [chosen]="type()"
       (chosenChange)="changeView($event)"
     />
-    @if (type() === percentage) {
+    @if (type() === types.PERCENTAGE) {
       <app-quantity-field
         #field
         inputId="general-discount"
@@ -76,11 +79,7 @@ import { type GeneralDiscount, noGeneralDiscount } from '../cart/sale-cart';
 export class GeneralDiscountComponent {
   private readonly cart = inject(SaleCartService);
 
-  protected readonly percentage = DiscountType.PERCENTAGE;
-  protected readonly types = [
-    { value: DiscountType.PERCENTAGE, label: '%' },
-    { value: DiscountType.FIXED, label: 'SR' },
-  ] as const;
+  protected readonly types = DiscountType;
 
   protected readonly isOff = computed(() => this.cart.isEmpty() || this.cart.isLocked());
   private readonly given = computed(() =>
