@@ -60,6 +60,8 @@ const examples: readonly DemoQuotation[] = [
       { sku: '100', quantity: 2 },
       { sku: '12', quantity: 2 },
     ],
+    // What has to be bought for an offer names it, too.
+    then: { promotionsJson: JSON.stringify({ promotionId: 4, discountApplied: 0 }) },
   },
   { lines: [{ sku: '9020', quantity: 11 }] },
   {
@@ -134,7 +136,8 @@ export function quotationBody(merchant: Merchant, quotation: DemoQuotation, writ
               discountType: 'discount',
               value: totalDiscount,
               type: discount.type,
-              discount: discount.type === 'fixed' ? totalDiscount : discount.rate * 100,
+              discount:
+                discount.type === 'fixed' ? asEntered(totalDiscount, taxation, 15) : discount.rate * 100,
             },
           ]
         : [],

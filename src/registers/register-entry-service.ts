@@ -110,7 +110,10 @@ export class RegisterEntryService {
   }
 
   async openPage(activePage?: string | null): Promise<void> {
-    await this.navigation.navigateRoot(this.pageFor(activePage), { replaceUrl: true });
+    // The register may have been closed elsewhere while one of its pages was open.
+    const hasRegister = this.session.getRegisterByID() !== null;
+    const page = hasRegister ? this.pageFor(activePage) : '/select-location-register';
+    await this.navigation.navigateRoot(page, { replaceUrl: true });
   }
 
   /** Payments come with the first sell page; whoever had a register has been there. */

@@ -34,9 +34,9 @@ export function chipsOf(filter: QuotationFilter): readonly QuotationChip[] {
   return chips.filter(({ text }) => text !== '');
 }
 
-/** "01-03-2024 - 31-03-2024" */
+/** "01-03-2024 - 31-03-2024", between marks that keep it from left to right in Arabic, too. */
 export function rangeText(range: DateRange | undefined): string {
-  return range ? `${day(range.from, 'dd-MM-yyyy')} - ${day(range.to, 'dd-MM-yyyy')}` : '';
+  return range ? `\u2066${day(range.from, 'dd-MM-yyyy')} - ${day(range.to, 'dd-MM-yyyy')}\u2069` : '';
 }
 
 export function queryOf(filter: QuotationFilter): QuotationQuery {

@@ -7,6 +7,7 @@ import { LocalKey } from '../../core/storage-keys';
 import { older, TestTill } from '../../payment/test-till';
 import { Simulator } from '../../platform/simulator';
 import { RegisterService } from '../register-service';
+import type { Register } from '../register-types';
 import { CloseRegisterService } from './close-register-service';
 
 let till: TestTill;
@@ -26,9 +27,9 @@ afterEach(() => till.close());
 const isClose = (path: string) => path.endsWith('/close');
 const isPrinted = () => TestBed.inject(Simulator).calls.some(({ name }) => name === 'printScreen.open');
 
-async function close(): Promise<void> {
+async function close(shown: Partial<Register> = {}): Promise<void> {
   const register = await firstValueFrom(TestBed.inject(RegisterService).getRegister(older.registerId));
-  await TestBed.inject(CloseRegisterService).close(register, { userId: 3, closingLogs: [] });
+  await TestBed.inject(CloseRegisterService).close({ ...register, ...shown }, { userId: 3, closingLogs: [] });
 }
 
 it.each([
@@ -53,4 +54,10 @@ it('stays on a register that could not be closed', async () => {
   await expect(close()).rejects.toThrow('Not sent.');
   expect(localStorage.getItem(LocalKey.registerId)).toBe(String(older.registerId));
   expect(navigateRoot).not.toHaveBeenCalled();
+});
+
+it('ends no shift that began on another device while the cash was counted', async () => {
+  await close({ shiftId: 0 });
+  expect(till.device.requests.filter(isClose)).toEqual([]);
+  expect(warning.mock.lastCall?.[0]).toBe('Express Closed Successfully. Its report is missing');
 });

@@ -57,12 +57,14 @@ export class CloseRegisterService {
     request: RegisterCloseRequest,
   ): Promise<RegisterReport | undefined> {
     const close = () => answerOf(this.registers.closeRegister(register.id, request));
+    const read = () => answerOf(this.registers.findRegister(register.id));
+    // Closed and opened again on another device meanwhile: what was counted here ends no shift but its own.
+    if (isInAnotherShift(await read(), register)) return undefined;
     try {
       return await close().catch(close);
     } catch (error) {
-      const now = await answerOf(this.registers.findRegister(register.id));
-      const isStillOpen = now?.status === RegisterStatus.OPENED && now.shiftId === register.shiftId;
-      if (isStillOpen) throw error;
+      const now = await read();
+      if (now?.status === RegisterStatus.OPENED && !isInAnotherShift(now, register)) throw error;
       return undefined;
     }
   }
@@ -74,4 +76,8 @@ export class CloseRegisterService {
       ? this.common.normalMessage(closed)
       : this.common.warningMessage(`${closed}. ${text('Its report is missing')}`, MESSAGE_MS);
   }
+}
+
+function isInAnotherShift(now: Register | undefined, { shiftId }: Register): boolean {
+  return now?.status === RegisterStatus.OPENED && now.shiftId !== shiftId;
 }
