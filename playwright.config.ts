@@ -5,7 +5,7 @@ export default defineConfig({
   timeout: 60_000,
   expect: { timeout: 7_000 },
   fullyParallel: true,
-  workers: 4,
+  workers: 6,
   // A fault fails twice; the report names what only a busy machine failed.
   retries: 1,
   forbidOnly: process.env.CI !== undefined,

@@ -13,22 +13,16 @@ export class LocalCloudEvents {
     return () => listeners.delete(listener);
   }
 
-  private open(interrupted = false): EventSource {
+  private open(): EventSource {
     const source = new EventSource('/cloud/events');
     source.onmessage = ({ data }: MessageEvent<string>) =>
       this.listeners.get(data)?.forEach((tell) => tell());
     source.onerror = () => {
-      interrupted = true;
       // The browser connects again by itself, but not after a refusal such as a gateway's 502.
-      if (source.readyState === EventSource.CLOSED) {
-        setTimeout(() => (this.source = this.open(interrupted)), RETRY_MS);
-      }
+      if (source.readyState === EventSource.CLOSED) setTimeout(() => (this.source = this.open()), RETRY_MS);
     };
-    source.onopen = () => {
-      // Whatever changed during the interruption was announced to nobody.
-      if (interrupted) this.listeners.forEach((topic) => topic.forEach((tell) => tell()));
-      interrupted = false;
-    };
+    // Whatever changed before, or during an interruption, was announced to nobody.
+    source.onopen = () => this.listeners.forEach((topic) => topic.forEach((tell) => tell()));
     return source;
   }
 }

@@ -50,6 +50,10 @@ export class SoakPage implements Soak {
   }
 
   private async fillAndPay(goods: Readonly<Record<string, number>>): Promise<void> {
+    // What was tried before wasn't sold, or the cart would be locked: the id of the next one says nothing about it.
+    const key = JSON.stringify(goods);
+    const others = Object.entries(this.ledger.charged).filter(([known]) => known !== key);
+    this.note({ charged: Object.fromEntries(others) });
     if (!this.cart.isEmpty()) this.cart.clear();
     for (const [sku, quantity] of Object.entries(goods)) {
       const coded = await this.codes.find(sku);
