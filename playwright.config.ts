@@ -13,6 +13,8 @@ export default defineConfig({
   use: {
     launchOptions: { executablePath: process.env.CHROME_BIN },
     viewport: { width: 390, height: 844 },
+    // Moving pictures cost these machines, which draw without a graphics card, a tenth of the time.
+    contextOptions: { reducedMotion: 'reduce' },
     trace: 'retain-on-failure',
   },
 });

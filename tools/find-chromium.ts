@@ -3,7 +3,15 @@ import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { chromium } from 'playwright';
 
-const usualNames = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'];
+/** The one without any window of its own comes first: it takes a quarter less time. */
+const usualNames = [
+  'chromium-headless-shell',
+  'chromium',
+  'chromium-browser',
+  'google-chrome',
+  'google-chrome-stable',
+  'chrome',
+];
 
 /** The browser that the tests run in: the one named by CHROME_BIN, one on the PATH, or Playwright's own. */
 function findChromium(): string | undefined {
@@ -28,9 +36,11 @@ export function ensureChromium(): string {
 
   if (process.getuid?.() === 0 && spawnSync('apt-get', ['--version']).status === 0) {
     spawnSync('apt-get', ['update'], { stdio: 'inherit' });
-    spawnSync('apt-get', ['install', '-y', '--no-install-recommends', 'chromium'], { stdio: 'inherit' });
+    for (const name of ['chromium-headless-shell', 'chromium']) {
+      spawnSync('apt-get', ['install', '-y', '--no-install-recommends', name], { stdio: 'inherit' });
+      const systems = findChromium();
+      if (systems) return systems;
+    }
   }
-  const systems = findChromium();
-  if (systems) return systems;
   throw new Error('The tests need a Chromium: install one and name it in the variable CHROME_BIN.');
 }
