@@ -10,8 +10,10 @@ import { filter } from 'rxjs';
 import { AmountComponent } from '../components/numbers/amount-component';
 import { OverlayFrameComponent } from '../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../components/overlays/overlay-ref';
+import { OverlayService } from '../components/overlays/overlay-service';
 import { PaymentMethodType, PosSettingKey, SETTING_VALUE_ON } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
+import { fetchAhead } from '../core/fetch-ahead';
 import { parseJson } from '../core/parse-json';
 import { PaymentUnderWay } from '../core/payment-under-way';
 import { settingValueOf } from '../core/settings/setting-value-of';
@@ -37,6 +39,10 @@ import { CartNotKeptError, SalePaymentService } from './sale-payment-service';
 import { isOffered, methodsOf } from './tender/offered-methods';
 import { newTender, settleTender, terminalShare } from './tender/tender';
 import { TerminalSetUp } from './terminal/terminal-set-up';
+
+const loadDeviceList = fetchAhead(
+  () => import('../printing/payment-devices/available-surepay-device-component'),
+);
 
 /**
  * Where the customer pays for the cart, or for what a terminal still has to take of a sale that has left
@@ -71,6 +77,7 @@ export class PaymentPage {
   private readonly common = inject(CommonService);
   private readonly translate = inject(TranslateService);
   private readonly device = inject(Device);
+  private readonly overlays = inject(OverlayService);
   private readonly connection = inject(OnlineOfflineService);
   protected readonly offlineSales = inject(OfflineSalesService);
   private readonly terminalSetUp = inject(TerminalSetUp);
@@ -253,6 +260,11 @@ export class PaymentPage {
     const id = this.id();
     await this.payments.confirmGivenBack(id);
     await this.overlay.close('success');
+  }
+
+  async openDevicesModal(): Promise<void> {
+    const { AvailableSurepayDeviceComponent } = await loadDeviceList();
+    await this.overlays.openSheet(AvailableSurepayDeviceComponent);
   }
 
   async nearPayConfig(): Promise<void> {
