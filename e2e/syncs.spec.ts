@@ -8,7 +8,7 @@ test.describe.configure({ retries: 3 });
 
 test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
 
-test('a sync that finds the sign-in refused leaves the cashier on the sell page', async ({
+test('work in the background that finds the sign-in refused leaves the cashier on the sell page', async ({
   backEnd,
   openTill,
 }) => {
@@ -19,19 +19,14 @@ test('a sync that finds the sign-in refused leaves the cashier on the sell page'
   await backEnd('expire-token', { email: 'cashier@example.com' });
   await refuseNextSignIn(page);
 
-  let isMet = false;
-  page.on('response', (response) => {
-    isMet ||= response.url().includes('/products/variants') && response.status() === 401;
-  });
   const refused = page.waitForResponse('**/cloud/user-pool');
-  // What is due every hour is also done when the network returns, unless the first load is still being stored.
-  await expect
-    .poll(async () => {
-      await page.evaluate(() => window.simulator?.loseNetwork());
-      await page.evaluate(() => window.simulator?.regainNetwork());
-      return isMet;
-    })
-    .toBe(true);
+  const isMet = page.waitForResponse(
+    (response) => response.url().includes('/api/pos') && response.status() === 401,
+  );
+  // What is due every hour is also done when the network returns.
+  await page.evaluate(() => window.simulator?.loseNetwork());
+  await page.evaluate(() => window.simulator?.regainNetwork());
+  await isMet;
   await refused;
   await page.locator('#open-search button').click();
   await expect(page.getByRole('searchbox')).toBeFocused();
