@@ -24,7 +24,7 @@ import {
 @Component({
   selector: 'app-payment-methods',
   templateUrl: './payment-methods-component.html',
-  styleUrl: './payment-methods-component.css',
+  styleUrls: ['./method-list.css', './payment-methods-component.css'],
   imports: [
     AmountComponent,
     AmountFieldComponent,

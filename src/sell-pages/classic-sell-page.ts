@@ -1,10 +1,8 @@
 import { Component, computed, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonFooter } from '@ionic/angular/ion-footer';
 import { TranslatePipe } from '@ngx-translate/core';
 import { cartOutline, trashOutline } from 'ionicons/icons';
 import { ScanboxComponent } from '../app/scanning/scanbox-component';
-import { SummaryPayFooterComponent } from '../components/goods/summary-pay-footer-component';
 import { StateComponent } from '../components/state-component';
 import { SwipeRowComponent } from '../components/swipe-row-component';
 import { CommonService } from '../core/common-service';
@@ -18,6 +16,7 @@ import { FoundProductsComponent } from './found-products-component';
 import { PrinterStatusService } from './printer-status-service';
 import { ProductScanner } from './product-scanner';
 import { ProductSearch } from './product-search';
+import { SellFooterComponent } from './sell-footer-component';
 import { SellHeaderComponent } from './sell-header-component';
 import { SellScreen } from './sell-screen';
 
@@ -29,13 +28,12 @@ import { SellScreen } from './sell-screen';
   imports: [
     FoundProductsComponent,
     IonContent,
-    IonFooter,
     OnboardBannerComponent,
     SaleLineComponent,
     ScanboxComponent,
+    SellFooterComponent,
     SellHeaderComponent,
     StateComponent,
-    SummaryPayFooterComponent,
     SwipeRowComponent,
     TranslatePipe,
   ],

@@ -48,10 +48,9 @@ export class MessageService {
       duration: duration || ERROR_LIST_MS,
       cssClass: 'text-center',
       color: 'danger',
-      positionAnchor: footerInSight(),
       buttons: [this.closeButton(() => void toast.dismiss())],
     });
-    await toast.present();
+    await present(toast);
   }
 
   /** Replaces whatever toast is showing. */
@@ -85,10 +84,9 @@ export class MessageService {
       message: htmlEntities(message),
       duration: duration || DEFAULT_MS,
       animated: true,
-      positionAnchor: footerInSight(),
       ...options,
     });
-    await toast.present();
+    await present(toast);
     return toast;
   }
 
@@ -101,6 +99,12 @@ export class MessageService {
       handler,
     };
   }
+}
+
+/** The footer is looked for at the last moment: a dialog that is just closing takes its own along. */
+function present(toast: HTMLIonToastElement): Promise<void> {
+  toast.positionAnchor = footerInSight();
+  return toast.present();
 }
 
 /** Where a page or a dialog keeps its main button. A message over it would hold up the next tap. */

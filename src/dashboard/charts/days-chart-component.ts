@@ -78,7 +78,11 @@ export class DaysChartComponent {
         interaction: { mode: 'index', intersect: false },
         layout: { padding: { [end]: 20 } },
         scales: {
-          x: { ...names, reverse: isRtl, ticks: { ...names.ticks, ...(isLevel && { maxRotation: 0 }) } },
+          x: {
+            ...names,
+            reverse: isRtl,
+            ticks: { ...names.ticks, autoSkipPadding: 12, ...(isLevel && { maxRotation: 0 }) },
+          },
           y: { ...amounts, position: start },
         },
         plugins: {

@@ -1,7 +1,7 @@
-import { DatePipe } from '@angular/common';
 import { Component, computed, input, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
+import { DayTimeComponent } from '../../components/day-time-component';
 import { printOutline, shareSocialOutline } from 'ionicons/icons';
 import { BadgeComponent } from '../../components/badge-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
@@ -13,7 +13,14 @@ import type { ListedInvoice } from '../listed-invoice';
   selector: 'app-invoice-card',
   templateUrl: './invoice-card-component.html',
   styleUrls: ['../../components/page/card.css', './invoice-card-component.css'],
-  imports: [AmountComponent, BadgeComponent, DatePipe, HeaderActionComponent, IonButton, TranslatePipe],
+  imports: [
+    DayTimeComponent,
+    AmountComponent,
+    BadgeComponent,
+    HeaderActionComponent,
+    IonButton,
+    TranslatePipe,
+  ],
 })
 export class InvoiceCardComponent {
   protected readonly icons = { print: printOutline, share: shareSocialOutline };

@@ -32,27 +32,17 @@ import type { RegisterPaymentMethod } from '../../registers/register-types';
       }
     </ul>
   `,
+  styleUrl: '../../payment/method-list.css',
   styles: `
     h3 {
       margin: var(--till-space-3) 0 var(--till-space-2);
       font-size: var(--till-text-lg);
       font-weight: 600;
     }
-    ul {
-      margin: 0;
-      padding: 0;
-      overflow: hidden;
-      border: 1px solid var(--till-border);
-      border-radius: var(--till-radius);
-      list-style: none;
-    }
     li {
       display: flex;
       align-items: center;
       min-block-size: 3.25rem;
-    }
-    li + li {
-      border-block-start: 1px solid var(--till-border);
     }
     label {
       display: flex;
@@ -62,15 +52,7 @@ import type { RegisterPaymentMethod } from '../../registers/register-types';
       padding: var(--till-space-3) var(--till-space-4);
       cursor: pointer;
     }
-    input {
-      flex: none;
-      inline-size: 1.375rem;
-      block-size: 1.375rem;
-      margin: 0;
-      accent-color: var(--till-accent);
-    }
     .chosen {
-      background: var(--till-accent-soft);
       color: var(--till-accent-strong);
       font-weight: 600;
     }

@@ -3,6 +3,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
+import { DayTimeComponent } from '../../components/day-time-component';
 import { chevronDownOutline } from 'ionicons/icons';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
@@ -21,7 +22,15 @@ import { quotedRows } from './quoted-rows';
   selector: 'app-quote-details',
   templateUrl: './quote-details-component.html',
   styleUrls: ['../sections.css', './quote-details-component.css'],
-  imports: [DatePipe, IonButton, IonIcon, OverlayFrameComponent, QuotedGoodsComponent, TranslatePipe],
+  imports: [
+    DayTimeComponent,
+    DatePipe,
+    IonButton,
+    IonIcon,
+    OverlayFrameComponent,
+    QuotedGoodsComponent,
+    TranslatePipe,
+  ],
 })
 export class QuoteDetailsComponent {
   readonly overlay = inject<OverlayRef<'convert'>>(OverlayRef);

@@ -2,6 +2,7 @@ import { DatePipe } from '@angular/common';
 import { Component, computed, input, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
+import { DayTimeComponent } from '../../components/day-time-component';
 import { printOutline, shareSocialOutline } from 'ionicons/icons';
 import { HeaderActionComponent } from '../../components/page/header-action-component';
 import { DATE_FORMAT_DISPLAY } from '../../core/app-constants';
@@ -13,7 +14,7 @@ import { quotationNumber } from '../quotation-number';
   selector: 'app-quotation-card',
   templateUrl: './quotation-card-component.html',
   styleUrls: ['../../components/tap-area.css', '../../components/page/card.css'],
-  imports: [DatePipe, HeaderActionComponent, IonButton, TranslatePipe],
+  imports: [DayTimeComponent, DatePipe, HeaderActionComponent, IonButton, TranslatePipe],
 })
 export class QuotationCardComponent {
   protected readonly icons = { print: printOutline, share: shareSocialOutline };

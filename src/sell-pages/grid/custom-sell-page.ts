@@ -1,12 +1,10 @@
 import { Component, DestroyRef, effect, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonContent } from '@ionic/angular/ion-content';
-import { IonFooter } from '@ionic/angular/ion-footer';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { cloudOfflineOutline, cubeOutline } from 'ionicons/icons';
 import { ScanboxComponent } from '../../app/scanning/scanbox-component';
-import { SummaryPayFooterComponent } from '../../components/goods/summary-pay-footer-component';
 import { isTablet } from '../../components/page/is-tablet';
 import { TwoPanesComponent } from '../../components/page/two-panes-component';
 import { SkeletonComponent } from '../../components/skeleton-component';
@@ -29,6 +27,7 @@ import { FoundProductsComponent } from '../found-products-component';
 import { PrinterStatusService } from '../printer-status-service';
 import { ProductScanner } from '../product-scanner';
 import { ProductSearch } from '../product-search';
+import { SellFooterComponent } from '../sell-footer-component';
 import { SellHeaderComponent } from '../sell-header-component';
 import { SellScreen } from '../sell-screen';
 import { CategoryBarComponent } from './category-bar-component';
@@ -53,14 +52,13 @@ import { PageTurnerComponent } from './page-turner-component';
     GridPagesComponent,
     InvoiceSummaryComponent,
     IonContent,
-    IonFooter,
     OnboardBannerComponent,
     PageTurnerComponent,
     ScanboxComponent,
+    SellFooterComponent,
     SellHeaderComponent,
     SkeletonComponent,
     StateComponent,
-    SummaryPayFooterComponent,
     TranslatePipe,
     TwoPanesComponent,
   ],

@@ -1,0 +1,16 @@
+import { DatePipe } from '@angular/common';
+import { Component, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+
+/** When something was made: "31/12/2026 - 4:05 PM", in the order of the user's language. */
+@Component({
+  selector: 'app-day-time',
+  template: `
+    <bdi>{{ at() | date: 'dd/MM/yyyy' }}</bdi> - <bdi>{{ at() | date: 'h:mm' }}</bdi>
+    {{ at() | date: 'a' | translate }}
+  `,
+  imports: [DatePipe, TranslatePipe],
+})
+export class DayTimeComponent {
+  readonly at = input.required<string | number | Date | null | undefined>();
+}

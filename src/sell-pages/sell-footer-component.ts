@@ -1,0 +1,35 @@
+import { Component, inject } from '@angular/core';
+import { IonFooter } from '@ionic/angular/ion-footer';
+import { SummaryPayFooterComponent } from '../components/goods/summary-pay-footer-component';
+import { SaleCartService } from '../sale/cart/sale-cart-service';
+import { SellScreen } from './sell-screen';
+
+/** The bottom of both sell screens: the cart's total, and the ways to its summary and its payment. */
+@Component({
+  selector: 'app-sell-footer',
+  template: `
+    <ion-footer>
+      <ng-content />
+      <app-summary-pay-footer
+        showSummaryButton
+        showPayButton
+        [total]="cart.totals().total"
+        [productLength]="cart.totals().itemCount"
+        [disableSummaryButton]="screen.isLeaving()"
+        [disablePayButton]="screen.hasRefusedLines() || screen.isLeaving()"
+        (proceedSummary)="screen.openSummary()"
+        (proceedPayment)="screen.openPayment()"
+      />
+    </ion-footer>
+  `,
+  styles: `
+    :host {
+      display: contents;
+    }
+  `,
+  imports: [IonFooter, SummaryPayFooterComponent],
+})
+export class SellFooterComponent {
+  protected readonly screen = inject(SellScreen);
+  protected readonly cart = inject(SaleCartService);
+}
