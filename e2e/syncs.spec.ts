@@ -2,10 +2,6 @@ import type {} from '../src/platform/simulator';
 import { expect, refuseNextSignIn, test } from './fixtures';
 import { enterOwnRegister, expectToSellOn } from './register-steps';
 
-// A sell page that is still loading its settings when the token expires rightly asks for a sign-in. That happens
-// on busy machines.
-test.describe.configure({ retries: 3 });
-
 test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
 
 test('work in the background that finds the sign-in refused leaves the cashier on the sell page', async ({

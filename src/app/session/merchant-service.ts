@@ -142,7 +142,7 @@ export class MerchantService {
   }
 
   getSettingOverview(): Observable<{ logoUrl?: string }> {
-    return this.http.get<{ logoUrl?: string }>('/api/settings/overview');
+    return this.http.get<{ logoUrl?: string }>('/api/settings/overview', { context: inBackground() });
   }
 
   /** Without an answer the last known apps hold. */
