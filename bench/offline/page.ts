@@ -7,12 +7,12 @@ import { provideStore } from '@ngxs/store';
 import { AuthTokenInterceptor } from '../../src/core/http/auth-token-interceptor';
 import { GzipJsonInterceptor } from '../../src/core/http/gzip-json-interceptor';
 import { HostInterceptor } from '../../src/core/http/host-interceptor';
-import { SecureStorageService } from '../../src/core/secure-storage-service';
-import { LocalKey, SecureKey } from '../../src/core/storage-keys';
+import { SecureStorageService } from '../../src/core/storage/secure-storage-service';
+import { LocalKey, SecureKey } from '../../src/core/storage/storage-keys';
 import { CustomerCacheService } from '../../src/offline/customers/customer-cache-service';
 import { LocalDatabase } from '../../src/offline/database/local-database';
-import { ProductVariantStoreService } from '../../src/offline/catalogue/product-variant-store-service';
-import { VariantCacheService } from '../../src/offline/catalogue/variant-cache-service';
+import { ProductVariantStoreService } from '../../src/offline/catalogue/variants/product-variant-store-service';
+import { VariantCacheService } from '../../src/offline/catalogue/variants/variant-cache-service';
 import { providePlatform } from '../../src/platform/platform';
 import { SharedState } from '../../src/state/shared-state';
 

@@ -28,9 +28,9 @@ import { ResponseMessageInterceptor } from '../core/http/response-message-interc
 import { UnauthorizedInterceptor } from '../core/http/unauthorized-interceptor';
 import { persistState } from '../state/persist-state';
 import { SharedState } from '../state/shared-state';
-import { LocalKey } from '../core/storage-keys';
-import { StorageService } from '../core/storage-service';
-import { TextFileLoader } from '../core/text-file-loader';
+import { LocalKey } from '../core/storage/storage-keys';
+import { StorageService } from '../core/storage/storage-service';
+import { TextFileLoader } from '../core/text/text-file-loader';
 import { providePlatform } from '../platform/platform';
 import { routes } from './app-routes';
 import { PreloadAfterSignIn } from './preload-after-sign-in';

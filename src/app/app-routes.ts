@@ -1,13 +1,13 @@
 import type { Route, Routes } from '@angular/router';
 import { lazyProvider } from '@ngxs/store';
-import { UserResolver } from '../core/user-resolver';
+import { UserResolver } from '../core/session/user-resolver';
 import { goOnWithPayments } from '../payment/go-on-with-payments';
 import { devRoutes } from './dev/dev-routes';
 
 /** The device's products come with the first sell screen: nobody waits for them at sign-in. */
 const sellPage: Route = {
   canActivate: [
-    lazyProvider(() => import('../offline/catalogue/dashboard-state-provider')),
+    lazyProvider(() => import('../offline/catalogue/state/dashboard-state-provider')),
     goOnWithPayments,
   ],
   resolve: { user: UserResolver },
@@ -18,10 +18,11 @@ export const routes: Routes = [
     path: 'auth',
     children: [
       { path: '', pathMatch: 'full', redirectTo: 'login' },
-      { path: 'login', loadComponent: () => import('./session/login-page').then((file) => file.LoginPage) },
+      { path: 'login', loadComponent: () => import('../sign-in/login-page').then((file) => file.LoginPage) },
       {
         path: 'select-language',
-        loadComponent: () => import('./session/select-language-page').then((file) => file.SelectLanguagePage),
+        loadComponent: () =>
+          import('../sign-in/select-language-page').then((file) => file.SelectLanguagePage),
       },
     ],
   },
@@ -34,16 +35,20 @@ export const routes: Routes = [
     path: 'select-location-register',
     resolve: { user: UserResolver },
     loadComponent: () =>
-      import('../registers/select-location-register-page').then((file) => file.SelectLocationRegisterPage),
+      import('../registers/choosing/select-location-register-page').then(
+        (file) => file.SelectLocationRegisterPage,
+      ),
   },
   {
     path: 'switch-location',
     resolve: { user: UserResolver },
-    loadComponent: () => import('../registers/switch-location-page').then((file) => file.SwitchLocationPage),
+    loadComponent: () =>
+      import('../registers/choosing/switch-location-page').then((file) => file.SwitchLocationPage),
   },
   {
     path: 'open-register',
-    loadComponent: () => import('../registers/open-register-page').then((file) => file.OpenRegisterPage),
+    loadComponent: () =>
+      import('../registers/opening/open-register-page').then((file) => file.OpenRegisterPage),
   },
   {
     path: 'close-register',

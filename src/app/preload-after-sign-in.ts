@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { type PreloadingStrategy, type Route, Router } from '@angular/router';
 import { EMPTY, from, lastValueFrom, type Observable } from 'rxjs';
-import { fetchInTurn, fetchWhatWaits } from '../core/fetch-ahead';
+import { fetchInTurn, fetchWhatWaits } from '../core/timing/fetch-ahead';
 
 /** Fetches the other pages and the dialogs once a user's first one is open: then they open at once, network or not. */
 @Service()

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { PrinterService } from '../printing/printer-service';
-import { SavedPrinters } from '../printing/saved-printers';
+import { SavedPrinters } from '../printing/saved/saved-printers';
 
 /** Keeps the list of saved printers in step with the cables. */
 @Service()

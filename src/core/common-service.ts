@@ -1,22 +1,22 @@
 import { inject, Service } from '@angular/core';
 import { BehaviorSubject } from 'rxjs';
-import { Device } from '../platform/device';
-import { InAppBrowser } from '../platform/in-app-browser';
+import { Device } from '../platform/device/device';
+import { InAppBrowser } from '../platform/device/in-app-browser';
 import { AnnouncementService } from './announcements/announcement-service';
 import type { MarketingPopupEntry } from './announcements/marketing-popup-entry';
-import { CardTerminalService } from './card-terminal-service';
+import { CardTerminalService } from './terminal/card-terminal-service';
 import { HintService } from './hints/hint-service';
-import type { MerchantRecord } from './merchant-record';
+import type { MerchantRecord } from './session/merchant-record';
 import { MessageService } from './messages/message-service';
-import { parseJson } from './parse-json';
-import { PermissionService } from './permission-service';
-import { LocalKey } from './storage-keys';
-import { StorageService } from './storage-service';
+import { parseJson } from './storage/parse-json';
+import { PermissionService } from './permissions/permission-service';
+import { LocalKey } from './storage/storage-keys';
+import { StorageService } from './storage/storage-service';
 import { TerminalBinding } from './terminal/terminal-binding';
-import { TextDirection } from './text-direction';
-import { type AddedVariant, type ClickedProduct, UsageEvents } from './usage-events';
+import { TextDirection } from './text/text-direction';
+import { type AddedVariant, type ClickedProduct, UsageEvents } from './session/usage-events';
 
-export type { Direction } from './text-direction';
+export type { Direction } from './text/text-direction';
 
 /**
  * The names under which the screens know what many of them ask for. The work is done by the services

@@ -16,7 +16,7 @@ import { DATE_FORMAT } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
 import { answerOf } from '../core/http/answer-of';
 import { SettingService } from '../core/settings/setting-service';
-import { toWesternDigits } from '../core/to-western-digits';
+import { toWesternDigits } from '../core/text/to-western-digits';
 import { OfflineModeComponent } from '../offline/offline-mode-component';
 import { OnlineOfflineService } from '../offline/online-offline-service';
 import type { Customer } from './customer';

@@ -13,7 +13,7 @@ import {
 } from '@angular/forms/signals';
 import type { Observable } from 'rxjs';
 import { answerOf } from '../core/http/answer-of';
-import { ValidationPatterns, wholeValue } from '../core/validation-patterns';
+import { ValidationPatterns, wholeValue } from '../core/text/validation-patterns';
 import type { CustomerService } from './customer-service';
 import type { CustomerForm } from './new-customer';
 

@@ -3,7 +3,7 @@ import { inject, Service } from '@angular/core';
 import { defer, map, type Observable } from 'rxjs';
 import { CommonService } from '../core/common-service';
 import { address } from '../core/http/address';
-import { toWesternDigits } from '../core/to-western-digits';
+import { toWesternDigits } from '../core/text/to-western-digits';
 import { CustomerCacheService, type CustomerSearchResult } from '../offline/customers/customer-cache-service';
 import { OnlineOfflineService } from '../offline/online-offline-service';
 import { PosRebornApiService } from '../offline/pos-reborn-api-service';

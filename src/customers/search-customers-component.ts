@@ -24,7 +24,7 @@ import { SkeletonComponent } from '../components/skeleton-component';
 import { StateComponent } from '../components/state-component';
 import { PaymentMethodType } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
-import { fetchAhead } from '../core/fetch-ahead';
+import { fetchAhead } from '../core/timing/fetch-ahead';
 import { answerOf } from '../core/http/answer-of';
 import { CustomerCacheService } from '../offline/customers/customer-cache-service';
 import { OnlineOfflineService } from '../offline/online-offline-service';

@@ -2,7 +2,7 @@ import { computed, debounced, inject, Injectable, signal } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { AppName } from '../core/app-constants';
-import { userOf } from '../core/user-resolver';
+import { userOf } from '../core/session/user-resolver';
 import { SharedState } from '../state/shared-state';
 import { rangeAt, thisMonth } from './period/period';
 

@@ -1,6 +1,6 @@
 import { DestroyRef, inject } from '@angular/core';
 import type { Subscription } from 'rxjs';
-import { SessionEvents } from '../core/session-events';
+import { SessionEvents } from '../core/session/session-events';
 import { MerchantLeftError, type MerchantRun, MerchantRuns } from './merchant-run';
 import { OnlineOfflineService } from './online-offline-service';
 import { repeatPass } from './repeat-pass';

@@ -1,4 +1,4 @@
-import { parseJson } from '../core/parse-json';
+import { parseJson } from '../core/storage/parse-json';
 
 /** What an identity token says of itself. */
 export interface IdentityClaims {

@@ -5,8 +5,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { closeCircleOutline, cloudOfflineOutline } from 'ionicons/icons';
 import { filter, map, startWith } from 'rxjs';
 import { isTablet } from '../components/page/is-tablet';
-import { LocalKey } from '../core/storage-keys';
-import { StorageService } from '../core/storage-service';
+import { LocalKey } from '../core/storage/storage-keys';
+import { StorageService } from '../core/storage/storage-service';
 import { OnlineOfflineService } from './online-offline-service';
 import type { InvoiceLimit } from './sales/offline-sales-service';
 

@@ -2,12 +2,12 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Service, signal } from '@angular/core';
 import { BehaviorSubject, type Observable, skip } from 'rxjs';
 import { OverlayService } from '../components/overlays/overlay-service';
-import { fetchAhead } from '../core/fetch-ahead';
+import { fetchAhead } from '../core/timing/fetch-ahead';
 import { BackEndReach } from '../core/http/back-end-reach';
 import { inBackground } from '../core/http/back-end-request';
-import { parseJson } from '../core/parse-json';
-import { LocalKey } from '../core/storage-keys';
-import { StorageService } from '../core/storage-service';
+import { parseJson } from '../core/storage/parse-json';
+import { LocalKey } from '../core/storage/storage-keys';
+import { StorageService } from '../core/storage/storage-service';
 
 const loadLearnMore = fetchAhead(() => import('./learn-more-component'));
 

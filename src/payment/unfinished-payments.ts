@@ -1,7 +1,7 @@
 import { effect, inject, Service, untracked } from '@angular/core';
 import { OverlayService } from '../components/overlays/overlay-service';
-import { PaymentUnderWay } from '../core/payment-under-way';
-import { loadPaymentPage } from './load-payment-page';
+import { PaymentUnderWay } from '../core/session/payment-under-way';
+import { loadPaymentPage } from './page/load-payment-page';
 import { SalePaymentService } from './sale-payment-service';
 
 /** Opens a sale's own page again for what only the cashier can settle, such as after a restart. */

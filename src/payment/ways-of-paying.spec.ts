@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, it } from 'vitest';
 import { roundAmount } from '../core/money/money-helpers';
-import { LocalKey } from '../core/storage-keys';
+import { LocalKey } from '../core/storage/storage-keys';
 import type { Customer } from '../customers/customer';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { buildSaleRequest } from './request/build-sale-request';

@@ -1,5 +1,5 @@
 import { inject, Service, type Signal, signal } from '@angular/core';
-import { type EposDeviceInfo, EpsonPrinters } from '../platform/epson-printers';
+import { type EposDeviceInfo, EpsonPrinters } from '../platform/printers/epson-printers';
 
 const USUAL_MS = 25_000;
 

@@ -1,5 +1,5 @@
 import { PosSettingV1Name, SETTING_VALUE_OFF, SETTING_VALUE_ON } from '../core/app-constants';
-import { parseJson } from '../core/parse-json';
+import { parseJson } from '../core/storage/parse-json';
 import type { PosSetting } from '../core/settings/pos-settings-service';
 import type { LegacyPosInvoice } from '../invoices/legacy-pos-invoice';
 import type { TemplateSettings } from './print-template';

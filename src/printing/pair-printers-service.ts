@@ -2,17 +2,17 @@ import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
 import { PosSettingKey, PrinterConnectionType, SETTING_VALUE_ON } from '../core/app-constants';
-import { LoaderService } from '../core/loader-service';
+import { LoaderService } from '../core/messages/loader-service';
 import { MessageService } from '../core/messages/message-service';
 import { settingValueOf } from '../core/settings/setting-value-of';
-import type { BluetoothDevice } from '../platform/bluetooth';
-import type { EposDeviceInfo } from '../platform/epson-printers';
+import type { BluetoothDevice } from '../platform/printers/bluetooth';
+import type { EposDeviceInfo } from '../platform/printers/epson-printers';
 import { SharedState } from '../state/shared-state';
-import { BluetoothService } from './bluetooth-service';
-import { epsonSeriesOf } from './epson-series';
+import { BluetoothService } from './outputs/bluetooth-service';
+import { epsonSeriesOf } from './outputs/epson-series';
 import { SALE_RECEIPT_ID } from './print-template';
-import type { SavedPrinter } from './saved-printer';
-import { SavedPrinters } from './saved-printers';
+import type { SavedPrinter } from './saved/saved-printer';
+import { SavedPrinters } from './saved/saved-printers';
 
 /** Adds the printers that the user has found or named. */
 @Service()

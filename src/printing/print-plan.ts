@@ -1,5 +1,5 @@
 import { PrinterConnectionType } from '../core/app-constants';
-import { isEpsonPrinter, type PrinterTemplateAssignment, type SavedPrinter } from './saved-printer';
+import { isEpsonPrinter, type PrinterTemplateAssignment, type SavedPrinter } from './saved/saved-printer';
 
 /** A whole HTML document. */
 export interface PrintJob {

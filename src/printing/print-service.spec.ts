@@ -1,14 +1,14 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, it, vi } from 'vitest';
-import { eventually } from '../core/eventually';
+import { eventually } from '../core/timing/eventually';
 import { newer, older, TestTill } from '../payment/test-till';
-import { Device } from '../platform/device';
-import { PaymentDevice } from '../platform/payment-device';
+import { Device } from '../platform/device/device';
+import { PaymentDevice } from '../platform/device/payment-device';
 import { readCode, readQrCode } from '../receipts/read-qr-code';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { PrintService } from './print-service';
-import type { SavedPrinter } from './saved-printer';
-import { SavedPrinters } from './saved-printers';
+import type { SavedPrinter } from './saved/saved-printer';
+import { SavedPrinters } from './saved/saved-printers';
 
 let till: TestTill;
 afterEach(async () => {

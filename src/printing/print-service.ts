@@ -1,21 +1,21 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import type { PrintLayoutType } from '../core/app-constants';
-import { CardTerminalService } from '../core/card-terminal-service';
+import { CardTerminalService } from '../core/terminal/card-terminal-service';
 import { CommonService } from '../core/common-service';
 import { isDefined } from '../core/is-defined';
 import { MessageService } from '../core/messages/message-service';
-import { type PaintedPage, PagePainter } from '../platform/page-painter';
-import { PaymentDevice } from '../platform/payment-device';
-import { PrintScreen } from '../platform/print-screen';
-import { EpsonOutput } from './epson-output';
-import { NetworkOutput } from './network-output';
+import { type PaintedPage, PagePainter } from '../platform/printers/page-painter';
+import { PaymentDevice } from '../platform/device/payment-device';
+import { PrintScreen } from '../platform/printers/print-screen';
+import { EpsonOutput } from './outputs/epson-output';
+import { NetworkOutput } from './outputs/network-output';
 import { planPrint, type PrinterShare, type PrintJob, type PrintRequest } from './print-plan';
-import { PrintQueue } from './print-queue';
+import { PrintQueue } from './outputs/print-queue';
 import { SALE_RECEIPT_ID } from './print-template';
-import { isEpsonPrinter } from './saved-printer';
-import { SavedPrinters } from './saved-printers';
-import { untilStandstill } from './standstill';
+import { isEpsonPrinter } from './saved/saved-printer';
+import { SavedPrinters } from './saved/saved-printers';
+import { untilStandstill } from './outputs/standstill';
 
 const PAINT_LIMIT_MS = 15_000;
 

@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { SearchPermissions } from '../platform/search-permissions';
+import { SearchPermissions } from '../platform/printers/search-permissions';
 
 /** Since this version Android asks about devices nearby apart from the location. */
 const NEARBY_DEVICES_VERSION = 12;

@@ -1,6 +1,10 @@
 import { inject, Service } from '@angular/core';
 import { Observable } from 'rxjs';
-import { type UsbPrinterAttached, type UsbPrinterDetached, UsbPrinters } from '../platform/usb-printers';
+import {
+  type UsbPrinterAttached,
+  type UsbPrinterDetached,
+  UsbPrinters,
+} from '../platform/printers/usb-printers';
 
 /** USB printers as they are plugged in and out. */
 @Service()

@@ -1,18 +1,18 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { AlertService } from '../core/alert-service';
+import { AlertService } from '../core/messages/alert-service';
 import { PrinterConnectionType } from '../core/app-constants';
-import { htmlEntities } from '../core/html-entities';
-import { messageOf } from '../core/message-of';
+import { htmlEntities } from '../core/text/html-entities';
+import { messageOf } from '../core/messages/message-of';
 import { MessageService } from '../core/messages/message-service';
-import { UsbSerial } from '../platform/usb-serial';
-import { BluetoothService } from './bluetooth-service';
-import { EpsonOutput } from './epson-output';
-import { NetworkOutput } from './network-output';
-import { PrintQueue } from './print-queue';
+import { UsbSerial } from '../platform/printers/usb-serial';
+import { BluetoothService } from './outputs/bluetooth-service';
+import { EpsonOutput } from './outputs/epson-output';
+import { NetworkOutput } from './outputs/network-output';
+import { PrintQueue } from './outputs/print-queue';
 import { SAMPLE_RECEIPT_LINES } from './sample-receipt-lines';
-import { isEpsonPrinter, type SavedPrinter } from './saved-printer';
-import { untilStandstill } from './standstill';
+import { isEpsonPrinter, type SavedPrinter } from './saved/saved-printer';
+import { untilStandstill } from './outputs/standstill';
 
 const USB_BAUD_RATE = 9_600;
 const USB_LIMIT_MS = 15_000;

@@ -11,9 +11,9 @@ import {
 } from '../core/app-constants';
 import { ProductType } from '../core/app-enums';
 import { roundAmount } from '../core/money/money-helpers';
-import { ELSEWHERE, HERE, productVariant, stockRow } from '../offline/catalogue/variant-test-data';
-import type { ProductVariant } from '../offline/catalogue/variant-types';
-import { lineUp } from '../sale/cart/add-item';
+import { ELSEWHERE, HERE, productVariant, stockRow } from '../offline/catalogue/variants/variant-test-data';
+import type { ProductVariant } from '../offline/catalogue/variants/variant-types';
+import { lineUp } from '../sale/cart/adding/add-item';
 import { rulesFor } from '../sale/cart/cart-sequences';
 import { changeCart } from '../sale/cart/change-cart';
 import {

@@ -1,12 +1,12 @@
 import { inject, Injector, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
-import { fetchAhead } from '../core/fetch-ahead';
+import { fetchAhead } from '../core/timing/fetch-ahead';
 import { MessageService } from '../core/messages/message-service';
 import type { PrintJob } from '../printing/print-plan';
 import { PrintService } from '../printing/print-service';
 import { SALE_RECEIPT_ID, SALE_RECEIPT_TYPE } from '../printing/print-template';
-import { SavedPrinters } from '../printing/saved-printers';
+import { SavedPrinters } from '../printing/saved/saved-printers';
 import type { TemplatePrintJob } from '../sale/split-invoice-by-templates';
 import { SharedState } from '../state/shared-state';
 import type { StoredInvoice } from './receipt-documents';

@@ -3,8 +3,8 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import type { Observable } from 'rxjs';
 import { beforeEach, describe, expect, it } from 'vitest';
-import { SecureStorageService } from '../core/secure-storage-service';
-import { SessionEvents } from '../core/session-events';
+import { SecureStorageService } from '../core/storage/secure-storage-service';
+import { SessionEvents } from '../core/session/session-events';
 import { RegisterService, type SaleBody } from './register-service';
 
 describe('RegisterService', () => {

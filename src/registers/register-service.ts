@@ -16,16 +16,16 @@ import type { InvoiceSnapshot } from '../calc/pos-core/snapshot/invoice-snapshot
 import type { ProductImage } from '../core/back-end/api-service';
 import { address } from '../core/http/address';
 import { inBackground } from '../core/http/back-end-request';
-import type { MerchantRecord } from '../core/merchant-record';
-import { parseJson } from '../core/parse-json';
-import { SecureStorageService } from '../core/secure-storage-service';
-import { SessionEvents } from '../core/session-events';
-import { SecureKey } from '../core/storage-keys';
+import type { MerchantRecord } from '../core/session/merchant-record';
+import { parseJson } from '../core/storage/parse-json';
+import { SecureStorageService } from '../core/storage/secure-storage-service';
+import { SessionEvents } from '../core/session/session-events';
+import { SecureKey } from '../core/storage/storage-keys';
 import type { LegacyPosInvoice } from '../invoices/legacy-pos-invoice';
 import { PosRebornApiService } from '../offline/pos-reborn-api-service';
-import type { Product, ProductVariant } from '../offline/catalogue/variant-types';
+import type { Product, ProductVariant } from '../offline/catalogue/variants/variant-types';
 import { setCategoryParents } from '../sale/set-category-parents';
-import { CategoryModel, type CategoryRecord } from './category-model';
+import { CategoryModel, type CategoryRecord } from '../offline/catalogue/category-model';
 import type {
   EnteredAmount,
   LayoutCategoryProducts,

@@ -1,6 +1,6 @@
 import { LayoutType } from '../core/app-enums';
-import { LocalKey } from '../core/storage-keys';
-import type { StorageService } from '../core/storage-service';
+import { LocalKey } from '../core/storage/storage-keys';
+import type { StorageService } from '../core/storage/storage-service';
 
 /** The sell screen of the device's register. */
 export function sellPageUrl(storage: StorageService): '/custom-sell' | '/classic-sell' {

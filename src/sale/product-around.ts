@@ -1,4 +1,4 @@
-import type { CatalogProduct, ProductVariant } from '../offline/catalogue/variant-types';
+import type { CatalogProduct, ProductVariant } from '../offline/catalogue/variants/variant-types';
 
 /** What was found is all that a line needs of its product, unless it is a pack. */
 export function productAround(variant: ProductVariant): CatalogProduct {

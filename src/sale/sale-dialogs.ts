@@ -3,17 +3,21 @@ import { TranslateService } from '@ngx-translate/core';
 import { type InputsOf, OverlayService } from '../components/overlays/overlay-service';
 import { VariantType } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
-import { fetchAhead } from '../core/fetch-ahead';
-import type { CatalogProduct, ProductVariant, VariantTrack } from '../offline/catalogue/variant-types';
+import { fetchAhead } from '../core/timing/fetch-ahead';
+import type {
+  CatalogProduct,
+  ProductVariant,
+  VariantTrack,
+} from '../offline/catalogue/variants/variant-types';
 import { OnlineOfflineService } from '../offline/online-offline-service';
-import { loadPaymentPage } from '../payment/load-payment-page';
+import { loadPaymentPage } from '../payment/page/load-payment-page';
 import { QuoteCartService } from '../quotations/create/quote-cart-service';
 import type { CartLine } from './cart/cart-line';
-import { CartRulesService } from './cart/cart-rules-service';
+import { CartRulesService } from './cart/checks/cart-rules-service';
 import { SaleCartService } from './cart/sale-cart-service';
-import type { ChosenItem } from './cart/sell-item';
-import { serialsOf } from './cart/serial-numbers';
-import { mapProductToCartItem } from './cart/to-sell-item';
+import type { ChosenItem } from './cart/adding/sell-item';
+import { serialsOf } from './cart/adding/serial-numbers';
+import { mapProductToCartItem } from './cart/adding/to-sell-item';
 import { extraOptions } from './choosers/extra-options';
 import { oneOf } from './choosers/one-of';
 import type { ProductChooserComponent } from './choosers/product-chooser-component';

@@ -9,7 +9,7 @@ import { TrackType } from '../core/app-constants';
 import { ProductType } from '../core/app-enums';
 import { CommonService } from '../core/common-service';
 import { SharedState } from '../state/shared-state';
-import { LocalKey } from '../core/storage-keys';
+import { LocalKey } from '../core/storage/storage-keys';
 import { LocalDatabase } from '../offline/database/local-database';
 import {
   compositeVariant,
@@ -18,8 +18,8 @@ import {
   part,
   productVariant,
   vat,
-} from '../offline/catalogue/variant-test-data';
-import type { ProductVariant } from '../offline/catalogue/variant-types';
+} from '../offline/catalogue/variants/variant-test-data';
+import type { ProductVariant } from '../offline/catalogue/variants/variant-types';
 import { providePlatform } from '../platform/platform';
 import { SellService } from './sell-service';
 

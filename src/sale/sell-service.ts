@@ -3,10 +3,10 @@ import { TranslateService } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
 import { copyRecord } from '../calc/pos-core/copy-record';
-import { AlertService } from '../core/alert-service';
+import { AlertService } from '../core/messages/alert-service';
 import { ProductType } from '../core/app-enums';
 import { CommonService } from '../core/common-service';
-import { parseJson } from '../core/parse-json';
+import { parseJson } from '../core/storage/parse-json';
 import type { PosSetting } from '../core/settings/pos-settings-service';
 import type { PriceConfiguration, Tax, TaxConfiguration } from '../core/settings/tax-service';
 import { SharedState } from '../state/shared-state';
@@ -19,19 +19,19 @@ import {
   SetUserTaxation,
   SetWeightedConfiguration,
 } from '../state/shared-state-actions';
-import { LocalKey } from '../core/storage-keys';
-import { StorageService } from '../core/storage-service';
+import { LocalKey } from '../core/storage/storage-keys';
+import { StorageService } from '../core/storage/storage-service';
 import { CustomerCacheService } from '../offline/customers/customer-cache-service';
-import { DashboardService } from '../offline/catalogue/dashboard-service';
-import { ProductVariantStoreService } from '../offline/catalogue/product-variant-store-service';
-import { VariantCacheService } from '../offline/catalogue/variant-cache-service';
-import type { CompositePart, ProductVariant } from '../offline/catalogue/variant-types';
+import { DashboardService } from '../offline/catalogue/state/dashboard-service';
+import { ProductVariantStoreService } from '../offline/catalogue/variants/product-variant-store-service';
+import { VariantCacheService } from '../offline/catalogue/variants/variant-cache-service';
+import type { CompositePart, ProductVariant } from '../offline/catalogue/variants/variant-types';
 import type { PrintTemplate } from '../printing/print-template';
 import type { Register } from '../registers/register-types';
 import type { CartLine } from './cart/cart-line';
 import { SaleCartService } from './cart/sale-cart-service';
 import { parseWeighedBarcode } from './parse-weighed-barcode';
-import type { SellingPoint } from './stock-availability';
+import type { SellingPoint } from './stock/stock-availability';
 
 /** A product or a variant on its way into the cart. */
 interface AddedRecord {

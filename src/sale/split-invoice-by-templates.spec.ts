@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import { ProductType } from '../core/app-enums';
-import { productVariant } from '../offline/catalogue/variant-test-data';
+import { productVariant } from '../offline/catalogue/variants/variant-test-data';
 import type { PrintTemplate, TemplateSettings } from '../printing/print-template';
-import { CategoryModel } from '../registers/category-model';
+import { CategoryModel } from '../offline/catalogue/category-model';
 import { setCategoryParents } from './set-category-parents';
 import { splitInvoiceByTemplates } from './split-invoice-by-templates';
 

@@ -1,6 +1,6 @@
-import type { RelatedVariant } from '../offline/catalogue/variant-types';
+import type { RelatedVariant } from '../offline/catalogue/variants/variant-types';
 import { type PrintTemplate, SALE_RECEIPT_TYPE } from '../printing/print-template';
-import type { CategoryRecord } from '../registers/category-model';
+import type { CategoryRecord } from '../offline/catalogue/category-model';
 
 /** The part of a sale that one template prints. */
 export interface TemplatePrintJob {

@@ -1,6 +1,11 @@
 import { expect, it } from 'vitest';
 import { DiscountType, TaxationType } from '../core/app-constants';
-import { compositeVariant, part, productVariant, stockRow } from '../offline/catalogue/variant-test-data';
+import {
+  compositeVariant,
+  part,
+  productVariant,
+  stockRow,
+} from '../offline/catalogue/variants/variant-test-data';
 import { getPriceAfterPromotion, getPromotionAmount, getVariantPriceExclusive } from './unit-price';
 
 it.each([

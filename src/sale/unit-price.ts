@@ -7,8 +7,8 @@ import {
 import { SellType, TaxationType, VariantType } from '../core/app-constants';
 import { PrecisionMath } from '../core/money/precision-math';
 import type { PriceConfiguration } from '../core/settings/tax-service';
-import type { RelatedVariant } from '../offline/catalogue/variant-types';
-import { findStockRow, type SellingPoint } from './stock-availability';
+import type { RelatedVariant } from '../offline/catalogue/variants/variant-types';
+import { findStockRow, type SellingPoint } from './stock/stock-availability';
 
 type PriceField = 'retailPrice' | 'wholeSalePrice' | 'cost';
 

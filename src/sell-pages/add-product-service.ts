@@ -5,19 +5,23 @@ import { TrackType } from '../core/app-constants';
 import { LayoutType, ProductType } from '../core/app-enums';
 import { CommonService } from '../core/common-service';
 import { answerOf } from '../core/http/answer-of';
-import { LocalKey } from '../core/storage-keys';
-import { StorageService } from '../core/storage-service';
-import { DashboardService } from '../offline/catalogue/dashboard-service';
-import type { CatalogProduct, ExtraLocation, ProductVariant } from '../offline/catalogue/variant-types';
+import { LocalKey } from '../core/storage/storage-keys';
+import { StorageService } from '../core/storage/storage-service';
+import { DashboardService } from '../offline/catalogue/state/dashboard-service';
+import type {
+  CatalogProduct,
+  ExtraLocation,
+  ProductVariant,
+} from '../offline/catalogue/variants/variant-types';
 import { OnlineOfflineService } from '../offline/online-offline-service';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
-import { SaleValidationService } from '../sale/cart/sale-validation-service';
-import type { ChosenItem } from '../sale/cart/sell-item';
-import { buildPackageLine, mapProductToCartItem } from '../sale/cart/to-sell-item';
+import { SaleValidationService } from '../sale/cart/checks/sale-validation-service';
+import type { ChosenItem } from '../sale/cart/adding/sell-item';
+import { buildPackageLine, mapProductToCartItem } from '../sale/cart/adding/to-sell-item';
 import { productAround } from '../sale/product-around';
 import { SaleDialogs } from '../sale/sale-dialogs';
 import { SellService } from '../sale/sell-service';
-import type { SellingPoint } from '../sale/stock-availability';
+import type { SellingPoint } from '../sale/stock/stock-availability';
 import { needOf } from './product-need';
 
 /** Whoever begins at once on a new device doesn't wait longer than that for the location's offers. */

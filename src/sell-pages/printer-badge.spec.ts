@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { PrinterConnectionType } from '../core/app-constants';
-import type { SavedPrinter } from '../printing/saved-printer';
+import type { SavedPrinter } from '../printing/saved/saved-printer';
 import { printerBadge } from './printer-badge';
 
 const printer = (connectionType: PrinterConnectionType, configErr = false): SavedPrinter => ({

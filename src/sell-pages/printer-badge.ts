@@ -1,4 +1,4 @@
-import { hasTemplates, type SavedPrinter } from '../printing/saved-printer';
+import { hasTemplates, type SavedPrinter } from '../printing/saved/saved-printer';
 
 export type PrinterBadge = 'success' | 'warning' | 'danger';
 

@@ -6,11 +6,11 @@ import { PosSettingKey, SETTING_VALUE_ON } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
 import { settingValueOf } from '../core/settings/setting-value-of';
 import { SharedState } from '../state/shared-state';
-import { LocalKey } from '../core/storage-keys';
-import { StorageService } from '../core/storage-service';
+import { LocalKey } from '../core/storage/storage-keys';
+import { StorageService } from '../core/storage/storage-service';
 import { OnlineOfflineService } from '../offline/online-offline-service';
-import { PrinterPresence } from '../printing/printer-presence';
-import { SavedPrinters } from '../printing/saved-printers';
+import { PrinterPresence } from '../printing/saved/printer-presence';
+import { SavedPrinters } from '../printing/saved/saved-printers';
 import { printerBadge } from './printer-badge';
 
 const WARNING_MS = 2_000;

@@ -1,10 +1,10 @@
 import { DestroyRef, inject, Injectable } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { CodeScanner } from '../app/scanning/code-scanner';
+import { CodeScanner } from '../scanning/code-scanner';
 import { CommonService } from '../core/common-service';
-import { BarcodeScanner } from '../platform/barcode-scanner';
+import { BarcodeScanner } from '../platform/device/barcode-scanner';
 import { AddProductService } from './add-product-service';
-import { CodeLookUpService } from './code-look-up-service';
+import { CodeLookUpService } from './search/code-look-up-service';
 
 /** Time to take the goods away from the camera. */
 const PAUSE_MS = 2_000;

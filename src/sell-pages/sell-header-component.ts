@@ -6,7 +6,7 @@ import { HeaderComponent } from '../components/page/header-component';
 import { OfflineModeComponent } from '../offline/offline-mode-component';
 import { PrinterStatusService } from './printer-status-service';
 import { ProductScanner } from './product-scanner';
-import { ProductSearch } from './product-search';
+import { ProductSearch } from './search/product-search';
 import { SellScreen } from './sell-screen';
 
 /** The top of both sell screens: search, scanner, printers and the cart's options. */

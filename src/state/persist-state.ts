@@ -1,9 +1,9 @@
 import { inject } from '@angular/core';
 import { InitState, type NgxsNextPluginFn, UpdateState } from '@ngxs/store/plugins';
 import { type Observable, tap } from 'rxjs';
-import { parseJson } from '../core/parse-json';
-import { LocalKey } from '../core/storage-keys';
-import { StorageService } from '../core/storage-service';
+import { parseJson } from '../core/storage/parse-json';
+import { LocalKey } from '../core/storage/storage-keys';
+import { StorageService } from '../core/storage/storage-service';
 
 type StoreState = Readonly<Record<string, object>>;
 

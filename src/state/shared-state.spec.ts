@@ -3,7 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { provideStore, Store, withNgxsPlugin } from '@ngxs/store';
 import { beforeEach, describe, expect, it } from 'vitest';
-import { SecureStorageService } from '../core/secure-storage-service';
+import { SecureStorageService } from '../core/storage/secure-storage-service';
 import { persistState } from './persist-state';
 import { SharedState } from './shared-state';
 import { ResetSharedState, SetPosSettings, SetRegisterSettings, SetTaxes } from './shared-state-actions';

@@ -7,11 +7,11 @@ import { bluetoothOutline, printOutline, wifiOutline } from 'ionicons/icons';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { environment } from '../../environments/environment';
-import { Bluetooth } from '../../platform/bluetooth';
-import { Device } from '../../platform/device';
-import { NativeHttp } from '../../platform/native-http';
+import { Bluetooth } from '../../platform/printers/bluetooth';
+import { Device } from '../../platform/device/device';
+import { NativeHttp } from '../../platform/device/native-http';
 import { PrinterStatusService } from '../../sell-pages/printer-status-service';
-import { NetworkService } from '../network-service';
+import { NetworkService } from '../../core/network-service';
 
 interface Check {
   readonly id: string;

@@ -3,10 +3,10 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { NoResultComponent } from '../../sale/choosers/no-result-component';
 import { TrackType, VariantType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
-import { LocalKey } from '../../core/storage-keys';
-import { StorageService } from '../../core/storage-service';
-import { productVariant, stockRow } from '../../offline/catalogue/variant-test-data';
-import type { CatalogProduct, ProductVariant } from '../../offline/catalogue/variant-types';
+import { LocalKey } from '../../core/storage/storage-keys';
+import { StorageService } from '../../core/storage/storage-service';
+import { productVariant, stockRow } from '../../offline/catalogue/variants/variant-test-data';
+import type { CatalogProduct, ProductVariant } from '../../offline/catalogue/variants/variant-types';
 import { SaleDialogs } from '../../sale/sale-dialogs';
 
 const longName =

@@ -8,7 +8,7 @@ export const devRoutes: Routes = [
   },
   {
     path: 'dev/soak',
-    canActivate: [lazyProvider(() => import('../../offline/catalogue/dashboard-state-provider'))],
+    canActivate: [lazyProvider(() => import('../../offline/catalogue/state/dashboard-state-provider'))],
     loadComponent: () => import('./soak-page').then((file) => file.SoakPage),
   },
 ];

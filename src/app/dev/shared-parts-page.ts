@@ -5,14 +5,14 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { HeaderComponent } from '../../components/page/header-component';
 import { CommonService } from '../../core/common-service';
-import { BarcodeScanner } from '../../platform/barcode-scanner';
-import { presetRange } from '../date-time-range/date-range';
+import { BarcodeScanner } from '../../platform/device/barcode-scanner';
+import { presetRange } from '../../components/date-range/date-range';
 import {
   type DateFilterForm,
   DatetimeRangePickerComponent,
-} from '../date-time-range/datetime-range-picker-component';
-import { BarcodeService } from '../scanning/barcode-service';
-import { ScanboxComponent } from '../scanning/scanbox-component';
+} from '../../components/date-range/datetime-range-picker-component';
+import { BarcodeService } from '../../scanning/barcode-service';
+import { ScanboxComponent } from '../../scanning/scanbox-component';
 import { ChooserParts } from './chooser-parts';
 import { FrameParts } from './frame-parts';
 import { GoodsParts } from './goods-parts';

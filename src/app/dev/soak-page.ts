@@ -8,7 +8,7 @@ import { SalePaymentService } from '../../payment/sale-payment-service';
 import { ReceiptPrinter } from '../../receipts/receipt-printer';
 import { type CartSnapshot, SaleCartService } from '../../sale/cart/sale-cart-service';
 import { AddProductService } from '../../sell-pages/add-product-service';
-import { CodeLookUpService } from '../../sell-pages/code-look-up-service';
+import { CodeLookUpService } from '../../sell-pages/search/code-look-up-service';
 import { SellScreen } from '../../sell-pages/sell-screen';
 import type { Soak, SoakLedger } from './soak';
 

@@ -6,9 +6,9 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { close } from 'ionicons/icons';
 import { first } from 'rxjs';
 import { CommonService } from '../../core/common-service';
-import { StorageService } from '../../core/storage-service';
-import { isWebAddress } from '../../core/web-address';
-import { Device } from '../../platform/device';
+import { StorageService } from '../../core/storage/storage-service';
+import { isWebAddress } from '../../core/text/web-address';
+import { Device } from '../../platform/device/device';
 import { isDue } from './is-due';
 import type { MarketingPopupEntry } from '../../core/announcements/marketing-popup-entry';
 

@@ -3,19 +3,19 @@ import { Router } from '@angular/router';
 import { TranslateService } from '@ngx-translate/core';
 import { filter, firstValueFrom, startWith } from 'rxjs';
 import { OverlayService } from '../../components/overlays/overlay-service';
-import { AlertService } from '../../core/alert-service';
+import { AlertService } from '../../core/messages/alert-service';
 import { SurepayDeviceModels } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
-import { htmlEntities } from '../../core/html-entities';
+import { htmlEntities } from '../../core/text/html-entities';
 import { isDefined } from '../../core/is-defined';
-import { LocalKey } from '../../core/storage-keys';
-import { StorageService } from '../../core/storage-service';
-import { isWebAddress } from '../../core/web-address';
+import { LocalKey } from '../../core/storage/storage-keys';
+import { StorageService } from '../../core/storage/storage-service';
+import { isWebAddress } from '../../core/text/web-address';
 import { openAllNotifications } from '../../dashboard/notifications/open-all-notifications';
 import { environment } from '../../environments/environment';
-import { Device } from '../../platform/device';
-import { Push, type PushData } from '../../platform/push';
-import { MerchantService } from '../session/merchant-service';
+import { Device } from '../../platform/device/device';
+import { Push, type PushData } from '../../platform/clouds/push';
+import { MerchantService } from '../../sign-in/merchant-service';
 
 /** What a push tells the app. Whoever sends it is outside the app: nothing of it is certain. */
 export interface PushNotificationData extends PushData {

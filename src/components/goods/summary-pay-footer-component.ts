@@ -4,8 +4,8 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { documentTextOutline } from 'ionicons/icons';
 import { LayoutType } from '../../core/app-enums';
-import { LocalKey } from '../../core/storage-keys';
-import { StorageService } from '../../core/storage-service';
+import { LocalKey } from '../../core/storage/storage-keys';
+import { StorageService } from '../../core/storage/storage-service';
 import { AmountComponent } from '../numbers/amount-component';
 
 /**

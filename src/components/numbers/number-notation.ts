@@ -1,4 +1,4 @@
-import { toWesternDigits } from '../../core/to-western-digits';
+import { toWesternDigits } from '../../core/text/to-western-digits';
 
 export interface TypedNumber {
   /** What stays of the typed text: nothing that belongs to no number. */

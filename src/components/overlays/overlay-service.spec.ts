@@ -3,7 +3,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateService } from '@ngx-translate/core';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { PATIENCE_MS } from '../../core/eventually';
+import { PATIENCE_MS } from '../../core/timing/eventually';
 import { OverlayFrameComponent } from './overlay-frame-component';
 import { OverlayRef } from './overlay-ref';
 import { OverlayService } from './overlay-service';

@@ -19,7 +19,7 @@ import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { arrowBackOutline, searchOutline } from 'ionicons/icons';
-import { TextDirection } from '../../core/text-direction';
+import { TextDirection } from '../../core/text/text-direction';
 import { SearchFieldComponent } from '../search-field-component';
 import { EarlyMenuTap } from './early-menu-tap';
 import { HeaderActionComponent } from './header-action-component';

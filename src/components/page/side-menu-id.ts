@@ -1,4 +1,4 @@
-import type { Direction } from '../../core/text-direction';
+import type { Direction } from '../../core/text/text-direction';
 
 /** Each direction has its own drawer; a menu button names the one it opens. */
 export function sideMenuId(direction: Direction): 'sideMenu1' | 'sideMenu2' {

@@ -2,7 +2,7 @@ import { HttpClient, type HttpContext } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { environment } from '../../environments/environment';
-import { NativeHttp, type NativeResponse } from '../../platform/native-http';
+import { NativeHttp, type NativeResponse } from '../../platform/device/native-http';
 import { address } from '../http/address';
 
 export interface ProductImage {

@@ -2,9 +2,9 @@ import { inject, Service } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { TranslateService } from '@ngx-translate/core';
-import { fetchAhead } from '../fetch-ahead';
-import { LocalKey } from '../storage-keys';
-import { StorageService } from '../storage-service';
+import { fetchAhead } from '../timing/fetch-ahead';
+import { LocalKey } from '../storage/storage-keys';
+import { StorageService } from '../storage/storage-service';
 
 const loadOfflineInfo = fetchAhead(() => import('./offline-info-component'));
 const loadPrinterHint = fetchAhead(() => import('./printer-hint-component'));

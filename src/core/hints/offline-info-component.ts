@@ -4,8 +4,8 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { closeCircleOutline } from 'ionicons/icons';
-import { LocalKey } from '../storage-keys';
-import { StorageService } from '../storage-service';
+import { LocalKey } from '../storage/storage-keys';
+import { StorageService } from '../storage/storage-service';
 
 /** Shows once per device how the till works without a network. */
 @Component({

@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { LocalKey } from '../storage-keys';
-import { StorageService } from '../storage-service';
+import { LocalKey } from '../storage/storage-keys';
+import { StorageService } from '../storage/storage-service';
 
 /** Says once per device that several printers can be connected. */
 @Component({

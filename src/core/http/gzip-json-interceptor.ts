@@ -5,7 +5,7 @@ import {
   HttpResponse,
 } from '@angular/common/http';
 import { catchError, concatMap, of, throwError } from 'rxjs';
-import { unzipText } from '../unzip-text';
+import { unzipText } from './unzip-text';
 import { TO_BACK_END } from './back-end-request';
 
 /**

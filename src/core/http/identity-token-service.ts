@@ -1,9 +1,9 @@
 import { inject, Service } from '@angular/core';
 import { from, map, merge, Subject } from 'rxjs';
-import { SignInRefusedError, UserPool } from '../../platform/user-pool';
-import { parseJson } from '../parse-json';
-import { SecureStorageService } from '../secure-storage-service';
-import { SecureKey } from '../storage-keys';
+import { SignInRefusedError, UserPool } from '../../platform/clouds/user-pool';
+import { parseJson } from '../storage/parse-json';
+import { SecureStorageService } from '../storage/secure-storage-service';
+import { SecureKey } from '../storage/storage-keys';
 import { answerOf } from './answer-of';
 import { poolSettings } from './pool-settings';
 import { afterEvent, type Remedy, remedyFor, type Sent, signedOut, type SignInEvent } from './token-renewal';

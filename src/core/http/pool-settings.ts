@@ -1,5 +1,5 @@
 import { environment } from '../../environments/environment';
-import type { UserPoolSettings } from '../../platform/user-pool';
+import type { UserPoolSettings } from '../../platform/clouds/user-pool';
 
 /** Read at every use: remote configuration may replace the pool at start. */
 export function poolSettings(): UserPoolSettings {

@@ -7,9 +7,9 @@ import {
 import { inject } from '@angular/core';
 import { Router } from '@angular/router';
 import { catchError, from, type Observable, switchMap, throwError } from 'rxjs';
-import { PaymentUnderWay } from '../payment-under-way';
-import { LocalKey } from '../storage-keys';
-import { StorageService } from '../storage-service';
+import { PaymentUnderWay } from '../session/payment-under-way';
+import { LocalKey } from '../storage/storage-keys';
+import { StorageService } from '../storage/storage-service';
 import { withToken } from './auth-token-interceptor';
 import { IN_BACKGROUND, TO_BACK_END } from './back-end-request';
 import { IdentityTokenService } from './identity-token-service';

@@ -3,7 +3,7 @@ import type { ToastButton } from '@ionic/angular';
 import { ToastController } from '@ionic/angular/toast-controller';
 import { TranslateService } from '@ngx-translate/core';
 import { checkmarkCircle, close } from 'ionicons/icons';
-import { htmlEntities } from '../html-entities';
+import { htmlEntities } from '../text/html-entities';
 
 const DEFAULT_MS = 2_000;
 const ERROR_LIST_MS = 20_000;

@@ -1,7 +1,7 @@
 import type { Terminal } from '../back-end/api-service';
-import { parseJson } from '../parse-json';
-import { LocalKey } from '../storage-keys';
-import type { StorageService } from '../storage-service';
+import { parseJson } from '../storage/parse-json';
+import { LocalKey } from '../storage/storage-keys';
+import type { StorageService } from '../storage/storage-service';
 
 /** The card terminal that this phone has become, as the back end last described it. */
 export type ConnectedTerminal = Partial<Terminal> & Pick<Terminal, 'tid'>;

@@ -3,12 +3,12 @@ import { TestBed } from '@angular/core/testing';
 import { of, throwError } from 'rxjs';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { providePlatform } from '../../platform/platform';
-import { type NearpaySetupResult, SoftPos } from '../../platform/soft-pos';
+import { type NearpaySetupResult, SoftPos } from '../../platform/device/soft-pos';
 import { ApiService, type Terminal } from '../back-end/api-service';
-import { SecureStorageService } from '../secure-storage-service';
-import { SessionEvents } from '../session-events';
+import { SecureStorageService } from '../storage/secure-storage-service';
+import { SessionEvents } from '../session/session-events';
 import { PosSettingsService } from '../settings/pos-settings-service';
-import { LocalKey, SecureKey } from '../storage-keys';
+import { LocalKey, SecureKey } from '../storage/storage-keys';
 import { TerminalBinding } from './terminal-binding';
 
 const free: Terminal = { id: 7, tid: '10000007', is_connected: false };

@@ -1,16 +1,16 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Service, signal } from '@angular/core';
 import { environment } from '../../environments/environment';
-import { SoftPos } from '../../platform/soft-pos';
+import { SoftPos } from '../../platform/device/soft-pos';
 import { ApiService, type Terminal } from '../back-end/api-service';
 import { answerOf } from '../http/answer-of';
 import { inBackground } from '../http/back-end-request';
 import { refusalMessage } from '../http/refusal-message';
-import { SecureStorageService } from '../secure-storage-service';
-import { SessionEvents } from '../session-events';
+import { SecureStorageService } from '../storage/secure-storage-service';
+import { SessionEvents } from '../session/session-events';
 import { PosSettingsService } from '../settings/pos-settings-service';
-import { LocalKey, SecureKey } from '../storage-keys';
-import { StorageService } from '../storage-service';
+import { LocalKey, SecureKey } from '../storage/storage-keys';
+import { StorageService } from '../storage/storage-service';
 import { connectedTerminal } from './connected-terminal';
 import { takeStep, TerminalError } from './terminal-error';
 

@@ -1,5 +1,5 @@
-import type { NearpayErrorType } from '../../platform/soft-pos';
-import { messageOf } from '../message-of';
+import type { NearpayErrorType } from '../../platform/device/soft-pos';
+import { messageOf } from '../messages/message-of';
 
 /**
  * Where the work with a terminal can fail: no terminal is stored, the back end refuses a token or

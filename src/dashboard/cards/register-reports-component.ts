@@ -10,7 +10,7 @@ import { map } from 'rxjs';
 import { BadgeComponent } from '../../components/badge-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { RegisterStatus } from '../../core/app-enums';
-import { userOf } from '../../core/user-resolver';
+import { userOf } from '../../core/session/user-resolver';
 import { AppDashboardService } from '../app-dashboard-service';
 import { figuresFor } from '../figures';
 import { DashboardCardComponent } from './dashboard-card-component';

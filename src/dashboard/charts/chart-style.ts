@@ -1,5 +1,5 @@
 import type { TooltipOptions } from 'chart.js';
-import type { Direction } from '../../core/text-direction';
+import type { Direction } from '../../core/text/text-direction';
 
 /** Room for the names of bars. */
 export const LABEL_WIDTH = 100;

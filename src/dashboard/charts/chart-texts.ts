@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { TranslateService } from '@ngx-translate/core';
-import { TextDirection } from '../../core/text-direction';
+import { TextDirection } from '../../core/text/text-direction';
 import { chartStyle } from './chart-style';
 
 /** For what is drawn instead of rendered: it has to follow the app's language by itself. */

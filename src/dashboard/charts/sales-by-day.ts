@@ -1,5 +1,5 @@
 import { formatDate } from '@angular/common';
-import type { DateRange } from '../../app/date-time-range/date-range';
+import type { DateRange } from '../../components/date-range/date-range';
 import { roundAmount } from '../../core/money/money-helpers';
 import type { DailySalesPoint } from '../app-dashboard-service';
 

@@ -4,7 +4,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { chevronDownOutline } from 'ionicons/icons';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { CommonService } from '../../core/common-service';
-import { fetchAhead } from '../../core/fetch-ahead';
+import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { DashboardFilterService } from '../dashboard-filter-service';
 import type { Period } from '../period/period';

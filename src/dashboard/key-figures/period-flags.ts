@@ -3,7 +3,7 @@ import {
   type DateRange,
   isSameDay,
   presetRange,
-} from '../../app/date-time-range/date-range';
+} from '../../components/date-range/date-range';
 import type { DashboardPeriodFlags } from '../app-dashboard-service';
 
 /** Which period before a range is compared with: yesterday, last week or, for all else, the last month. */

@@ -3,15 +3,15 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { eventually } from '../../core/eventually';
-import type { MerchantRecord } from '../../core/merchant-record';
-import { SessionEvents } from '../../core/session-events';
+import { eventually } from '../../core/timing/eventually';
+import type { MerchantRecord } from '../../core/session/merchant-record';
+import { SessionEvents } from '../../core/session/session-events';
 import {
   type DocumentQuery,
   DocumentStore,
   type LiveAnswer,
   type StoredDocument,
-} from '../../platform/document-store';
+} from '../../platform/clouds/document-store';
 import { FirebaseService } from './firebase-service';
 import { InventoryNotificationService } from './inventory-notification-service';
 

@@ -1,19 +1,19 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { BehaviorSubject, combineLatest, filter, skip } from 'rxjs';
-import { GrowingPause } from '../../core/growing-pause';
+import { GrowingPause } from '../../core/timing/growing-pause';
 import { answerOf } from '../../core/http/answer-of';
 import { inBackground } from '../../core/http/back-end-request';
 import { isDefined } from '../../core/is-defined';
-import type { MerchantRecord } from '../../core/merchant-record';
-import { SessionEvents } from '../../core/session-events';
+import type { MerchantRecord } from '../../core/session/merchant-record';
+import { SessionEvents } from '../../core/session/session-events';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import {
   type DocumentQuery,
   DocumentStore,
   type LiveAnswer,
   type StoredDocument,
-} from '../../platform/document-store';
+} from '../../platform/clouds/document-store';
 import { InventoryNotificationService } from './inventory-notification-service';
 import { asNotification, type FirebaseUserMarker, type NotificationRecord } from './notification-types';
 

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { BehaviorSubject, map, type Observable } from 'rxjs';
-import { SessionEvents } from '../../core/session-events';
+import { SessionEvents } from '../../core/session/session-events';
 import type { FirebaseUserMarker, NotificationQuery, NotificationRecord } from './notification-types';
 
 type Notifications = readonly NotificationRecord[];

@@ -1,5 +1,5 @@
 import { formatDate } from '@angular/common';
-import { isSameDay, startOfDay } from '../../app/date-time-range/date-range';
+import { isSameDay, startOfDay } from '../../components/date-range/date-range';
 import type { NotificationRecord } from './notification-types';
 
 export interface NotificationDayGroup {

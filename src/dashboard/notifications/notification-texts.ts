@@ -1,4 +1,4 @@
-import { htmlEntities } from '../../core/html-entities';
+import { htmlEntities } from '../../core/text/html-entities';
 import type { NotificationRecord } from './notification-types';
 
 /** What stock notifications are about. */

@@ -1,4 +1,4 @@
-import type { StoredDocument } from '../../platform/document-store';
+import type { StoredDocument } from '../../platform/clouds/document-store';
 
 /** Which application wrote a notification. */
 export const NotificationSource = {

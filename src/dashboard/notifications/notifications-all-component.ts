@@ -10,8 +10,8 @@ import { type Choice, ChoiceRowComponent } from '../../components/choice-row-com
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { StateComponent } from '../../components/state-component';
 import { CommonService } from '../../core/common-service';
-import { messageOf } from '../../core/message-of';
-import type { StoredDocument } from '../../platform/document-store';
+import { messageOf } from '../../core/messages/message-of';
+import type { StoredDocument } from '../../platform/clouds/document-store';
 import { rangeAt, thisMonth } from '../period/period';
 import { PeriodFieldComponent } from '../period/period-field-component';
 import { FirebaseService } from './firebase-service';

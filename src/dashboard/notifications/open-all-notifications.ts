@@ -1,5 +1,5 @@
 import type { OverlayService } from '../../components/overlays/overlay-service';
-import { fetchAhead } from '../../core/fetch-ahead';
+import { fetchAhead } from '../../core/timing/fetch-ahead';
 
 const loadList = fetchAhead(() => import('./notifications-all-component'));
 

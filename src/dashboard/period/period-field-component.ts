@@ -4,11 +4,11 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { calendarOutline, chevronDownOutline } from 'ionicons/icons';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { CommonService } from '../../core/common-service';
-import { fetchAhead } from '../../core/fetch-ahead';
+import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { type Period, periodLabel, thisMonth } from './period';
 
-const loadPicker = fetchAhead(() => import('../../app/date-time-range/datetime-range-picker-component'));
+const loadPicker = fetchAhead(() => import('../../components/date-range/datetime-range-picker-component'));
 
 /** Shows the chosen days, and opens the calendar to choose others. */
 @Component({

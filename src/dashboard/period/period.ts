@@ -7,7 +7,7 @@ import {
   presetRange,
   startOfDay,
   type DatePreset,
-} from '../../app/date-time-range/date-range';
+} from '../../components/date-range/date-range';
 
 /** The days that a user looks at. */
 export interface Period {

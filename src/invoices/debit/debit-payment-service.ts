@@ -1,7 +1,7 @@
 import { inject, Service, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { CommonService } from '../../core/common-service';
-import { SessionEvents } from '../../core/session-events';
+import { SessionEvents } from '../../core/session/session-events';
 import { outcomeOf } from '../../payment/record/outcome-of';
 import { NearPayService } from '../../payment/terminal/near-pay-service';
 import { InvoiceHttpService } from '../invoice-http-service';

@@ -1,5 +1,5 @@
 import { formatDate } from '@angular/common';
-import { parseJson } from '../../core/parse-json';
+import { parseJson } from '../../core/storage/parse-json';
 import type { Register } from '../../registers/register-types';
 import type { LegacyPosInvoice } from '../legacy-pos-invoice';
 import type { RebornInvoice } from '../reborn-invoice';

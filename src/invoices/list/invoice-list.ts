@@ -3,9 +3,9 @@ import { map, type Observable } from 'rxjs';
 import { InvoiceHttpService, type InvoiceQuery } from '../invoice-http-service';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
-import { parseJson } from '../../core/parse-json';
-import { LocalKey } from '../../core/storage-keys';
-import { StorageService } from '../../core/storage-service';
+import { parseJson } from '../../core/storage/parse-json';
+import { LocalKey } from '../../core/storage/storage-keys';
+import { StorageService } from '../../core/storage/storage-service';
 import { chipsOf, type InvoiceFilter, noFilter, queryOf } from '../filter/invoice-filter';
 import { fromLegacyRow, fromRow, type ListedInvoice } from '../listed-invoice';
 

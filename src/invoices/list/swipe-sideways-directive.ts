@@ -1,5 +1,5 @@
 import { Directive, inject, output } from '@angular/core';
-import { TextDirection } from '../../core/text-direction';
+import { TextDirection } from '../../core/text/text-direction';
 
 const LEAST_WAY_PX = 60;
 

@@ -4,7 +4,7 @@ import { OverlayService } from '../../components/overlays/overlay-service';
 import { ApiService } from '../../core/back-end/api-service';
 import { InvoiceHttpService } from '../invoice-http-service';
 import { CommonService } from '../../core/common-service';
-import { fetchAhead } from '../../core/fetch-ahead';
+import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { answerOf } from '../../core/http/answer-of';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { PrintService } from '../../printing/print-service';

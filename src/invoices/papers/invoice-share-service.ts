@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
-import { fetchAhead } from '../../core/fetch-ahead';
-import { FileSharing } from '../../platform/file-sharing';
+import { fetchAhead } from '../../core/timing/fetch-ahead';
+import { FileSharing } from '../../platform/device/file-sharing';
 
 const loadPdf = fetchAhead(() => import('./page-to-pdf'));
 

@@ -1,5 +1,5 @@
 import { domToCanvas } from 'modern-screenshot';
-import { openPageFrame } from '../../platform/page-frame';
+import { openPageFrame } from '../../platform/printers/page-frame';
 import { type PicturePage, picturePdf } from './picture-pdf';
 
 /** A4 in the browser's pixels, of which an inch has 96. */

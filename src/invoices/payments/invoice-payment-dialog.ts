@@ -4,7 +4,7 @@ import { TranslateService } from '@ngx-translate/core';
 import { filter } from 'rxjs';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { CommonService } from '../../core/common-service';
-import { PaymentUnderWay } from '../../core/payment-under-way';
+import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { type InvoicePayments, TerminalNotReadyError } from './invoice-payments';
 

@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OfflineModeComponent } from '../../offline/offline-mode-component';
-import { PaymentProgressComponent } from '../../payment/payment-progress-component';
+import { PaymentProgressComponent } from '../../payment/page/payment-progress-component';
 import type { InvoicePaymentDialog } from './invoice-payment-dialog';
 
 /** The look of those dialogs: the form that lies in it gives way to the payment while that is under way. */

@@ -4,7 +4,7 @@ import { firstValueFrom } from 'rxjs';
 import { afterEach, describe, expect, it } from 'vitest';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { PaymentMethodType } from '../../core/app-constants';
-import { PaymentUnderWay } from '../../core/payment-under-way';
+import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { newer, older, TestTill } from '../../payment/test-till';
 import { RegisterService } from '../../registers/register-service';
 import { DebitPaymentService } from '../debit/debit-payment-service';

@@ -2,7 +2,7 @@ import { Component, inject, input, model, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { PaymentMethodType } from '../../core/app-constants';
-import { StorageService } from '../../core/storage-service';
+import { StorageService } from '../../core/storage/storage-service';
 import { connectedTerminal } from '../../core/terminal/connected-terminal';
 import { TerminalSetUp } from '../../payment/terminal/terminal-set-up';
 import type { RegisterPaymentMethod } from '../../registers/register-types';
@@ -32,7 +32,7 @@ import type { RegisterPaymentMethod } from '../../registers/register-types';
       }
     </ul>
   `,
-  styleUrl: '../../payment/method-list.css',
+  styleUrl: '../../payment/page/method-list.css',
   styles: `
     h3 {
       margin: var(--till-space-3) 0 var(--till-space-2);

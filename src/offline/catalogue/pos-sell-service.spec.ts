@@ -5,8 +5,8 @@ import { CategoryStoreService } from './category-store-service';
 import type { LocalDatabase } from '../database/local-database';
 import { PosSellService } from './pos-sell-service';
 import { TestDevice } from '../test-device';
-import { offlineVariant } from './variant-test-data';
-import type { OfflineExtraLocation, OfflineProductVariant } from './variant-types';
+import { offlineVariant } from './variants/variant-test-data';
+import type { OfflineExtraLocation, OfflineProductVariant } from './variants/variant-types';
 
 let device: TestDevice;
 let database: LocalDatabase;

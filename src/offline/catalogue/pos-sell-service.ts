@@ -1,19 +1,19 @@
 import { inject, Service } from '@angular/core';
 import { promotionService } from '../../calc/pos-core/promotion/promotion-service';
 import { FeatureFlagKey } from '../../core/app-constants';
-import { FeatureFlagService } from '../../core/feature-flag-service';
+import { FeatureFlagService } from '../../core/flags/feature-flag-service';
 import type { Tax } from '../../core/settings/tax-service';
-import type { CategoryRecord } from '../../registers/category-model';
+import type { CategoryRecord } from './category-model';
 import { SalePromoService } from '../../sale/sale-promo-service';
 import { SellService } from '../../sale/sell-service';
 import { CategoryStoreService } from './category-store-service';
-import { linkVariants, relatedIds } from './link-variants';
+import { linkVariants, relatedIds } from './variants/link-variants';
 import { LocalDatabase } from '../database/local-database';
 import { OnlineOfflineService } from '../online-offline-service';
 import { PromotionStoreService } from '../promotions/promotion-store-service';
 import { PromotionStoreV2Service } from '../promotions/promotion-store-v2-service';
-import { mapTax } from './to-offline-product-variant';
-import type { OfflineProductVariant } from './variant-types';
+import { mapTax } from './variants/to-offline-product-variant';
+import type { OfflineProductVariant } from './variants/variant-types';
 
 /** What the newer back end's offline sales need of the products on the device. */
 @Service()

@@ -6,18 +6,18 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { provideStore } from '@ngxs/store';
 import { of } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { eventually } from '../../core/eventually';
+import { eventually } from '../../core/timing/eventually';
 import type { Promotion } from '../../calc/pos-core/promotion/promotion-types';
 import { VariantType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
-import { FeatureFlagService } from '../../core/feature-flag-service';
+import { FeatureFlagService } from '../../core/flags/feature-flag-service';
 import { SharedState } from '../../state/shared-state';
-import { LocalKey } from '../../core/storage-keys';
+import { LocalKey } from '../../core/storage/storage-keys';
 import { providePlatform } from '../../platform/platform';
 import { CategoryStoreService } from './category-store-service';
 import { LocalDatabase } from '../database/local-database';
 import { ProductCacheService } from './product-cache-service';
-import { ELSEWHERE, HERE, offlineVariant, productVariant, stockRow, vat } from './variant-test-data';
+import { ELSEWHERE, HERE, offlineVariant, productVariant, stockRow, vat } from './variants/variant-test-data';
 
 const onFood: Promotion = {
   id: 3,

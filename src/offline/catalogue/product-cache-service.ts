@@ -2,11 +2,11 @@ import { inject, Service } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { OnlineOfflineService } from '../online-offline-service';
 import { PosSellService } from './pos-sell-service';
-import { ProductVariantStoreService } from './product-variant-store-service';
-import { toOfflineProductVariant } from './to-offline-product-variant';
+import { ProductVariantStoreService } from './variants/product-variant-store-service';
+import { toOfflineProductVariant } from './variants/to-offline-product-variant';
 import { VariantPromotionService } from '../promotions/variant-promotion-service';
-import { VariantSearchApiService, type VariantQuery } from './variant-search-api-service';
-import type { OfflineProductVariant, RelatedOfflineVariant } from './variant-types';
+import { VariantSearchApiService, type VariantQuery } from './variants/variant-search-api-service';
+import type { OfflineProductVariant, RelatedOfflineVariant } from './variants/variant-types';
 
 /** Finds the variants of a cart that is about to be paid, in the one shape that the calculation takes. */
 @Service()

@@ -1,5 +1,5 @@
 import { Service } from '@angular/core';
-import { messageOf } from '../../core/message-of';
+import { messageOf } from '../../core/messages/message-of';
 import type { Customer } from '../../customers/customer';
 import { LocalDatabase } from '../database/local-database';
 import { findByPhoneNumber } from './search-customers';

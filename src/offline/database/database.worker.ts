@@ -1,5 +1,5 @@
 import { Dexie } from 'dexie';
-import { unzipText } from '../../core/unzip-text';
+import { unzipText } from '../../core/http/unzip-text';
 import { searchCustomers } from '../customers/search-customers';
 import { changesOf } from './server-answers';
 import { storeChanges } from './store-changes';

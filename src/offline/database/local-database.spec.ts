@@ -1,6 +1,6 @@
 import { Dexie } from 'dexie';
 import { afterAll, beforeEach, describe, expect, it, vi } from 'vitest';
-import { eventually } from '../../core/eventually';
+import { eventually } from '../../core/timing/eventually';
 import type { Promotion } from '../../calc/pos-core/promotion/promotion-types';
 import { LocalDatabase } from './local-database';
 

@@ -1,5 +1,5 @@
 import type { ApiConfigKey } from '../../core/app-constants';
-import { parseJson } from '../../core/parse-json';
+import { parseJson } from '../../core/storage/parse-json';
 import type { LocalDatabase } from './local-database';
 import type { SyncCursor } from './server-answers';
 

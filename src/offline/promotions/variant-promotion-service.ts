@@ -1,12 +1,12 @@
 import { inject, Service } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { promotionService } from '../../calc/pos-core/promotion/promotion-service';
-import type { CategoryRecord } from '../../registers/category-model';
+import type { CategoryRecord } from '../catalogue/category-model';
 import { RegisterService } from '../../registers/register-service';
 import { SalePromoService } from '../../sale/sale-promo-service';
 import { CategoryStoreService } from '../catalogue/category-store-service';
 import { PromotionStoreV2Service } from './promotion-store-v2-service';
-import type { ProductVariant } from '../catalogue/variant-types';
+import type { ProductVariant } from '../catalogue/variants/variant-types';
 
 /** Attaches to a variant the promotion that is active for it now. */
 @Service()

@@ -3,7 +3,7 @@ import { ProductFactory } from '../../calc/service-common/product/product-factor
 import type { VariantStockChange } from '../../calc/service-common/product/variant-stock-change';
 import { quantityCalculator } from '../../calc/service-common/quantity-calculator';
 import { ProductType } from '../../core/app-enums';
-import type { OfflineProductVariant, OfflineStockRow } from '../catalogue/variant-types';
+import type { OfflineProductVariant, OfflineStockRow } from '../catalogue/variants/variant-types';
 import type { LocalDatabase } from '../database/local-database';
 
 /** Units of a variant, with the serial numbers, batches and codes among them. */

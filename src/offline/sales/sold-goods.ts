@@ -5,7 +5,7 @@ import type {
   ProductVariant,
   RelatedOfflineVariant,
   RelatedVariant,
-} from '../catalogue/variant-types';
+} from '../catalogue/variants/variant-types';
 
 /** A variant as the location that sells has it, with what it is made of. */
 export type SoldVariant = ProductVariant & Pick<CalculatedVariant, 'children'>;

@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import { PosSettingKey, TrackType } from '../../core/app-constants';
 import { type OfflineSale, type OfflineSaleLine, validateOfflineSale } from './validate-offline-sale';
-import { compositeVariant, productVariant } from '../catalogue/variant-test-data';
-import type { Extra } from '../catalogue/variant-types';
+import { compositeVariant, productVariant } from '../catalogue/variants/variant-test-data';
+import type { Extra } from '../catalogue/variants/variant-types';
 
 const tea = productVariant(1, { name: 'Tea', sku: 'T' });
 const basket = { ...compositeVariant(2, [{ productVariantId: 1, rate: 2, ProductVariant: tea }]), sku: 'B' };

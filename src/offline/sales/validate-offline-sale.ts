@@ -2,7 +2,7 @@ import { PosSettingKey, SETTING_VALUE_OFF } from '../../core/app-constants';
 import { PrecisionMath } from '../../core/money/precision-math';
 import type { PosSetting } from '../../core/settings/pos-settings-service';
 import { settingValueOf } from '../../core/settings/setting-value-of';
-import type { ProductVariant, RelatedVariant } from '../catalogue/variant-types';
+import type { ProductVariant, RelatedVariant } from '../catalogue/variants/variant-types';
 
 /** What is checked of an invoice that was made on the device. */
 export interface OfflineSale {

@@ -9,9 +9,9 @@ import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
 import { refusalMessage } from '../../core/http/refusal-message';
-import type { MerchantRecord } from '../../core/merchant-record';
-import { LocalKey } from '../../core/storage-keys';
-import { StorageService } from '../../core/storage-service';
+import type { MerchantRecord } from '../../core/session/merchant-record';
+import { LocalKey } from '../../core/storage/storage-keys';
+import { StorageService } from '../../core/storage/storage-service';
 import { VelmoPayOnboardService } from './velmo-pay-onboard-service';
 
 /** For so long nobody needs to ask twice. */

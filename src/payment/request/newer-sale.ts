@@ -9,9 +9,9 @@ import type { Customer } from '../../customers/customer';
 import type { PrintTemplate, TemplateSettings } from '../../printing/print-template';
 import type { AssignedSalesman } from '../../sale/cart/cart-service';
 import type { CartLine } from '../../sale/cart/cart-line';
-import { toLibraryCart } from '../../sale/cart/library-cart';
+import { toLibraryCart } from '../../sale/cart/totals/library-cart';
 import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
-import type { SellingPoint } from '../../sale/stock-availability';
+import type { SellingPoint } from '../../sale/stock/stock-availability';
 import type { SaleFacts } from './sale-facts';
 import { soldCodes, soldTracks } from './sold-tracks';
 

@@ -1,11 +1,11 @@
 import { inject, Service } from '@angular/core';
 import { Store } from '@ngxs/store';
-import type { MerchantRecord } from '../../core/merchant-record';
-import { parseJson } from '../../core/parse-json';
-import { SecureStorageService } from '../../core/secure-storage-service';
+import type { MerchantRecord } from '../../core/session/merchant-record';
+import { parseJson } from '../../core/storage/parse-json';
+import { SecureStorageService } from '../../core/storage/secure-storage-service';
 import { SharedState } from '../../state/shared-state';
-import { LocalKey, SecureKey } from '../../core/storage-keys';
-import { StorageService } from '../../core/storage-service';
+import { LocalKey, SecureKey } from '../../core/storage/storage-keys';
+import { StorageService } from '../../core/storage/storage-service';
 import type { Register } from '../../registers/register-types';
 import type { AssignedSalesman } from '../../sale/cart/cart-service';
 import { SellService } from '../../sale/sell-service';

@@ -1,5 +1,5 @@
 import type { SalePayment } from '../../calc/service-common/pos-invoice/sale-request';
-import type { MerchantRecord } from '../../core/merchant-record';
+import type { MerchantRecord } from '../../core/session/merchant-record';
 import type { Customer } from '../../customers/customer';
 import type { PrintTemplate } from '../../printing/print-template';
 import type { Register } from '../../registers/register-types';

@@ -1,6 +1,6 @@
 import type { InvoiceSnapshot } from '../../calc/pos-core/snapshot/invoice-snapshot-types';
 import type { LegacySaleInvoicePayload } from '../../calc/service-common/pos-invoice/sale-request';
-import type { MerchantRecord } from '../../core/merchant-record';
+import type { MerchantRecord } from '../../core/session/merchant-record';
 import type { LegacyPosInvoice } from '../../invoices/legacy-pos-invoice';
 import type { TemplateSettings } from '../../printing/print-template';
 import type { CartRules } from '../../sale/cart/sale-cart';

@@ -1,15 +1,15 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { CommonService } from '../../core/common-service';
-import type { MerchantRecord } from '../../core/merchant-record';
+import type { MerchantRecord } from '../../core/session/merchant-record';
 import { PrecisionMath } from '../../core/money/precision-math';
-import { SecureStorageService } from '../../core/secure-storage-service';
-import { SecureKey } from '../../core/storage-keys';
-import { StorageService } from '../../core/storage-service';
+import { SecureStorageService } from '../../core/storage/secure-storage-service';
+import { SecureKey } from '../../core/storage/storage-keys';
+import { StorageService } from '../../core/storage/storage-service';
 import { connectedTerminal } from '../../core/terminal/connected-terminal';
 import { TerminalBinding } from '../../core/terminal/terminal-binding';
 import { takeStep, TerminalError } from '../../core/terminal/terminal-error';
-import { type NearpayErrorType, SoftPos } from '../../platform/soft-pos';
+import { type NearpayErrorType, SoftPos } from '../../platform/device/soft-pos';
 import { PrintService } from '../../printing/print-service';
 import { TerminalFailureService } from './terminal-failure-service';
 

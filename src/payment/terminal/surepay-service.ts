@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { CommonService } from '../../core/common-service';
-import { messageOf } from '../../core/message-of';
-import { PaymentDevice, type SurepayReply } from '../../platform/payment-device';
+import { messageOf } from '../../core/messages/message-of';
+import { PaymentDevice, type SurepayReply } from '../../platform/device/payment-device';
 
 /** The card terminal of a payment device. */
 @Service()

@@ -2,9 +2,9 @@ import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { ApiService } from '../../core/back-end/api-service';
 import { CommonService } from '../../core/common-service';
-import type { MerchantRecord } from '../../core/merchant-record';
+import type { MerchantRecord } from '../../core/session/merchant-record';
 import { TerminalError } from '../../core/terminal/terminal-error';
-import { CrashReports } from '../../platform/crash-reports';
+import { CrashReports } from '../../platform/clouds/crash-reports';
 import { failureMessage, failureReport, type TerminalAction } from './terminal-failures';
 
 /** Tells the user, and the support team, what went wrong with a card terminal. */

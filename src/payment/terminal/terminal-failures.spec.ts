@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { MerchantRecord } from '../../core/merchant-record';
+import type { MerchantRecord } from '../../core/session/merchant-record';
 import { type TerminalAnswer, TerminalError } from '../../core/terminal/terminal-error';
 import { failureMessage, failureReport } from './terminal-failures';
 

@@ -1,4 +1,4 @@
-import type { MerchantRecord } from '../../core/merchant-record';
+import type { MerchantRecord } from '../../core/session/merchant-record';
 import { TerminalError, type TerminalStep } from '../../core/terminal/terminal-error';
 
 export type TerminalAction = 'connect' | 'reconnect' | 'disconnect' | 'reconcile';

@@ -1,7 +1,7 @@
 import { inject, Service, signal } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
-import { AlertService } from '../../core/alert-service';
+import { AlertService } from '../../core/messages/alert-service';
 import { TerminalBinding } from '../../core/terminal/terminal-binding';
 import { TerminalFailureService } from './terminal-failure-service';
 import { isTaken } from './terminal-failures';

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { OverlayService } from '../../components/overlays/overlay-service';
-import { fetchAhead } from '../../core/fetch-ahead';
-import { StorageService } from '../../core/storage-service';
+import { fetchAhead } from '../../core/timing/fetch-ahead';
+import { StorageService } from '../../core/storage/storage-service';
 import { connectedTerminal } from '../../core/terminal/connected-terminal';
 
 const loadPage = fetchAhead(() => import('./payment-management-page'));

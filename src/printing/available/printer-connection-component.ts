@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { PrinterConnectionType } from '../../core/app-constants';
-import type { SavedPrinter } from '../saved-printer';
+import type { SavedPrinter } from '../saved/saved-printer';
 
 /** How a printer is connected, and where: "Ethernet: 192.168.1.50". */
 @Component({

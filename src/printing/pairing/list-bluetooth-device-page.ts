@@ -8,13 +8,13 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { bluetoothOutline } from 'ionicons/icons';
 import { HeaderComponent } from '../../components/page/header-component';
-import { AlertService } from '../../core/alert-service';
-import { Device } from '../../platform/device';
-import { BluetoothService } from '../bluetooth-service';
+import { AlertService } from '../../core/messages/alert-service';
+import { Device } from '../../platform/device/device';
+import { BluetoothService } from '../outputs/bluetooth-service';
 import { type DiscoveryRun, EpsonDiscovery } from '../epson-discovery';
 import { PairPrintersService } from '../pair-printers-service';
 import { PrinterSearchPermission } from '../printer-search-permission';
-import { SavedPrinters } from '../saved-printers';
+import { SavedPrinters } from '../saved/saved-printers';
 import { DeviceListComponent } from './device-list-component';
 import { PermissionAlertService } from './permission-alert-service';
 

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { AlertService } from '../../core/alert-service';
-import { Device } from '../../platform/device';
+import { AlertService } from '../../core/messages/alert-service';
+import { Device } from '../../platform/device/device';
 
 /** Says what the app isn't allowed to do, and leads to where the user can allow it. */
 @Service()

@@ -1,5 +1,5 @@
 import { PrinterConnectionType } from '../../core/app-constants';
-import type { DevicePlatform } from '../../platform/device';
+import type { DevicePlatform } from '../../platform/device/device';
 
 const { BLUETOOTH, ETHERNET } = PrinterConnectionType;
 

@@ -8,8 +8,8 @@ import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-c
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { StateComponent } from '../../components/state-component';
 import { answerOf } from '../../core/http/answer-of';
-import { Device } from '../../platform/device';
-import { PaymentDevice } from '../../platform/payment-device';
+import { Device } from '../../platform/device/device';
+import { PaymentDevice } from '../../platform/device/payment-device';
 
 const SEARCH_LIMIT_MS = 5_000;
 

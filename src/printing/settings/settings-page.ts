@@ -19,12 +19,12 @@ import { HeaderComponent } from '../../components/page/header-component';
 import { PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { settingValueOf } from '../../core/settings/setting-value-of';
-import { LocalKey } from '../../core/storage-keys';
-import { StorageService } from '../../core/storage-service';
-import { userOf } from '../../core/user-resolver';
+import { LocalKey } from '../../core/storage/storage-keys';
+import { StorageService } from '../../core/storage/storage-service';
+import { userOf } from '../../core/session/user-resolver';
 import { OfflineModeComponent } from '../../offline/offline-mode-component';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
-import { Device } from '../../platform/device';
+import { Device } from '../../platform/device/device';
 import { SharedState } from '../../state/shared-state';
 import { SetPosSettings } from '../../state/shared-state-actions';
 

@@ -22,8 +22,8 @@ import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { SharedState } from '../../state/shared-state';
 import { SetTemplateSettings } from '../../state/shared-state-actions';
-import { hasTemplates, type SavedPrinter } from '../saved-printer';
-import { SavedPrinters } from '../saved-printers';
+import { hasTemplates, type SavedPrinter } from '../saved/saved-printer';
+import { SavedPrinters } from '../saved/saved-printers';
 import { addRow, assignmentsOf, offeredTo, removeRow, rowsOf, type TemplateRow } from './template-rows';
 
 /** What a printer prints, and how many copies of each. */

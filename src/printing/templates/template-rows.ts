@@ -1,5 +1,5 @@
 import type { PrintTemplate } from '../print-template';
-import type { PrinterTemplateAssignment } from '../saved-printer';
+import type { PrinterTemplateAssignment } from '../saved/saved-printer';
 
 /** An assignment in the making. */
 export interface TemplateRow {

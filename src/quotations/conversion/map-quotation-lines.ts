@@ -1,6 +1,6 @@
 import type { CartRules } from '../../sale/cart/sale-cart';
-import type { SellItem } from '../../sale/cart/sell-item';
-import { parseJson } from '../../core/parse-json';
+import type { SellItem } from '../../sale/cart/adding/sell-item';
+import { parseJson } from '../../core/storage/parse-json';
 import type { Quotation, QuotationLinePromotion } from '../quotation';
 import { quotationLineToCartItem } from './quotation-line-to-cart-item';
 

@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { SellType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
-import { LocalKey } from '../../core/storage-keys';
+import { LocalKey } from '../../core/storage/storage-keys';
 import { TestTill } from '../../payment/test-till';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { QuotationCartService } from './quotation-cart-service';

@@ -1,19 +1,19 @@
 import { VariantType } from '../../core/app-constants';
-import { withTax } from '../../offline/catalogue/variant-functions';
+import { withTax } from '../../offline/catalogue/variants/variant-functions';
 import type {
   CatalogProduct,
   Product,
   ProductVariant,
   RelatedVariant,
-} from '../../offline/catalogue/variant-types';
+} from '../../offline/catalogue/variants/variant-types';
 import type { ExtraEntry } from '../../sale/cart/cart-line';
-import { findTax } from '../../sale/cart/line-totals';
+import { findTax } from '../../sale/cart/totals/line-totals';
 import type { CartRules } from '../../sale/cart/sale-cart';
-import type { SellItem } from '../../sale/cart/sell-item';
-import { mapProductToCartItem } from '../../sale/cart/to-sell-item';
+import type { SellItem } from '../../sale/cart/adding/sell-item';
+import { mapProductToCartItem } from '../../sale/cart/adding/to-sell-item';
 import { extraOptions } from '../../sale/choosers/extra-options';
 import { oneOf } from '../../sale/choosers/one-of';
-import { findStockRow } from '../../sale/stock-availability';
+import { findStockRow } from '../../sale/stock/stock-availability';
 import type { QuotedLine } from '../quotation';
 
 /**

@@ -1,6 +1,6 @@
 import { DiscountKind, DiscountType, TaxationType } from '../../core/app-constants';
 import { PrecisionMath } from '../../core/money/precision-math';
-import { parseJson } from '../../core/parse-json';
+import { parseJson } from '../../core/storage/parse-json';
 import type { PriceConfiguration } from '../../core/settings/tax-service';
 import { type GeneralDiscount, noGeneralDiscount } from '../../sale/cart/sale-cart';
 import type { Quotation, QuotationDiscountEntry } from '../quotation';

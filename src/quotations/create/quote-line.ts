@@ -1,8 +1,8 @@
 import { SellType, TaxationType } from '../../core/app-constants';
 import { PrecisionMath } from '../../core/money/precision-math';
 import type { CartLine, ExtraEntry } from '../../sale/cart/cart-line';
-import { getDiscountShare } from '../../sale/cart/general-discount';
-import { calculateTaxValue, getLinePromotionDiscount } from '../../sale/cart/line-totals';
+import { getDiscountShare } from '../../sale/cart/totals/general-discount';
+import { calculateTaxValue, getLinePromotionDiscount } from '../../sale/cart/totals/line-totals';
 import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
 import { withoutTax } from '../../sale/unit-price';
 import type {

@@ -2,7 +2,7 @@ import { formatDate } from '@angular/common';
 import { DATE_FORMAT_DISPLAY, DiscountKind, TaxationType } from '../../core/app-constants';
 import { formatAmount } from '../../core/money/money-helpers';
 import { PrecisionMath } from '../../core/money/precision-math';
-import { parseJson } from '../../core/parse-json';
+import { parseJson } from '../../core/storage/parse-json';
 import type { Customer } from '../../customers/customer';
 import { flatAddress } from '../../customers/flat-address';
 import { html, type Markup, type Part } from '../../receipts/paper/markup';

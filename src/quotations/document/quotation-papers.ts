@@ -2,7 +2,7 @@ import { inject, Service, signal } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { PrintLayoutType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
-import { fetchAhead } from '../../core/fetch-ahead';
+import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { answerOf } from '../../core/http/answer-of';
 import { environment } from '../../environments/environment';
 import { InvoiceShareService } from '../../invoices/papers/invoice-share-service';

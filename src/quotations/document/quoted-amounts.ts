@@ -1,5 +1,5 @@
 import { PrecisionMath } from '../../core/money/precision-math';
-import { parseJson } from '../../core/parse-json';
+import { parseJson } from '../../core/storage/parse-json';
 import type { Quotation, QuotationLinePromotion, QuotedLine, VariantToQuotationToExtra } from '../quotation';
 
 const { add } = PrecisionMath;

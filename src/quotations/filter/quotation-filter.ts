@@ -1,5 +1,5 @@
 import { formatDate } from '@angular/common';
-import type { DateRange } from '../../app/date-time-range/date-range';
+import type { DateRange } from '../../components/date-range/date-range';
 import { DATE_FORMAT } from '../../core/app-constants';
 import type { Customer } from '../../customers/customer';
 import type { QuotationQuery } from '../quotation-service';

@@ -1,4 +1,4 @@
-import { htmlEntities } from '../../core/html-entities';
+import { htmlEntities } from '../../core/text/html-entities';
 
 /** A piece of a document that is safe to show. Only `html` makes them. */
 export class Markup {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { BrowserPagePainter } from '../../platform/page-painter';
-import { rasterPicture } from '../../printing/raster-picture';
+import { BrowserPagePainter } from '../../platform/printers/page-painter';
+import { rasterPicture } from '../../printing/outputs/raster-picture';
 import { readCode } from '../read-qr-code';
 import { buildInvoiceBarcodeImage } from './invoice-barcode';
 

@@ -1,5 +1,5 @@
 import JsBarcode from 'jsbarcode';
-import { PAPER_DOTS } from '../../platform/page-painter';
+import { PAPER_DOTS } from '../../platform/printers/page-painter';
 import { svgAddress } from './svg-address';
 
 /** Leaves white beside the bars, which scanners look for. */

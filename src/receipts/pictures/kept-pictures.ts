@@ -1,9 +1,9 @@
 import { inject, Service } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
-import { parseJson } from '../../core/parse-json';
-import { LocalKey } from '../../core/storage-keys';
-import { StorageService } from '../../core/storage-service';
-import { isWebAddress } from '../../core/web-address';
+import { parseJson } from '../../core/storage/parse-json';
+import { LocalKey } from '../../core/storage/storage-keys';
+import { StorageService } from '../../core/storage/storage-service';
+import { isWebAddress } from '../../core/text/web-address';
 import { readFileAsDataUrl } from '../../sale/read-file-as-data-url';
 
 interface KeptPicture {

@@ -6,11 +6,11 @@ import {
   TaxationType,
   TrackType,
 } from '../../core/app-constants';
-import type { MerchantRecord } from '../../core/merchant-record';
+import type { MerchantRecord } from '../../core/session/merchant-record';
 import { addUpTotals } from '../../core/money/add-up-totals';
 import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath } from '../../core/money/precision-math';
-import { parseJson } from '../../core/parse-json';
+import { parseJson } from '../../core/storage/parse-json';
 import type { Tax } from '../../core/settings/tax-service';
 import type {
   LegacyInvoiceLine,

@@ -4,8 +4,8 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
-import { CashCountComponent } from '../cash-count-component';
-import type { CashTotal } from '../cash-total';
+import { CashCountComponent } from '../opening/cash-count-component';
+import type { CashTotal } from '../opening/cash-total';
 
 /** Counts the cash of a register that closes. Each count holds at once: there is nothing to confirm. */
 @Component({

@@ -3,7 +3,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { firstValueFrom } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { MessageService } from '../../core/messages/message-service';
-import { LocalKey } from '../../core/storage-keys';
+import { LocalKey } from '../../core/storage/storage-keys';
 import { older, TestTill } from '../../payment/test-till';
 import { Simulator } from '../../platform/simulator';
 import { RegisterService } from '../register-service';

@@ -1,11 +1,11 @@
 import { inject, Service } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
-import { InactiveTabService } from '../../app/inactive-tab/inactive-tab-service';
+import { InactiveTabService } from '../selling-session/inactive-tab-service';
 import { RegisterStatus } from '../../core/app-enums';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
-import { PaymentUnderWay } from '../../core/payment-under-way';
+import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { MerchantRuns } from '../../offline/merchant-run';
 import { SalePaymentService } from '../../payment/sale-payment-service';
 import { RegisterService } from '../register-service';

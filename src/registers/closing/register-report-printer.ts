@@ -1,8 +1,8 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
-import { fetchAhead } from '../../core/fetch-ahead';
+import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { MessageService } from '../../core/messages/message-service';
-import { TextDirection } from '../../core/text-direction';
+import { TextDirection } from '../../core/text/text-direction';
 import { PrintService } from '../../printing/print-service';
 import type { RegisterReport } from '../register-types';
 import type { RegisterReportLabels } from './register-report-document';

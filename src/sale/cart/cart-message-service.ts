@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { CommonService } from '../../core/common-service';
 import { playScanBeep } from '../play-scan-beep';
-import type { Refusal } from './refusal';
+import type { Refusal } from './checks/refusal';
 
 /** Tells the cashier what became of a change to the cart. */
 @Service()

@@ -7,7 +7,7 @@ import { rules, sellItem } from './cart-test-data';
 import { withTypedPrice } from '../edit-line/typed-price';
 import { type CartChange, changeCart } from './change-cart';
 import { type CartRules, emptyCart, type SaleCart } from './sale-cart';
-import type { SellItem } from './sell-item';
+import type { SellItem } from './adding/sell-item';
 
 /*
  * What cashiers do, with totals worked out by hand. Every part of the till that computes a sale has to

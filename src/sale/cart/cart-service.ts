@@ -15,9 +15,9 @@ import { returnCartService } from '../../calc/pos-core/cart/return-cart-service'
 import { sellCartService } from '../../calc/pos-core/cart/sell-cart-service';
 import type { AmountTypeConstant } from '../../calc/pos-core/enums/common-enums';
 import type { Customer } from '../../customers/customer';
-import type { OfflineProductVariant } from '../../offline/catalogue/variant-types';
-import type { CategoryRecord } from '../../registers/category-model';
-import { mapVariantToCartVariant } from './to-cart-variant';
+import type { OfflineProductVariant } from '../../offline/catalogue/variants/variant-types';
+import type { CategoryRecord } from '../../offline/catalogue/category-model';
+import { mapVariantToCartVariant } from './adding/to-cart-variant';
 
 /** The salesman of a sale, as the local store keeps it. */
 export interface AssignedSalesman {

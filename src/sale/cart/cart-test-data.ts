@@ -1,9 +1,9 @@
 import { TaxationType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
-import { HERE, productVariant, stockRow, vat } from '../../offline/catalogue/variant-test-data';
-import type { ProductVariant } from '../../offline/catalogue/variant-types';
+import { HERE, productVariant, stockRow, vat } from '../../offline/catalogue/variants/variant-test-data';
+import type { ProductVariant } from '../../offline/catalogue/variants/variant-types';
 import type { CartRules } from './sale-cart';
-import type { SellItem } from './sell-item';
+import type { SellItem } from './adding/sell-item';
 
 /* Records for tests and measurements: a shop that charges 15 % and forbids nothing. */
 

@@ -1,11 +1,11 @@
 import { SellType } from '../../core/app-constants';
-import { addItem } from './add-item';
-import { assignPromotions } from './assign-promotions';
-import { calculateTotals } from './calculate-totals';
+import { addItem } from './adding/add-item';
+import { assignPromotions } from './promotions/assign-promotions';
+import { calculateTotals } from './totals/calculate-totals';
 import type { CartLine } from './cart-line';
-import { spreadGeneralDiscount, withoutDiscount, withoutDiscountShare } from './general-discount';
+import { spreadGeneralDiscount, withoutDiscount, withoutDiscountShare } from './totals/general-discount';
 import { isSameRecord } from './is-same-record';
-import type { Refusal } from './refusal';
+import type { Refusal } from './checks/refusal';
 import {
   cartAfter,
   type CartContents,
@@ -14,7 +14,7 @@ import {
   noGeneralDiscount,
   type SaleCart,
 } from './sale-cart';
-import type { SellItem } from './sell-item';
+import type { SellItem } from './adding/sell-item';
 
 /** What happened to the cart. */
 export type CartChange =

@@ -3,20 +3,20 @@ import { filter, fromEvent } from 'rxjs';
 import { promotionService } from '../../calc/pos-promotions/promotion-service';
 import { randomUuid } from '../../calc/pos-core/random-uuid';
 import { FeatureFlagKey, type SellType } from '../../core/app-constants';
-import { FeatureFlagService } from '../../core/feature-flag-service';
-import { parseJson } from '../../core/parse-json';
-import { SessionEvents } from '../../core/session-events';
-import { LocalKey } from '../../core/storage-keys';
-import { StorageService } from '../../core/storage-service';
-import type { ProductVariant } from '../../offline/catalogue/variant-types';
+import { FeatureFlagService } from '../../core/flags/feature-flag-service';
+import { parseJson } from '../../core/storage/parse-json';
+import { SessionEvents } from '../../core/session/session-events';
+import { LocalKey } from '../../core/storage/storage-keys';
+import { StorageService } from '../../core/storage/storage-service';
+import type { ProductVariant } from '../../offline/catalogue/variants/variant-types';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { PromotionStoreV2Service } from '../../offline/promotions/promotion-store-v2-service';
 import type { CartLine } from './cart-line';
 import { CartMessageService } from './cart-message-service';
-import { CartRulesService } from './cart-rules-service';
-import { getAllCategoryIdsOfVariant } from './category-ids';
+import { CartRulesService } from './checks/cart-rules-service';
+import { getAllCategoryIdsOfVariant } from './promotions/category-ids';
 import { type CartChange, changeCart } from './change-cart';
-import type { Refusal } from './refusal';
+import type { Refusal } from './checks/refusal';
 import {
   cartAfter,
   type CartContents,
@@ -25,8 +25,8 @@ import {
   type GeneralDiscount,
   type SaleCart,
 } from './sale-cart';
-import { checkItem } from './sale-checks';
-import type { SellItem } from './sell-item';
+import { checkItem } from './checks/sale-checks';
+import type { SellItem } from './adding/sell-item';
 import { type CartDetails, linesToText, readStoredCart } from './stored-cart';
 
 /** A cart as it was at one moment, for the page that charges it. */

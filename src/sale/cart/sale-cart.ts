@@ -2,10 +2,10 @@ import type { PromotionGroup } from '../../calc/pos-core/promotion/promotion-typ
 import { DiscountType, SellType } from '../../core/app-constants';
 import type { PosSetting } from '../../core/settings/pos-settings-service';
 import type { PriceConfiguration, Tax, TaxConfiguration } from '../../core/settings/tax-service';
-import type { CategoryRecord } from '../../registers/category-model';
-import type { SellingPoint } from '../stock-availability';
+import type { CategoryRecord } from '../../offline/catalogue/category-model';
+import type { SellingPoint } from '../stock/stock-availability';
 import type { CartLine } from './cart-line';
-import type { Refusal } from './refusal';
+import type { Refusal } from './checks/refusal';
 
 /** The sale that is being put together. Every change makes a new one. */
 export interface SaleCart {

@@ -23,9 +23,9 @@ import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
 import { SettingService } from '../../core/settings/setting-service';
 import { TaxService } from '../../core/settings/tax-service';
-import { toWesternDigits } from '../../core/to-western-digits';
-import { ValidationPatterns, wholeValue } from '../../core/validation-patterns';
-import type { CatalogProduct } from '../../offline/catalogue/variant-types';
+import { toWesternDigits } from '../../core/text/to-western-digits';
+import { ValidationPatterns, wholeValue } from '../../core/text/validation-patterns';
+import type { CatalogProduct } from '../../offline/catalogue/variants/variant-types';
 import { RegisterService } from '../../registers/register-service';
 import { type QuickProductDefaults, quickProductRequest } from './quick-product-request';
 

@@ -1,7 +1,7 @@
 import { VariantType } from '../../core/app-constants';
-import type { CatalogProduct, ProductVariant } from '../../offline/catalogue/variant-types';
-import type { ChosenItem } from '../cart/sell-item';
-import { buildPackageLine } from '../cart/to-sell-item';
+import type { CatalogProduct, ProductVariant } from '../../offline/catalogue/variants/variant-types';
+import type { ChosenItem } from '../cart/adding/sell-item';
+import { buildPackageLine } from '../cart/adding/to-sell-item';
 
 /** The packs that a unit is sold in, one of each. */
 export function packsOf(unit: ProductVariant, product: CatalogProduct): ChosenItem[] {

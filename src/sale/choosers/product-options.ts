@@ -1,6 +1,10 @@
 import { VariantType } from '../../core/app-constants';
-import { parseJson } from '../../core/parse-json';
-import type { CatalogProduct, ProductVariant, VariantOption } from '../../offline/catalogue/variant-types';
+import { parseJson } from '../../core/storage/parse-json';
+import type {
+  CatalogProduct,
+  ProductVariant,
+  VariantOption,
+} from '../../offline/catalogue/variants/variant-types';
 
 /** What a product's variants differ in, and the values to choose from. */
 export interface OptionRow {

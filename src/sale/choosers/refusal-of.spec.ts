@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest';
 import { PosSettingKey, SellType, SETTING_VALUE_OFF, VariantType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
-import { productVariant, stockRow } from '../../offline/catalogue/variant-test-data';
-import { addItem } from '../cart/add-item';
+import { productVariant, stockRow } from '../../offline/catalogue/variants/variant-test-data';
+import { addItem } from '../cart/adding/add-item';
 import { rules } from '../cart/cart-test-data';
-import { mapProductToCartItem } from '../cart/to-sell-item';
+import { mapProductToCartItem } from '../cart/adding/to-sell-item';
 import { packsOf } from './packs-of';
 import { refusalOf } from './refusal-of';
 

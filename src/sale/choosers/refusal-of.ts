@@ -1,10 +1,10 @@
-import type { CatalogProduct } from '../../offline/catalogue/variant-types';
-import { addItem } from '../cart/add-item';
-import type { Refusal } from '../cart/refusal';
+import type { CatalogProduct } from '../../offline/catalogue/variants/variant-types';
+import { addItem } from '../cart/adding/add-item';
+import type { Refusal } from '../cart/checks/refusal';
 import type { CartRules, SaleCart } from '../cart/sale-cart';
-import { checkItem } from '../cart/sale-checks';
-import type { ChosenItem } from '../cart/sell-item';
-import { mapProductToCartItem } from '../cart/to-sell-item';
+import { checkItem } from '../cart/checks/sale-checks';
+import type { ChosenItem } from '../cart/adding/sell-item';
+import { mapProductToCartItem } from '../cart/adding/to-sell-item';
 
 /** Why the cart would refuse what was chosen, while the cashier can still change it. */
 export function refusalOf(

@@ -11,9 +11,9 @@ import {
 } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ChoiceRowComponent } from '../../components/choice-row-component';
-import type { CatalogProduct, ProductVariant } from '../../offline/catalogue/variant-types';
+import type { CatalogProduct, ProductVariant } from '../../offline/catalogue/variants/variant-types';
 import { SaleCartService } from '../cart/sale-cart-service';
-import type { SellingPoint } from '../stock-availability';
+import type { SellingPoint } from '../stock/stock-availability';
 import { getPriceBySellType } from '../unit-price';
 import { findVariant, listVariants, optionRows } from './product-options';
 

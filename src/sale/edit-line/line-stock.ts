@@ -1,9 +1,9 @@
 import { VariantType } from '../../core/app-constants';
-import type { ProductVariant } from '../../offline/catalogue/variant-types';
+import type { ProductVariant } from '../../offline/catalogue/variants/variant-types';
 import type { CartLine } from '../cart/cart-line';
-import { countLeftFor } from '../cart/cart-stock';
+import { countLeftFor } from '../cart/checks/cart-stock';
 import type { CartRules, SaleCart } from '../cart/sale-cart';
-import { checkStock } from '../cart/sale-checks';
+import { checkStock } from '../cart/checks/sale-checks';
 
 /** How many units, packs or sets there are for a line, when it has more than that. */
 export function findShortStock(

@@ -1,7 +1,7 @@
 import type { CartLine } from '../cart/cart-line';
-import { calculateTotals } from '../cart/calculate-totals';
+import { calculateTotals } from '../cart/totals/calculate-totals';
 import { changeCart } from '../cart/change-cart';
-import { toLibraryCart } from '../cart/library-cart';
+import { toLibraryCart } from '../cart/totals/library-cart';
 import type { CartRules, SaleCart } from '../cart/sale-cart';
 
 export interface LinePreview {

@@ -1,6 +1,6 @@
 import { PrecisionMath } from '../../core/money/precision-math';
 import type { CartLine } from '../cart/cart-line';
-import { withoutDiscount } from '../cart/general-discount';
+import { withoutDiscount } from '../cart/totals/general-discount';
 
 const { subtract, multiply, divide } = PrecisionMath;
 

@@ -4,16 +4,16 @@ import { switchMap, timer } from 'rxjs';
 import type { Promotion } from '../../calc/pos-core/promotion/promotion-types';
 import { promotionService } from '../../calc/pos-promotions/promotion-service';
 import { FeatureFlagKey, SellType } from '../../core/app-constants';
-import { FeatureFlagService } from '../../core/feature-flag-service';
-import { VariantCacheService } from '../../offline/catalogue/variant-cache-service';
-import type { ProductVariant } from '../../offline/catalogue/variant-types';
+import { FeatureFlagService } from '../../core/flags/feature-flag-service';
+import { VariantCacheService } from '../../offline/catalogue/variants/variant-cache-service';
+import type { ProductVariant } from '../../offline/catalogue/variants/variant-types';
 import { groupActive, PromotionStoreV2Service } from '../../offline/promotions/promotion-store-v2-service';
-import { CartRulesService } from '../cart/cart-rules-service';
-import { getAllCategoryIdsOfVariant } from '../cart/category-ids';
+import { CartRulesService } from '../cart/checks/cart-rules-service';
+import { getAllCategoryIdsOfVariant } from '../cart/promotions/category-ids';
 import { SaleCartService } from '../cart/sale-cart-service';
 import { SellService } from '../sell-service';
 import { getPriceAfterPromotion } from '../unit-price';
-import { findActivePromotion } from '../variant-location-utils';
+import { findActivePromotion } from '../stock/variant-location-utils';
 
 const MINUTE_MS = 60_000;
 

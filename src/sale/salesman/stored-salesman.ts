@@ -1,6 +1,6 @@
-import { parseJson } from '../../core/parse-json';
-import { LocalKey } from '../../core/storage-keys';
-import type { StorageService } from '../../core/storage-service';
+import { parseJson } from '../../core/storage/parse-json';
+import { LocalKey } from '../../core/storage/storage-keys';
+import type { StorageService } from '../../core/storage/storage-service';
 import type { AssignedSalesman } from '../cart/cart-service';
 
 /** Who is credited with this sale and the next ones. */

@@ -5,7 +5,7 @@ import { VariantType } from '../../core/app-constants';
 import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath } from '../../core/money/precision-math';
 import type { CartLine } from '../cart/cart-line';
-import { getDiscountDeductedPrice, getUndiscountedPrice } from '../cart/discount-deducted-price';
+import { getDiscountDeductedPrice, getUndiscountedPrice } from '../cart/totals/discount-deducted-price';
 
 /** A line of the cart as it stands in every list of them. */
 @Component({

@@ -4,8 +4,8 @@ import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-c
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { LayoutType } from '../../core/app-enums';
 import { CommonService } from '../../core/common-service';
-import { LocalKey } from '../../core/storage-keys';
-import { StorageService } from '../../core/storage-service';
+import { LocalKey } from '../../core/storage/storage-keys';
+import { StorageService } from '../../core/storage/storage-service';
 import { OfflineModeComponent } from '../../offline/offline-mode-component';
 import type { CartLine } from '../cart/cart-line';
 import { SaleCartService } from '../cart/sale-cart-service';

@@ -4,7 +4,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { gridOutline } from 'ionicons/icons';
 import { type Choice, ChoiceRowComponent } from '../../components/choice-row-component';
 import { OverlayService } from '../../components/overlays/overlay-service';
-import { fetchAhead } from '../../core/fetch-ahead';
+import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { CategoryBrowser } from './category-browser';
 
 const loadCategoryList = fetchAhead(() => import('./category-list-component'));

@@ -1,7 +1,7 @@
 import { VariantType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
-import type { CatalogProduct } from '../../offline/catalogue/variant-types';
-import { findStockRow, type SellingPoint } from '../../sale/stock-availability';
+import type { CatalogProduct } from '../../offline/catalogue/variants/variant-types';
+import { findStockRow, type SellingPoint } from '../../sale/stock/stock-availability';
 
 /** What is known of a category’s products. Places are counted as the back end does, hidden products included. */
 export interface CategoryGoods {

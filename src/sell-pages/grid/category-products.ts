@@ -1,13 +1,13 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { answerOf } from '../../core/http/answer-of';
-import { ProductVariantStoreService } from '../../offline/catalogue/product-variant-store-service';
-import { VariantCacheService } from '../../offline/catalogue/variant-cache-service';
-import { mapVariantsToProducts } from '../../offline/catalogue/variant-functions';
-import type { CatalogProduct } from '../../offline/catalogue/variant-types';
+import { ProductVariantStoreService } from '../../offline/catalogue/variants/product-variant-store-service';
+import { VariantCacheService } from '../../offline/catalogue/variants/variant-cache-service';
+import { mapVariantsToProducts } from '../../offline/catalogue/variants/variant-functions';
+import type { CatalogProduct } from '../../offline/catalogue/variants/variant-types';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { RegisterService } from '../../registers/register-service';
 import type { LayoutCategory } from '../../registers/register-types';
-import { CartRulesService } from '../../sale/cart/cart-rules-service';
+import { CartRulesService } from '../../sale/cart/checks/cart-rules-service';
 import { SellService } from '../../sale/sell-service';
 import {
   type CategoryGoods,

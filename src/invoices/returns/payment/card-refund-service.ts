@@ -2,10 +2,10 @@ import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { OverlayService } from '../../../components/overlays/overlay-service';
 import { CommonService } from '../../../core/common-service';
-import { fetchAhead } from '../../../core/fetch-ahead';
-import { SecureStorageService } from '../../../core/secure-storage-service';
-import { SecureKey } from '../../../core/storage-keys';
-import { type NearpayErrorType, SoftPos } from '../../../platform/soft-pos';
+import { fetchAhead } from '../../../core/timing/fetch-ahead';
+import { SecureStorageService } from '../../../core/storage/secure-storage-service';
+import { SecureKey } from '../../../core/storage/storage-keys';
+import { type NearpayErrorType, SoftPos } from '../../../platform/device/soft-pos';
 
 const loadReceipt = fetchAhead(() => import('./print-receipt-modal'));
 

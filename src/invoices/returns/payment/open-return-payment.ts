@@ -1,5 +1,5 @@
 import type { OverlayService } from '../../../components/overlays/overlay-service';
-import { fetchAhead } from '../../../core/fetch-ahead';
+import { fetchAhead } from '../../../core/timing/fetch-ahead';
 import type { PreparedReturn } from './prepared-return';
 
 const loadPayment = fetchAhead(() => import('./return-payment-modal'));

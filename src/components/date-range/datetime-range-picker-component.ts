@@ -1,0 +1,213 @@
+import {
+  afterNextRender,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  Injector,
+  input,
+  linkedSignal,
+  type OnInit,
+  type Signal,
+  signal,
+  viewChild,
+  type WritableSignal,
+} from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonRadio } from '@ionic/angular/ion-radio';
+import { IonRadioGroup } from '@ionic/angular/ion-radio-group';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { closeCircleOutline } from 'ionicons/icons';
+import { ChoiceRowComponent } from '../choice-row-component';
+import { OverlayFrameComponent } from '../overlays/overlay-frame-component';
+import { OverlayRef } from '../overlays/overlay-ref';
+import { OverlayService } from '../overlays/overlay-service';
+import { ClockTimePickerComponent } from './clock-time-picker-component';
+import {
+  type DatePreset,
+  datePresets,
+  type DateRange,
+  endOfTime,
+  FIRST_MINUTE,
+  isSameDay,
+  LAST_MINUTE,
+  presetRange,
+  startOfDay,
+  timeOfDay,
+  timeText,
+} from './date-range';
+import { RangeCalendarComponent } from './range-calendar-component';
+
+/** The opener's form, as far as the picker knows it. */
+export interface DateFilterForm {
+  readonly dateInstance: () => { readonly value: Signal<DateRange | null> };
+  /** label of the preset that made the range, or "" */
+  readonly dateSelectionType: () => { readonly value: Signal<string> };
+  /** whole days; without it the picker opens on a time range */
+  readonly timeSelectionType?: () => { readonly value: Signal<boolean> };
+}
+
+/** What Apply closes the sheet with. */
+export interface DateTimeRangeResult {
+  /** absent when the range was cleared */
+  readonly date?: DateRange;
+  /** whole days were chosen */
+  readonly selectionType: boolean;
+  readonly dateSelectionType: string;
+}
+
+const months = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
+
+/** A sheet to pick days on a calendar or by a preset, whole or from one time of day to another. */
+@Component({
+  selector: 'app-datetime-range-picker',
+  templateUrl: './datetime-range-picker-component.html',
+  styleUrl: './datetime-range-picker-component.css',
+  imports: [
+    ChoiceRowComponent,
+    IonButton,
+    IonIcon,
+    IonRadio,
+    IonRadioGroup,
+    OverlayFrameComponent,
+    RangeCalendarComponent,
+    TranslatePipe,
+  ],
+})
+export class DatetimeRangePickerComponent implements OnInit {
+  readonly overlay = inject<OverlayRef<DateTimeRangeResult>>(OverlayRef);
+  private readonly overlays = inject(OverlayService);
+  private readonly translate = inject(TranslateService);
+  private readonly injector = inject(Injector);
+  private readonly times = viewChild<ElementRef<HTMLElement>>('times');
+
+  protected readonly icons = { clear: closeCircleOutline };
+
+  readonly appliedFilters = input.required<DateFilterForm>();
+  readonly showTodayOpt = input(true);
+  readonly showYesterdayOpt = input(true);
+  readonly showThisWeekOpt = input(false);
+  readonly showLastSevenDaysOpt = input(true);
+  readonly showLastThirtyDaysOpt = input(true);
+  readonly showLastMonthOpt = input(true);
+  readonly showThisMonthOpt = input(true);
+  readonly showClearOpt = input(true);
+
+  private readonly offered: Readonly<Record<DatePreset, Signal<boolean>>> = {
+    today: this.showTodayOpt,
+    yesterday: this.showYesterdayOpt,
+    thisWeek: this.showThisWeekOpt,
+    lastSevenDays: this.showLastSevenDaysOpt,
+    lastThirtyDays: this.showLastThirtyDaysOpt,
+    lastMonth: this.showLastMonthOpt,
+    thisMonth: this.showThisMonthOpt,
+  };
+  readonly presets = computed(() =>
+    (Object.keys(datePresets) as DatePreset[])
+      .filter((name) => this.offered[name]())
+      .map((name) => ({ value: name, label: this.text(datePresets[name].label) })),
+  );
+
+  /** What is picked here is the opener's business only once it is applied. */
+  private readonly presetLabel = linkedSignal(() => this.appliedFilters().dateSelectionType().value());
+  /** The preset that made the range. */
+  readonly preset = computed(() => {
+    const label = this.presetLabel();
+    return this.presets().find(({ value }) => datePresets[value].label === label)?.value;
+  });
+
+  readonly dateRange = signal<DateRange | undefined>(undefined);
+  readonly isFullDay = signal(false);
+  readonly selectedTimeRangeFrom = signal<string>(FIRST_MINUTE);
+  readonly selectedTimeRangeTo = signal<string>(LAST_MINUTE);
+  readonly isInvalidTime = computed(() => {
+    const range = this.dateRange();
+    if (!range || !isSameDay(range.from, range.to)) return false;
+    return timeOfDay(this.selectedTimeRangeFrom()) >= endOfTime(this.selectedTimeRangeTo());
+  });
+  readonly applyText = computed(() => {
+    const range = this.dateRange();
+    const apply = this.text('Apply');
+    return range
+      ? `${apply}: ${this.dateText(range.from)} ${this.text('to')} ${this.dateText(range.to)}`
+      : apply;
+  });
+
+  ngOnInit(): void {
+    const { dateInstance, timeSelectionType } = this.appliedFilters();
+    const range = dateInstance().value();
+    this.isFullDay.set(timeSelectionType?.().value() ?? false);
+    if (!range) return;
+    this.dateRange.set({ from: startOfDay(range.from), to: startOfDay(range.to) });
+    if (this.isFullDay()) return;
+    this.selectedTimeRangeFrom.set(timeText(range.from));
+    // A range of days ends with its last day, not where that begins.
+    const endsAtMidnight = range.to.getTime() === startOfDay(range.to).getTime();
+    this.selectedTimeRangeTo.set(endsAtMidnight ? LAST_MINUTE : timeText(range.to));
+  }
+
+  setCalendarDate(preset: DatePreset | 'clear'): void {
+    this.dateRange.set(preset === 'clear' ? undefined : presetRange(preset, new Date()));
+    this.presetLabel.set(preset === 'clear' ? '' : datePresets[preset].label);
+  }
+
+  onCalanderChange(range: DateRange): void {
+    this.dateRange.set(range);
+    this.presetLabel.set('');
+  }
+
+  onSelectedTime(mode: 'full' | 'specific'): void {
+    this.isFullDay.set(mode === 'full');
+    if (mode === 'full') {
+      this.selectedTimeRangeFrom.set(FIRST_MINUTE);
+      this.selectedTimeRangeTo.set(LAST_MINUTE);
+    } else {
+      this.showTimes();
+    }
+  }
+
+  async pickTime(time: WritableSignal<string>): Promise<void> {
+    const picked = await this.overlays.openSheet(ClockTimePickerComponent, { inputs: { time: time() } });
+    if (picked) time.set(picked);
+  }
+
+  /** In the user's language. */
+  shownTime(time: string): string {
+    return time.replace(/[AP]M/, (half) => this.text(half));
+  }
+
+  apply(): Promise<void> {
+    return this.overlay.close({
+      date: this.interval(),
+      selectionType: this.isFullDay(),
+      dateSelectionType: this.presetLabel(),
+    });
+  }
+
+  /** On a small screen they would appear below its edge. */
+  private showTimes(): void {
+    afterNextRender(() => this.times()?.nativeElement.scrollIntoView({ block: 'end', behavior: 'smooth' }), {
+      injector: this.injector,
+    });
+  }
+
+  private interval(): DateRange | undefined {
+    const range = this.dateRange();
+    if (!range) return undefined;
+    return {
+      from: startOfDay(range.from, timeOfDay(this.selectedTimeRangeFrom())),
+      to: startOfDay(range.to, endOfTime(this.selectedTimeRangeTo())),
+    };
+  }
+
+  private dateText(date: Date): string {
+    const month = this.text(months[date.getMonth()] ?? '');
+    const [day, year] = [date.getDate(), date.getFullYear()];
+    return this.translate.getCurrentLang() === 'ar' ? `${day} ${month} ${year}` : `${month} ${day}, ${year}`;
+  }
+
+  private text(key: string): string {
+    return this.translate.instant(key) as string;
+  }
+}

@@ -1,0 +1,41 @@
+import { inject, Service } from '@angular/core';
+import { AppName, PermissionKey } from '../app-constants';
+import { CommonService } from '../common-service';
+import type { SubscribedApp } from '../settings/app-service';
+
+const DASHBOARD_PERMISSION: readonly PermissionKey[] = [
+  PermissionKey.DASHBOARD_REVENUE,
+  PermissionKey.DASHBOARD_GROSS_PROFIT,
+  PermissionKey.DASHBOARD_TRANSACTION,
+  PermissionKey.DASHBOARD_INVENTORY_VALUE,
+  PermissionKey.DASHBOARD_AVERAGE_SALES,
+  PermissionKey.DASHBOARD_TOTAL_SALES,
+  PermissionKey.DASHBOARD_AVERAGE_ITEMS_PER_SALE,
+  PermissionKey.DASHBOARD_TOP_5_PRODUCTS,
+  PermissionKey.DASHBOARD_AMOUNT_COLLECTED,
+];
+
+const DASHBOARD_EXPENSE_CARDS: readonly PermissionKey[] = [
+  PermissionKey.DASHBOARD_EXPENSE,
+  PermissionKey.DASHBOARD_NET_INCOME,
+];
+
+const expenseApps: readonly string[] = [AppName.EXPENSE_MANAGEMENT, AppName.ACCOUNTING];
+
+/** Who may see the dashboard: anyone with one of its cards, the expense cards only beside an expense app. */
+@Service()
+export class PermissionHelperService {
+  private readonly common = inject(CommonService);
+
+  getDashboardPermissions(expenseInstalled: boolean): readonly PermissionKey[] {
+    return expenseInstalled ? [...DASHBOARD_PERMISSION, ...DASHBOARD_EXPENSE_CARDS] : DASHBOARD_PERMISSION;
+  }
+
+  checkDashboardPermission(expenseInstalled: boolean): boolean {
+    return this.getDashboardPermissions(expenseInstalled).some((key) => this.common.checkPermission(key));
+  }
+
+  isExpenseAppInstalled(subscribedApps: readonly SubscribedApp[] | null | undefined): boolean {
+    return subscribedApps?.some(({ name }) => expenseApps.includes(name.toLowerCase())) ?? false;
+  }
+}

@@ -1,0 +1,32 @@
+import { inject, Service } from '@angular/core';
+import { SecureStore } from '../../platform/device/secure-store';
+
+/**
+ * The encrypted store: tokens, credentials, the signed-in user. It never fails towards its callers:
+ * what can't be read counts as absent, which at worst asks the user to sign in again.
+ */
+@Service()
+export class SecureStorageService {
+  private readonly store = inject(SecureStore);
+
+  async setItem(key: string, value: string): Promise<void> {
+    await this.store.set(key, value).catch((error: unknown) => console.error(`set ${key}:`, error));
+  }
+
+  async getItem(key: string): Promise<string | null> {
+    try {
+      return await this.store.get(key);
+    } catch (error) {
+      console.error(`get ${key}:`, error);
+      return null;
+    }
+  }
+
+  async removeItem(key: string): Promise<void> {
+    await this.store.remove(key).catch((error: unknown) => console.error(`remove ${key}:`, error));
+  }
+
+  async clearStorage(): Promise<void> {
+    await this.store.clear().catch((error: unknown) => console.error('clear storage:', error));
+  }
+}

@@ -1,0 +1,50 @@
+import { inject, Service } from '@angular/core';
+import { Device } from '../../platform/device/device';
+import { Nfc } from '../../platform/device/nfc';
+import { PaymentDevice } from '../../platform/device/payment-device';
+import { SurepayDeviceModels } from '../app-constants';
+
+/** Whether this device takes cards: by itself, as a phone with NFC, or as a payment device. */
+@Service()
+export class CardTerminalService {
+  private readonly device = inject(Device);
+  private readonly nfc = inject(Nfc);
+  private readonly paymentDevice = inject(PaymentDevice);
+
+  hasNfc = true;
+  /** This is a payment device with a built-in card terminal. */
+  isPaymentDevice = false;
+
+  async isNfcOn(): Promise<boolean> {
+    try {
+      await this.nfc.enabled();
+      this.hasNfc = true;
+      return true;
+    } catch (reason) {
+      if (reason instanceof Error && reason.message === 'NO_NFC') this.hasNfc = false;
+      return false;
+    }
+  }
+
+  /** The model of a payment device that the app knows; wakes an unknown one by asking for its state. */
+  async paymentDeviceModel(): Promise<string | undefined> {
+    const { model } = await this.device.info();
+    if (SurepayDeviceModels.some((known) => known.model === model)) return model;
+    // No receipt waits for a terminal that isn't there, and may never answer.
+    this.wakeTerminal().catch((error: unknown) => console.log('No built-in card terminal.', error));
+    return undefined;
+  }
+
+  async lookForPaymentDevice(): Promise<void> {
+    try {
+      this.isPaymentDevice = (await this.paymentDeviceModel()) !== undefined;
+    } catch (error) {
+      console.warn('The device doesn’t say what it is.', error);
+    }
+  }
+
+  private async wakeTerminal(): Promise<void> {
+    const { result } = await this.paymentDevice.getSurepayConnectionStatus(true);
+    if (result) await this.paymentDevice.getConnectedDeviceInfo('');
+  }
+}

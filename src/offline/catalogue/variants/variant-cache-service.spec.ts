@@ -1,0 +1,191 @@
+import { TestBed } from '@angular/core/testing';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import type { Promotion } from '../../../calc/pos-core/promotion/promotion-types';
+import { SessionEvents } from '../../../core/session/session-events';
+import { CategoryStoreService } from '../category-store-service';
+import type { LocalDatabase } from '../../database/local-database';
+import { TestDevice } from '../../test-device';
+import { VariantCacheService } from './variant-cache-service';
+import type { OfflineProductVariant } from './variant-types';
+
+const copy = '/api/pos-service/products/variants';
+const changes = `${copy}/change-set`;
+const promotions = '/api/marketing/promotions/change-set';
+
+let device: TestDevice;
+let database: LocalDatabase;
+let cache: VariantCacheService;
+
+beforeEach(async () => {
+  device = await TestDevice.open();
+  await device.dev('catalogue', { variants: 300, pageRows: 120 });
+  database = await device.signIn('manager@example.com');
+  cache = TestBed.inject(VariantCacheService);
+});
+afterEach(() => device.close());
+
+/** Where a sync stands. */
+async function cursor(key = 'ProductApiConfig', of = database): Promise<Record<string, unknown> | undefined> {
+  const row = await of.config.get(key);
+  return row && (JSON.parse(row.value as string) as Record<string, unknown>);
+}
+
+async function pricesOf(...variants: (OfflineProductVariant | undefined)[]): Promise<(number | undefined)[]> {
+  const rows = await database.offlineProductVariants.bulkGet(variants.map((variant) => variant?.id ?? 0));
+  return rows.map((row) => row?.productVariantToStockLocations[0]?.retailPrice);
+}
+
+/** A sync that is under way isn't begun again. */
+async function allSynced(): Promise<void> {
+  await device.until(async () => expect((await navigator.locks.query()).held).toEqual([]));
+}
+
+/** Runs a product pass to its end and gives its requests. At the one with number `lostAt` the network is gone. */
+async function sync(lostAt = Infinity): Promise<string[]> {
+  const warning = vi.spyOn(console, 'warn').mockReturnValue();
+  device.requests.length = 0;
+  device.beforeRequest = () => {
+    if (device.requests.length >= lostAt) throw new Error('The network is gone.');
+  };
+  cache.loadProductVariants();
+  await device.until(() => expect(device.requests).not.toHaveLength(0));
+  await device.until(() => expect(cache.isLoadingProducts).toBe(false));
+  expect(warning).toHaveBeenCalledTimes(lostAt === Infinity ? 0 : 1);
+  warning.mockRestore();
+  // What has failed would soon begin again by itself.
+  TestBed.inject(SessionEvents).signedOut.next();
+  return [...device.requests];
+}
+
+it('copies all products, goes on after an interruption, and misses no change made meanwhile', async () => {
+  expect(await sync(3)).toEqual([copy, copy, copy]);
+  expect(await database.offlineProductVariants.count()).toBe(240);
+  const interrupted = await cursor();
+  expect(interrupted).toMatchObject({ updatedAt: null, nextToken: expect.any(String) as string });
+
+  const [first, second] = await database.offlineProductVariants.limit(2).toArray();
+  await device.dev('product', { sku: first?.sku, price: 23 });
+  await device.dev('product', { sku: second?.sku, deleted: true });
+
+  expect(await sync()).toEqual([copy]);
+  expect(await database.offlineProductVariants.count()).toBe(300);
+  expect(await cursor()).toEqual({ updatedAt: interrupted?.startedAt });
+
+  expect(await sync()).toEqual([changes]);
+  // Stored without the tax of 15 %.
+  expect(await pricesOf(first)).toEqual([20]);
+  expect(await database.offlineProductVariants.get(second?.id ?? 0)).toBeUndefined();
+});
+
+it('begins an interrupted change-set again, and a copy whose place the back end has forgotten', async () => {
+  await sync();
+  const finished = await cursor();
+  const [first, second] = await database.offlineProductVariants.limit(2).toArray();
+  await device.dev('catalogue', { pageRows: 1 });
+  await device.dev('product', { sku: first?.sku, price: 46 });
+  await device.dev('product', { sku: second?.sku, price: 46 });
+
+  expect(await sync(2)).toEqual([changes, changes]);
+  expect(await cursor()).toEqual(finished);
+  expect(new Set(await sync())).toEqual(new Set([changes]));
+  expect(await pricesOf(first, second)).toEqual([40, 40]);
+
+  await device.dev('catalogue', { pageRows: 200 });
+  const lost = { updatedAt: null, nextToken: 'forgotten', startedAt: '2020-01-01T00:00:00.000Z' };
+  await database.config.put({ key: 'ProductApiConfig', value: JSON.stringify(lost) });
+  expect(await sync()).toEqual([copy, copy, copy]);
+  expect(await cursor()).toEqual({ updatedAt: lost.startedAt });
+});
+
+it.each([false, true])('misses no change where the clock runs ahead; dates hidden: %s', async (hidesDate) => {
+  device.hidesDate = hidesDate;
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
+  try {
+    await sync();
+    const first = await database.offlineProductVariants.limit(1).first();
+    await device.dev('product', { sku: first?.sku, price: 46 });
+    await sync();
+    expect(await pricesOf(first)).toEqual([40]);
+  } finally {
+    vi.useRealTimers();
+  }
+});
+
+it('goes on where the network came back before a lost request failed, also with a renewed sign-in', async () => {
+  const warning = vi.spyOn(console, 'warn').mockReturnValue();
+  device.beforeRequest = async () => {
+    if (device.requests.length !== 2) return;
+    await device.signIn('manager@example.com');
+    const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+    window.dispatchEvent(new Event('offline'));
+    online.mockRestore();
+    window.dispatchEvent(new Event('online'));
+    setTimeout(() => cache.loadProductVariants());
+    await new Promise(() => undefined);
+  };
+  cache.loadProductVariants();
+  await device.until(async () => expect(await database.offlineProductVariants.count()).toBe(300));
+  expect(warning).toHaveBeenCalledTimes(1);
+  warning.mockRestore();
+});
+
+it('ends with its merchant, and serves the next one at once', async () => {
+  let south: LocalDatabase | undefined;
+  device.beforeRequest = async () => {
+    // The second page is on its way when somebody else signs in.
+    if (device.requests.length === 2) {
+      south = await device.signIn('owner@south.example.com');
+      cache.loadProductVariants();
+      cache.loadProductVariants();
+    }
+  };
+  cache.loadProductVariants();
+  await device.until(async () => expect(await cursor('ProductApiConfig', south)).toHaveProperty('updatedAt'));
+  await device.until(() => expect(cache.isLoadingProducts).toBe(false));
+
+  const rows = await database.offlineProductVariants.count();
+  expect(rows).toBe(120);
+  expect(await cursor()).toHaveProperty('nextToken');
+  // One pass for the next merchant, although it was started twice.
+  const pages = Math.ceil(((await south?.offlineProductVariants.count()) ?? 0) / 120);
+  expect(pages).toBeGreaterThan(0);
+  expect(device.requests).toHaveLength(2 + pages);
+});
+
+it('brings the promotions also where the first request failed', async () => {
+  const warning = vi.spyOn(console, 'warn').mockReturnValue();
+  await device.dev('status', { path: promotions, status: 503 });
+  await cache.loadOfflineData(1);
+  await device.until(() => expect(warning).toHaveBeenCalled());
+  warning.mockRestore();
+  await device.dev('status', { path: promotions });
+  await device.until(async () => expect(await database.promotion.count()).toBeGreaterThan(0));
+});
+
+it('keeps the promotions of one location, and the categories that they reach', async () => {
+  const idsAt = async (location: number) => {
+    await allSynced();
+    device.requests.length = 0;
+    await cache.loadOfflineData(location);
+    await device.until(async () =>
+      expect(await cursor('PromotionV2ApiConfig')).toMatchObject({ locationId: location }),
+    );
+    await device.until(() => expect(device.requests.some((path) => path.startsWith(promotions))).toBe(true));
+    return database.promotion.toCollection().primaryKeys();
+  };
+  // The sixth promotion runs at the second location only.
+  expect(await idsAt(1)).not.toContain(6);
+  await database.promotion.add({ id: 99 } as Promotion);
+  const atSecond = await idsAt(2);
+  expect(atSecond).toContain(6);
+  expect(atSecond).not.toContain(99);
+
+  await device.dev('promotion', { id: 6, deleted: true });
+  await allSynced();
+  await cache.loadOfflineData(2);
+  await device.until(async () => expect(await database.promotion.get(6)).toBeUndefined());
+  expect(device.requests.filter((path) => path.includes('updatedAt'))).toHaveLength(1);
+
+  const categories = await TestBed.inject(CategoryStoreService).getMerchantCategories();
+  expect(categories.some(({ parents = [] }) => parents.length > 0)).toBe(true);
+});

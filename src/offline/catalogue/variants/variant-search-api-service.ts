@@ -1,0 +1,29 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Service } from '@angular/core';
+import type { Observable } from 'rxjs';
+import { TaxationType } from '../../../core/app-constants';
+import { address } from '../../../core/http/address';
+import type { ProductVariant } from './variant-types';
+
+export interface VariantQuery {
+  /** as typed or scanned */
+  readonly query: string;
+  readonly limit: number;
+  readonly offset: number;
+}
+
+/** The search whose prices and costs are without tax, as the cart's calculation takes them. */
+@Service()
+export class VariantSearchApiService {
+  private readonly http = inject(HttpClient);
+
+  searchVariantsForSpecificLocation(
+    locationId: number,
+    { query, offset, limit }: VariantQuery,
+  ): Observable<ProductVariant[]> {
+    const taxMode = TaxationType.EXCLUSIVE;
+    return this.http.get<ProductVariant[]>(
+      address`/api/pos/locations/${locationId}/variants?taxMode=${taxMode}&query=${query}&offset=${offset}&limit=${limit}`,
+    );
+  }
+}

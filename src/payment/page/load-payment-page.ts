@@ -1,0 +1,3 @@
+import { fetchAhead } from '../../core/timing/fetch-ahead';
+
+export const loadPaymentPage = fetchAhead(() => import('./payment-page'));

@@ -1,0 +1,104 @@
+import { Component, computed, inject, input, model, output } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { informationCircleOutline } from 'ionicons/icons';
+import { ClearButtonComponent } from '../../components/clear-button-component';
+import { AmountComponent } from '../../components/numbers/amount-component';
+import { AmountFieldComponent } from '../../components/numbers/amount-field-component';
+import { PaymentMethodType } from '../../core/app-constants';
+import { CommonService } from '../../core/common-service';
+import { formatAmount } from '../../core/money/money-helpers';
+import type { PaymentMethod } from '../tender/offered-methods';
+import {
+  addCash,
+  chooseMethod,
+  enterAmount,
+  newTender,
+  type Tender,
+  type TenderResult,
+} from '../tender/tender';
+
+/** How the customer pays: one method for everything, or an amount for each. */
+@Component({
+  selector: 'app-payment-methods',
+  templateUrl: './payment-methods-component.html',
+  styleUrls: ['./method-list.css', './payment-methods-component.css'],
+  imports: [
+    AmountComponent,
+    AmountFieldComponent,
+    ClearButtonComponent,
+    IonButton,
+    IonIcon,
+    IonToggle,
+    TranslatePipe,
+  ],
+})
+export class PaymentMethodsComponent {
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+
+  protected readonly icons = { hint: informationCircleOutline };
+  /** Notes and coins, in riyals. */
+  protected readonly autoPayValue = [500, 100, 50, 20, 10, 5, 2, 1, 0.5, 0.25, 0.1];
+
+  readonly tender = model.required<Tender>();
+  readonly result = input.required<TenderResult>();
+  readonly methods = input.required<readonly PaymentMethod[]>();
+  readonly total = input.required<number>();
+  readonly hasCustomer = input.required<boolean>();
+  /** The phone’s own card terminal is connected. */
+  readonly hasTerminal = input.required<boolean>();
+  readonly configure = output();
+
+  /** what is handed over: the exact total until somebody changes it */
+  readonly cash = computed(() => {
+    const { cash } = this.tender();
+    return cash === undefined ? this.total() : cash;
+  });
+
+  readonly rows = computed(() => {
+    const tender = this.tender();
+    const chosen = this.result().method;
+    return this.methods().map((method) => {
+      const isPost = method.type === PaymentMethodType.POST;
+      const needsTerminal = method.type === PaymentMethodType.SOFTPOS && !this.hasTerminal();
+      return {
+        method,
+        isPost,
+        needsTerminal,
+        isChosen: !tender.isSplit && method.name === chosen?.name,
+        isCash: method.type === PaymentMethodType.CASH,
+        takesAmount: tender.isSplit && !isPost && !needsTerminal,
+        amount: tender.amounts[method.name] ?? null,
+      };
+    });
+  });
+
+  readonly tooLittleCash = computed(() => {
+    if (this.result().missing === 0) return '';
+    return `${this.translate.instant('Amount should be at least') as string} ${formatAmount(this.total())}`;
+  });
+
+  choose(method: PaymentMethod): void {
+    this.common.logEvent('payment_method', { name: method.name, action: 'select' });
+    this.tender.update((tender) => chooseMethod(tender, method, this.result().method));
+  }
+
+  changeMultiPay(isSplit: boolean): void {
+    this.tender.set({ ...newTender, isSplit });
+  }
+
+  setCash(cash: number | null): void {
+    this.tender.update((tender) => ({ ...tender, cash }));
+  }
+
+  addCash(amount: number): void {
+    this.tender.update((tender) => addCash(tender, amount));
+  }
+
+  enterAmount(method: PaymentMethod, amount: number | null): void {
+    this.tender.update((tender) => enterAmount(tender, method, amount));
+  }
+}

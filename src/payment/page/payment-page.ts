@@ -1,0 +1,338 @@
+import { Component, computed, DestroyRef, effect, inject, input, signal } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { IonToggle } from '@ionic/angular/ion-toggle';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { alertCircleOutline, calendarOutline } from 'ionicons/icons';
+import { filter } from 'rxjs';
+import { AmountComponent } from '../../components/numbers/amount-component';
+import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
+import { OverlayRef } from '../../components/overlays/overlay-ref';
+import { OverlayService } from '../../components/overlays/overlay-service';
+import { PaymentMethodType, PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
+import { CommonService } from '../../core/common-service';
+import { fetchAhead } from '../../core/timing/fetch-ahead';
+import { parseJson } from '../../core/storage/parse-json';
+import { PaymentUnderWay } from '../../core/session/payment-under-way';
+import { settingValueOf } from '../../core/settings/setting-value-of';
+import { LocalKey } from '../../core/storage/storage-keys';
+import { StorageService } from '../../core/storage/storage-service';
+import { connectedTerminal } from '../../core/terminal/connected-terminal';
+import type { Customer } from '../../customers/customer';
+import { SearchCustomersComponent } from '../../customers/search-customers-component';
+import { OfflineModeComponent } from '../../offline/offline-mode-component';
+import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { OfflineSalesService } from '../../offline/sales/offline-sales-service';
+import { Device } from '../../platform/device/device';
+import { CartMessageService } from '../../sale/cart/cart-message-service';
+import { SaleCartService, type CartSnapshot } from '../../sale/cart/sale-cart-service';
+import { CartRulesService } from '../../sale/cart/checks/cart-rules-service';
+import { DiscountLimitService, exceedsDiscountLimit } from '../discount-limit-service';
+import { PaymentMethodsComponent } from './payment-methods-component';
+import { PaymentProgressComponent } from './payment-progress-component';
+import { isLocked, paidAmount } from '../record/payment-record';
+import { buildSaleRequest, DifferentTotalError } from '../request/build-sale-request';
+import { SaleFactsService, type TillFacts } from '../request/sale-facts-service';
+import { CartNotKeptError, SalePaymentService } from '../sale-payment-service';
+import { isOffered, methodsOf } from '../tender/offered-methods';
+import { newTender, settleTender, terminalShare } from '../tender/tender';
+import { TerminalSetUp } from '../terminal/terminal-set-up';
+
+const loadDeviceList = fetchAhead(
+  () => import('../../printing/payment-devices/available-surepay-device-component'),
+);
+
+/**
+ * Where the customer pays for the cart, or for what a terminal still has to take of a sale that has left
+ * it. Closes with "success" once there is nothing left to sell.
+ */
+@Component({
+  selector: 'app-payment',
+  templateUrl: './payment-page.html',
+  styleUrl: './payment-page.css',
+  imports: [
+    AmountComponent,
+    IonButton,
+    IonIcon,
+    IonSpinner,
+    IonToggle,
+    OfflineModeComponent,
+    OverlayFrameComponent,
+    PaymentMethodsComponent,
+    PaymentProgressComponent,
+    SearchCustomersComponent,
+    TranslatePipe,
+  ],
+})
+export class PaymentPage {
+  readonly overlay = inject<OverlayRef<'success'>>(OverlayRef);
+  private readonly cart = inject(SaleCartService);
+  private readonly cartMessages = inject(CartMessageService);
+  private readonly payments = inject(SalePaymentService);
+  private readonly facts = inject(SaleFactsService);
+  private readonly discountLimits = inject(DiscountLimitService);
+  private readonly storage = inject(StorageService);
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+  private readonly device = inject(Device);
+  private readonly overlays = inject(OverlayService);
+  private readonly connection = inject(OnlineOfflineService);
+  protected readonly offlineSales = inject(OfflineSalesService);
+  private readonly terminalSetUp = inject(TerminalSetUp);
+  private readonly posSettings = inject(CartRulesService).settings;
+
+  protected readonly icons = { refused: alertCircleOutline, date: calendarOutline };
+
+  /** a sale that isn’t in the cart any more */
+  readonly saleId = input<string>();
+  private readonly cartId = this.cart.saleId();
+  private readonly id = computed(() => this.saleId() ?? this.cartId);
+
+  readonly customer = signal(parseJson<Customer>(this.storage.getItem(LocalKey.selectedCustomer)));
+  /** Somebody looks for a customer, which takes the whole page. */
+  readonly isFocus = signal(false);
+  readonly till = signal<TillFacts | undefined>(undefined);
+  readonly tender = signal(newTender);
+  readonly dateOfSupply = signal('');
+  /** The model of a payment device with a card terminal of its own. */
+  readonly surepayDevice = signal<string | undefined>(undefined);
+  /** Its terminal also takes a payment of type "Other". */
+  readonly surepay = signal(false);
+  readonly hasTerminal = signal(connectedTerminal(this.storage) !== undefined);
+  /** Pay was tapped, and its end isn’t known yet. */
+  readonly paying = signal(false);
+  private discountLimit: Promise<number | undefined> = Promise.resolve(undefined);
+
+  readonly payment = computed(() => this.payments.open().get(this.id()));
+  readonly matter = computed(() => this.payments.matters().get(this.id()));
+  /** Something else than paying is to be done, or waited for. */
+  readonly isUnderWay = computed(() => {
+    const payment = this.payment();
+    return payment !== undefined && (payment.activity !== 'idle' || this.matter() !== undefined);
+  });
+  readonly refusal = computed(() => this.payment()?.record.message ?? '');
+
+  readonly total = computed(() => {
+    const record = this.payment()?.record;
+    return record && (isLocked(record) || this.saleId()) ? record.request.total : this.cart.totals().total;
+  });
+  readonly isOnline = toSignal(this.connection.connectionChanged, { requireSync: true });
+  readonly canSell = computed(() => this.isOnline() || this.offlineSales.isReady);
+  readonly mayPostPay = this.common.checkPermission('pos.payment.post_payment');
+
+  readonly methods = computed(() => {
+    const hasPhoneTerminal =
+      this.isOnline() && this.device.platform !== 'ios' && this.surepayDevice() === undefined;
+    const conditions = {
+      isSplit: this.tender().isSplit,
+      hasCustomer: this.customer() !== null,
+      hasPhoneTerminal,
+    };
+    return methodsOf(this.till()?.register ?? {}, this.mayPostPay).filter((method) =>
+      isOffered(method, conditions),
+    );
+  });
+  readonly result = computed(() => settleTender(this.tender(), this.methods(), this.total()));
+  readonly selectedPaymentType = computed(() => this.result().method?.type);
+  readonly isPostPay = computed(() => this.selectedPaymentType() === PaymentMethodType.POST);
+
+  /** What is left open becomes the customer’s debt. */
+  readonly debt = computed(() =>
+    this.customer() !== null && this.mayPostPay && (this.tender().isSplit || this.isPostPay())
+      ? this.result().missing
+      : 0,
+  );
+  readonly leftAmountToPay = computed(() => (this.isPostPay() ? 0 : this.result().missing - this.debt()));
+  private readonly card = computed(() =>
+    terminalShare(this.result().payments, {
+      isPaymentDevice: this.surepayDevice() !== undefined,
+      takesOther: this.surepay() && !this.tender().isSplit,
+    }),
+  );
+
+  /** What terminals took for this cart before its sale was refused. */
+  readonly paidByCard = computed(() => {
+    const record = this.payment()?.record;
+    return record ? paidAmount(record) / 100 : 0;
+  });
+  readonly excess = computed(() => Math.max(0, this.paidByCard() - this.card().share / 100));
+
+  readonly isSupplyDateAllowed = computed(
+    () =>
+      settingValueOf(this.posSettings().posSettings, PosSettingKey.SellOnDateOfSupply) === SETTING_VALUE_ON,
+  );
+  readonly offersSurepay = computed(
+    () => this.surepayDevice() !== undefined && this.selectedPaymentType() === PaymentMethodType.OTHER,
+  );
+
+  readonly isPayable = computed(() => {
+    const needsTerminal = this.card().terminal === 'softpos' && !this.hasTerminal();
+    const lacksCustomer = this.isPostPay() && this.customer() === null;
+    return (
+      this.till() !== undefined &&
+      this.canSell() &&
+      !needsTerminal &&
+      !lacksCustomer &&
+      !this.result().isOverpaid &&
+      !this.paying()
+    );
+  });
+  readonly payLabel = computed(() => {
+    const { method } = this.result();
+    if (this.tender().isSplit) return this.text('Multip');
+    const name = method ? this.text(method.name) : '';
+    const isWhole = method?.type === PaymentMethodType.POST || method?.type === PaymentMethodType.SOFTPOS;
+    return isWhole ? name : this.text('{{method}} Pay', { method: name });
+  });
+
+  constructor() {
+    inject(DestroyRef).onDestroy(inject(PaymentUnderWay).begin());
+    this.common.setCurrentScreen('Payment');
+    this.overlay.askBeforeLeaving(() => this.mayLeave());
+    this.payments.settled
+      .pipe(
+        filter((id) => id === this.id()),
+        takeUntilDestroyed(),
+      )
+      .subscribe(() => void this.overlay.close('success'));
+    effect(() => {
+      const record = this.payment()?.record;
+      if (record?.state !== 'sent' || !record.isLeft || !record.isCartGone) return;
+      void this.common.normalMessage(this.text('The sale is kept on this device until it is stored'));
+      void this.overlay.close('success');
+    });
+    void this.offlineSales.getInvoiceLimitDetails();
+    void this.load();
+  }
+
+  onSelectCustomer(customer: Customer | null): void {
+    if (customer) this.storage.setItem(LocalKey.selectedCustomer, JSON.stringify(customer));
+    else this.storage.removeItem(LocalKey.selectedCustomer);
+    this.customer.set(customer);
+  }
+
+  async onPay(): Promise<void> {
+    if (!this.isPayable()) return;
+    if (!this.common.checkPermission('pos.sales_screen.sell')) {
+      await this.common.errorMessage(this.text('You do not have permission to sell'));
+      return;
+    }
+    this.paying.set(true);
+    try {
+      const sale = await this.cart.snapshot();
+      if (await this.mayBeSold(sale)) await this.pay(sale);
+    } catch (error) {
+      await this.tellFailure(error);
+    } finally {
+      this.paying.set(false);
+    }
+  }
+
+  /** The phone’s terminal takes what it didn’t take of a stored sale. */
+  async chargeAgain(): Promise<void> {
+    const record = this.payment()?.record;
+    if (!record || this.paying()) return;
+    this.paying.set(true);
+    try {
+      await this.payments.chargeAgain(record);
+    } catch (error) {
+      await this.tellFailure(error);
+    } finally {
+      this.paying.set(false);
+    }
+  }
+
+  async answer(isApproved: boolean): Promise<void> {
+    await this.payments.answer(this.id(), isApproved);
+  }
+
+  stopWaiting(): void {
+    this.payments.stopWaitingForTerminal(this.id());
+  }
+
+  async goOnToNextCustomer(): Promise<void> {
+    await this.payments.goOnToNextCustomer(this.id());
+  }
+
+  async confirmGivenBack(): Promise<void> {
+    const id = this.id();
+    await this.payments.confirmGivenBack(id);
+    await this.overlay.close('success');
+  }
+
+  async openDevicesModal(): Promise<void> {
+    const { AvailableSurepayDeviceComponent } = await loadDeviceList();
+    await this.overlays.openSheet(AvailableSurepayDeviceComponent);
+  }
+
+  async nearPayConfig(): Promise<void> {
+    this.hasTerminal.set(await this.terminalSetUp.open());
+  }
+
+  private async load(): Promise<void> {
+    this.surepayDevice.set(await this.common.checkSurepayDevice().catch(() => undefined));
+    try {
+      const till = await this.facts.get();
+      this.discountLimit = this.discountLimits.get(till.user.id);
+      this.till.set(till);
+    } catch (error) {
+      await this.tellFailure(error);
+    }
+  }
+
+  private async pay(sale: CartSnapshot): Promise<void> {
+    const till = this.till();
+    if (!till) return;
+    const { payments, change } = this.result();
+    const request = buildSaleRequest(sale, {
+      ...till,
+      customer: this.customer(),
+      dateOfSupply: this.dateOfSupply() || null,
+      payments,
+      change,
+    });
+    await this.payments.pay(request, this.card());
+  }
+
+  /** Tells the cashier why not. */
+  private async mayBeSold({ totals, lines }: CartSnapshot): Promise<boolean> {
+    const [refused] = totals.refusedLines;
+    if (refused) {
+      await this.cartMessages.tellRefusal(refused.refusal);
+      return false;
+    }
+    const limit = await this.discountLimit;
+    if (exceedsDiscountLimit(lines, limit)) {
+      await this.common.errorMessage(this.text('You can’t give more than {{limit}} % discount', { limit }));
+      return false;
+    }
+    return true;
+  }
+
+  /** Whoever wants to leave ends what can be ended, and stays for what can’t. */
+  private async mayLeave(): Promise<boolean> {
+    const payment = this.payment();
+    if (this.paying() || payment?.activity === 'charging' || payment?.activity === 'sending') return false;
+    const matter = this.matter()?.type;
+    if (matter === 'asked' || matter === 'giveBack') return false;
+    await this.payments.close(this.id());
+    // A stored sale closes the page itself.
+    return matter === undefined;
+  }
+
+  private async tellFailure(error: unknown): Promise<void> {
+    console.error(error);
+    const isKnown = error instanceof CartNotKeptError || error instanceof DifferentTotalError;
+    await this.common.errorMessage(
+      isKnown
+        ? this.text('The cart has changed. Nothing was charged; look at it again.')
+        : this.text('Something Went Wrong'),
+    );
+  }
+
+  private text(key: string, values?: object): string {
+    return this.translate.instant(key, values) as string;
+  }
+}

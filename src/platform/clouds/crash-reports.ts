@@ -1,0 +1,39 @@
+import { inject } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { Simulator } from '../simulator';
+import { withoutQueries } from './without-queries';
+
+export abstract class CrashReports {
+  abstract start(): Promise<void>;
+  abstract record(error: unknown): void;
+}
+
+/** Reports from phones and tablets; the service takes none from desktop browsers. */
+export class FirebaseCrashReports extends CrashReports {
+  async start(): Promise<void> {
+    if (!Capacitor.isNativePlatform()) return;
+    const { FirebaseCrashlytics } = await import('@capacitor-firebase/crashlytics');
+    await FirebaseCrashlytics.setEnabled({ enabled: true });
+  }
+
+  record(error: unknown): void {
+    if (!Capacitor.isNativePlatform()) return;
+    const message = error instanceof Error ? (error.stack ?? error.message) : String(error);
+    void import('@capacitor-firebase/crashlytics').then(({ FirebaseCrashlytics }) =>
+      FirebaseCrashlytics.recordException({ message: withoutQueries(message) }),
+    );
+  }
+}
+
+export class LocalCrashReports extends CrashReports {
+  private readonly simulator = inject(Simulator);
+
+  start(): Promise<void> {
+    this.simulator.record('crashReports.start');
+    return Promise.resolve();
+  }
+
+  record(error: unknown): void {
+    this.simulator.record('crashReports.record', error);
+  }
+}

@@ -1,0 +1,125 @@
+import { inject } from '@angular/core';
+import { Simulator } from '../simulator';
+
+export interface SupportChatKeys {
+  readonly appId: string;
+  readonly apiKeyIOS: string;
+  readonly apiKeyAndroid: string;
+}
+
+export abstract class SupportChat {
+  abstract load(keys: SupportChatKeys): Promise<void>;
+  abstract setUserHash(hmac: string): Promise<void>;
+  abstract registerUser(user: { userId: string; email: string }): Promise<void>;
+  abstract signOut(): Promise<void>;
+  abstract openComposer(message: string): Promise<void>;
+}
+
+/** On phones and tablets. */
+export class NativeSupportChat extends SupportChat {
+  async load(keys: SupportChatKeys): Promise<void> {
+    await (await this.sdk()).Intercom.loadWithKeys(keys);
+  }
+
+  async setUserHash(hmac: string): Promise<void> {
+    await (await this.sdk()).Intercom.setUserHash({ hmac });
+  }
+
+  async registerUser(user: { userId: string; email: string }): Promise<void> {
+    await (await this.sdk()).Intercom.registerIdentifiedUser(user);
+  }
+
+  async signOut(): Promise<void> {
+    await (await this.sdk()).Intercom.logout();
+  }
+
+  async openComposer(message: string): Promise<void> {
+    await (await this.sdk()).Intercom.displayMessageComposer({ message });
+  }
+
+  /** The module, not the plugin in it: a plugin that a promise settles with is taken for a promise itself. */
+  private sdk() {
+    return import('@capacitor-community/intercom');
+  }
+}
+
+/** In a desktop browser, where the chat starts with the user already known. */
+export class BrowserSupportChat extends SupportChat {
+  private appId = '';
+  private userHash = '';
+
+  load({ appId }: SupportChatKeys): Promise<void> {
+    this.appId = appId;
+    return Promise.resolve();
+  }
+
+  setUserHash(hmac: string): Promise<void> {
+    this.userHash = hmac;
+    return Promise.resolve();
+  }
+
+  async registerUser({ userId, email }: { userId: string; email: string }): Promise<void> {
+    const { Intercom } = await import('./intercom-messenger');
+    Intercom({
+      app_id: this.appId,
+      user_hash: this.userHash,
+      user_id: userId,
+      email,
+      hide_default_launcher: true,
+    });
+  }
+
+  async signOut(): Promise<void> {
+    (await import('./intercom-messenger')).shutdown();
+  }
+
+  async openComposer(message: string): Promise<void> {
+    (await import('./intercom-messenger')).showNewMessage(message);
+  }
+}
+
+/** Shows who would be writing, and what, in a dialog of the browser. */
+export class LocalSupportChat extends SupportChat {
+  private readonly simulator = inject(Simulator);
+  private loaded = false;
+  private email = '';
+
+  load(keys: SupportChatKeys): Promise<void> {
+    this.loaded = true;
+    this.simulator.record('supportChat.load', { appId: keys.appId });
+    return Promise.resolve();
+  }
+
+  setUserHash(): Promise<void> {
+    this.simulator.record('supportChat.setUserHash');
+    return Promise.resolve();
+  }
+
+  registerUser(user: { userId: string; email: string }): Promise<void> {
+    this.email = user.email;
+    this.simulator.record('supportChat.registerUser', user);
+    return Promise.resolve();
+  }
+
+  signOut(): Promise<void> {
+    this.email = '';
+    this.simulator.record('supportChat.signOut');
+    return Promise.resolve();
+  }
+
+  openComposer(message: string): Promise<void> {
+    if (!this.loaded) return Promise.reject(new Error('The support chat was not loaded.'));
+    this.simulator.record('supportChat.openComposer', { message });
+    const dialog = document.createElement('dialog');
+    const text = document.createElement('textarea');
+    const close = document.createElement('button');
+    text.value = message;
+    close.textContent = 'Close';
+    close.onclick = () => dialog.remove();
+    dialog.append(`Support chat of ${this.email || 'a visitor'}`, document.createElement('hr'), text, close);
+    dialog.id = 'simulated-support-chat';
+    document.body.append(dialog);
+    dialog.showModal();
+    return Promise.resolve();
+  }
+}

@@ -1,0 +1,90 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import { prepareZXingModule, writeBarcode, type WriteInputBarcodeFormat } from 'zxing-wasm/writer';
+import writerUrl from '../../../node_modules/zxing-wasm/dist/writer/zxing_writer.wasm' with {
+  loader: 'file',
+};
+import { CameraBarcodeScanner } from './barcode-scanner';
+
+const scanner = new CameraBarcodeScanner();
+
+afterEach(() => {
+  scanner.stop();
+  vi.restoreAllMocks();
+});
+
+it.each<[WriteInputBarcodeFormat, string]>([
+  ['EAN13', '6281007012348'],
+  ['EAN8', '96385074'],
+  ['UPCA', '036000291452'],
+  ['Code128', 'TSHIRT-BLUE-XL'],
+  ['QRCode', 'https://shop.example/قهوة'],
+])('reads %s from the camera’s picture', async (format, text) => {
+  const stream = await cameraShowing(format, text);
+  const seen = Promise.withResolvers<string>();
+  await scanner.start(seen.resolve);
+  expect(await seen.promise).toBe(text);
+
+  scanner.stop();
+  expect(document.querySelector('video')).toBeNull();
+  expect(stream.getTracks().map(({ readyState }) => readyState)).toEqual(['ended']);
+});
+
+it('reports nothing while paused', async () => {
+  await cameraShowing('EAN8', '96385074');
+  const codes: string[] = [];
+  let goOn = (): void => undefined;
+  await scanner.start((code) => {
+    codes.push(code);
+    scanner.pause();
+    goOn();
+  });
+  await new Promise<void>((resolve) => (goOn = resolve));
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(codes).toHaveLength(1);
+
+  scanner.resume();
+  await new Promise<void>((resolve) => (goOn = resolve));
+  expect(codes).toHaveLength(2);
+});
+
+it('switches the camera off again when it is stopped before the user allowed its use', async () => {
+  const stream = await cameraShowing('EAN8', '96385074');
+  const permission = Promise.withResolvers<MediaStream>();
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockReturnValue(permission.promise);
+  const started = scanner.start(() => expect.fail('Nothing may be read after the stop.'));
+  scanner.stop();
+  permission.resolve(stream);
+  await started;
+  expect(stream.getTracks().map(({ readyState }) => readyState)).toEqual(['ended']);
+});
+
+it('says nothing of a picture that was taken away while it started to play', async () => {
+  await cameraShowing('EAN8', '96385074');
+  const arrival = new MutationObserver(() => scanner.stop());
+  arrival.observe(document.body, { childList: true });
+  await expect(scanner.start(() => undefined)).resolves.toBeUndefined();
+  arrival.disconnect();
+});
+
+async function cameraShowing(format: WriteInputBarcodeFormat, text: string): Promise<MediaStream> {
+  prepareZXingModule({ overrides: { locateFile: () => new URL(writerUrl, document.baseURI).href } });
+  const { image, error } = await writeBarcode(text, { format, scale: 4 });
+  if (!image) throw new Error(error);
+  const picture = await createImageBitmap(image);
+  const canvas = document.createElement('canvas');
+  [canvas.width, canvas.height] = [1280, 720];
+  const context = canvas.getContext('2d');
+  const draw = () => {
+    if (!context) return;
+    context.fillStyle = '#ddd';
+    context.fillRect(0, 0, canvas.width, canvas.height);
+    context.drawImage(picture, 300, 200);
+  };
+  draw();
+  const stream = canvas.captureStream();
+  // A picture that never changes sends no frames.
+  const frames = setInterval(draw, 50);
+  stream.getVideoTracks()[0]?.addEventListener('ended', () => clearInterval(frames));
+  vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValue(stream);
+  return stream;
+}

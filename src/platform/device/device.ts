@@ -1,0 +1,120 @@
+import { inject } from '@angular/core';
+import { Capacitor } from '@capacitor/core';
+import { Simulator } from '../simulator';
+
+export type DevicePlatform = 'ios' | 'android' | 'desktop';
+
+export interface DeviceInfo {
+  readonly model: string;
+  readonly manufacturer: string;
+}
+
+/** The phone, tablet, payment device or desktop browser that the app runs on. */
+export abstract class Device {
+  abstract readonly platform: DevicePlatform;
+
+  get isDesktop(): boolean {
+    return this.platform === 'desktop';
+  }
+
+  /** Settles once device facilities may be used. */
+  abstract ready(): Promise<void>;
+  abstract info(): Promise<DeviceInfo>;
+  /** The app's own version code in the store, as text. Fails where the app was not installed from one. */
+  abstract versionCode(): Promise<string>;
+  /** Opens an address in another app: the store, the browser. */
+  abstract openOutside(url: string): Promise<void>;
+  /** Opens the app's own page in the system settings. */
+  abstract openAppSettings(): Promise<void>;
+  /** Opens the system's own page of Bluetooth. */
+  abstract openBluetoothSettings(): Promise<void>;
+  abstract exitApp(): void;
+}
+
+export class CapacitorDevice extends Device {
+  readonly platform = Capacitor.isNativePlatform()
+    ? (Capacitor.getPlatform() as 'ios' | 'android')
+    : 'desktop';
+
+  /** The bridge to the device stands before the app's first script runs. */
+  ready(): Promise<void> {
+    return Promise.resolve();
+  }
+
+  async info(): Promise<DeviceInfo> {
+    const { Device: plugin } = await import('@capacitor/device');
+    return plugin.getInfo();
+  }
+
+  async versionCode(): Promise<string> {
+    const { App } = await import('@capacitor/app');
+    return (await App.getInfo()).build;
+  }
+
+  async openOutside(url: string): Promise<void> {
+    const { AppLauncher } = await import('@capacitor/app-launcher');
+    const { completed } = await AppLauncher.openUrl({ url });
+    if (!completed) throw new Error(`No app on this device opens ${url}`);
+  }
+
+  async openAppSettings(): Promise<void> {
+    const { AndroidSettings, IOSSettings, NativeSettings } = await import('capacitor-native-settings');
+    await NativeSettings.open({
+      optionAndroid: AndroidSettings.ApplicationDetails,
+      optionIOS: IOSSettings.App,
+    });
+  }
+
+  async openBluetoothSettings(): Promise<void> {
+    const { AndroidSettings, IOSSettings, NativeSettings } = await import('capacitor-native-settings');
+    await NativeSettings.open({
+      optionAndroid: AndroidSettings.Bluetooth,
+      optionIOS: IOSSettings.Bluetooth,
+    });
+  }
+
+  exitApp(): void {
+    void import('@capacitor/app').then(({ App }) => App.exitApp());
+  }
+}
+
+export class LocalDevice extends Device {
+  private readonly simulator = inject(Simulator);
+
+  get platform(): DevicePlatform {
+    return this.simulator.state.device.platform;
+  }
+
+  ready(): Promise<void> {
+    return Promise.resolve();
+  }
+
+  info(): Promise<DeviceInfo> {
+    const { model, manufacturer } = this.simulator.state.device;
+    return Promise.resolve({ model, manufacturer });
+  }
+
+  versionCode(): Promise<string> {
+    if (this.isDesktop) return Promise.reject(new Error('A desktop browser has no version code.'));
+    return Promise.resolve(this.simulator.state.device.versionCode);
+  }
+
+  openOutside(url: string): Promise<void> {
+    this.simulator.record('device.openOutside', { url });
+    return Promise.resolve();
+  }
+
+  openAppSettings(): Promise<void> {
+    this.simulator.record('device.openAppSettings');
+    return Promise.resolve();
+  }
+
+  openBluetoothSettings(): Promise<void> {
+    this.simulator.record('device.openBluetoothSettings');
+    return Promise.resolve();
+  }
+
+  exitApp(): void {
+    this.simulator.record('device.exitApp');
+  }
+}

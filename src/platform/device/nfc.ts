@@ -1,0 +1,28 @@
+import { inject } from '@angular/core';
+import { registerPlugin } from '@capacitor/core';
+import { Simulator } from '../simulator';
+
+export abstract class Nfc {
+  /** Settles when NFC is switched on. Rejects with an error whose message is "NO_NFC",
+   * "NFC_DISABLED" or another reason. */
+  abstract enabled(): Promise<void>;
+}
+
+/** The app's own plugin `NfcState`. */
+export class NativeNfc extends Nfc {
+  private readonly plugin = registerPlugin<{ enabled(): Promise<void> }>('NfcState');
+
+  enabled(): Promise<void> {
+    return this.plugin.enabled();
+  }
+}
+
+export class LocalNfc extends Nfc {
+  private readonly simulator = inject(Simulator);
+
+  enabled(): Promise<void> {
+    const { nfc } = this.simulator.state;
+    if (nfc === 'on') return Promise.resolve();
+    return Promise.reject(new Error(nfc === 'missing' ? 'NO_NFC' : 'NFC_DISABLED'));
+  }
+}

@@ -1,0 +1,77 @@
+import { Capacitor } from '@capacitor/core';
+import { openPageFrame } from './page-frame';
+import { surepayPlugin } from '../device/payment-device';
+import { iosPrintPlugin } from './print-screen';
+
+export interface PaintedPage {
+  /** base64 without a prefix */
+  readonly jpeg: string;
+  /** that the page was laid out in, where the picture has another */
+  readonly size?: { readonly width: number; readonly height: number };
+}
+
+/** Draws HTML documents for printers that take pictures only. */
+export abstract class PagePainter {
+  abstract paint(page: string): Promise<PaintedPage>;
+}
+
+/** The app's own plugins draw; that of payment devices does it on every Android device. */
+export class NativePagePainter extends PagePainter {
+  async paint(page: string): Promise<PaintedPage> {
+    const isIos = Capacitor.getPlatform() === 'ios';
+    const jpeg = isIos
+      ? (await iosPrintPlugin.htmlstringToBase64({ value: page })).value
+      : (await surepayPlugin.getBase64({ content: page })).base64;
+    if (!jpeg) throw new Error('The page was not drawn.');
+    return { jpeg };
+  }
+}
+
+/** Pixels of a narrow receipt, and the dots that a printer has for them. */
+const PAPER_WIDTH = 303;
+export const PAPER_DOTS = 360;
+
+/** The browser itself draws, in a moment. Pictures that the page only names by their address stay out. */
+export class BrowserPagePainter extends PagePainter {
+  async paint(page: string): Promise<PaintedPage> {
+    const { frame, sheet } = await openPageFrame(page, { width: PAPER_WIDTH, height: PAPER_WIDTH });
+    try {
+      const { documentElement: paper } = sheet;
+      // What is wider than the paper is drawn smaller.
+      const width = Math.max(PAPER_WIDTH, paper.scrollWidth);
+      frame.style.inlineSize = `${width}px`;
+      const height = Math.ceil(paper.getBoundingClientRect().height);
+      const picture = await drawnAt(PAPER_DOTS / width, paper, { width, height });
+      return {
+        jpeg: picture.toDataURL('image/jpeg', 1).replace(/^.*,/, ''),
+        size: { width: PAPER_WIDTH, height: (height * PAPER_WIDTH) / width },
+      };
+    } finally {
+      frame.remove();
+    }
+  }
+}
+
+async function drawnAt(
+  scale: number,
+  paper: HTMLElement,
+  { width, height }: { readonly width: number; readonly height: number },
+): Promise<HTMLCanvasElement> {
+  const markup = new XMLSerializer().serializeToString(paper);
+  const picture = new Image();
+  picture.src = `data:image/svg+xml,${encodeURIComponent(
+    `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">` +
+      `<foreignObject width="100%" height="100%">${markup}</foreignObject></svg>`,
+  )}`;
+  await picture.decode();
+
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.round(width * scale);
+  canvas.height = Math.round(height * scale);
+  const view = canvas.getContext('2d');
+  if (!view) throw new Error('This device can’t draw.');
+  view.fillStyle = 'white';
+  view.fillRect(0, 0, canvas.width, canvas.height);
+  view.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  return canvas;
+}

@@ -1,0 +1,58 @@
+import { inject } from '@angular/core';
+import { Capacitor, registerPlugin } from '@capacitor/core';
+import { Simulator } from '../simulator';
+
+export type SearchPermission = 'ACCESS_FINE_LOCATION' | 'BLUETOOTH_SCAN' | 'BLUETOOTH_CONNECT';
+
+/** What Android wants its user to allow before an app looks for printers. */
+export abstract class SearchPermissions {
+  /** Undefined where no permission is needed. */
+  abstract androidVersion(): Promise<number | undefined>;
+  abstract has(permission: SearchPermission): Promise<boolean>;
+  /** Asks the user for those that are missing. Whether all are given. */
+  abstract request(permissions: readonly SearchPermission[]): Promise<boolean>;
+}
+
+interface AndroidPermissionsPlugin {
+  checkPermission(options: { permission: string }): Promise<{ hasPermission: boolean }>;
+  requestPermissions(options: { permissions: readonly string[] }): Promise<{ hasPermission: boolean }>;
+}
+
+const androidName = (permission: SearchPermission) => `android.permission.${permission}`;
+
+/** Over the app's own plugin `AndroidPermissions`. */
+export class NativeSearchPermissions extends SearchPermissions {
+  private readonly plugin = registerPlugin<AndroidPermissionsPlugin>('AndroidPermissions');
+
+  async androidVersion(): Promise<number | undefined> {
+    if (Capacitor.getPlatform() !== 'android') return undefined;
+    const { Device } = await import('@capacitor/device');
+    return Number.parseFloat((await Device.getInfo()).osVersion);
+  }
+
+  async has(permission: SearchPermission): Promise<boolean> {
+    return (await this.plugin.checkPermission({ permission: androidName(permission) })).hasPermission;
+  }
+
+  async request(permissions: readonly SearchPermission[]): Promise<boolean> {
+    return (await this.plugin.requestPermissions({ permissions: permissions.map(androidName) }))
+      .hasPermission;
+  }
+}
+
+export class LocalSearchPermissions extends SearchPermissions {
+  private readonly simulator = inject(Simulator);
+
+  androidVersion(): Promise<number | undefined> {
+    return Promise.resolve(this.simulator.state.device.platform === 'android' ? 14 : undefined);
+  }
+
+  has(permission: SearchPermission): Promise<boolean> {
+    return Promise.resolve(!this.simulator.state.refusedPermissions.includes(permission));
+  }
+
+  async request(permissions: readonly SearchPermission[]): Promise<boolean> {
+    const answers = await Promise.all(permissions.map((permission) => this.has(permission)));
+    return answers.every((isGiven) => isGiven);
+  }
+}

@@ -1,0 +1,74 @@
+import { inject } from '@angular/core';
+import { registerPlugin } from '@capacitor/core';
+import { Simulator } from '../simulator';
+
+export interface UsbSerialDevice {
+  /** USB vendor and product ids */
+  readonly vid: number | string;
+  readonly pid: number | string;
+  readonly driver: string;
+}
+
+/** Serial line to a USB device, such as a receipt printer. One device at a time. */
+export abstract class UsbSerial {
+  /** Rejects when the user refuses or the device isn't plugged in. */
+  abstract requestPermission(device: UsbSerialDevice): Promise<void>;
+  /** Opens the device that permission was given for. */
+  abstract open(baudRate: number): Promise<void>;
+  abstract write(text: string): Promise<void>;
+}
+
+interface UsbSerialPlugin {
+  requestPermission(device: UsbSerialDevice): Promise<void>;
+  open(options: { baudRate: number }): Promise<void>;
+  write(options: { data: string }): Promise<void>;
+}
+
+/** The app's own plugin `UsbSerial`. */
+export class NativeUsbSerial extends UsbSerial {
+  private readonly plugin = registerPlugin<UsbSerialPlugin>('UsbSerial');
+
+  requestPermission(device: UsbSerialDevice): Promise<void> {
+    return this.plugin.requestPermission(device);
+  }
+
+  open(baudRate: number): Promise<void> {
+    return this.plugin.open({ baudRate });
+  }
+
+  write(text: string): Promise<void> {
+    return this.plugin.write({ data: text });
+  }
+}
+
+export class LocalUsbSerial extends UsbSerial {
+  private readonly simulator = inject(Simulator);
+  private permitted?: UsbSerialDevice;
+
+  requestPermission(device: UsbSerialDevice): Promise<void> {
+    if (!this.isPlugged(device)) return Promise.reject(new Error('No device found!'));
+    this.permitted = device;
+    return Promise.resolve();
+  }
+
+  open(baudRate: number): Promise<void> {
+    const device = this.permitted;
+    if (!device || !this.isPlugged(device)) return Promise.reject(new Error('No device to open!'));
+    this.simulator.record('usbSerial.open', { ...device, baudRate });
+    return Promise.resolve();
+  }
+
+  write(text: string): Promise<void> {
+    const device = this.permitted;
+    if (!device || !this.isPlugged(device)) return Promise.reject(new Error('The device was unplugged.'));
+    this.simulator.record('usbSerial.write', { ...device, text });
+    return Promise.resolve();
+  }
+
+  /** The ids come from stored records, where some are text. */
+  private isPlugged({ vid, pid }: UsbSerialDevice): boolean {
+    return this.simulator.state.usbPrinters.some(
+      (printer) => printer.vid === Number(vid) && printer.pid === Number(pid),
+    );
+  }
+}

@@ -1,0 +1,76 @@
+import { inject, Service } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { messageOf } from '../../core/messages/message-of';
+import { MessageService } from '../../core/messages/message-service';
+import { NetworkPrinters, PrinterUnreachableError } from '../../platform/printers/network-printers';
+import type { PaintedPage } from '../../platform/printers/page-painter';
+import { pictureJob, testJob } from './esc-pos';
+import { PrintQueue } from './print-queue';
+import { rasterPicture } from './raster-picture';
+import type { SavedPrinter } from '../saved/saved-printer';
+import { SavedPrinters } from '../saved/saved-printers';
+import { StandstillError, untilStandstill } from './standstill';
+
+/** Without paper a printer waits for the cashier, who needs a moment. */
+const LIMIT_MS = 20_000;
+const MESSAGE_MS = 3_000;
+
+type Job = Uint8Array<ArrayBuffer>;
+
+/** Sends jobs to printers in the shop's network. Each printer is waited for by its own jobs only. */
+@Service()
+export class NetworkOutput {
+  private readonly printers = inject(NetworkPrinters);
+  private readonly queue = inject(PrintQueue);
+  private readonly saved = inject(SavedPrinters);
+  private readonly messages = inject(MessageService);
+  private readonly translate = inject(TranslateService);
+
+  printTest(printer: SavedPrinter): Promise<boolean> {
+    return this.print(printer, async (send) => send(testJob(printer.printerAddress ?? '')));
+  }
+
+  /** In this order. Copies are the same picture again. */
+  printPictures(printer: SavedPrinter, pictures: readonly PaintedPage[]): Promise<boolean> {
+    return this.print(printer, async (send) => {
+      const jobs = new Map<PaintedPage, Job>();
+      for (const picture of pictures) {
+        const job = jobs.get(picture) ?? pictureJob(await rasterPicture(picture));
+        jobs.set(picture, job);
+        await send(job);
+      }
+    });
+  }
+
+  /** Whether all is on paper. After a failure, which is told to the user here, nothing more is sent. */
+  private print(
+    printer: SavedPrinter,
+    work: (send: (job: Job) => Promise<void>) => Promise<void>,
+  ): Promise<boolean> {
+    const { printerAddress: address = '' } = printer;
+    return this.queue.add(`network ${address}`, async () => {
+      try {
+        await work((job) => untilStandstill(LIMIT_MS, (watch) => this.printers.send(address, job, watch)));
+        this.saved.setPrinterConfigError(printer, false);
+        return true;
+      } catch (error) {
+        console.warn(`The printer at ${address} has failed.`, error);
+        this.saved.setPrinterConfigError(printer, true);
+        await this.messages.error(`${address} ${this.reasonOf(error)}`, MESSAGE_MS);
+        return false;
+      }
+    });
+  }
+
+  private reasonOf(error: unknown): string {
+    const hasStopped = error instanceof StandstillError;
+    if (error instanceof PrinterUnreachableError || (hasStopped && !error.hasBegun)) {
+      return this.text('Printer is offline or not connected on same network.');
+    }
+    return hasStopped ? this.text(error.message) : messageOf(error);
+  }
+
+  private text(key: string): string {
+    return this.translate.instant(key) as string;
+  }
+}

@@ -1,0 +1,45 @@
+import { inject, Service } from '@angular/core';
+import { PrinterConnectionType } from '../../core/app-constants';
+import { BluetoothService } from '../outputs/bluetooth-service';
+import { EpsonDiscovery } from '../epson-discovery';
+import type { SavedPrinter } from './saved-printer';
+import { SavedPrinters } from './saved-printers';
+
+const SEARCH_MS = 2_000;
+/** A payment device's own printer, which no search finds. */
+const BUILT_IN = 'InnerPrinter';
+
+/** Finds out which Bluetooth printers are in reach. */
+@Service()
+export class PrinterPresence {
+  private readonly saved = inject(SavedPrinters);
+  private readonly bluetooth = inject(BluetoothService);
+  private readonly discovery = inject(EpsonDiscovery);
+
+  /** The flags of the saved printers show what comes of it, at the latest after two seconds. */
+  async check(): Promise<void> {
+    const printers = this.saved.all().filter(isBluetooth);
+    if (printers.length === 0) return;
+    const isOn = await this.bluetooth.checkConnection();
+    const searched = isOn ? printers.filter(isFoundBySearch) : [];
+    for (const printer of printers) if (!searched.includes(printer)) this.flag(printer, !isOn);
+    if (searched.length === 0) return;
+
+    const run = this.discovery.start(SEARCH_MS);
+    if (!(await run.ended)) return;
+    const targets = new Set(run.found().map(({ target }) => target));
+    for (const printer of searched) this.flag(printer, !targets.has(printer.target ?? ''));
+  }
+
+  private flag(printer: SavedPrinter, configErr: boolean): void {
+    this.saved.setPrinterConfigError(printer, configErr);
+  }
+}
+
+function isBluetooth({ connectionType }: SavedPrinter): boolean {
+  return connectionType === PrinterConnectionType.BLUETOOTH;
+}
+
+function isFoundBySearch({ printerModel, printerName }: SavedPrinter): boolean {
+  return printerName !== BUILT_IN && Boolean(printerModel?.startsWith('TM-'));
+}

@@ -1,0 +1,95 @@
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it } from 'vitest';
+import { SessionEvents } from '../../core/session/session-events';
+import { LocalKey } from '../../core/storage/storage-keys';
+import type { SavedPrinter } from './saved-printer';
+import { SavedPrinters } from './saved-printers';
+
+let saved: SavedPrinters;
+
+beforeEach(() => {
+  localStorage.clear();
+  saved = TestBed.inject(SavedPrinters);
+});
+
+const stored = () => JSON.parse(localStorage.getItem(LocalKey.savedPrinters) ?? '[]') as SavedPrinter[];
+const counter: SavedPrinter = {
+  connectionType: 'Ethernet',
+  printerName: 'Counter',
+  printerAddress: '10.0.0.5',
+};
+const pocket: SavedPrinter = { connectionType: 'Bluetooth', printerName: 'Pocket', target: 'BT:01' };
+
+it('changes its own entry only, of the list as it is stored', () => {
+  saved.add(counter);
+  const elsewhere = { ...pocket, templates: [{ id: 7, copies: 1 }] };
+  localStorage.setItem(LocalKey.savedPrinters, JSON.stringify([counter, elsewhere]));
+
+  saved.assignTemplates(counter, [{ id: 3, copies: 2 }]);
+  saved.setPrinterConfigError(pocket, true);
+  saved.setPrinterConfigError({ connectionType: 'USB' }, true);
+  const expected = [
+    { ...counter, templates: [{ id: 3, copies: 2 }] },
+    { ...elsewhere, configErr: true },
+  ];
+  expect([saved.all(), stored()]).toEqual([expected, expected]);
+
+  expect(saved.add({ ...counter, target: 'TCP:10.0.0.5' })).toBe(false);
+  saved.remove(counter);
+  expect(saved.all()).toEqual([expected[1]]);
+  TestBed.inject(SessionEvents).signedOut.next();
+  expect([saved.all(), stored()]).toEqual([[], []]);
+});
+
+it('follows the cables', () => {
+  const plugged = { deviceName: 'Thermal', pid: 1, vid: 2 };
+  const flags = () => saved.all().map(({ pid, configErr }) => [pid, configErr]);
+  saved.attached(plugged);
+  saved.attached({ ...plugged, pid: 3 });
+  saved.detached({ printerName: 'Thermal' });
+  expect(flags()).toEqual([[1, true]]);
+  saved.attached(plugged);
+  saved.attached({ deviceName: 'Other', pid: 4, vid: 5 });
+  expect(flags()).toEqual([
+    [1, false],
+    [4, false],
+  ]);
+});
+
+it('takes in the printers of earlier versions, each once', () => {
+  saved.add(counter);
+  const keep = (connected: object, epson: object) => {
+    localStorage.setItem(LocalKey.connectedPrinter, JSON.stringify(connected));
+    localStorage.setItem(LocalKey.selectedBluetooth, JSON.stringify(epson));
+    saved.takeInEarlierPrinters();
+  };
+  const usb = { connectionType: 'USB', printerName: 'Thermal', printerModel: '' };
+  keep(
+    { ...usb, printerPid: 1, printerVid: 2 },
+    { bdAddress: '0A', printerSeries: 'TM-M30', deviceName: 'Epson' },
+  );
+  keep(
+    { connectionType: 'Ethernet', printerModel: 'TM-T20', printerAddress: '10.0.0.6' },
+    { ipAddress: '10.0.0.5', deviceName: 'Counter again' },
+  );
+
+  expect(stored()).toEqual([
+    counter,
+    { ...usb, pid: 1, vid: 2 },
+    {
+      connectionType: 'Bluetooth',
+      printerAddress: '0A',
+      printerModel: 'TM-M30',
+      printerName: 'Epson',
+      target: 'BT:0A',
+    },
+    {
+      connectionType: 'Ethernet',
+      printerAddress: '10.0.0.6',
+      printerModel: 'TM-T20',
+      printerName: 'TM-T20',
+      target: 'TCP:10.0.0.6',
+    },
+  ]);
+  expect(localStorage.getItem(LocalKey.connectedPrinter)).toBeNull();
+});

@@ -1,0 +1,118 @@
+import { computed, inject, Service, signal } from '@angular/core';
+import { PrinterConnectionType } from '../../core/app-constants';
+import { parseJson } from '../../core/storage/parse-json';
+import { SessionEvents } from '../../core/session/session-events';
+import { LocalKey } from '../../core/storage/storage-keys';
+import { StorageService } from '../../core/storage/storage-service';
+import type { UsbPrinterAttached, UsbPrinterDetached } from '../../platform/printers/usb-printers';
+import type { ConnectedPrinter, LegacyBluetoothPrinter } from './connected-printer';
+import { fromConnectedPrinter, fromLegacyBluetoothPrinter } from './earlier-printers';
+import {
+  hasTemplates,
+  isSamePrinter,
+  type PrinterTemplateAssignment,
+  type SavedPrinter,
+} from './saved-printer';
+
+/** The printers that this device knows. Each change reads them again and touches only its own. */
+@Service()
+export class SavedPrinters {
+  private readonly storage = inject(StorageService);
+
+  private readonly list = signal(this.read());
+  /** In the order in which they were added. */
+  readonly all = this.list.asReadonly();
+  readonly active = computed(() => this.all().filter(hasTemplates));
+  readonly others = computed(() => this.all().filter((printer) => !hasTemplates(printer)));
+
+  constructor() {
+    // Their templates are the merchant's.
+    inject(SessionEvents).signedOut.subscribe(() => {
+      this.storage.removeItem(LocalKey.savedPrinters);
+      this.list.set([]);
+    });
+  }
+
+  /** The same address is the same printer, whether or not Epson's search has found it. */
+  isKnown(printer: SavedPrinter): boolean {
+    const { printerAddress: address } = printer;
+    return this.read().some(
+      (other) => isSamePrinter(printer, other) || (Boolean(address) && other.printerAddress === address),
+    );
+  }
+
+  /** False, and nothing is changed, when it is there already. */
+  add(printer: SavedPrinter): boolean {
+    if (this.isKnown(printer)) return false;
+    this.write([...this.read(), printer]);
+    return true;
+  }
+
+  remove(printer: SavedPrinter): void {
+    const printers = this.read();
+    const own = printers.find((other) => isSamePrinter(printer, other));
+    this.write(printers.filter((other) => other !== own));
+  }
+
+  assignTemplates(printer: SavedPrinter, templates: readonly PrinterTemplateAssignment[]): void {
+    this.change(printer, { templates });
+  }
+
+  setPrinterConfigError(printer: SavedPrinter, configErr: boolean): void {
+    this.change(printer, { configErr });
+  }
+
+  /** One with a known vendor or a known product only is left to the user. */
+  attached({ deviceName, pid, vid }: UsbPrinterAttached): void {
+    const known = this.read().filter((printer) => isEqualId(printer.pid, pid) || isEqualId(printer.vid, vid));
+    const same = known.find((printer) => isEqualId(printer.pid, pid) && isEqualId(printer.vid, vid));
+    if (same) this.setPrinterConfigError(same, false);
+    if (known.length > 0) return;
+    const connectionType = PrinterConnectionType.USB;
+    const names = { printerModel: deviceName, printerName: deviceName };
+    this.add({ isAssign: false, connectionType, pid, vid, ...names, configErr: false });
+  }
+
+  detached({ printerName }: UsbPrinterDetached): void {
+    const detached = this.read().find(
+      (printer) =>
+        printer.connectionType === PrinterConnectionType.USB && printer.printerName === printerName,
+    );
+    if (detached) this.setPrinterConfigError(detached, true);
+  }
+
+  /** Takes in what earlier versions of the app kept elsewhere. */
+  takeInEarlierPrinters(): void {
+    const connected = this.earlier<ConnectedPrinter>(LocalKey.connectedPrinter);
+    if (connected) this.add(fromConnectedPrinter(connected));
+    this.storage.removeItem(LocalKey.connectedPrinter);
+
+    const epson = this.earlier<LegacyBluetoothPrinter>(LocalKey.selectedBluetooth);
+    if (epson) this.add(fromLegacyBluetoothPrinter(epson));
+    this.storage.removeItem(LocalKey.selectedBluetooth);
+  }
+
+  private change(printer: SavedPrinter, changes: Partial<SavedPrinter>): void {
+    const printers = this.read();
+    const own = printers.find((other) => isSamePrinter(printer, other));
+    if (own) this.write(printers.map((other) => (other === own ? { ...own, ...changes } : other)));
+  }
+
+  private read(): readonly SavedPrinter[] {
+    return parseJson<SavedPrinter[]>(this.storage.getItem(LocalKey.savedPrinters)) ?? [];
+  }
+
+  private earlier<Printer>(key: string): Printer | null {
+    return parseJson<Printer>(this.storage.getItem(key));
+  }
+
+  private write(printers: readonly SavedPrinter[]): void {
+    this.storage.setItem(LocalKey.savedPrinters, JSON.stringify(printers));
+    this.list.set(this.read());
+  }
+}
+
+/** Some were stored as text. */
+function isEqualId(one: number | string | undefined, other: number | string): boolean {
+  return one !== undefined && String(one) === String(other);
+}

@@ -1,0 +1,53 @@
+import { Component, computed, ElementRef, inject, model } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { closeCircle } from 'ionicons/icons';
+import { QuantityStepperComponent } from '../../components/numbers/quantity-stepper-component';
+import { AmountFormatPipe } from '../../core/money/amount-format-pipe';
+import {
+  calculateValue,
+  type CashDenomination,
+  cashDenominations,
+  type DenominationForm,
+} from './cash-count';
+
+const firstCoin = cashDenominations.findIndex(({ value }) => value < 1);
+
+/** Counts cash note by note: by typing, or by tapping plus while the notes go through the fingers. */
+@Component({
+  selector: 'app-cash-count',
+  templateUrl: './cash-count-component.html',
+  styleUrl: './cash-count-component.css',
+  imports: [AmountFormatPipe, IonButton, IonIcon, QuantityStepperComponent, TranslatePipe],
+})
+export class CashCountComponent {
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+
+  readonly counts = model.required<DenominationForm>();
+
+  protected readonly icons = { clear: closeCircle };
+
+  readonly groups = computed(() => {
+    const rows = cashDenominations.map((denomination, index) => {
+      const typed = this.counts()[denomination.label];
+      const worth = calculateValue({ [denomination.label]: typed });
+      return { denomination, index, count: typed ? Number(typed) : null, worth };
+    });
+    return [rows.slice(0, firstCoin), rows.slice(firstCoin)];
+  });
+
+  clearDenomitor(label: CashDenomination['label']): void {
+    this.set(label, null);
+  }
+
+  set(label: CashDenomination['label'], count: number | null): void {
+    this.counts.update((counts) => ({ ...counts, [label]: String(count ?? '') }));
+  }
+
+  focusNext(field: EventTarget | null): void {
+    const fields = [...this.host.querySelectorAll('input')];
+    const index = fields.findIndex((other) => other === field);
+    if (index >= 0) fields[index + 1]?.focus();
+  }
+}

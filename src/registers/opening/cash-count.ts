@@ -1,0 +1,34 @@
+import { roundAmount } from '../../core/money/money-helpers';
+import { PrecisionMath } from '../../core/money/precision-math';
+
+/** Saudi notes and coins, largest first, with their worth in riyals. The label is also the key of its text. */
+export const cashDenominations = [
+  { label: '500 SAR', value: 500 },
+  { label: '100 SAR', value: 100 },
+  { label: '50 SAR', value: 50 },
+  { label: '20 SAR', value: 20 },
+  { label: '10 SAR', value: 10 },
+  { label: '5 SAR', value: 5 },
+  { label: '1 SAR', value: 1 },
+  { label: 'half SAR', value: 0.5 },
+  { label: 'quarters', value: 0.25 },
+  { label: 'dimes', value: 0.1 },
+  { label: 'nickels', value: 0.05 },
+  { label: 'pennies', value: 0.01 },
+] as const;
+
+export type CashDenomination = (typeof cashDenominations)[number];
+
+/** How many of each were counted, as typed. What is missing or empty wasn't counted. */
+export type DenominationForm = Readonly<Partial<Record<CashDenomination['label'], string>>>;
+
+/** What the counted notes and coins are worth together. */
+export function calculateValue(counts: DenominationForm): number {
+  const sum = cashDenominations.reduce((total, { label, value }) => {
+    const count = counts[label];
+    return count
+      ? PrecisionMath.add(total, PrecisionMath.multiply(value, Number.parseInt(count, 10)))
+      : total;
+  }, 0);
+  return roundAmount(sum);
+}

@@ -1,0 +1,86 @@
+import { Component, inject, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { IonBackButton } from '@ionic/angular/ion-back-button';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe } from '@ngx-translate/core';
+import { closeCircle } from 'ionicons/icons';
+import { AmountFieldComponent } from '../../components/numbers/amount-field-component';
+import { CommonService } from '../../core/common-service';
+import { LocalKey } from '../../core/storage/storage-keys';
+import { StorageService } from '../../core/storage/storage-service';
+import { CashCountComponent } from './cash-count-component';
+import { CashTotal } from './cash-total';
+import { leavingWatch } from '../choosing/leaving-watch';
+import { type OpenRegisterNavigationState, RegisterEntryService } from '../register-entry-service';
+import { RegisterFooterComponent } from '../register-footer-component';
+
+/** Begins a shift: counts the cash in the till and opens the register with it. */
+@Component({
+  selector: 'app-open-register',
+  templateUrl: './open-register-page.html',
+  styleUrl: './open-register-page.css',
+  imports: [
+    AmountFieldComponent,
+    CashCountComponent,
+    IonBackButton,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonTitle,
+    IonToolbar,
+    RegisterFooterComponent,
+    TranslatePipe,
+  ],
+})
+export class OpenRegisterPage {
+  private readonly navigation = inject(NavController);
+  private readonly common = inject(CommonService);
+  private readonly storage = inject(StorageService);
+  private readonly entry = inject(RegisterEntryService);
+  private readonly watchLeaving = leavingWatch();
+
+  protected readonly icons = { clear: closeCircle };
+
+  private readonly registerUserData = inject(Router).currentNavigation()?.extras.state as
+    OpenRegisterNavigationState | undefined;
+  readonly registerData = this.registerUserData?.registerData;
+
+  readonly cash = new CashTotal();
+  readonly opening = signal(false);
+
+  constructor() {
+    this.common.setCurrentScreen('OpenRegister');
+    if (!this.registerUserData) void this.leave();
+  }
+
+  async onSubmit(): Promise<void> {
+    if (!this.registerUserData || this.opening()) return;
+    const { registerData, userData, layoutType, activePage } = this.registerUserData;
+    const isLeft = this.watchLeaving();
+    this.opening.set(true);
+    try {
+      const register = await this.entry.open(registerData.id, userData.id, this.cash.amount());
+      if (!isLeft()) await this.entry.enter(register, layoutType, activePage);
+    } catch {
+      if (!isLeft()) void this.common.failureMessage();
+    } finally {
+      this.opening.set(false);
+    }
+  }
+
+  /** Reloaded, the page no longer knows its register. It is always reached from one of these two. */
+  private async leave(): Promise<void> {
+    const hasRegister = this.storage.getItem(LocalKey.registerId) !== null;
+    const page = hasRegister ? '/switch-location' : '/select-location-register';
+    await this.navigation.navigateRoot(page, { replaceUrl: true });
+  }
+}

@@ -1,0 +1,47 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { ModalController } from '@ionic/angular/modal-controller';
+import { NavController } from '@ionic/angular/nav-controller';
+import { PopoverController } from '@ionic/angular/popover-controller';
+import { TranslatePipe } from '@ngx-translate/core';
+import { chevronBackOutline, warningOutline } from 'ionicons/icons';
+import { closeAll } from '../../core/messages/close-all';
+import { CommonService } from '../../core/common-service';
+import { InactiveTabService } from './inactive-tab-service';
+
+/** Stands in place of the sell screens while their register sells on another device. */
+@Component({
+  selector: 'app-inactive-tab',
+  templateUrl: './inactive-tab-component.html',
+  styleUrl: './inactive-tab-component.css',
+  imports: [IonButton, IonButtons, IonContent, IonHeader, IonIcon, IonToolbar, TranslatePipe],
+})
+export class InactiveTabComponent {
+  private readonly session = inject(InactiveTabService);
+  private readonly navigation = inject(NavController);
+  private readonly common = inject(CommonService);
+
+  protected readonly icons = { back: chevronBackOutline, warning: warningOutline };
+
+  constructor() {
+    // What the removed page had opened would lie above this one.
+    void closeAll(inject(PopoverController));
+    void closeAll(inject(ModalController));
+  }
+
+  /** Takes the register back, unless it was closed meanwhile. */
+  async inactivateOther(): Promise<void> {
+    await this.session.bookRegisterSession(true, true);
+    if (this.session.isSessionPage()) await this.common.failureMessage();
+  }
+
+  /** The register stays with the other device. */
+  async switcRegister(): Promise<void> {
+    await this.navigation.navigateRoot('/switch-location');
+  }
+}

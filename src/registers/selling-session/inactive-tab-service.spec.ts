@@ -1,0 +1,177 @@
+import { provideHttpClient } from '@angular/common/http';
+import {
+  HttpTestingController,
+  provideHttpClientTesting,
+  type TestRequest,
+} from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { NavController } from '@ionic/angular/nav-controller';
+import { provideIonicAngular } from '@ionic/angular/provide';
+import { provideTranslateService } from '@ngx-translate/core';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { eventually } from '../../core/timing/eventually';
+import { PaymentUnderWay } from '../../core/session/payment-under-way';
+import { SecureStorageService } from '../../core/storage/secure-storage-service';
+import { SessionEvents } from '../../core/session/session-events';
+import { SecureKey } from '../../core/storage/storage-keys';
+import { InventoryNotificationService } from '../../dashboard/notifications/inventory-notification-service';
+import { AppState } from '../../platform/device/app-state';
+import { InactiveTabService } from './inactive-tab-service';
+
+const open = { status: 'Opened', openedByUserId: 3 };
+
+describe('InactiveTabService', () => {
+  let session: InactiveTabService;
+  let server: HttpTestingController;
+  let toForeground: () => void;
+  const secrets = new Map<string, string>();
+  const navigateRoot = vi.fn(() => Promise.resolve(true));
+
+  beforeEach(() => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+    navigateRoot.mockReset().mockResolvedValue(true);
+    localStorage.clear();
+    localStorage.setItem('registerId', '7');
+    secrets.clear();
+    secrets.set(SecureKey.user, '{"id":3}');
+    const secureStorage = {
+      getItem: (key: string) => Promise.resolve(secrets.get(key) ?? null),
+      setItem: (key: string, value: string) => Promise.resolve(void secrets.set(key, value)),
+    };
+    const appState = { onChange: (tell: (isActive: boolean) => void) => (toForeground = () => tell(true)) };
+    TestBed.configureTestingModule({
+      providers: [
+        provideHttpClient(),
+        provideHttpClientTesting(),
+        provideIonicAngular(),
+        provideTranslateService(),
+        { provide: NavController, useValue: { navigateRoot } },
+        { provide: AppState, useValue: appState },
+        { provide: SecureStorageService, useValue: secureStorage },
+      ],
+    });
+    session = TestBed.inject(InactiveTabService);
+    server = TestBed.inject(HttpTestingController);
+  });
+
+  afterEach(() => vi.useRealTimers());
+
+  const sent = (method: string, url: string): Promise<TestRequest> =>
+    eventually(() => server.expectOne({ method, url }));
+  const booking = (registerId = 7) => sent('PUT', `/api/pos-service/registers/${registerId}/selling-session`);
+
+  /** The back end's answer to the next question who sells on the register. */
+  async function answer(answered: boolean | 'none'): Promise<TestRequest['request']> {
+    (await sent('GET', '/api/pos/registers/7')).flush(open);
+    const request = await booking();
+    if (answered === 'none') request.flush(null, { status: 503, statusText: 'No' });
+    else request.flush(answered);
+    await vi.advanceTimersByTimeAsync(0);
+    return request.request;
+  }
+
+  it.each([
+    { name: 'another device took the register', announced: ['other', 7], answered: false, isLocked: true },
+    { name: 'no register is named', announced: ['other'], answered: false, isLocked: true },
+    { name: 'who has it can’t be learned', announced: ['other', 7], answered: 'none', isLocked: true },
+    { name: 'nor what history says', announced: ['other', 7, true], answered: 'none', isLocked: false },
+    { name: 'this device took it back since', announced: ['other', 7], answered: true, isLocked: false },
+    { name: 'another register moved', announced: ['other', 8], isLocked: false },
+    { name: 'this device took the register', announced: ['own', 7], isLocked: false },
+  ] as const)('$name: locked is $isLocked', async ({ announced, answered, isLocked }) => {
+    secrets.set(SecureKey.sellingSessionToken, 'own');
+    const [token, registerId, isHistory] = announced;
+    const d = { token, ...(registerId === undefined ? {} : { registerId }) };
+    // This device's clock is far ahead.
+    const record = { id: '1', s: true, create: new Date(0), oid: [], src: 'Pos', t: 'ActiveRegisterSession' };
+    TestBed.inject(InventoryNotificationService).setSilentNotifications([{ ...record, isHistory, m: { d } }]);
+    if (answered !== undefined) await answer(answered);
+    await vi.advanceTimersByTimeAsync(2_000);
+    expect(session.isScreenInUse()).toBe(isLocked);
+    server.verify();
+  });
+
+  it('asks until there is an answer, and again when the app comes back', async () => {
+    session.checkInactiveStatus();
+    await answer('none');
+    expect(session.isScreenInUse()).toBe(false);
+    await vi.advanceTimersByTimeAsync(5_000);
+    await answer(false);
+    expect(session.isScreenInUse()).toBe(true);
+    toForeground();
+    await answer(true);
+    expect(session.isScreenInUse()).toBe(false);
+  });
+
+  it('lets a cashier who took the register back sell on without an answer, and asks who has it', async () => {
+    session.checkInactiveStatus();
+    await answer(false);
+    void session.bookRegisterSession(true, false);
+    expect((await answer('none')).body).toMatchObject({ forceBooking: true });
+    expect(session.isScreenInUse()).toBe(false);
+    await vi.advanceTimersByTimeAsync(5_000);
+    expect((await answer(false)).body).toMatchObject({ forceBooking: false });
+    expect(session.isScreenInUse()).toBe(true);
+  });
+
+  it.each([
+    ['closed', { status: 'Closed' }],
+    ['switched off', { status: 'Inactive' }],
+    ['opened by somebody else', { status: 'Opened', openedByUserId: 4 }],
+    ['gone', null],
+  ])('leaves a register that is %s, but not while a customer pays', async (_, register) => {
+    const end = TestBed.inject(PaymentUnderWay).begin();
+    const tell = async () => {
+      const request = await sent('GET', '/api/pos/registers/7');
+      request.flush(register, register ? {} : { status: 404, statusText: 'Gone' });
+    };
+    session.checkInactiveStatus();
+    await tell();
+    await vi.advanceTimersByTimeAsync(0);
+    expect(navigateRoot).not.toHaveBeenCalled();
+
+    const registerAtLeaving = new Promise((resolve) =>
+      navigateRoot.mockImplementation(() => {
+        resolve(localStorage.getItem('registerId'));
+        return Promise.resolve(true);
+      }),
+    );
+    end();
+    await tell();
+    expect(await registerAtLeaving).toBe('7');
+    await eventually(() => expect(localStorage.getItem('registerId')).toBeNull());
+    expect(navigateRoot).toHaveBeenCalledExactlyOnceWith('/select-location-register', { replaceUrl: true });
+  });
+
+  it.each([true, false])(
+    'gives the register back that it leaves for another if it has it: %s',
+    async (has) => {
+      session.checkInactiveStatus();
+      await answer(true);
+      session.checkInactiveStatus();
+      const late = await sent('GET', '/api/pos/registers/7');
+      localStorage.setItem('registerId', '8');
+      session.changeRegister(7);
+      (await booking(8)).flush(true);
+      (await booking(7)).flush(has);
+      if (has) (await sent('DELETE', '/api/pos-service/registers/7/selling-session')).flush(true);
+      late.flush(open);
+      await vi.advanceTimersByTimeAsync(0);
+      server.verify();
+      expect([session.isScreenInUse(), session.getRegisterByID()]).toEqual([false, 8]);
+    },
+  );
+
+  it('keeps its token when another user signs in, and has a new one after a sign-out', async () => {
+    const token = await session.initial();
+    TestBed.inject(SessionEvents).signedOut.next();
+    secrets.clear();
+    expect(await session.initial()).toBe(token);
+    expect(secrets.get(SecureKey.sellingSessionToken)).toBe(token);
+
+    localStorage.clear();
+    await session.releaseRegisterSession();
+    secrets.clear();
+    expect(await session.initial()).not.toBe(token);
+  });
+});

@@ -1,0 +1,305 @@
+import { computed, inject, Service, signal } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslateService } from '@ngx-translate/core';
+import { filter, skip } from 'rxjs';
+import { RegisterStatus } from '../../core/app-enums';
+import { currentUrl } from '../../core/current-url';
+import { GrowingPause } from '../../core/timing/growing-pause';
+import { answerOf } from '../../core/http/answer-of';
+import { inBackground } from '../../core/http/back-end-request';
+import { LoaderService } from '../../core/messages/loader-service';
+import type { MerchantRecord } from '../../core/session/merchant-record';
+import { MessageService } from '../../core/messages/message-service';
+import { parseJson } from '../../core/storage/parse-json';
+import { PaymentUnderWay } from '../../core/session/payment-under-way';
+import { SecureStorageService } from '../../core/storage/secure-storage-service';
+import { SessionEvents } from '../../core/session/session-events';
+import { LocalKey, SecureKey } from '../../core/storage/storage-keys';
+import { StorageService } from '../../core/storage/storage-service';
+import { InventoryNotificationService } from '../../dashboard/notifications/inventory-notification-service';
+import {
+  type NotificationRecord,
+  NotificationSource,
+  NotificationType,
+} from '../../dashboard/notifications/notification-types';
+import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { AppState } from '../../platform/device/app-state';
+import { RegisterRefusal, RegisterRefusedError, requireUsable } from '../register-refused-error';
+import { RegisterService } from '../register-service';
+import { afterNews, type SellingSession, type SessionNews } from './selling-session';
+
+/** Pages that stay open on a device whose register sells elsewhere. Before the first page there is "/". */
+const unguardedPages = [
+  '/',
+  '/app-dashboard',
+  '/select-location-register',
+  '/switch-location',
+  '/open-register',
+  '/close-register',
+];
+
+interface Question {
+  /** takes the register from whichever device has it */
+  readonly force?: boolean;
+  /** The register's record is known to be fresh. */
+  readonly isJustRead?: boolean;
+}
+
+type Answer = 'yes' | 'no' | 'no answer' | RegisterRefusedError;
+
+const TOKEN_LENGTH = 12;
+const ASK_INTERVAL_MS = 5 * 60_000;
+/** After no answer the next question waits this long at first, and at most. */
+const [FIRST_PAUSE_MS, LONGEST_PAUSE_MS] = [5_000, 60_000];
+/** So long after an announcement only a "yes" keeps the cashier selling. */
+const ANNOUNCEMENT_LIMIT_MS = 2_000;
+/** A cashier who takes the register back, or signs out, waits no longer than this. */
+const [TAKE_LIMIT_MS, RELEASE_LIMIT_MS] = [5_000, 2_000];
+const MESSAGE_MS = 5_000;
+
+/**
+ * Lets a register sell on one device at a time. The back end knows which one, and says so when it is asked to
+ * book the register for this device; this service asks whenever that may have changed.
+ */
+@Service()
+export class InactiveTabService {
+  private readonly navigation = inject(NavController);
+  private readonly translate = inject(TranslateService);
+  private readonly messages = inject(MessageService);
+  private readonly loader = inject(LoaderService);
+  private readonly storage = inject(StorageService);
+  private readonly secureStorage = inject(SecureStorageService);
+  private readonly connection = inject(OnlineOfflineService);
+  private readonly payment = inject(PaymentUnderWay);
+  private readonly registers = inject(RegisterService);
+
+  private readonly session = signal<SellingSession>(
+    this.getRegisterByID() === null ? 'no register' : 'unknown',
+  );
+  /** Another device sells on this device's register. */
+  readonly isScreenInUse = computed(() => this.session() === 'elsewhere');
+
+  private readonly url = currentUrl();
+  /** The inactive-tab screen stands in place of the open page. */
+  readonly isSessionPage = computed(
+    () => this.isScreenInUse() && this.checkSessionRouteWise() && !this.payment.isUnderWay(),
+  );
+
+  private deviceToken: string | undefined;
+  /** An answer counts only while nothing newer was asked. */
+  private latestQuestion: Question | undefined;
+  private taking: Promise<unknown> = Promise.resolve();
+  private readonly pause = new GrowingPause(FIRST_PAUSE_MS, LONGEST_PAUSE_MS);
+  private announcementTimer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor() {
+    const ask = () => this.checkInactiveStatus();
+    this.connection.connectionChanged.pipe(skip(1), filter(Boolean)).subscribe(ask);
+    inject(AppState).onChange((isActive) => isActive && ask());
+    setInterval(ask, ASK_INTERVAL_MS);
+    inject(InventoryNotificationService)
+      .getNotifications({
+        type: NotificationType.ActiveRegisterSession,
+        silent: true,
+        source: NotificationSource.Pos,
+        onlyNew: true,
+      })
+      .subscribe((announced) => void this.onAnnounced(announced));
+    inject(SessionEvents).signedOut.subscribe(() => this.leaveRegister());
+  }
+
+  get isOffline(): boolean {
+    return !this.connection.isOnline;
+  }
+
+  /** What stands for this device until somebody signs out of it. */
+  async initial(): Promise<string> {
+    const stored = await this.secureStorage.getItem(SecureKey.sellingSessionToken);
+    this.deviceToken ??= stored ?? randomToken();
+    // Another user's sign-in empties the store, but it is still this device that holds the register.
+    if (stored !== this.deviceToken) {
+      await this.secureStorage.setItem(SecureKey.sellingSessionToken, this.deviceToken);
+    }
+    return this.deviceToken;
+  }
+
+  getRegisterByID(): number | null {
+    return parseJson<number>(this.storage.getItem(LocalKey.registerId));
+  }
+
+  /** Asks who sells on the device's register, if it has one. Nobody waits for the answer. */
+  checkInactiveStatus(): void {
+    void this.bookRegisterSession(false, false);
+  }
+
+  /** Books the register unless another device has it; with force, takes it from that one. */
+  async bookRegisterSession(forceBooking: boolean, showSpinner: boolean): Promise<void> {
+    if (showSpinner) await this.loader.presentSpinner();
+    // Of two bookings under way nobody could say which one counted last.
+    await this.taking;
+    const asked = this.ask({ force: forceBooking });
+    if (forceBooking) this.taking = asked;
+    await asked;
+    if (showSpinner) await this.loader.dismissSpinner();
+  }
+
+  /** The device has gone on from one register to another, whose record has just been read. */
+  changeRegister(leftId: number | null): void {
+    if (leftId !== this.getRegisterByID()) {
+      if (leftId !== null && !this.isScreenInUse()) {
+        void this.giveBack(leftId).then(() => {
+          // The cashier may have come back to it meanwhile.
+          if (this.getRegisterByID() === leftId) this.checkInactiveStatus();
+        });
+      }
+      this.learn('register taken');
+    }
+    void this.ask({ isJustRead: true });
+  }
+
+  /** From now on the device sells on no register. The page that still needs one is left before. */
+  leaveRegister(): void {
+    this.latestQuestion = undefined;
+    this.pause.cancel();
+    for (const key of [LocalKey.registerId, LocalKey.registerName, LocalKey.openedRegister]) {
+      this.storage.removeItem(key);
+    }
+    this.learn('register left');
+  }
+
+  /** Whether the open page sells, or leads to selling. */
+  checkSessionRouteWise(): boolean {
+    const [path = ''] = this.url().split(/[?#]/);
+    return !unguardedPages.includes(path) && !path.startsWith('/auth/') && !path.includes('/settings');
+  }
+
+  /** At sign-out, which doesn't wait for it for long. */
+  async releaseRegisterSession(): Promise<void> {
+    this.latestQuestion = undefined;
+    const registerId = this.getRegisterByID();
+    if (registerId !== null && !this.isOffline && !this.isScreenInUse()) {
+      await Promise.race([
+        this.giveBack(registerId),
+        new Promise((resolve) => setTimeout(resolve, RELEASE_LIMIT_MS)),
+      ]);
+    }
+    this.deviceToken = undefined;
+  }
+
+  private async ask(question: Question): Promise<void> {
+    this.latestQuestion = question;
+    this.pause.cancel();
+    const registerId = this.getRegisterByID();
+    if (registerId === null) return;
+
+    const answer = await this.answerTo(question, registerId);
+    if (this.latestQuestion !== question) return;
+    if (answer instanceof RegisterRefusedError) {
+      await this.leaveRefused(answer);
+    } else if (answer === 'no answer') {
+      this.learn(question.force ? 'taken without an answer' : answer);
+      // Without a network its return is waited for.
+      if (!this.isOffline) this.pause.before(() => this.checkInactiveStatus());
+    } else {
+      this.learn(answer);
+    }
+  }
+
+  private async answerTo(question: Question, registerId: number): Promise<Answer> {
+    if (this.isOffline) return 'no answer';
+    try {
+      const answer = this.readAndBook(question, registerId);
+      return await (question.force ? answerOf(answer, TAKE_LIMIT_MS) : answer);
+    } catch (error) {
+      if (error instanceof RegisterRefusedError) return error;
+      console.warn('Who sells on the register can’t be learned now.', error);
+      return 'no answer';
+    }
+  }
+
+  private async readAndBook(question: Question, registerId: number): Promise<Answer> {
+    if (!question.isJustRead) {
+      const { id } = await this.user();
+      const { status } = requireUsable(
+        await answerOf(this.registers.findRegister(registerId, inBackground())),
+        id,
+      );
+      if (status !== RegisterStatus.OPENED) throw new RegisterRefusedError(RegisterRefusal.CLOSED);
+      // The register may have been given back meanwhile, and would be booked again.
+      if (this.latestQuestion !== question) return 'no answer';
+    }
+    return (await this.book(registerId, question.force)) ? 'yes' : 'no';
+  }
+
+  private async book(registerId: number, forceBooking = false): Promise<boolean> {
+    const token = await this.initial();
+    const { id: userId } = await this.user();
+    const booking = { registerId, token, forceBooking, userId };
+    return Boolean(await answerOf(this.registers.bookRegisterSellingSession(booking)));
+  }
+
+  /** Leaving comes before the lock is lifted: no sell page is ever built without a register. */
+  private async leaveRefused({ message }: RegisterRefusedError): Promise<void> {
+    if (this.payment.isUnderWay()) {
+      await this.payment.whenOver();
+      this.checkInactiveStatus();
+      return;
+    }
+    const isNeeded = this.url() === '/' || this.checkSessionRouteWise();
+    if (
+      isNeeded &&
+      !(await this.navigation.navigateRoot('/select-location-register', { replaceUrl: true }))
+    ) {
+      // The cashier went somewhere else at the same moment.
+      this.pause.before(() => this.checkInactiveStatus());
+      return;
+    }
+    this.leaveRegister();
+    await this.messages.warning(this.translate.instant(message) as string, MESSAGE_MS);
+  }
+
+  /**
+   * The request names the user and not the device. It is sent only if this device has the register, which a
+   * booking has to show first, or it would free another device of theirs.
+   */
+  private async giveBack(registerId: number): Promise<void> {
+    try {
+      if (!(await this.book(registerId))) return;
+      const { id } = await this.user();
+      await answerOf(this.registers.unRegisterSellingSession(id, registerId));
+    } catch (error) {
+      console.warn('The register may stay booked for this device.', error);
+    }
+  }
+
+  private async onAnnounced(announced: readonly NotificationRecord[]): Promise<void> {
+    if (announced.length === 0) return;
+    const ownToken = await this.initial();
+    const registerId = this.getRegisterByID();
+    const latest = announced.find(({ m }) => (m?.d?.registerId ?? registerId) === registerId);
+    if (registerId === null || !latest || latest.m?.d?.token === ownToken) return;
+
+    // It may come late, and clocks differ. Who sells on the register now, the back end knows.
+    this.checkInactiveStatus();
+    if (latest.isHistory) return;
+    clearTimeout(this.announcementTimer);
+    this.announcementTimer = setTimeout(() => this.learn('announced elsewhere'), ANNOUNCEMENT_LIMIT_MS);
+  }
+
+  private learn(news: SessionNews): void {
+    if (news !== 'no answer') clearTimeout(this.announcementTimer);
+    this.session.update((session) => afterNews(session, news));
+  }
+
+  private async user(): Promise<MerchantRecord> {
+    const user = parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
+    if (!user) throw new Error('Nobody is signed in.');
+    return user;
+  }
+}
+
+/** Lower-case letters and digits. */
+function randomToken(): string {
+  const numbers = crypto.getRandomValues(new Uint32Array(TOKEN_LENGTH));
+  return Array.from(numbers, (number) => (number % 36).toString(36)).join('');
+}

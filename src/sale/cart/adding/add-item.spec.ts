@@ -1,0 +1,192 @@
+import { describe, expect, it } from 'vitest';
+import {
+  DiscountType,
+  PosSettingKey,
+  SETTING_VALUE_OFF,
+  TrackType,
+  VariantType,
+} from '../../../core/app-constants';
+import { ProductType } from '../../../core/app-enums';
+import {
+  compositeVariant,
+  productVariant,
+  stockRow,
+} from '../../../offline/catalogue/variants/variant-test-data';
+import type { ProductVariant } from '../../../offline/catalogue/variants/variant-types';
+import { addItem } from './add-item';
+import { rules, sellItem } from '../cart-test-data';
+import { changeCart } from '../change-cart';
+import type { Refusal } from '../checks/refusal';
+import { emptyCart, type SaleCart } from '../sale-cart';
+import { checkItem } from '../checks/sale-checks';
+import type { SellItem } from './sell-item';
+import { serialsOf } from './serial-numbers';
+
+const strict = {
+  ...rules,
+  posSettings: [PosSettingKey.SellOnQuantityLtZero, PosSettingKey.SellOnPriceLtCost].map((settingName) => ({
+    settingName,
+    settingValue: SETTING_VALUE_OFF,
+  })),
+};
+
+function cartOf(...items: SellItem[]): SaleCart {
+  return items.reduce((cart, item) => changeCart(cart, { type: 'add', item }, rules).cart, emptyCart());
+}
+
+/** A phone, or a pack of phones under the same SKU, with the serial numbers that were chosen. */
+function phones(
+  serials: string[],
+  fields: Partial<ProductVariant> = {},
+  quantity = serials.length,
+): SellItem {
+  const VariantToTracks = serials.map((trackNo) => ({ trackNo, quantity: 1 }));
+  const ProductVariantToStockLocations = [stockRow({ VariantToTracks })];
+  const tracked = { trackType: TrackType.SERIAL, productId: 9, ProductVariantToStockLocations, ...fields };
+  return sellItem(9, 500, { quantity, sku: 'phone' }, tracked);
+}
+
+const pack = { id: 10, type: VariantType.Package };
+
+describe('addItem', () => {
+  it('joins serial numbers of one variant, and never a pack with its unit', () => {
+    const { lines } = cartOf(phones(['A']), phones(['B', 'C'], pack, 1), phones(['D']));
+    expect(
+      lines.map((line) => [line.quantity, serialsOf(line.variant, rules.register).map((s) => s.trackNo)]),
+    ).toEqual([
+      [1, ['B', 'C']],
+      [2, ['A', 'D']],
+    ]);
+  });
+
+  const scarce = [stockRow({ quantity: 3, cost: 8 })];
+  const soap = (quantity: number, price = 10) =>
+    sellItem(3, price, { quantity }, { ProductVariantToStockLocations: scarce });
+  const code = { id: 1, code: 'X', isSold: true };
+  it.each<[string, SaleCart, SellItem, Refusal['reason'] | 'added']>([
+    [
+      'a serial number from a pack in the cart',
+      cartOf(phones(['A'], pack, 1)),
+      phones(['A']),
+      'serialNotAvailable',
+    ],
+    ['all that is in stock', cartOf(soap(1)), soap(2), 'added'],
+    ['more than is in stock', cartOf(soap(2)), soap(2), 'moreThanAvailable'],
+    [
+      'more than is in stock, beside a line with extras',
+      cartOf({ ...soap(2), extras: [{ id: 1, name: 'Gift wrap', price: 1, quantity: 1, extra: {} }] }),
+      soap(2),
+      'moreThanAvailable',
+    ],
+    ['nothing', emptyCart(), soap(0), 'quantityNotPositive'],
+    ['a price below cost', emptyCart(), soap(1, 7), 'belowCost'],
+    ['a price that is the cost', emptyCart(), soap(1, 8), 'added'],
+    [
+      'goods of another location',
+      emptyCart(),
+      sellItem(4, 1, {}, { manageStockLevel: false, ProductVariantToStockLocations: [] }),
+      'soldOut',
+    ],
+    [
+      'a card without codes',
+      emptyCart(),
+      sellItem(5, 1, { type: ProductType.ECARD }, { Ecards: [code] }),
+      'soldOut',
+    ],
+  ])('%s', (_, cart, item, expected) => {
+    const result = addItem(cart, item, strict);
+    expect('reason' in result ? result.reason : 'added').toBe(expected);
+  });
+
+  it('counts goods once, whether they are sold alone, in packs, in sets or as extras', () => {
+    const stocked = { ProductVariantToStockLocations: [stockRow({ quantity: 25 })] };
+    const can = productVariant(20, stocked);
+    const content = { packageVariantId: 21, productVariantId: 20, rate: 6 };
+    const box = productVariant(21, {
+      type: VariantType.Package,
+      // Whole packs only, as the back end answers.
+      ProductVariantToStockLocations: [stockRow({ quantity: 4 })],
+      VariantToPackages: [content],
+    });
+    const basket = compositeVariant(22, [
+      { productVariantId: 21, rate: 1, ProductVariant: box },
+      { productVariantId: 20, rate: 2, ProductVariant: can },
+    ]);
+    const withCan = { id: 1, name: 'Cola', price: 2, quantity: 1 };
+    const burger = {
+      ...sellItem(23, 10, {}, { manageStockLevel: false }),
+      extras: [{ ...withCan, extra: { hasOtherProduct: true, ProductVariant: can } }],
+    };
+    const sold = (variant: ProductVariant, quantity: number) =>
+      sellItem(variant.id, 100, { quantity }, variant);
+    const refusals = (...items: SellItem[]) => {
+      let cart = emptyCart();
+      return items.map((item) => {
+        const changed = changeCart(cart, { type: 'add', item }, strict);
+        cart = changed.cart;
+        return changed.refusal?.reason;
+      });
+    };
+    const tooMany = 'moreThanAvailable';
+    expect(refusals(sold(box, 4), sold(can, 2), sold(can, 1), burger)).toEqual([
+      undefined,
+      tooMany,
+      undefined,
+      tooMany,
+    ]);
+    expect(refusals(sold(basket, 4), sold(basket, 3), burger, sold(can, 1))).toEqual([
+      tooMany,
+      undefined,
+      undefined,
+      tooMany,
+    ]);
+  });
+
+  it('forbids nothing without settings but a set whose serial numbers nobody could choose', () => {
+    expect(cartOf(soap(9, 1)).lines).toHaveLength(1);
+    const gone = sellItem(6, 1, {}, { ProductVariantToStockLocations: [stockRow({ quantity: 0 })] });
+    expect([checkItem(gone, rules, false), checkItem(gone, strict, false)?.reason]).toEqual([
+      undefined,
+      'outOfStock',
+    ]);
+    const phoneSet = sellItem(7, 1, {}, { type: VariantType.Composite, trackType: TrackType.SERIAL });
+    expect(checkItem(phoneSet, rules, false)?.reason).toBe('notSupported');
+  });
+});
+
+it('refuses payment, not the line, when a promotion goes below cost', () => {
+  const promotion = { id: 1, name: 'Sale', type: 'simple', discountType: 'percentage', amount: 50 } as const;
+  const item = sellItem(
+    1,
+    10,
+    {},
+    {
+      promotion: {
+        ...promotion,
+        quantity: 0,
+        startDate: '',
+        endDate: '',
+        isAll: 0,
+        itemType: 'product',
+        itemIds: [],
+      },
+      ProductVariantToStockLocations: [stockRow({ cost: 8 })],
+    },
+  );
+  const { cart } = changeCart(emptyCart(), { type: 'add', item }, strict);
+  expect(cart.totals.refusedLines).toMatchObject([
+    { refusal: { reason: 'belowCostAfterPromotion', cost: 8 } },
+  ]);
+});
+
+it('refuses what the older back end would, once a card is charged: a general discount below cost', () => {
+  const item = sellItem(1, 10, {}, { ProductVariantToStockLocations: [stockRow({ cost: 8 })] });
+  const refusedAt = (amount: number, isPosReborn = false) => {
+    const rulesNow = { ...strict, isPosReborn };
+    const { cart } = changeCart(emptyCart(), { type: 'add', item }, rulesNow);
+    const discount = { type: DiscountType.PERCENTAGE, amount };
+    const { refusedLines } = changeCart(cart, { type: 'generalDiscount', discount }, rulesNow).cart.totals;
+    return refusedLines.map(({ refusal }) => refusal.reason);
+  };
+  expect([refusedAt(20), refusedAt(21), refusedAt(21, true)]).toEqual([[], ['belowCost'], []]);
+});

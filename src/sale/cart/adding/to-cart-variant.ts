@@ -1,0 +1,163 @@
+import type {
+  CartExtra,
+  CartVariant,
+  ContainedVariant,
+  Tax,
+  TaxRateLine,
+  TrackDetail,
+} from '../../../calc/pos-core/cart/cart-types';
+import { TaxMethodConstant } from '../../../calc/pos-core/enums/cart-enums';
+import { VariantType } from '../../../core/app-constants';
+import { PrecisionMath } from '../../../core/money/precision-math';
+import type {
+  OfflineCompositePart,
+  OfflineExtraLocation,
+  OfflinePackLink,
+  OfflineProductVariant,
+  OfflineStockRow,
+  OfflineTax,
+  RelatedOfflineVariant,
+} from '../../../offline/catalogue/variants/variant-types';
+import type { CategoryRecord } from '../../../offline/catalogue/category-model';
+import { getAllCategoryIdsOfVariant } from '../promotions/category-ids';
+
+const NO_PICTURE = '/assets/images/default_product_icon.svg';
+const { add, divide } = PrecisionMath;
+
+/** A variant of the catalogue as the calculation library sells it, from one of its stock rows. */
+export function mapVariantToCartVariant(
+  variant: OfflineProductVariant,
+  row: OfflineStockRow,
+  categories: readonly CategoryRecord[],
+  weightUnit: string,
+): CartVariant {
+  const { product, variantToPackages } = variant;
+  const isPackage = variant.type === VariantType.Package;
+  const trackDetails = toTrackDetails(isPackage ? firstRow(variantToPackages[0]?.productVariant) : row);
+  const tax = toCartTax(firstRow(variant)?.tax);
+
+  return {
+    variantId: variant.id,
+    sku: variant.sku,
+    name: variant.name,
+    productName: product.name,
+    productId: variant.productId,
+    imageUrl: variant.mediaUrl || NO_PICTURE,
+    categoryIds: getAllCategoryIdsOfVariant(product.categoryId, categories),
+    availableQuantity: trackDetails.length ? countUnits(trackDetails) : row.quantity,
+    retailPrice: row.retailPrice,
+    wholesalePrice: row.wholeSalePrice,
+    cost: row.cost,
+    tax: toCartTax(row.tax),
+    promotions: variant.promotion ? [variant.promotion] : [],
+    productType: product.type,
+    type: variant.type,
+    trackType: variant.trackType ?? undefined,
+    trackDetails,
+    extras: variant.variantExtraLocations.map((location) => toCartExtra(location, tax, weightUnit)),
+    composites: product.variantToComposites.map(({ id, rate, productVariant: part }) => ({
+      ...toContained(id, rate, part),
+      productId: part?.productId ?? 0,
+      type: part?.type ?? '',
+    })),
+    packs: isPackage ? toCartPacks(variantToPackages) : packsInside(product.variantToComposites),
+    eCards: (variant.ecards ?? []).filter(({ isSold }) => !isSold).map(({ id, code }) => ({ id, code })),
+    unit: unitOf(variant, weightUnit),
+    isSellable: variant.isSellable,
+    manageStockLevel: variant.manageStockLevel,
+  };
+}
+
+/** Percent become fractions. A compound tax that isn't among the lines stands behind them. */
+export function toCartTax(tax: OfflineTax | null | undefined): Tax {
+  if (!tax) return { rate: 0, taxLines: [] };
+  const { id, name, code, rate, coumpoundTaxLineId, compoundTax } = tax;
+  const taxLines = tax.taxLines.map((line) =>
+    toTaxLine(line, line.id === coumpoundTaxLineId ? TaxMethodConstant.Compound : TaxMethodConstant.Simple),
+  );
+  if (compoundTax && !tax.taxLines.some((line) => line.id === compoundTax.id))
+    taxLines.push(toTaxLine(compoundTax, TaxMethodConstant.Compound));
+  return { id, name, code, rate: divide(rate, 100), taxLines };
+}
+
+function toTaxLine(
+  { id, name, rate }: { readonly id?: number; readonly name?: string; readonly rate: number },
+  type: TaxMethodConstant,
+): TaxRateLine {
+  return { id, name, rate: divide(rate, 100), taxId: id, type };
+}
+
+function toTrackDetails(row: OfflineStockRow | undefined): TrackDetail[] {
+  return (row?.variantToTracks ?? []).map(({ id = 0, trackNo, quantity }) => ({
+    id,
+    trackNo,
+    availableQuantity: quantity,
+    quantity: 0,
+  }));
+}
+
+function countUnits(tracks: readonly TrackDetail[]): number {
+  return tracks.reduce((sum, { availableQuantity }) => add(sum, availableQuantity), 0);
+}
+
+/** Extras are taxed like what they go with. */
+function toCartExtra({ extra, price }: OfflineExtraLocation, tax: Tax, weightUnit: string): CartExtra {
+  const { productVariant: own } = extra;
+  const stock = firstRow(own);
+  return {
+    id: extra.id,
+    name: extra.name,
+    rate: extra.rate ?? 1,
+    price,
+    isPartOfOtherProduct: extra.hasOtherProduct,
+    variantId: own?.id,
+    productId: own?.productId,
+    sku: own?.sku,
+    type: own?.type,
+    manageStockLevel: own?.manageStockLevel,
+    availableQuantity: stock?.quantity,
+    cost: stock?.cost,
+    packs: toCartPacks(own?.variantToPackages ?? []),
+    unit: own ? unitOf(own, weightUnit) : '',
+    tax,
+  };
+}
+
+function toCartPacks(links: readonly OfflinePackLink[]): ContainedVariant[] {
+  return links.map(({ id, rate, productVariantId, productVariant: unit }) => ({
+    ...toContained(id, rate, unit),
+    productId: unit?.id ?? productVariantId,
+    variantId: productVariantId,
+    type: unit?.product.type ?? '',
+  }));
+}
+
+/** What is in the packs among a composite’s parts, each with the id of its pack. */
+function packsInside(parts: readonly OfflineCompositePart[]): ContainedVariant[] {
+  return parts.flatMap(({ productVariant: part }) =>
+    part?.type === VariantType.Package
+      ? toCartPacks(part.variantToPackages.slice(0, 1)).map((content) => ({ ...content, id: part.id }))
+      : [],
+  );
+}
+
+function toContained(id = 0, rate: number, variant: RelatedOfflineVariant | undefined) {
+  const stock = firstRow(variant);
+  return {
+    id,
+    rate,
+    variantId: variant?.id ?? 0,
+    name: variant?.name ?? '',
+    sku: variant?.sku ?? '',
+    availableQuantity: stock?.quantity ?? 0,
+    cost: stock?.cost,
+  };
+}
+
+function unitOf({ isWeightedScale }: RelatedOfflineVariant | OfflineProductVariant, unit: string): string {
+  return isWeightedScale ? unit : '';
+}
+
+function firstRow(variant: RelatedOfflineVariant | OfflineProductVariant | undefined) {
+  return variant?.productVariantToStockLocations[0];
+}

@@ -1,0 +1,72 @@
+import { expect, it } from 'vitest';
+import { TrackType, VariantType } from '../../../core/app-constants';
+import { ProductType } from '../../../core/app-enums';
+import {
+  ELSEWHERE,
+  HERE,
+  productVariant,
+  stockRow,
+} from '../../../offline/catalogue/variants/variant-test-data';
+import type { CatalogProduct } from '../../../offline/catalogue/variants/variant-types';
+import { buildPackageLine, mapProductToCartItem } from './to-sell-item';
+
+const register = { stockLocationId: HERE };
+
+/** Cola by the can, 23 of them, and in boxes of six. */
+function cola(tracks?: { trackNo: string; quantity: number }[]) {
+  const can = productVariant(1, {
+    name: 'Cola',
+    trackType: tracks && TrackType.SERIAL,
+    ProductVariantToStockLocations: [
+      stockRow({ stockLocationId: ELSEWHERE }),
+      stockRow({ quantity: 23, VariantToTracks: tracks }),
+    ],
+    VariantToPackages: [{ packageVariantId: 2, productVariantId: 1, rate: 6 }],
+  });
+  const box = productVariant(2, {
+    name: 'Box',
+    type: VariantType.Package,
+    ProductVariantToStockLocations: [stockRow({ retailPrice: 50, wholeSalePrice: 45 })],
+  });
+  const product: CatalogProduct = {
+    id: 4,
+    name: 'Cola',
+    type: ProductType.SIMPLE,
+    ProductVariants: [can, box],
+  };
+  return { can, box, product };
+}
+
+it('makes a pack ready: its own prices, whole packs of the unit’s stock, both names', () => {
+  const { box, product } = cola();
+  const before = JSON.stringify(product);
+  const item = mapProductToCartItem(product, box, register, buildPackageLine(box, product));
+  expect(item).toMatchObject({
+    name: 'Box',
+    retailPrice: 50,
+    wholeSalePrice: 45,
+    variant: {
+      id: 2,
+      name: 'Cola-Box',
+      ProductVariantToStockLocations: [{ quantity: 3 }],
+      VariantToPackages: [{ rate: 6, ProductVariant: { id: 1 } }],
+    },
+  });
+  expect(JSON.stringify(product)).toBe(before);
+});
+
+it('sells the serial numbers that were chosen, and none otherwise', () => {
+  const serials = ['A', 'B', 'C'].map((trackNo) => ({ trackNo, quantity: 1 }));
+  const { can, box, product } = cola(serials);
+  const tracksOf = (...args: Parameters<typeof mapProductToCartItem>) =>
+    mapProductToCartItem(...args).variant.ProductVariantToStockLocations.map((row) => row.VariantToTracks);
+
+  const choice = buildPackageLine(box, product);
+  expect(choice.variant).toMatchObject({
+    trackType: TrackType.SERIAL,
+    ProductVariantToStockLocations: [{ VariantToTracks: serials }],
+  });
+  expect(mapProductToCartItem(product, box, register, choice).sku).toBe(can.sku);
+  expect(tracksOf(product, box, register, choice)).toEqual([serials]);
+  expect(tracksOf(product, can, register)).toEqual([[]]);
+});

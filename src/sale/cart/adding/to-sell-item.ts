@@ -1,0 +1,128 @@
+import { copyRecord } from '../../../calc/pos-core/copy-record';
+import { TrackType, VariantType } from '../../../core/app-constants';
+import type {
+  CatalogProduct,
+  PackLink,
+  Product,
+  ProductVariant,
+  RelatedVariant,
+  StockRow,
+  VariantTrack,
+} from '../../../offline/catalogue/variants/variant-types';
+import { findStockRow, type SellingPoint } from '../../stock/stock-availability';
+import { findActivePromotion } from '../../stock/variant-location-utils';
+import type { ChosenItem, SellItem } from './sell-item';
+
+/**
+ * A variant of a product, picked by search, scan or tile, ready for the cart: on its own, or as the
+ * cashier chose it in a dialog. The product stays as it is; screens count in its records.
+ */
+export function mapProductToCartItem(
+  product: CatalogProduct,
+  picked: ProductVariant,
+  register: SellingPoint,
+  chosen?: ChosenItem,
+): SellItem {
+  const { ProductVariants: variants, ...Product } = product;
+  // A tracked pack may have the SKU of its unit, so only the id tells which one it is.
+  const wanted = chosen?.variant ?? picked;
+  const listed = variants.find(({ id }) => id === wanted.id) ?? wanted;
+  const sold = listed.type === VariantType.Package ? withUnit(listed, product) : listed;
+  const trackType = chosen?.variant.trackType ?? sold.trackType ?? trackTypeOfParts(Product);
+  const row = findStockRow(register, sold);
+
+  const variant = copyRecord<ProductVariant>({
+    ...sold,
+    name: sold.type === VariantType.Package && chosen ? packName(chosen, product) : sold.name,
+    Product,
+    promotion: findActivePromotion(product, register.stockLocationId) ?? sold.promotion,
+    trackType,
+    // The only row that a line needs. Serial numbers are sold when they were chosen, and never otherwise.
+    ProductVariantToStockLocations: row
+      ? [trackType === TrackType.SERIAL ? { ...row, VariantToTracks: serialsOf(chosen, register) } : row]
+      : [],
+  });
+  const isTrackedPack = variant.type === VariantType.Package && Boolean(trackType);
+  return {
+    variant,
+    sku: (isTrackedPack ? findUnit(sold, product)?.sku : undefined) ?? variant.sku,
+    name: chosen?.name ?? product.name,
+    type: product.type,
+    quantity: chosen?.quantity ?? 1,
+    extras: copyRecord(chosen?.extras.filter((extra) => extra.quantity > 0) ?? []),
+    retailPrice: row?.retailPrice ?? 0,
+    wholeSalePrice: row?.wholeSalePrice ?? 0,
+  };
+}
+
+/** One pack. If its unit has serial numbers, the cashier chooses them from the pack’s stock row first. */
+export function buildPackageLine(pack: ProductVariant, product: CatalogProduct): ChosenItem {
+  return {
+    variant: withUnit(pack, product),
+    quantity: 1,
+    extras: [],
+    name: pack.name,
+    pname: findUnit(pack, product)?.name,
+  };
+}
+
+/** A pack’s stock is that of its unit, in whole packs; what tracks its unit tracks the pack. */
+export function getPackageStockLocations(pack: ProductVariant, product: CatalogProduct): readonly StockRow[] {
+  const unit = findUnit(pack, product);
+  const rate = linkTo(pack, unit)?.rate || 1;
+  return pack.ProductVariantToStockLocations.map((row) => {
+    const stock = unit && findStockRow(row, unit);
+    return {
+      ...row,
+      quantity: Math.floor((stock?.quantity ?? 0) / rate),
+      VariantToTracks: stock?.VariantToTracks ?? [],
+    };
+  });
+}
+
+function withUnit(pack: ProductVariant, product: CatalogProduct): ProductVariant {
+  const unit = findUnit(pack, product);
+  const link = linkTo(pack, unit);
+  return {
+    ...pack,
+    trackType: pack.trackType ?? unit?.trackType,
+    VariantToPackages: link ? [{ ...link, ProductVariant: unit && withoutRelations(unit) }] : [],
+    ProductVariantToStockLocations: getPackageStockLocations(pack, product),
+  };
+}
+
+function findUnit(pack: ProductVariant, { ProductVariants: variants }: CatalogProduct) {
+  return variants.find((variant) => variant.id !== pack.id && linkTo(pack, variant));
+}
+
+function linkTo(pack: ProductVariant, unit: ProductVariant | undefined): PackLink | undefined {
+  return unit?.VariantToPackages?.find(({ packageVariantId }) => packageVariantId === pack.id);
+}
+
+/** What a back end needs to know of the unit in a pack. */
+function withoutRelations(unit: ProductVariant): RelatedVariant {
+  return {
+    ...unit,
+    Product: undefined,
+    Extras: undefined,
+    VariantExtraLocations: undefined,
+    VariantToPackages: undefined,
+    ProductVariantToStockLocations: unit.ProductVariantToStockLocations.map((row) => ({
+      ...row,
+      VariantToTracks: undefined,
+    })),
+  };
+}
+
+function packName({ name, pname }: ChosenItem, product: CatalogProduct): string {
+  return `${pname ?? product.name}-${name}`;
+}
+
+/** A composite is tracked when one of its parts is. */
+function trackTypeOfParts({ VariantToComposites: parts = [] }: Product): TrackType | null | undefined {
+  return parts.find(({ ProductVariant: part }) => part?.trackType)?.ProductVariant?.trackType;
+}
+
+function serialsOf(chosen: ChosenItem | undefined, register: SellingPoint): readonly VariantTrack[] {
+  return (chosen && findStockRow(register, chosen.variant)?.VariantToTracks) ?? [];
+}

@@ -1,0 +1,84 @@
+import { VariantType } from '../../../core/app-constants';
+import { PrecisionMath } from '../../../core/money/precision-math';
+import type { RelatedVariant } from '../../../offline/catalogue/variants/variant-types';
+import { getAvailableQuantity, type SellingPoint } from '../../stock/stock-availability';
+import type { CartLine } from '../cart-line';
+
+const { add, subtract, multiply, divide } = PrecisionMath;
+
+export type StockedLine = Pick<CartLine, 'variant' | 'quantity' | 'extras'>;
+
+/** Goods that leave the stock when something is sold: itself, the unit in a pack, the parts of a set. */
+interface UsedGoods {
+  readonly variantId: number;
+  /** of the goods in one that is sold */
+  readonly rate: number;
+  readonly inStock: number;
+}
+
+/** How many can be sold on a line beside the others, which may hold the same goods in other packs or sets. */
+export function countLeftFor(
+  line: StockedLine,
+  others: readonly StockedLine[],
+  register: SellingPoint,
+): number {
+  const taken = new Map<number, number>();
+  const inStock = new Map<number, number>();
+  const needed = usedByLine(line, register);
+  const learn = ({ variantId, inStock: known }: UsedGoods) =>
+    // A pack tells of whole packs only, its unit of what is left of them too.
+    inStock.set(variantId, Math.max(known, inStock.get(variantId) ?? -Infinity));
+  needed.forEach(learn);
+  for (const other of others) {
+    for (const goods of usedByLine(other, register)) {
+      learn(goods);
+      taken.set(goods.variantId, add(taken.get(goods.variantId), multiply(goods.rate, other.quantity)));
+    }
+  }
+
+  const ratesById = Map.groupBy(needed, ({ variantId }) => variantId);
+  return Math.min(
+    ...Array.from(ratesById, ([id, goods]) => {
+      const rate = goods.reduce((sum, one) => add(sum, one.rate), 0);
+      return divide(subtract(inStock.get(id), taken.get(id)), rate);
+    }),
+  );
+}
+
+function usedByLine({ variant, extras }: StockedLine, register: SellingPoint): UsedGoods[] {
+  return [
+    ...usedBy(variant, register),
+    ...extras.flatMap(({ quantity, extra: { hasOtherProduct, ProductVariant: own, rate } }) =>
+      hasOtherProduct && own && quantity > 0
+        ? times(multiply(quantity, rate || 1), usedBy(own, register))
+        : [],
+    ),
+  ];
+}
+
+function usedBy(variant: RelatedVariant, register: SellingPoint): UsedGoods[] {
+  if (!variant.manageStockLevel) return [];
+  if (variant.type === VariantType.Composite) {
+    return (variant.Product?.VariantToComposites ?? []).flatMap(
+      ({ rate, productVariantId, ProductVariant: part }) =>
+        times(
+          rate || 1,
+          part ? usedBy(part, register) : [{ variantId: productVariantId, rate: 1, inStock: 0 }],
+        ),
+    );
+  }
+  const inStock = getAvailableQuantity(register, variant);
+  const content = variant.type === VariantType.Package ? variant.VariantToPackages?.[0] : undefined;
+  if (!content) return [{ variantId: variant.id, rate: 1, inStock }];
+
+  const rate = content.rate || 1;
+  // The batches of a pack hold units, not packs.
+  const units = variant.trackType
+    ? inStock
+    : Math.max(multiply(inStock, rate), getAvailableQuantity(register, content.ProductVariant));
+  return [{ variantId: content.productVariantId, rate, inStock: units }];
+}
+
+function times(count: number, goods: readonly UsedGoods[]): UsedGoods[] {
+  return goods.map((one) => ({ ...one, rate: multiply(one.rate, count) }));
+}

@@ -1,0 +1,158 @@
+import {
+  DiscountType,
+  PosSettingKey,
+  SellType,
+  SETTING_VALUE_OFF,
+  TrackType,
+  VariantType,
+} from '../../../core/app-constants';
+import { ProductType } from '../../../core/app-enums';
+import { PrecisionMath } from '../../../core/money/precision-math';
+import type { PosSetting } from '../../../core/settings/pos-settings-service';
+import { settingValueOf } from '../../../core/settings/setting-value-of';
+import type { PriceConfiguration } from '../../../core/settings/tax-service';
+import type { RelatedVariant } from '../../../offline/catalogue/variants/variant-types';
+import { findStockRow, hasSufficientStock, type SellingPoint } from '../../stock/stock-availability';
+import { getVariantPriceExclusive, toTaxExclusivePrice } from '../../unit-price';
+import type { CartLine } from '../cart-line';
+import { countLeftFor, type StockedLine } from './cart-stock';
+import type { Refusal } from './refusal';
+import type { CartRules } from '../sale-cart';
+import type { SellItem } from '../adding/sell-item';
+
+/*
+ * What may be sold, and at which price. Each check answers why not, or nothing. A setting that the
+ * merchant doesn't have forbids nothing.
+ */
+
+type StockRules = Pick<CartRules, 'register' | 'posSettings'>;
+type PriceRules = Pick<CartRules, 'priceConfiguration' | 'posSettings'>;
+
+/** Whether a product can be sold on its own: nobody could choose serial numbers for a part or with extras. */
+export function isProductSupported({ variant }: { readonly variant: RelatedVariant }): boolean {
+  switch (variant.Product?.type) {
+    case ProductType.SIMPLE:
+    case ProductType.VARIANT:
+      return !variant.trackType || !variant.VariantExtraLocations?.length;
+    case ProductType.COMPOSITE:
+      return !variant.trackType;
+    default:
+      return false;
+  }
+}
+
+/** Before a product goes into the cart. */
+export function checkItem(
+  item: SellItem,
+  { register, posSettings }: StockRules,
+  isOffline: boolean,
+): Refusal | undefined {
+  const { variant } = item;
+  // Nobody could say which serial numbers or batches of its parts are sold.
+  if (variant.type === VariantType.Composite && variant.trackType) return { reason: 'notSupported' };
+  const isAvailable =
+    !variant.manageStockLevel ||
+    hasSufficientStock(register, variant) ||
+    (mayOversell(variant, posSettings) && isProductSupported(item));
+  if (variant.isSellable && isAvailable) return undefined;
+  if (variant.trackType && isOffline) return { reason: 'notSupported' };
+  return variant.isSellable ? { reason: 'outOfStock' } : { reason: 'unsellable', name: item.name };
+}
+
+/** Before a variant from a tile or a chooser is made ready for the cart. */
+export function checkVariant(variant: RelatedVariant, rules: StockRules): Refusal | undefined {
+  const { register, posSettings } = rules;
+  const isAvailable =
+    !variant.manageStockLevel ||
+    (variant.ProductVariantToStockLocations.length > 0 &&
+      (hasSufficientStock(register, variant) || mayOversell(variant, posSettings)));
+  if (variant.isSellable && isAvailable && !isDigital(variant)) return undefined;
+  if (!isProductSupported({ variant })) return { reason: 'notSupported' };
+  return isAvailable ? { reason: 'unsellable', name: variant.name } : { reason: 'soldOut' };
+}
+
+/** Before the cart holds a line beside the others. Serial numbers are their own stock. */
+export function checkStock(
+  line: StockedLine,
+  others: readonly StockedLine[],
+  { register, posSettings }: StockRules,
+): Refusal | undefined {
+  const isEnough =
+    line.variant.trackType === TrackType.SERIAL ||
+    mayOversell(line.variant, posSettings) ||
+    line.quantity <= countLeftFor(line, others, register);
+  return isEnough ? undefined : { reason: 'moreThanAvailable' };
+}
+
+/** Before a variant gets a line of its own. */
+export function checkPresence({ variant, type }: SellItem, register: SellingPoint): Refusal | undefined {
+  const hasNoCode = type === ProductType.ECARD && (variant.Ecards ?? []).every(({ isSold }) => isSold);
+  return hasNoCode || !findStockRow(register, variant) ? { reason: 'soldOut' } : undefined;
+}
+
+/** A price after the line’s own discount, against what the variant costs. */
+export function checkPrice(
+  variant: RelatedVariant,
+  price: number,
+  { priceConfiguration, posSettings }: PriceRules,
+): Refusal | undefined {
+  if (price < 0) return { reason: 'negativePrice' };
+  return isForbidden(posSettings, PosSettingKey.SellOnPriceLtCost) &&
+    isBelowCost(variant, price, priceConfiguration)
+    ? { reason: 'belowCost', name: nameOf(variant) }
+    : undefined;
+}
+
+/** A unit of a line with its share of the discount on the whole cart, which the older back end checks as well. */
+export function checkDiscountedPrice(line: CartLine, rules: CartRules): Refusal | undefined {
+  const { discountUpdated, discountPercentage: share, promotionDiscountType, priceAfterPromotion } = line;
+  if (!discountUpdated || rules.isPosReborn || promotionDiscountType === DiscountType.FreeProduct)
+    return undefined;
+  const price = priceAfterPromotion ?? line.priceAfterDiscount;
+  return checkPrice(line.variant, PrecisionMath.multiply(price, PrecisionMath.subtract(1, share)), rules);
+}
+
+/** What is free by an offer may cost the merchant something. */
+export function checkPriceAfterPromotion(
+  line: Pick<CartLine, 'variant' | 'promotionPayload' | 'promotionDiscountType' | 'priceAfterPromotion'>,
+  { priceConfiguration, posSettings }: PriceRules,
+  priceMode: SellType,
+): Refusal | undefined {
+  const { variant, promotionDiscountType: discountType, promotionPayload, priceAfterPromotion: price } = line;
+  if (!discountType || price === undefined) return undefined;
+  if (discountType === DiscountType.FreeProduct && promotionPayload?.type === 'conditional') return undefined;
+
+  const name = nameOf(variant);
+  if (price < 0) return { reason: 'negativeAfterPromotion', name };
+  return priceMode === SellType.Retail &&
+    isForbidden(posSettings, PosSettingKey.SellOnPriceLtCost) &&
+    isBelowCost(variant, price, priceConfiguration)
+    ? { reason: 'belowCostAfterPromotion', name, cost: costOf(variant, priceConfiguration) }
+    : undefined;
+}
+
+/** Serial numbers and batches are never sold before they are there. */
+function mayOversell({ trackType }: RelatedVariant, posSettings: readonly PosSetting[]): boolean {
+  return !trackType && !isForbidden(posSettings, PosSettingKey.SellOnQuantityLtZero);
+}
+
+function isForbidden(posSettings: readonly PosSetting[], key: PosSettingKey): boolean {
+  return settingValueOf(posSettings, key) === SETTING_VALUE_OFF;
+}
+
+function isBelowCost(variant: RelatedVariant, price: number, configuration: PriceConfiguration): boolean {
+  const cost = costOf(variant, configuration);
+  return cost >= 0 && toTaxExclusivePrice(price, configuration, variant) < cost;
+}
+
+function costOf(variant: RelatedVariant, configuration: PriceConfiguration): number {
+  return getVariantPriceExclusive(variant, configuration, 'cost');
+}
+
+function isDigital({ Product: product }: RelatedVariant): boolean {
+  return product?.type === ProductType.ECARD || product?.type === ProductType.EPRODUCT;
+}
+
+function nameOf({ name, Product }: RelatedVariant): string {
+  return name || (Product?.name ?? '');
+}

@@ -1,0 +1,48 @@
+import type { PromotionDetails } from '../../../calc/pos-core/promotion/promotion-types';
+import { PrecisionMath } from '../../../core/money/precision-math';
+import { getPromotionAmount } from '../../unit-price';
+import type { CartLine, LinePromotion } from '../cart-line';
+import { withoutDiscount } from '../totals/general-discount';
+
+export const noPromotion: LinePromotion = {
+  promotion: '',
+  promotionId: '',
+  promotionAmount: '',
+  promotionDiscountType: '',
+  promotionStartDate: null,
+  promotionEndDate: null,
+  promotionQuantity: '',
+  promotionPayload: null,
+  hasPromotion: false,
+  calculatedPromotionAmount: '',
+  priceAfterPromotion: undefined,
+};
+
+export function removePromotionFromCartItem(line: CartLine): CartLine {
+  return line.promotionPayload || line.promotionId ? { ...line, ...noPromotion } : line;
+}
+
+/**
+ * A line with a promotion for `applicableQuantity` of its units. It has no other discount: 60 % and
+ * 50 % would leave nothing to pay. `unitAmount` is what comes off one unit, when that is known better.
+ */
+export function setPromotionsToCartItem(
+  line: CartLine,
+  promotion: PromotionDetails,
+  unitAmount = getPromotionAmount(promotion, line.price),
+): CartLine {
+  return {
+    ...withoutDiscount(line),
+    promotion: promotion.name,
+    promotionId: promotion.id,
+    promotionAmount: promotion.amount,
+    promotionDiscountType: promotion.discountType,
+    promotionStartDate: promotion.startDate,
+    promotionEndDate: promotion.endDate,
+    promotionQuantity: promotion.applicableQuantity,
+    promotionPayload: promotion,
+    hasPromotion: promotion,
+    calculatedPromotionAmount: unitAmount,
+    priceAfterPromotion: PrecisionMath.subtract(line.price, unitAmount),
+  };
+}

@@ -1,0 +1,116 @@
+import type { Cart } from '../../../calc/pos-core/cart/cart-types';
+import { DiscountTypeConstant } from '../../../calc/pos-core/enums/cart-enums';
+import { TaxationType } from '../../../core/app-constants';
+import { addUpTotals, type TotalRows } from '../../../core/money/add-up-totals';
+import { roundAmount, roundAsShown } from '../../../core/money/money-helpers';
+import { PrecisionMath } from '../../../core/money/precision-math';
+import { getDiscountBase } from './general-discount';
+import { toLibraryCart } from './library-cart';
+import { calculateLineTotals, calculateTaxValue, findTax, getLinePromotionDiscount } from './line-totals';
+import { getOlderInvoiceTotal } from './older-invoice-total';
+import type { CartRules, SaleCart } from '../sale-cart';
+import { checkDiscountedPrice, checkPrice, checkPriceAfterPromotion } from '../checks/sale-checks';
+
+const { add, subtract } = PrecisionMath;
+
+/** What either back end records of a cart. The tax of a line is that before the general discount. */
+interface CartAmounts extends Pick<TotalRows, 'subtotal' | 'tax' | 'total'> {
+  /** to whole halalas, as that back end does it */
+  readonly round: (amount: number) => number;
+  readonly lines: readonly { readonly tax: number; readonly promotion: number }[];
+}
+
+/**
+ * The lines with their taxes, and everything that is shown of the cart. Who has made the calculation
+ * library’s cart already passes it too.
+ */
+export function calculateTotals(
+  cart: Pick<SaleCart, 'lines' | 'priceMode' | 'generalDiscount'>,
+  rules: CartRules,
+  libraryCart?: Cart,
+): Pick<SaleCart, 'lines' | 'totals'> {
+  const { lines, priceMode } = cart;
+  const amounts = rules.isPosReborn
+    ? libraryAmounts(libraryCart ?? toLibraryCart(cart, rules))
+    : lineAmounts(cart, rules);
+  const { subtotal, tax, total } = amounts;
+  const promotions = sumOf(amounts.lines.map(({ promotion }) => promotion));
+  return {
+    lines: lines.map((line, position) => ({
+      ...line,
+      tax: amounts.lines[position]?.tax ?? 0,
+      taxDetails: findTax(line.variant, rules.taxes, rules.register),
+    })),
+    totals: {
+      ...addUpTotals({
+        subtotal,
+        promotions,
+        // What is left between the others.
+        discount: Math.max(0, subtract(add(subtotal, tax), add(promotions, total))),
+        tax: amounts.round(tax),
+        total: amounts.round(total),
+      }),
+      promotionRows: lines.flatMap((line, position) =>
+        line.promotionId === ''
+          ? []
+          : {
+              promotion: line.promotion,
+              promotionId: line.promotionId,
+              promotionDiscountType: line.promotionDiscountType,
+              calculatedPromotionAmount: roundAmount(amounts.lines[position]?.promotion ?? 0),
+            },
+      ),
+      discountBase: getDiscountBase(lines),
+      itemCount: sumOf(lines.map(({ quantity }) => quantity)),
+      refusedLines: lines.flatMap((line) => {
+        const refusal =
+          checkPrice(line.variant, line.priceAfterDiscount, rules) ??
+          checkPriceAfterPromotion(line, rules, priceMode) ??
+          checkDiscountedPrice(line, rules);
+        return refusal ? { cartToken: line.cartToken, refusal } : [];
+      }),
+    },
+  };
+}
+
+/** The older back end works the total out anew; the lines only say how it comes about. */
+function lineAmounts(cart: Pick<SaleCart, 'lines' | 'generalDiscount'>, rules: CartRules): CartAmounts {
+  const { taxes, priceConfiguration, register } = rules;
+  const isInclusive = priceConfiguration.sellTaxStatus === TaxationType.INCLUSIVE;
+  const priced = cart.lines.map((line) => {
+    const totals = calculateLineTotals(line, taxes, priceConfiguration, register);
+    const promotion = getLinePromotionDiscount(line);
+    return {
+      subtotal: isInclusive
+        ? subtract(totals.subtotalWithoutPromotion, totals.taxValueWithoutPromotionDiscount)
+        : totals.subtotalWithoutPromotion,
+      tax: totals.totalTax,
+      promotion: isInclusive
+        ? subtract(promotion, calculateTaxValue(promotion, totals.taxDetails, priceConfiguration))
+        : promotion,
+    };
+  });
+  return {
+    ...getOlderInvoiceTotal(cart, rules),
+    subtotal: sumOf(priced.map(({ subtotal }) => subtotal)),
+    lines: priced,
+  };
+}
+
+/** The newer back end records the calculation library’s cart as it is. */
+function libraryAmounts({ amountSummary, lineItems }: Cart): CartAmounts {
+  return {
+    subtotal: amountSummary.subtotal,
+    tax: amountSummary.totalTax,
+    total: amountSummary.total,
+    round: roundAsShown,
+    lines: lineItems.map(({ totalTax, discounts }) => ({
+      tax: totalTax,
+      promotion: discounts.find(({ type }) => type === DiscountTypeConstant.Promotion)?.total ?? 0,
+    })),
+  };
+}
+
+function sumOf(amounts: readonly number[]): number {
+  return amounts.reduce((sum, amount) => add(sum, amount), 0);
+}

@@ -1,0 +1,97 @@
+import { buildSellCart, type SellCartLine } from '../../../calc/pos-core/cart/build-sell-cart';
+import type { Cart } from '../../../calc/pos-core/cart/cart-types';
+import { TaxationType } from '../../../core/app-constants';
+import { ProductType } from '../../../core/app-enums';
+import { PrecisionMath } from '../../../core/money/precision-math';
+import {
+  mapTax,
+  toOfflineProductVariant,
+} from '../../../offline/catalogue/variants/to-offline-product-variant';
+import type { ExtraLocation, OfflineStockRow } from '../../../offline/catalogue/variants/variant-types';
+import { findStockRow } from '../../stock/stock-availability';
+import { toTaxExclusivePrice, withoutTax } from '../../unit-price';
+import type { CartLine, ExtraEntry } from '../cart-line';
+import { getDiscountShare } from './general-discount';
+import { findTax } from './line-totals';
+import type { CartRules, SaleCart } from '../sale-cart';
+import { mapVariantToCartVariant } from '../adding/to-cart-variant';
+
+/** What has been checked before a line came into the cart isn’t checked again. */
+const noChecks = { allowInsufficientStock: true, allowCostGreaterThanPrice: true, discountLimit: 1 };
+
+/** What the payment knows of a sale besides its cart. */
+export interface PaidDetails {
+  /** of the sale */
+  readonly id?: string;
+  /** adds the serial numbers, batches and codes of a line */
+  readonly complete?: (sold: SellCartLine, line: CartLine) => SellCartLine;
+}
+
+/** The cart as the newer back end records it: a line for each line, in the same order. */
+export function toLibraryCart(
+  { lines, priceMode }: Pick<SaleCart, 'lines' | 'priceMode'>,
+  rules: CartRules,
+  { id, complete = (sold) => sold }: PaidDetails = {},
+): Cart {
+  const isInclusive = rules.priceConfiguration.sellTaxStatus === TaxationType.INCLUSIVE;
+  return buildSellCart(
+    {
+      id,
+      priceMode,
+      taxMode: isInclusive ? TaxationType.INCLUSIVE : TaxationType.EXCLUSIVE,
+      categories: rules.categories,
+      validationSettings: noChecks,
+      invoiceDiscount: getDiscountShare(lines),
+    },
+    lines.map((line) => complete(toSellCartLine(line, rules), line)),
+  );
+}
+
+/** Everything that the amounts of a line depend on. */
+function toSellCartLine(line: CartLine, rules: CartRules): SellCartLine {
+  const { variant, quantity, discountPercentage, discountUpdated, extras } = line;
+  const { taxes, register, priceConfiguration, categories, weightUnit } = rules;
+  const tax = findTax(variant, taxes, register);
+  const net = (price: number) =>
+    priceConfiguration.sellTaxStatus === TaxationType.INCLUSIVE ? withoutTax(price, tax?.rate) : price;
+
+  const stock = findStockRow(register, variant);
+  const row: OfflineStockRow = {
+    id: stock?.id ?? 0,
+    productVariantId: variant.id,
+    stockLocationId: register.stockLocationId,
+    quantity: stock?.quantity ?? 0,
+    retailPrice: net(line.retailPrice),
+    wholeSalePrice: net(line.wholeSalePrice),
+    cost: toTaxExclusivePrice(stock?.cost ?? 0, priceConfiguration, variant, 'cost'),
+    tax: tax && mapTax(tax),
+  };
+  const sold = toOfflineProductVariant({
+    ...variant,
+    Product: variant.Product ?? { id: variant.productId, name: line.name, type: ProductType.SIMPLE },
+    ProductVariantToStockLocations: [],
+    VariantExtraLocations: extras.map((entry) => toExtraLocation(entry, net(entry.price), row)),
+  });
+  return {
+    variant: mapVariantToCartVariant(
+      { ...sold, productVariantToStockLocations: [row] },
+      row,
+      categories,
+      weightUnit,
+    ),
+    price: net(line.price),
+    quantity,
+    extras,
+    ...(!discountUpdated && discountPercentage > 0
+      ? { discount: { rate: PrecisionMath.divide(discountPercentage, 100) } }
+      : {}),
+  };
+}
+
+function toExtraLocation(
+  { id, name, extra }: ExtraEntry,
+  price: number,
+  { productVariantId, stockLocationId }: OfflineStockRow,
+): ExtraLocation {
+  return { extraId: id, productVariantId, stockLocationId, price, Extra: { ...extra, id, name } };
+}

@@ -1,0 +1,51 @@
+import { mapVariantToInvoicesForSellPos } from '../../../calc/service-common/pos-invoice/map-sale-lines';
+import { posInvoiceCalculationService as money } from '../../../calc/service-common/pos-invoice/pos-invoice-calculation-service';
+import { TaxationType } from '../../../core/app-constants';
+import { findTax } from './line-totals';
+import type { CartRules, SaleCart } from '../sale-cart';
+
+/**
+ * What the older back end will charge for a cart, by its own steps and its own rounding: others part from
+ * it by a halala now and then, and it refuses a sale that is paid with a halala less.
+ */
+export function getOlderInvoiceTotal(
+  { lines, generalDiscount }: Pick<SaleCart, 'lines' | 'generalDiscount'>,
+  { taxes, priceConfiguration, register }: CartRules,
+): { readonly tax: number; readonly total: number; readonly round: (amount: number) => number } {
+  const sold = lines.map((line, position) => ({
+    tax: findTax(line.variant, taxes, register),
+    // A pack and its unit may share their SKU.
+    sku: String(position),
+    line,
+  }));
+  const rows = mapVariantToInvoicesForSellPos(
+    sold.map(({ sku, line }) => ({
+      sku,
+      name: line.name,
+      price: line.price,
+      quantity: line.quantity,
+      discountPercentage: line.discountUpdated ? 0 : line.discountPercentage,
+      promotionId: line.promotionId,
+      promotion: line.promotionPayload,
+      promotionQuantity: Number(line.promotionQuantity),
+      extras: line.extras,
+    })),
+    sold.map(({ sku, tax, line: { variant } }) => ({
+      id: variant.id,
+      sku,
+      type: 'child',
+      ProductVariantToStockLocations: [{ taxId: tax?.id }],
+    })),
+    sold.flatMap(({ tax }) => tax ?? []),
+    priceConfiguration.sellTaxStatus ?? TaxationType.EXCLUSIVE,
+    '',
+    generalDiscount.amount,
+    generalDiscount.type,
+  );
+  const tax = money.calculateTotalTax(rows);
+  return {
+    tax,
+    total: money.add(money.calculateSubtotalTaxExclusive(rows), tax),
+    round: (amount) => money.roundTo2Decimals(amount),
+  };
+}

@@ -1,0 +1,54 @@
+import { expect, it } from 'vitest';
+import type { LegacySaleProduct } from '../../../calc/service-common/pos-invoice/sale-request';
+import {
+  invoiceOf,
+  lineOf,
+  requestOf,
+  variantOf,
+} from '../../../calc/service-common/pos-invoice/sale-test-data';
+import { formatAmount } from '../../../core/money/money-helpers';
+import type { CartLine } from '../cart-line';
+import { cartSequences, playSequence, rulesFor } from '../cart-sequences';
+import { toLibraryCart } from './library-cart';
+
+it.each(cartSequences.map((sequence) => [sequence.name, sequence] as const))(
+  'the server charges what the cart says: %s',
+  (_, sequence) => {
+    const { lines, totals, generalDiscount } = playSequence(sequence, false);
+    const products = lines.map((line, position) => soldLine(line, position, generalDiscount.amount > 0));
+    const request = requestOf(products, {
+      taxation: sequence.taxation,
+      generalDiscountAmount: generalDiscount.amount,
+      generalDiscountType: generalDiscount.type,
+    });
+    const goods = products.map(({ sku }) => variantOf(sku));
+    expect(invoiceOf(request, goods)).toMatchObject({
+      totalTaxInclusive: totals.total,
+      totalTax: totals.tax,
+    });
+  },
+);
+
+it.each(cartSequences)('what the newer back end records is printed as the cart says: $name', (sequence) => {
+  const cart = playSequence(sequence, true);
+  const { total, totalTax } = toLibraryCart(cart, rulesFor(sequence.taxation, true)).amountSummary;
+  expect([total, totalTax].map((amount) => formatAmount(amount))).toEqual(
+    [cart.totals.total, cart.totals.tax].map((amount) => formatAmount(amount)),
+  );
+});
+
+/** A line as it is sold; its own discount gives way to one on the whole sale. */
+function soldLine(line: CartLine, position: number, hasGeneralDiscount: boolean): LegacySaleProduct {
+  const { price, quantity, promotionId, promotionDiscountType, promotionAmount, extras } = line;
+  return lineOf(String(position + 1), {
+    price,
+    quantity,
+    discountPercentage: hasGeneralDiscount ? 0 : line.discountPercentage,
+    promotionId,
+    promotionQuantity: Number(line.promotionQuantity),
+    ...(promotionId !== '' && {
+      promotion: { id: promotionId, discountType: promotionDiscountType, amount: promotionAmount },
+    }),
+    extras: extras.map((extra) => ({ id: extra.id, price: extra.price, quantity: extra.quantity })),
+  });
+}

@@ -1,0 +1,38 @@
+import { inject, Service } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { AlertService } from '../core/messages/alert-service';
+import { Camera } from '../platform/device/camera';
+import { Device } from '../platform/device/device';
+
+/** Gets the screens that scan their way to the camera. */
+@Service()
+export class BarcodeService {
+  private readonly alerts = inject(AlertService);
+  private readonly translate = inject(TranslateService);
+  private readonly camera = inject(Camera);
+  private readonly device = inject(Device);
+
+  /** "denied": refused for good, only the system settings can change it. "pending": refused just now. */
+  async checkPermission(): Promise<'granted' | 'denied' | 'pending'> {
+    const before = await this.camera.permission();
+    const after = await this.camera.requestPermission();
+    if (before === 'denied' && after === 'denied') return 'denied';
+    return after === 'granted' ? 'granted' : 'pending';
+  }
+
+  async showPermissionAlert(): Promise<void> {
+    const text = (key: string) => this.translate.instant(key) as string;
+    await this.alerts.showAlert({
+      header: text('Velmo access to the camera is rejected please enable it from app setting'),
+      cssClass: 'velmo-alert-type-1',
+      buttons: [
+        { text: text('Close'), role: 'cancel', cssClass: 'secondary', id: 'cancel-button' },
+        {
+          text: text('Open Setting'),
+          id: 'confirm-button',
+          handler: () => void this.device.openAppSettings(),
+        },
+      ],
+    });
+  }
+}

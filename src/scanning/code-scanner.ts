@@ -1,0 +1,48 @@
+import { DestroyRef, inject, signal } from '@angular/core';
+import { TranslateService } from '@ngx-translate/core';
+import { isTablet } from '../components/page/is-tablet';
+import { CommonService } from '../core/common-service';
+import { BarcodeScanner } from '../platform/device/barcode-scanner';
+import { ScreenOrientation } from '../platform/device/screen-orientation';
+import { BarcodeService } from './barcode-service';
+
+/** The camera of the screen that makes it, from the question for permission until the screen is left. */
+export class CodeScanner {
+  private readonly camera = inject(BarcodeScanner);
+  private readonly permission = inject(BarcodeService);
+  private readonly orientation = inject(ScreenOrientation);
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+
+  private readonly active = signal(false);
+  readonly isActive = this.active.asReadonly();
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.stop());
+  }
+
+  async start(onCode: (code: string) => void): Promise<void> {
+    if (this.isActive()) return;
+    const permission = await this.permission.checkPermission();
+    if (permission === 'denied') return this.permission.showPermissionAlert();
+    if (permission !== 'granted')
+      return this.common.errorMessage(this.translate.instant('permission denied') as string);
+
+    this.active.set(true);
+    if (!isTablet()) void this.orientation.lock('portrait');
+    try {
+      await this.camera.start(onCode);
+    } catch (error) {
+      console.error('The camera doesn’t start.', error);
+      this.stop();
+      await this.common.failureMessage();
+    }
+  }
+
+  stop(): void {
+    if (!this.isActive()) return;
+    this.active.set(false);
+    this.camera.stop();
+    if (!isTablet()) void this.orientation.unlock();
+  }
+}

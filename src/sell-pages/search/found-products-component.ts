@@ -1,0 +1,81 @@
+import { booleanAttribute, Component, inject, input } from '@angular/core';
+import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
+import { IonInfiniteScrollContent } from '@ionic/angular/ion-infinite-scroll-content';
+import { TranslatePipe } from '@ngx-translate/core';
+import { cloudOfflineOutline } from 'ionicons/icons';
+import { isTablet } from '../../components/page/is-tablet';
+import { SkeletonComponent } from '../../components/skeleton-component';
+import { StateComponent } from '../../components/state-component';
+import { VariantType } from '../../core/app-constants';
+import { CommonService } from '../../core/common-service';
+import type { ProductVariant } from '../../offline/catalogue/variants/variant-types';
+import { NoResultComponent } from '../../sale/choosers/no-result-component';
+import { ProductItemComponent } from '../../sale/product-item/product-item-component';
+import { SaleDialogs } from '../../sale/sale-dialogs';
+import { AddProductService } from '../add-product-service';
+import { ProductSearch } from './product-search';
+
+/** What the screen's search has found, as a list or as tiles. */
+@Component({
+  selector: 'app-found-products',
+  templateUrl: './found-products-component.html',
+  styles: `
+    :host {
+      display: block;
+    }
+    app-skeleton {
+      padding-inline: var(--till-space-4);
+    }
+    :host(.tiles) {
+      display: grid;
+      grid-template-columns: repeat(2, minmax(0, 1fr));
+      gap: var(--till-space-2);
+      padding: var(--till-space-2);
+    }
+    :host(.tiles) > :not(app-product-item) {
+      grid-column: 1 / -1;
+    }
+    @media (min-width: 601px) {
+      :host(.tiles) {
+        grid-template-columns: repeat(4, minmax(0, 1fr));
+      }
+    }
+  `,
+  imports: [
+    IonInfiniteScroll,
+    IonInfiniteScrollContent,
+    NoResultComponent,
+    ProductItemComponent,
+    SkeletonComponent,
+    StateComponent,
+    TranslatePipe,
+  ],
+  host: { '[class.tiles]': 'asTiles()' },
+})
+export class FoundProductsComponent {
+  readonly asTiles = input(false, { transform: booleanAttribute });
+
+  protected readonly search = inject(ProductSearch);
+  private readonly adding = inject(AddProductService);
+  private readonly dialogs = inject(SaleDialogs);
+  private readonly common = inject(CommonService);
+
+  protected readonly isTablet = isTablet();
+  protected readonly icons = { failed: cloudOfflineOutline };
+  protected readonly variantTypes = VariantType;
+
+  add(variant: ProductVariant): void {
+    this.common.sendAddEventBySearchOrScan(variant, 'add_by_search');
+    void this.adding.add(variant);
+  }
+
+  /** Once it is made, it is in the cart. */
+  async create(): Promise<void> {
+    if (await this.dialogs.createProduct(this.search.text().trim())) this.search.type('');
+  }
+
+  async loadMore(scroller: IonInfiniteScroll): Promise<void> {
+    await this.search.loadMore();
+    await scroller.complete();
+  }
+}

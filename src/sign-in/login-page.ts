@@ -1,0 +1,225 @@
+import { Component, computed, DestroyRef, inject, signal } from '@angular/core';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { email, form, FormField, required } from '@angular/forms/signals';
+import { ActivatedRoute } from '@angular/router';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonInput } from '@ionic/angular/ion-input';
+import { MenuController } from '@ionic/angular/menu-controller';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import {
+  alertCircleOutline,
+  arrowBackOutline,
+  closeCircle,
+  closeOutline,
+  eyeOffOutline,
+  eyeOutline,
+} from 'ionicons/icons';
+import type { Subscription } from 'rxjs';
+import { CommonService } from '../core/common-service';
+import { answerOf } from '../core/http/answer-of';
+import type { LoginCredentials } from '../core/http/identity-token-service';
+import { LoaderService } from '../core/messages/loader-service';
+import type { MerchantRecord } from '../core/session/merchant-record';
+import { LocalKey } from '../core/storage/storage-keys';
+import { StorageService } from '../core/storage/storage-service';
+import { environment } from '../environments/environment';
+import { Analytics, type PerformanceTrace } from '../platform/clouds/analytics';
+import { Device } from '../platform/device/device';
+import { SignInRefusedError } from '../platform/clouds/user-pool';
+import { NetworkService } from '../core/network-service';
+import { AuthService, DeviceFullError } from './auth-service';
+import { MerchantService } from './merchant-service';
+
+const OFFLINE = 'You are not connected to the internet';
+const empty: LoginCredentials = { email: '', password: '' };
+
+@Component({
+  selector: 'app-login',
+  templateUrl: './login-page.html',
+  styleUrl: './sign-in.css',
+  imports: [FormField, IonButton, IonContent, IonIcon, IonInput, TranslatePipe],
+})
+export class LoginPage {
+  private readonly auth = inject(AuthService);
+  private readonly merchant = inject(MerchantService);
+  private readonly network = inject(NetworkService);
+  private readonly loader = inject(LoaderService);
+  private readonly common = inject(CommonService);
+  private readonly storage = inject(StorageService);
+  private readonly translate = inject(TranslateService);
+  private readonly menu = inject(MenuController);
+  private readonly navigation = inject(NavController);
+  private readonly analytics = inject(Analytics);
+  private readonly device = inject(Device);
+  private readonly destroyRef = inject(DestroyRef);
+
+  protected readonly icons = {
+    back: arrowBackOutline,
+    clear: closeCircle,
+    close: closeOutline,
+    error: alertCircleOutline,
+    eyeClosed: eyeOffOutline,
+    eyeOpen: eyeOutline,
+  };
+
+  private readonly typed = signal<LoginCredentials>(empty);
+  readonly loginForm = form(this.typed, (path) => {
+    required(path.email);
+    email(path.email);
+    required(path.password);
+  });
+  /** The pool refused what the fields hold. */
+  private readonly refused = signal<LoginCredentials | undefined>(undefined);
+  readonly areRefused = computed(() => this.refused() === this.typed());
+
+  readonly showPassword = signal(false);
+  readonly errorMessage = signal<string | undefined>(undefined);
+  readonly signingIn = signal(false);
+  /** Sign-up inside an app isn't offered where the store forbids it. */
+  readonly mayRegister = this.device.platform !== 'ios';
+
+  private readonly query = toSignal(inject(ActivatedRoute).queryParamMap);
+  readonly cameFromLanguagePage = computed(() => this.query()?.get('language') === 'selectLanguage');
+
+  /** What the device says of its network; the first answer may take a moment. */
+  private isConnected: Promise<boolean> = Promise.resolve(true);
+  private statusChanges: Subscription | undefined;
+
+  constructor() {
+    this.common.setCurrentScreen('Login');
+    this.watchNetworkConnection();
+    this.network
+      .checkState()
+      .pipe(takeUntilDestroyed())
+      .subscribe((isActive) => {
+        if (isActive) this.watchNetworkConnection();
+        else this.network.removeNetworkListener();
+      });
+    this.destroyRef.onDestroy(() => this.statusChanges?.unsubscribe());
+  }
+
+  async loginFormSubmit(credentials: LoginCredentials): Promise<void> {
+    this.loginForm().markAsTouched();
+    if (this.loginForm().invalid() || this.signingIn()) return;
+    this.removeErrorMessage();
+    this.signingIn.set(true);
+    try {
+      if (!(await this.isConnected)) {
+        this.showError(OFFLINE);
+        return;
+      }
+      await this.loader.showLoader(this.text('Signing in...'));
+      await this.login(credentials);
+    } finally {
+      this.signingIn.set(false);
+    }
+  }
+
+  submit(): Promise<void> {
+    return this.loginFormSubmit(this.typed());
+  }
+
+  togglePassword(): void {
+    this.showPassword.update((shown) => !shown);
+  }
+
+  removeErrorMessage(): void {
+    this.errorMessage.set(undefined);
+  }
+
+  resetControl(name: keyof LoginCredentials): void {
+    this.typed.update((typed) => ({ ...typed, [name]: '' }));
+  }
+
+  backToLanguagePage(): Promise<boolean> {
+    return this.navigation.navigateBack('/auth/select-language');
+  }
+
+  openWebPlatform(page: '/reset-password' | '/register'): Promise<void> {
+    return this.common.openUrl(environment.webPlatformUrl + page, this.storage.getItem(LocalKey.language));
+  }
+
+  private async login(credentials: LoginCredentials): Promise<void> {
+    const trace = this.device.isDesktop ? undefined : this.analytics.startTrace('userLogin');
+    try {
+      const token = await answerOf(this.auth.login(credentials));
+      await this.auth.rememberSignIn(token, credentials);
+    } catch (error) {
+      const message = reasonOf(error);
+      trace?.putAttribute('errorMsg', message);
+      trace?.stop();
+      await this.fail(message, error);
+      if (error instanceof SignInRefusedError) this.refused.set(credentials);
+      return;
+    }
+    await this.checkAccountStatus(credentials.email, trace);
+    this.typed.set(empty);
+    this.loginForm().reset();
+  }
+
+  private async checkAccountStatus(email: string, trace: PerformanceTrace | undefined): Promise<void> {
+    try {
+      await this.merchant.completeSignIn(email, (record) => {
+        void this.menu.enable(true);
+        if (!this.device.isDesktop) this.reportSignIn(record);
+        trace?.putAttribute('verified', record.email);
+        trace?.stop();
+      });
+    } catch (error) {
+      await this.fail('Something Went Wrong', error);
+    }
+  }
+
+  private async fail(message: string, error: unknown): Promise<void> {
+    console.warn('The sign-in failed.', error);
+    // The closing loader takes the focus: the message that invites to type comes after it.
+    await this.loader.hideLoader();
+    this.showError(message);
+  }
+
+  private reportSignIn(record: MerchantRecord): void {
+    this.analytics.setUserId(String(record.id)).then(
+      () => console.log('User id successfully set'),
+      () => console.log('Error setting user id'),
+    );
+    this.analytics.logEvent('sign_in', { email_id: record.email, user_id: record.id });
+    const speaksArabic = this.storage.getItem(LocalKey.language) === 'ar';
+    this.analytics.setUserProperty('language_preference', speaksArabic ? 'Arabic' : 'English');
+    this.analytics.setUserProperty('username', record.name);
+    this.analytics.setUserProperty('company_name', record.companyName);
+  }
+
+  private watchNetworkConnection(): void {
+    this.statusChanges?.unsubscribe();
+    this.statusChanges = this.network.addNetworkListener().subscribe(({ connected }) => {
+      this.isConnected = Promise.resolve(connected);
+      if (connected) this.removeErrorMessage();
+    });
+    this.isConnected = this.network.getNetworkStatus().then(
+      ({ connected }) => {
+        // It may have come back while the app was in the background.
+        if (connected && this.errorMessage() === this.text(OFFLINE)) this.removeErrorMessage();
+        return connected;
+      },
+      // Then the sign-in itself will show.
+      () => true,
+    );
+  }
+
+  private showError(message: string): void {
+    this.errorMessage.set(this.text(message));
+  }
+
+  private text(key: string): string {
+    return this.translate.instant(key) as string;
+  }
+}
+
+/** Only the pool knows whether a password is wrong. */
+function reasonOf(error: unknown): string {
+  if (error instanceof SignInRefusedError) return 'Wrong Email or Password';
+  return error instanceof DeviceFullError ? 'This device has no storage left' : 'Something Went Wrong';
+}

@@ -1,0 +1,33 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonContent } from '@ionic/angular/ion-content';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { CommonService } from '../core/common-service';
+import { LocalKey } from '../core/storage/storage-keys';
+import { StorageService } from '../core/storage/storage-service';
+
+/** The first thing that a new device asks. */
+@Component({
+  selector: 'app-select-language',
+  templateUrl: './select-language-page.html',
+  styleUrl: './sign-in.css',
+  imports: [IonButton, IonContent, TranslatePipe],
+})
+export class SelectLanguagePage {
+  private readonly translate = inject(TranslateService);
+  private readonly storage = inject(StorageService);
+  private readonly common = inject(CommonService);
+  private readonly navigation = inject(NavController);
+
+  constructor() {
+    this.common.setCurrentScreen('SelectLanguage');
+  }
+
+  async setLang(language: 'en' | 'ar'): Promise<void> {
+    this.translate.use(language);
+    this.storage.setItem(LocalKey.language, language);
+    this.common.setApplicationDirection.next(language === 'ar' ? 'rtl' : 'ltr');
+    await this.navigation.navigateForward('/auth/login', { queryParams: { language: 'selectLanguage' } });
+  }
+}

@@ -1,0 +1,104 @@
+import { inject, Service } from '@angular/core';
+import { Router } from '@angular/router';
+import { NavController } from '@ionic/angular/nav-controller';
+import { TranslateService } from '@ngx-translate/core';
+import { filter, firstValueFrom, merge, skip, timer } from 'rxjs';
+import { ErrorMessages } from '../core/app-constants';
+import { CommonService } from '../core/common-service';
+import {
+  IdentityTokenService,
+  type LoginCredentials,
+  SignInOverError,
+} from '../core/http/identity-token-service';
+import { parseJson } from '../core/storage/parse-json';
+import { PaymentUnderWay } from '../core/session/payment-under-way';
+import { SecureStorageService } from '../core/storage/secure-storage-service';
+import { SecureKey } from '../core/storage/storage-keys';
+import { OnlineOfflineService } from '../offline/online-offline-service';
+import { SignInRefusedError } from '../platform/clouds/user-pool';
+import { AuthService } from './auth-service';
+import { MerchantService } from './merchant-service';
+
+/** A start waits no longer for its sign-in. */
+const START_LIMIT_MS = 2_000;
+const [FIRST_PAUSE_MS, LONGEST_PAUSE_MS] = [30_000, 600_000];
+
+/** Opens the till at start for whoever was signed in when it closed. */
+@Service()
+export class StoredSignInService {
+  private readonly router = inject(Router);
+  private readonly navigation = inject(NavController);
+  private readonly translate = inject(TranslateService);
+  private readonly auth = inject(AuthService);
+  private readonly merchant = inject(MerchantService);
+  private readonly identity = inject(IdentityTokenService);
+  private readonly payment = inject(PaymentUnderWay);
+  private readonly common = inject(CommonService);
+  private readonly secureStorage = inject(SecureStorageService);
+  private readonly connection = inject(OnlineOfflineService);
+
+  /**
+   * Signs in again with the stored credentials. Where that takes long, the till opens on what the last
+   * sign-in has stored, and this one goes on behind the open page.
+   */
+  async initAutoLogin(): Promise<void> {
+    const credentials = parseJson<LoginCredentials>(await this.secureStorage.getItem(SecureKey.creds));
+    if (!credentials) {
+      await this.leaveForLogin();
+      return;
+    }
+    const { session } = await this.identity.whenFound();
+    if (!this.connection.isOnline) await this.openWithoutSignIn(session);
+    else setTimeout(() => void this.openWithoutSignIn(session), START_LIMIT_MS);
+    void this.signInBehindPage(credentials.email, session);
+  }
+
+  /** Until the pool or the back end has said yes or no: at once when the network returns, else now and then. */
+  private async signInBehindPage(email: string, session: number): Promise<void> {
+    const isOver = () => this.identity.current.session !== session;
+    let isRenewed = false;
+    for (let pause = FIRST_PAUSE_MS; !isOver(); pause = Math.min(pause * 2, LONGEST_PAUSE_MS)) {
+      try {
+        if (this.connection.isOnline) {
+          if (!isRenewed) await this.identity.renew();
+          isRenewed = true;
+          await this.merchant.completeSignIn(email);
+          return;
+        }
+      } catch (error) {
+        if (isOver() || error instanceof SignInOverError) return;
+        if (error instanceof SignInRefusedError) {
+          await this.onRefused(error);
+          return;
+        }
+        console.warn('The sign-in is not complete; the till goes on with the last one.', error);
+        await this.openWithoutSignIn(session);
+      }
+      const networkReturns = this.connection.connectionChanged.pipe(skip(1), filter(Boolean));
+      await firstValueFrom(merge(networkReturns, timer(pause)));
+    }
+  }
+
+  /** An open page stays until the cashier's next request needs a sign-in. An account that was switched off ends it. */
+  private async onRefused({ message }: SignInRefusedError): Promise<void> {
+    if (message === ErrorMessages.disabledUser) {
+      await this.payment.whenOver();
+      void this.common.errorMessage(this.translate.instant(ErrorMessages.disabledUser) as string);
+      await this.auth.logout();
+    } else if (!this.merchant.isTillOpen) {
+      await this.leaveForLogin();
+    }
+  }
+
+  /** Goes on with what the last sign-in stored: a shop has to sell while a service is down. */
+  private async openWithoutSignIn(session: number): Promise<void> {
+    const isStored = (await this.secureStorage.getItem(SecureKey.user)) !== null;
+    if (this.router.url !== '/' || this.identity.current.session !== session) return;
+    if (isStored) await this.merchant.navigateTo();
+    else await this.leaveForLogin();
+  }
+
+  private async leaveForLogin(): Promise<void> {
+    await this.navigation.navigateRoot('/auth/login', { replaceUrl: true });
+  }
+}
