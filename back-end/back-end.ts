@@ -41,8 +41,16 @@ export interface RunningBackEnd {
   close(): Promise<void>;
 }
 
-/** Starts everything the app talks to, and the app itself, on one port of this machine. Port 0 picks a free one. */
-export async function startBackEnd(options: { port: number; appFolder: string }): Promise<RunningBackEnd> {
+export interface BackEndOptions {
+  /** 0 picks a free one. */
+  readonly port: number;
+  readonly appFolder: string;
+  /** Up to 11, for whoever can wait a second for each large file. */
+  readonly brotliQuality?: number;
+}
+
+/** Starts everything the app talks to, and the app itself, on one port of this machine. */
+export async function startBackEnd(options: BackEndOptions): Promise<RunningBackEnd> {
   const server = createAdaptorServer({ fetch: (request, env) => app.fetch(request, env) });
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject);
@@ -52,7 +60,7 @@ export async function startBackEnd(options: { port: number; appFolder: string })
   const { port } = server.address() as AddressInfo;
   const address = `http://localhost:${port}`;
   // Only now, since pictures in the demo data need their full address.
-  const app = createApp(address, options.appFolder);
+  const app = createApp(address, options);
 
   return {
     port,
@@ -66,7 +74,10 @@ export async function startBackEnd(options: { port: number; appFolder: string })
   };
 }
 
-function createApp(address: string, appFolder: string): Hono<{ Bindings: HttpBindings }> {
+function createApp(
+  address: string,
+  { appFolder, brotliQuality }: BackEndOptions,
+): Hono<{ Bindings: HttpBindings }> {
   const backEnd: BackEnd = {
     state: demoState(address),
     switches: defaultSwitches(),
@@ -128,7 +139,7 @@ function createApp(address: string, appFolder: string): Hono<{ Bindings: HttpBin
     .route('/pictures', pictureRoutes())
     .all('/api/*', (c) => c.json({ message: 'Unknown address.' }, 404))
     .all('/cloud/*', (c) => c.json({ message: 'Unknown address.' }, 404))
-    .route('/', appFileRoutes(appFolder));
+    .route('/', appFileRoutes(appFolder, brotliQuality));
 
   app.onError((error, c) => {
     if (error instanceof HTTPException) return c.json({ message: error.message }, error.status);

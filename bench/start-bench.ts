@@ -1,13 +1,14 @@
 import { chromium } from 'playwright';
 import { startBackEnd } from '../back-end/back-end';
 import { ensureChromium } from '../tools/find-chromium';
-import type { Figure } from './bench';
+import type { Figure } from './figure';
 
 const ROUNDS = 5;
 
 /** What a cashier on a new device waits for: the bytes of the first load, and a sign-in page that takes typing. */
 export async function measureStart(): Promise<readonly Figure[]> {
-  const server = await startBackEnd({ port: 0, appFolder: 'dist/local' });
+  // A web host compresses each file once, and as far as it can.
+  const server = await startBackEnd({ port: 0, appFolder: 'dist/local', brotliQuality: 11 });
   const browser = await chromium.launch({ executablePath: ensureChromium() });
   const times: number[] = [];
   let bytes = 0;
@@ -31,10 +32,12 @@ export async function measureStart(): Promise<readonly Figure[]> {
   await server.close();
   times.sort((a, b) => a - b);
   return [
-    { name: 'First load over the wire, fonts included', value: `${Math.round(bytes / 1000)} kB` },
+    { name: 'First load over the wire, fonts included', value: bytes / 1000, unit: 'kB', limit: 350 },
     {
       name: 'Sign-in page takes typing after (median)',
-      value: `${Math.round(times[ROUNDS >> 1] ?? NaN)} ms`,
+      value: times[ROUNDS >> 1] ?? NaN,
+      unit: 'ms',
+      limit: 1000,
     },
   ];
 }

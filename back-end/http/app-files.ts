@@ -7,6 +7,7 @@ import { Hono, type Context } from 'hono';
 import { getMimeType } from 'hono/utils/mime';
 
 type Encoding = 'br' | 'gzip';
+type Compress = Record<Encoding, (content: Uint8Array) => Promise<Buffer>>;
 
 interface AppFile {
   readonly content: Uint8Array<ArrayBuffer>;
@@ -24,9 +25,20 @@ const compressible = new Set(['.css', '.html', '.js', '.json', '.map', '.svg', '
 const hashedName = /[-.](?=[\w-]*[A-Z\d])[\w-]{8}\.\w+$/;
 
 /** Serves the built app as a real host would: compressed, hashed files cached for ever, every route by one page. */
-export function appFileRoutes(appFolder: string): Hono {
+export function appFileRoutes(appFolder: string, brotliQuality = 6): Hono {
   const root = resolve(appFolder);
   const files = new Map<string, Promise<AppFile>>();
+
+  const compress: Compress = {
+    br: (content) =>
+      promisify(brotliCompress)(content, {
+        params: {
+          [constants.BROTLI_PARAM_QUALITY]: brotliQuality,
+          [constants.BROTLI_PARAM_SIZE_HINT]: content.length,
+        },
+      }),
+    gzip: (content) => promisify(gzip)(content, { level: 6 }),
+  };
 
   const load = async (path: string): Promise<AppFile | undefined> => {
     const info = await stat(path).catch(() => undefined);
@@ -48,12 +60,12 @@ export function appFileRoutes(appFolder: string): Hono {
     const isRoute = extname(path) === '';
     const file = await load(isRoute ? join(root, 'index.html') : path);
     if (!file) return c.text(isRoute ? 'The app is not built yet.' : 'No such file.', 404);
-    return answer(c, file, hashedName.test(relative(root, path)));
+    return answer(c, file, compress, hashedName.test(relative(root, path)));
   });
   return routes;
 }
 
-async function answer(c: Context, file: AppFile, immutable: boolean): Promise<Response> {
+async function answer(c: Context, file: AppFile, compress: Compress, immutable: boolean): Promise<Response> {
   c.header('Cache-Control', immutable ? 'public, max-age=31536000, immutable' : 'no-cache');
   c.header('ETag', file.etag);
   c.header('Vary', 'Accept-Encoding');
@@ -63,12 +75,13 @@ async function answer(c: Context, file: AppFile, immutable: boolean): Promise<Re
   const encoding = (['br', 'gzip'] as const).find((name) => accepted.includes(name));
   if (!encoding || !file.isCompressible) return c.body(file.content);
   c.header('Content-Encoding', encoding);
-  return c.body(await compressed(file, encoding));
+  return c.body(await compressed(file, encoding, compress));
 }
 
 function compressed(
   { content, compressed: kept }: AppFile,
   encoding: Encoding,
+  compress: Compress,
 ): Promise<Uint8Array<ArrayBuffer>> {
   const known = kept.get(encoding);
   if (known) return known;
@@ -76,17 +89,6 @@ function compressed(
   kept.set(encoding, compressing);
   return compressing;
 }
-
-const compress: Record<Encoding, (content: Uint8Array) => Promise<Buffer>> = {
-  br: (content) =>
-    promisify(brotliCompress)(content, {
-      params: {
-        [constants.BROTLI_PARAM_QUALITY]: 6,
-        [constants.BROTLI_PARAM_SIZE_HINT]: content.length,
-      },
-    }),
-  gzip: (content) => promisify(gzip)(content, { level: 6 }),
-};
 
 async function readAppFile(path: string, modified: number): Promise<AppFile> {
   const content = new Uint8Array(await readFile(path));

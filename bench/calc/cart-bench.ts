@@ -6,6 +6,7 @@ import {
 import { extraOf, promotionOf, variantOf } from '../../src/calc/pos-core/cart/cart-test-data';
 import type { Promotion } from '../../src/calc/pos-core/promotion/promotion-types';
 import { promotionEngineService } from '../../src/calc/pos-promotions/promotion-engine-service';
+import type { Figure } from '../figure';
 import { medianTime } from '../median-time';
 
 const categoryId = 9;
@@ -77,11 +78,11 @@ function groupedLines(count: number) {
 }
 
 /** What a tap costs, for carts of growing length: the cost of a line should stay the same. */
-export function measureCarts(): { name: string; value: string }[] {
-  const measure = (name: string, lines: number, action: () => void): { name: string; value: string } => {
-    const time = medianTime(action);
-    const perLine = ((time * 1000) / lines).toFixed(0);
-    return { name: `${lines} lines, ${name}`, value: `${time.toFixed(2)} ms, ${perLine} µs a line` };
+export function measureCarts(): readonly Figure[] {
+  const measure = (name: string, lines: number, action: () => void): Figure => {
+    const value = medianTime(action);
+    const detail = `${((value * 1000) / lines).toFixed(0)} µs a line`;
+    return { name: `${lines} lines, ${name}`, value, unit: 'ms', detail, ...(lines === 100 && { limit: 5 }) };
   };
   const lengths = [10, 100, 1000];
 

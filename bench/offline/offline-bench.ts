@@ -6,7 +6,7 @@ import { type RunningBackEnd, startBackEnd } from '../../back-end/back-end';
 import { identityToken, steer } from '../../back-end/demo-client';
 import { ensureChromium } from '../../tools/find-chromium';
 import { run as runCommand } from '../../tools/run';
-import type { Figure } from '../bench';
+import type { Figure } from '../figure';
 import type { Bench, Comparison } from './page';
 
 /** Begins of SKUs and names, some of many products, one of none. */
@@ -73,41 +73,45 @@ async function measureShop(browser: Browser, server: RunningBackEnd, variants: n
 
 function figures(corner: Shop, small: Shop, big: Shop): Figure[] {
   const search = { app: Math.max(...big.searches), bare: Math.max(...small.searches) };
-  const longestBlock = Math.max(big.products.longestBlock, big.people.longestBlock);
+  const products = { app: big.products.milliseconds, bare: big.bareProducts };
+  const people = { app: big.people.milliseconds, bare: big.barePeople };
   return [
-    ...Object.entries(big.lookUps).map(([key, times]) => ({
-      name: `Look-up by ${key} / bare indexed read`,
-      value: ratio(times),
-    })),
-    { name: 'Products of a category with 96 / bare indexed reads', value: ratio(big.category) },
-    { name: 'Slowest search as typed, 100,000 variants / 10,000', value: ratio(search) },
-    { name: 'Slowest search as typed, 1,000 variants', value: milliseconds(Math.max(...corner.searches)) },
-    {
-      name: 'First load of 100,000 variants / bare write',
-      value: ratio({ app: big.products.milliseconds, bare: big.bareProducts }),
-    },
-    {
-      name: 'First load of 50,000 customers / bare write',
-      value: ratio({ app: big.people.milliseconds, bare: big.barePeople }),
-    },
-    { name: 'Longest block of the main thread meanwhile', value: milliseconds(longestBlock) },
-    { name: 'Scan during the first load (95 of 100)', value: milliseconds(big.products.scan) },
-    { name: 'Typed letter during the first load (95 of 100)', value: milliseconds(big.products.typedLetter) },
-    {
-      name: 'Memory after the first load, 100,000 variants / 10,000',
-      value: `${(big.megabytes / small.megabytes).toFixed(2)}  (${big.megabytes.toFixed(1)} MB)`,
-    },
-    { name: 'Customer by phone number, among 50,000', value: milliseconds(big.byNumber) },
-    { name: 'Search through 50,000 customers in vain', value: milliseconds(big.searchPeople) },
+    ...Object.entries(big.lookUps).map(([key, times]) =>
+      ratio(`Look-up by ${key} / bare indexed read`, times, 2),
+    ),
+    ratio('Products of a category with 96 / bare indexed reads', big.category, 2),
+    // Both take a few milliseconds, of which the clock shows a tenth.
+    ratio('Slowest search as typed, 100,000 variants / 10,000', search, 1.2),
+    time('Slowest search as typed, 1,000 variants', Math.max(...corner.searches), 33),
+    ratio('First load of 100,000 variants / bare write', products, 1.5),
+    ratio('First load of 50,000 customers / bare write', people, 1.5),
+    time(
+      'Longest block of the main thread meanwhile',
+      Math.max(big.products.longestBlock, big.people.longestBlock),
+      50,
+    ),
+    time('Scan during the first load (95 of 100)', big.products.scan, 50),
+    time('Typed letter during the first load (95 of 100)', big.products.typedLetter, 50),
+    ...memory(small.megabytes, big.megabytes),
+    time('Customer by phone number, among 50,000', big.byNumber, 33),
+    time('Search through 50,000 customers in vain', big.searchPeople),
   ];
 }
 
-function milliseconds(time: number): string {
-  return `${time.toFixed(time < 10 ? 1 : 0)} ms`;
+function time(name: string, value: number, limit?: number): Figure {
+  return { name, value, unit: 'ms', ...(limit && { limit }) };
 }
 
-function ratio({ app, bare }: Comparison): string {
-  return `${(app / bare).toFixed(2)}  (${app.toFixed(app < 100 ? 2 : 0)} / ${bare.toFixed(bare < 100 ? 2 : 0)} ms)`;
+function ratio(name: string, { app, bare }: Comparison, limit: number): Figure {
+  const [ours, theirs] = [app, bare].map((ms) => ms.toFixed(ms < 100 ? 2 : 0));
+  return { name, value: app / bare, unit: '×', limit, detail: `${ours} / ${theirs} ms` };
+}
+
+/** A Chromium without windows can't tell. */
+function memory(small: number | undefined, big: number | undefined): Figure[] {
+  if (!small || !big) return [];
+  const name = 'Memory after the first load, 100,000 variants / 10,000';
+  return [{ name, value: big / small, unit: '×', limit: 1.2, detail: `${big.toFixed(1)} MB` }];
 }
 
 async function openPage(browser: Browser, server: RunningBackEnd): Promise<Page> {

@@ -138,12 +138,18 @@ const bench = {
 
   searchCustomers: (text: string) => medianTime(7, () => customerCache.searchCustomers(text)),
 
-  async megabytesUsed(): Promise<number> {
+  /** Undefined where the browser doesn't say. */
+  async megabytesUsed(): Promise<number | undefined> {
     // Not yet in the compiler's library.
     const { measureUserAgentSpecificMemory: measure } = performance as unknown as {
       measureUserAgentSpecificMemory: () => Promise<{ bytes: number }>;
     };
-    return (await measure.call(performance)).bytes / 1e6;
+    try {
+      return (await measure.call(performance)).bytes / 1e6;
+    } catch (error) {
+      if (error instanceof DOMException && error.name === 'SecurityError') return undefined;
+      throw error;
+    }
   },
 };
 export type Bench = typeof bench;

@@ -5,7 +5,7 @@ import { changeCart } from '../../src/sale/cart/change-cart';
 import { emptyCart } from '../../src/sale/cart/sale-cart';
 import { linesToText } from '../../src/sale/cart/stored-cart';
 import { promotionOf } from '../../src/calc/pos-core/cart/cart-test-data';
-import type { Figure } from '../bench';
+import type { Figure } from '../figure';
 import { medianTime } from '../median-time';
 
 /** Every third product has a promotion of its own, every other third shares an offer. */
@@ -32,12 +32,15 @@ export function measureSaleCart(): readonly Figure[] {
         cart = changeCart(cart, { type: 'add', item: itemOf(id) }, rules).cart;
 
       const item = itemOf(length >> 1);
-      const time = medianTime(() => {
+      const value = medianTime(() => {
         linesToText(changeCart(cart, { type: 'add', item }, rules).cart.lines);
       });
       return {
         name: `A tap with ${length} lines, ${isPosReborn ? 'newer' : 'older'} back end`,
-        value: `${time.toFixed(2)} ms, ${((time * 1000) / length).toFixed(0)} µs a line`,
+        value,
+        unit: 'ms',
+        detail: `${((value * 1000) / length).toFixed(0)} µs a line`,
+        ...(length === 100 && { limit: 5 }),
       };
     });
   });

@@ -3,7 +3,7 @@ import { startBackEnd } from '../../back-end/back-end';
 import { steer } from '../../back-end/demo-client';
 import { enterOwnRegister } from '../../e2e/register-steps';
 import { ensureChromium } from '../../tools/find-chromium';
-import type { Figure } from '../bench';
+import type { Figure } from '../figure';
 
 const LINES = 50;
 const ROUNDS = 15;
@@ -26,9 +26,14 @@ export async function measureSell(): Promise<readonly Figure[]> {
     const tile = grid.locator('app-product-tile .tap-area', { hasText: 'Coffee beans' });
     const tiles = await measure(grid, () => tile.click());
     return [
-      { name: 'From a scanner’s Enter to the new total, back end included', value: scans },
-      { name: 'From a tap on a found product to the new total', value: taps },
-      { name: 'From a tap on a tile to the new total', value: tiles },
+      {
+        name: 'From a scanner’s Enter to the new total, back end included',
+        value: scans,
+        unit: 'ms',
+        limit: 50,
+      },
+      { name: 'From a tap on a found product to the new total', value: taps, unit: 'ms', limit: 50 },
+      { name: 'From a tap on a tile to the new total', value: tiles, unit: 'ms', limit: 50 },
     ];
   } finally {
     await browser.close();
@@ -69,7 +74,7 @@ async function scan(page: Page, code: string): Promise<void> {
 }
 
 /** The median time from the last key or tap until the next frame with another total. */
-async function measure(page: Page, act: (round: number) => Promise<void>): Promise<string> {
+async function measure(page: Page, act: (round: number) => Promise<void>): Promise<number> {
   const times: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {
     const time = page.evaluate(
@@ -99,5 +104,5 @@ async function measure(page: Page, act: (round: number) => Promise<void>): Promi
     times.push(await time);
   }
   times.sort((a, b) => a - b);
-  return `${(times[ROUNDS >> 1] ?? NaN).toFixed(0)} ms`;
+  return times[ROUNDS >> 1] ?? NaN;
 }

@@ -1,7 +1,7 @@
 import { chromium } from 'playwright';
 import { startBackEnd } from '../../back-end/back-end';
 import { ensureChromium } from '../../tools/find-chromium';
-import type { Figure } from '../bench';
+import type { Figure } from '../figure';
 import { soak } from './soak';
 
 const SALES_OF_EACH = 150;
@@ -13,7 +13,7 @@ export async function soakTills(): Promise<readonly Figure[]> {
   try {
     const { counts, faults } = await soak(browser, server, SALES_OF_EACH);
     if (faults.length > 0) throw new Error(faults.join('\n'));
-    return Object.entries(counts).map(([name, count]) => ({ name, value: String(count) }));
+    return Object.entries(counts).map(([name, count]) => ({ name, value: count }));
   } finally {
     await browser.close();
     await server.close();
