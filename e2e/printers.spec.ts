@@ -104,3 +104,43 @@ test('Bluetooth and Epson printers are found by their searches', async ({ openTi
     { connectionType: 'Ethernet', printerModel: 'TM-M30', target: 'TCP:192.168.1.60' },
   ]);
 });
+
+test('receipts and kitchen tickets come out where they belong, whatever other printers do', async ({
+  openTill,
+  backEnd,
+  request,
+}) => {
+  const [hanging, counter, kitchen] = ['192.168.1.50', '192.168.1.51', '192.168.1.52'];
+  await backEnd('settings', { 'pos.on.multiTemplateEnabled': '1' });
+  await backEnd('printer', { address: hanging, mode: 'hang' });
+  const page = await openTill();
+  await enterOwnRegister(page);
+  const inNetwork = (printerAddress: string, id: number) => ({
+    ...{ connectionType: 'Ethernet', printerName: 'TA Printer', printerAddress },
+    templates: [{ id, copies: 1 }],
+  });
+  const off = { ...inNetwork('192.168.1.60', 3), printerModel: 'TM-M30', target: 'TCP:192.168.1.60' };
+  await page.evaluate(
+    (printers) => localStorage.setItem('saved-printers', JSON.stringify(printers)),
+    [off, inNetwork(hanging, 3), inNetwork(counter, 3), inNetwork(kitchen, 8)],
+  );
+  await restart(page);
+
+  const papers = async (address: string) => {
+    const answer = await request.get(new URL(`/printers/${address}/papers`, page.url()).href);
+    return ((await answer.json()) as unknown[]).length;
+  };
+  await page.locator('#open-search button').click();
+  for (const sales of [1, 2]) {
+    await page.getByRole('searchbox').fill('1001');
+    await page.keyboard.press('Enter');
+    await page.locator('#pay-btn').click();
+    await page.locator('#quick-100').click();
+    await page.locator('#pay-now').click();
+    await expect.poll(() => papers(counter)).toBe(sales);
+    await expect.poll(() => papers(kitchen)).toBe(sales);
+    // Told once, then no more.
+    if (sales === 1) await page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
+  }
+  expect(await papers(hanging)).toBe(0);
+});
