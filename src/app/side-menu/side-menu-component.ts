@@ -9,7 +9,6 @@ import {
   viewChild,
 } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import { Router } from '@angular/router';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
@@ -97,7 +96,6 @@ const REGISTER_CHOICE = '/select-location-register';
   ],
 })
 export class SideMenuComponent {
-  private readonly router = inject(Router);
   private readonly navigation = inject(NavController);
   private readonly menus = inject(MenuController);
   private readonly overlays = inject(OverlayService);
@@ -135,7 +133,7 @@ export class SideMenuComponent {
   readonly currentPage = computed(() => this.url().split('?')[0]);
 
   private readonly posSettings = signal<readonly PosSetting[]>([]);
-  /** What this user, register and app version have to offer; looked up each time the drawer opens. */
+  /** What this user and register have to offer; looked up each time the drawer opens. */
   readonly offer = signal(this.currentOffer());
   private readonly list = viewChild(IonContent);
   private readonly drawer = viewChild.required<unknown, ElementRef<HTMLElement>>(IonMenu, {
@@ -289,16 +287,11 @@ export class SideMenuComponent {
     return {
       userName: this.registers.userData?.name,
       registerName: this.storage.getItem(LocalKey.registerName),
-      canCloseRegister:
-        this.exists('/close-register') && this.common.checkPermission('pos.sales_screen.self_close_opened'),
+      canCloseRegister: this.common.checkPermission('pos.sales_screen.self_close_opened'),
       dashboard: this.permissions.checkDashboardPermission(this.merchant.isExpenseInstalled()),
-      sell: sells && this.exists(this.getSellUrl() ?? REGISTER_CHOICE),
-      appPages: pages.filter(({ url }) => this.exists(url)),
+      sells,
+      appPages: pages,
     };
-  }
-
-  private exists(url: string): boolean {
-    return this.router.config.some(({ path }) => `/${path}` === url);
   }
 
   private openRegisterPage(url: string): void {
