@@ -28,7 +28,6 @@ export function demoCart(
     {
       priceMode,
       taxMode: merchant.prices.sellTaxation,
-      categories: [],
       validationSettings: anything,
       id,
       invoiceDiscount,

@@ -41,7 +41,6 @@ const promotionMixes: Record<string, (variantId: number) => Promotion> = {
 const input: SellCartInput = {
   priceMode: 'Retail',
   taxMode: 'Exclusive',
-  categories: [],
   validationSettings: { allowInsufficientStock: false, allowCostGreaterThanPrice: false, discountLimit: 0.5 },
   invoiceDiscount: 0.05,
 };

@@ -1,4 +1,4 @@
-/** What the app uses of the calculation library. Everything else is internal to it. */
+/** What the calculation library offers to other programs. The app imports single files instead. */
 
 export { commonCalculationService } from './calculation/common-calculation-service';
 export { returnCartService } from './cart/return-cart-service';

@@ -1,4 +1,4 @@
-/** The promotions of the sell screens; the payment page's cart has an engine of its own. */
+/** The promotions of sales with the older back end; the library's cart has an engine of its own. */
 
 export { PromotionEngineService, promotionEngineService } from './promotion-engine-service';
 export { PromotionService, promotionService } from './promotion-service';

@@ -36,7 +36,7 @@ function unitsOf({ xLineItemQuantities, yLineItemQuantities }: PromotionGroup) {
   return { x: byLine(xLineItemQuantities), y: byLine(yLineItemQuantities) };
 }
 
-describe('PromotionEngineService of the sell screens', () => {
+describe('PromotionEngineService for the older back end', () => {
   it.each([
     {
       quantities: [1, 2, 3],

@@ -2,7 +2,7 @@ import { PromotionEngineService as CartPromotionEngineService } from '../pos-cor
 import type { LineItemQuantity, PromotionLineItem } from '../pos-core/promotion/promotion-types';
 
 /**
- * The promotions that the sell screens show. Only one thing differs from the cart's engine: of the
+ * The promotions of sales with the older back end. Only one thing differs from the cart's engine: of the
  * cart lines behind a line, those with the most units left give theirs first, whatever they cost.
  */
 export class PromotionEngineService extends CartPromotionEngineService {

@@ -4,7 +4,7 @@ import {
 } from '../pos-core/promotion/promotion-service';
 import type { ActivePromotions, ActiveSimplePromotions } from '../pos-core/promotion/promotion-types';
 
-/** Finds the promotion of a variant. The sell screens group their cart lines themselves. */
+/** Finds the promotion of a variant. */
 export class PromotionService {
   mapSimplePromotionToVariant<V extends VariantWithPromotion>(variant: V, active: ActiveSimplePromotions): V {
     return cartPromotionService.mapSimplePromotionToVariant(variant, active);

@@ -40,12 +40,17 @@ it.each([
 
     const sale = await cart.snapshot();
     const cash = { id: 1, name: 'Cash', type: PaymentMethodType.CASH };
-    const request = buildSaleRequest(sale, {
+    const facts = {
       ...(await TestBed.inject(SaleFactsService).get()),
       customer: null,
       dateOfSupply: '2030-01-31',
       payments: [{ PaymentMethod: cash, amount: sale.totals.total }],
       change: 0.5,
+    };
+    const request = buildSaleRequest(sale, facts);
+    // A tax that the till's list doesn't hold yet is on a receipt made offline all the same.
+    expect(buildSaleRequest({ ...sale, rules: { ...sale.rules, taxes: [] } }, facts)).toMatchObject({
+      receipt: { taxes: expect.arrayContaining([expect.objectContaining({ rate: 15 })]) as unknown },
     });
     const options = { stop: new AbortController().signal, isAwaited: true };
     const outcome = await sendSale(TestBed.inject(RegisterService), request, options);

@@ -34,11 +34,14 @@ function ticketsOf({ lines, rules }: CartSnapshot, { templates }: SaleFacts): re
   return isMultiple ? splitInvoiceByTemplates(lines, templates, rules.categories) : [];
 }
 
-function olderReceiptFacts({ rules }: CartSnapshot, facts: SaleFacts): OlderReceiptFacts {
-  const { taxes, weightUnit, priceConfiguration } = rules;
+function olderReceiptFacts({ lines, rules }: CartSnapshot, facts: SaleFacts): OlderReceiptFacts {
+  const { weightUnit, priceConfiguration } = rules;
   const { register, customer, templates, user } = facts;
   const { name, companyName, vatNumber } = user;
   const settings = saleTemplateOf(templates)?.settings ?? {};
+  // Goods can be taxed before the till’s list has their tax.
+  const known = [...lines.flatMap(({ taxDetails }) => taxDetails ?? []), ...rules.taxes];
+  const taxes = [...new Map(known.map((tax) => [tax.id, tax])).values()];
   return {
     ...{ register, customer, settings, taxes, weightUnit, priceConfiguration },
     merchant: { name, companyName, vatNumber },

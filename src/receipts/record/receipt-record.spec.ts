@@ -42,7 +42,6 @@ function newer(line: SellCartLine, invoiceDiscount = 0): SaleReceipt {
     {
       priceMode: 'Retail',
       taxMode: 'Exclusive',
-      categories: [],
       validationSettings: settings,
       invoiceDiscount,
     },

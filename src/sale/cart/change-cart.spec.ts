@@ -1,6 +1,11 @@
 import { describe, expect, it } from 'vitest';
 import { roundAmount } from '../../core/money/money-helpers';
+import { CategoryModel } from '../../offline/catalogue/category-model';
+import { setCategoryParents } from '../set-category-parents';
 import { cartSequences, playSequence } from './cart-sequences';
+import { rules, sellItem } from './cart-test-data';
+import { changeCart } from './change-cart';
+import { emptyCart } from './sale-cart';
 
 describe.each([
   ['older', false],
@@ -16,4 +21,19 @@ describe.each([
       total: typeof total === 'number' ? total : total[family],
     });
   });
+});
+
+it('sells though categories lie within each other', () => {
+  const categories = [
+    new CategoryModel({ id: 1, name: 'A', parentId: 2 }),
+    new CategoryModel({ id: 2, name: 'B', parentId: 1 }),
+  ];
+  for (const category of categories) setCategoryParents(categories, category);
+  const item = sellItem(1, 10);
+  const { cart } = changeCart(
+    emptyCart(),
+    { type: 'add', item },
+    { ...rules, isPosReborn: true, categories },
+  );
+  expect(cart.totals.total).toBe(11.5);
 });

@@ -7,7 +7,6 @@ import { sellCartService } from './sell-cart-service';
 const input: SellCartInput = {
   priceMode: 'Retail',
   taxMode: 'Exclusive',
-  categories: [{ id: 1 }],
   validationSettings: { allowInsufficientStock: true, allowCostGreaterThanPrice: false, discountLimit: 0.3 },
   id: 'cart-1',
 };
@@ -17,8 +16,8 @@ function withoutLineIds(cart: Cart): unknown {
   return { ...cart, lineItems: cart.lineItems.map((line) => ({ ...line, id: '' })) };
 }
 
-function emptyCartOf({ priceMode, taxMode, categories, validationSettings, id }: SellCartInput): Cart {
-  return { ...sellCartService.getNewCart(priceMode, taxMode, categories, validationSettings), id: id ?? '' };
+function emptyCartOf({ priceMode, taxMode, validationSettings, id }: SellCartInput): Cart {
+  return { ...sellCartService.getNewCart(priceMode, taxMode, [], validationSettings), id: id ?? '' };
 }
 
 describe('buildSellCart', () => {

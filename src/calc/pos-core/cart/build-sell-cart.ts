@@ -20,7 +20,6 @@ import { sellCartService } from './sell-cart-service';
 export interface SellCartInput {
   readonly priceMode: PriceMode;
   readonly taxMode: TaxMode;
-  readonly categories: readonly unknown[];
   readonly validationSettings: ValidationSettings;
   /** The cart's id; a new one when absent. */
   readonly id?: string;
@@ -52,8 +51,8 @@ export type SellCartLineDiscount = { readonly rate: number } | { readonly unitAm
  * their order, none merged. Goods that are out of stock are reported in `validationErrors`.
  */
 export function buildSellCart(input: SellCartInput, lines: readonly SellCartLine[]): Cart {
-  const { priceMode, taxMode, categories, validationSettings, invoiceDiscount = 0 } = input;
-  const empty = newCart(priceMode, taxMode, categories, validationSettings);
+  const { priceMode, taxMode, validationSettings, invoiceDiscount = 0 } = input;
+  const empty = newCart(priceMode, taxMode, [], validationSettings);
   return sellCartService.calculateCart({
     ...empty,
     id: input.id ?? empty.id,

@@ -4,6 +4,7 @@ import { AmountTypeConstant } from '../enums/common-enums';
 import { PromotionTypeConstant } from '../enums/offline-pos-enums';
 import { promotionEngineService } from '../promotion/promotion-engine-service';
 import { promotionService } from '../promotion/promotion-service';
+import { promotionsOfLines } from '../promotion/promotions-of-lines';
 import type { PromotionGroup, PromotionLineItem } from '../promotion/promotion-types';
 import type {
   AmountSummary,
@@ -56,34 +57,19 @@ export class CartTotalsService extends LineCalculationService {
     lineItems: CartLineItem[];
     promotionGroups: PromotionGroup[];
   } {
-    const { lineItemPromotions, promotionGroups, promotions } =
-      promotionEngineService.applyPromotionsToLineItems(
-        promotionService.getUniqueLineItems(
-          lines.map((line, position) => this.mapCartLineItemToPromotionLineItem(line, position)),
-        ),
-      );
-    const promotionById = firstByKey(promotions, ({ id }) => id);
-    const appliedById = firstByKey(lineItemPromotions, ({ promotionDetails }) => promotionDetails.id);
-    const appliedByVariant = firstByKey(lineItemPromotions, ({ lineItem }) => lineItem.variantId);
-    const groupsOfLines = findGroupsOfLines(promotionGroups);
-
+    const granted = promotionEngineService.applyPromotionsToLineItems(
+      promotionService.getUniqueLineItems(
+        lines.map((line, position) => this.mapCartLineItemToPromotionLineItem(line, position)),
+      ),
+    );
+    const promotionsByLine = promotionsOfLines(lines, granted);
     const lineItems = lines.map((line, position): CartLineItem => {
-      const groups = groupsOfLines.get(position) ?? [];
-      const getPromotion = groups[0] && promotionById.get(groups[0].promotionId);
-      const applied =
-        (getPromotion && appliedById.get(getPromotion.id)) ?? appliedByVariant.get(line.variantId);
-
-      // Units that were only bought towards a conditional promotion get no discount. A simple one
-      // covers the whole line, and no more than that when other lines hold the same variant.
-      const cheaperUnits = promotionEngineService.getYPromotionQuantity(position, groups);
-      const isSimple = applied?.promotionDetails.type === PromotionTypeConstant.Simple;
-      const promotionDetails =
-        applied && (cheaperUnits !== 0 || isSimple)
-          ? [{ ...copyRecord(applied.promotionDetails), applicableQuantity: cheaperUnits || line.quantity }]
-          : [];
-      return { ...line, promotionType: getPromotion?.type, promotionDetails };
+      const promotion = promotionsByLine[position];
+      // A simple promotion makes nothing cheaper because of what else was bought.
+      const promotionType = promotion?.type === PromotionTypeConstant.Simple ? undefined : promotion?.type;
+      return { ...line, promotionType, promotionDetails: promotion ? [promotion] : [] };
     });
-    return { lineItems, promotionGroups };
+    return { lineItems, promotionGroups: granted.promotionGroups };
   }
 
   mapCartLineItemToPromotionLineItem(line: CartLineItem, position: number): PromotionLineItem {
@@ -232,26 +218,4 @@ function copyInputs(line: CartLineItem): CartLineItem {
       ...copyRecord({ quantity: extra.quantity, packs: extra.packs }),
     })),
   };
-}
-
-/** The promotion groups in which units of a line became cheaper, by the line's position. */
-function findGroupsOfLines(groups: readonly PromotionGroup[]): Map<number, PromotionGroup[]> {
-  const groupsOfLines = new Map<number, PromotionGroup[]>();
-  for (const group of groups) {
-    for (const { lineItemId } of group.yLineItemQuantities) {
-      const groupsOfLine = groupsOfLines.get(lineItemId);
-      if (groupsOfLine) groupsOfLine.push(group);
-      else groupsOfLines.set(lineItemId, [group]);
-    }
-  }
-  return groupsOfLines;
-}
-
-function firstByKey<K, V>(values: readonly V[], keyOf: (value: V) => K): Map<K, V> {
-  const first = new Map<K, V>();
-  for (const value of values) {
-    const key = keyOf(value);
-    if (!first.has(key)) first.set(key, value);
-  }
-  return first;
 }

@@ -101,6 +101,21 @@ describe('PromotionEngineService', () => {
       },
     ],
     [
+      'weighed goods get no more than was earned',
+      [
+        { quantity: 4, price: 10, promotion: offer(2, 1, { itemIds: [1, 2] }) },
+        { quantity: 0.5, price: 4 },
+        { quantity: 2, price: 5 },
+      ],
+      {
+        applied: { 1: 0.5, 2: 1.5 },
+        groups: [
+          [{ 0: 2 }, { 1: 0.5, 2: 0.5 }],
+          [{ 0: 2 }, { 2: 1 }],
+        ],
+      },
+    ],
+    [
       'the dearest units of a category are bought, the cheapest get the discount',
       [
         { quantity: 1, price: 30, ...inCategory },

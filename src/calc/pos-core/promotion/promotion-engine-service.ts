@@ -303,14 +303,15 @@ export class PromotionEngineService {
         cursor.units = 0;
       }
 
-      const part = Math.min(Math.ceil(rest / y), y - cursor.units);
+      // Of weighed goods there may be less than a whole unit.
+      const part = Math.min(rest, Math.ceil(rest / y), calc.subtract(y, cursor.units));
       group.yLineItemQuantities = this.groupLineItemQuantities([
         ...group.yLineItemQuantities,
         ...this.getYLineItemQuantities(line, part),
       ]);
-      cursor.units += part;
-      if (cursor.units === y) cursor.id += 1;
-      rest -= part;
+      cursor.units = calc.add(cursor.units, part);
+      if (calc.subtract(y, cursor.units) <= 0) cursor.id += 1;
+      rest = calc.subtract(rest, part);
     }
   }
 }

@@ -18,9 +18,12 @@ export class PromotionService {
   /**
    * Groups cart lines that are bought together: those of one variant, and those of one
    * buy-X-get-Y promotion on categories or on everything. The first line of a group takes the
-   * units of the others and remembers whose they are.
+   * units of the others and remembers whose they are. `isShared` says which promotions those are.
    */
-  getUniqueLineItems(lines: readonly PromotionLineItem[]): PromotionLineItem[] {
+  getUniqueLineItems(
+    lines: readonly PromotionLineItem[],
+    isShared: (promotion: Promotion) => boolean = isSharedByVariants,
+  ): PromotionLineItem[] {
     const groups: PromotionLineItem[] = [];
     const groupOfVariant = new Map<number, number>();
     const groupOfPromotion = new Map<number, number>();
@@ -32,7 +35,7 @@ export class PromotionService {
       const none = groups.length;
       const byVariant = groupOfVariant.get(variantId) ?? none;
       const byPromotion =
-        promotion && isSharedByVariants(promotion) ? (groupOfPromotion.get(promotion.id) ?? none) : none;
+        promotion && isShared(promotion) ? (groupOfPromotion.get(promotion.id) ?? none) : none;
       const group = groups[Math.min(byVariant, byPromotion)];
 
       if (group) {

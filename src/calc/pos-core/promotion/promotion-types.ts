@@ -43,7 +43,7 @@ export interface LineItemQuantity {
   readonly variantId: number;
   /** Lowered in place while the engine runs. */
   quantity: number;
-  /** Set by the cart's engine, which orders units by it; the sell screens' engine leaves it out. */
+  /** Set by the cart's engine, which orders units by it; the older back end's engine leaves it out. */
   readonly price?: number;
 }
 

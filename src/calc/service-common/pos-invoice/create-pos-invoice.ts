@@ -1,6 +1,4 @@
-import { addNumberPadding } from '../../pos-core/numbering/add-number-padding';
-import { generateShortHash } from '../../pos-core/numbering/generate-short-hash';
-import { randomUuid } from '../../pos-core/random-uuid';
+import { invoiceService } from '../../pos-core/numbering/invoice-service';
 import type { CustomFieldData } from './custom-field-data';
 import type { VariantToInvoice } from './invoice-row';
 import { payableInvoice } from './payable-invoice';
@@ -86,16 +84,15 @@ export function createPosInvoice(
   };
 }
 
-/** S20240305-1A2B3C-15: the middle part keeps devices apart that count from the same number. */
+/** S20240305-1A2B3C-15: in the form of sales made offline, wherever the invoice is assembled. */
 export function generateDisplayInvoiceNumber(
-  date: Date,
+  completionDate: Date,
   invoiceNumber: number,
   registerId: number,
   stockLocationId: number,
 ): string {
-  const day = dayText(date.getFullYear(), date.getMonth(), date.getDate());
-  const origin = generateShortHash(`${stockLocationId}-${registerId}-${randomUuid()}`).toUpperCase();
-  return `S${day}-${origin}-${invoiceNumber}`;
+  const origin = { isOffline: true, registerId, stockLocationId };
+  return invoiceService.getInvoiceNumber({ ...origin, completionDate, invoiceNumber });
 }
 
 /** Numbers the payments in place: all of one invoice share a number. */
@@ -106,20 +103,21 @@ export function mapPaymentInvoiceNumbers(
   registerId: number,
   invoiceTotal: number,
 ): readonly SalePayment[] {
-  const now = new Date();
-  const day = dayText(now.getUTCFullYear(), now.getUTCMonth(), now.getUTCDate());
   const paymentNumber = nextPaymentNumber + 1;
+  const displayPaymentNumber = invoiceService.getPaymentNumber({
+    completionDate: new Date(),
+    timezone: 'UTC',
+    isOffline: true,
+    registerId,
+    stockLocationId,
+    paymentNumber,
+  });
   let open = invoiceTotal;
   for (const payment of payments) {
     open = money.subtract(open, payment.amount);
     payment.paymentNumber = paymentNumber;
-    payment.displayPaymentNumber = `PayS${day}-${stockLocationId}-${registerId}-${paymentNumber}`;
+    payment.displayPaymentNumber = displayPaymentNumber;
     payment.debitAmount = open;
   }
   return payments;
-}
-
-/** `month` counts from 0. */
-function dayText(year: number, month: number, day: number): string {
-  return `${year}${addNumberPadding(month + 1)}${addNumberPadding(day)}`;
 }

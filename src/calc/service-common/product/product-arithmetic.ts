@@ -1,4 +1,5 @@
 import type { Operand } from '../../pos-core/calculation/calculation-service';
+import { isMoneyOff } from '../../pos-core/promotion/is-money-off';
 import { costCalculator } from '../cost-calculator';
 
 /*
@@ -17,14 +18,10 @@ export interface PriceCut {
   readonly amount?: number | string | null;
 }
 
-export function isMoneyDiscount(discountType: string | null | undefined): boolean {
-  return discountType === 'fixed' || discountType === 'amount';
-}
-
 /** A unit's price after a promotion: at best it is free. */
 export function priceAfterPromotion(price: Operand, { discountType, amount }: PriceCut): number {
   const cut = Number(amount ?? 0);
-  const left = isMoneyDiscount(discountType)
+  const left = isMoneyOff(discountType)
     ? costCalculator.subtract(price, cut)
     : costCalculator.multiply(costCalculator.subtract(1, costCalculator.divide(cut, 100)), price);
   return Math.max(0, left);

@@ -3,11 +3,14 @@ import {
   PromotionItemTypeConstant,
   PromotionTypeConstant,
 } from '../../../calc/pos-core/enums/offline-pos-enums';
+import { promotionService } from '../../../calc/pos-core/promotion/promotion-service';
 import type {
+  Promotion,
   PromotionDetails,
   PromotionGroup,
   PromotionLineItem,
 } from '../../../calc/pos-core/promotion/promotion-types';
+import { promotionsOfLines } from '../../../calc/pos-core/promotion/promotions-of-lines';
 import { promotionEngineService } from '../../../calc/pos-promotions/promotion-engine-service';
 import { SellType, TaxationType } from '../../../core/app-constants';
 import { withoutTax } from '../../unit-price';
@@ -67,32 +70,16 @@ function grantLibraryPromotions(lines: readonly CartLine[], rules: CartRules): G
 
 function grantSecondPromotions(lines: readonly CartLine[], rules: CartRules): GrantedPromotions {
   const items = lines.map((line, position) => mapProductToLineItem(line, position, rules));
-  const { lineItemPromotions, promotionGroups } = promotionEngineService.applyPromotionsToLineItems(
-    groupLineItems(items),
+  const granted = promotionEngineService.applyPromotionsToLineItems(
+    promotionService.getUniqueLineItems(items, isOfferOnCategory),
   );
-  const byPromotion = new Map<number, PromotionDetails>();
-  const byVariant = new Map<number, PromotionDetails>();
-  for (const { lineItem, promotionDetails } of lineItemPromotions) {
-    if (!byPromotion.has(promotionDetails.id)) byPromotion.set(promotionDetails.id, promotionDetails);
-    if (!byVariant.has(lineItem.variantId)) byVariant.set(lineItem.variantId, promotionDetails);
-  }
-  const cheaperUnits = new Map<number, { promotionId: number; units: number }>();
-  for (const { promotionId, yLineItemQuantities } of promotionGroups) {
-    for (const { lineItemId, quantity } of yLineItemQuantities) {
-      const granted = cheaperUnits.get(lineItemId);
-      if (granted) granted.units += quantity;
-      else cheaperUnits.set(lineItemId, { promotionId, units: quantity });
-    }
-  }
+  const sold = lines.map(({ variant, quantity }) => ({ variantId: variant.id, quantity }));
+  return { ofLines: promotionsOfLines(sold, granted), promotionGroups: granted.promotionGroups };
+}
 
-  const ofLines = lines.map(({ variant, quantity }, position) => {
-    const granted = cheaperUnits.get(position);
-    const details = (granted && byPromotion.get(granted.promotionId)) ?? byVariant.get(variant.id);
-    // What was only bought towards an offer stays at its price; a simple promotion covers the whole line.
-    if (!details || (!granted && details.type !== PromotionTypeConstant.Simple)) return undefined;
-    return { ...details, applicableQuantity: Math.min(granted?.units ?? quantity, quantity) };
-  });
-  return { ofLines, promotionGroups };
+/** An offer on everything is granted for each variant by itself here, other than in the library’s cart. */
+function isOfferOnCategory({ type, itemType }: Promotion): boolean {
+  return type === PromotionTypeConstant.Conditional && itemType === PromotionItemTypeConstant.Category;
 }
 
 export function mapProductToLineItem(
@@ -115,34 +102,4 @@ export function mapProductToLineItem(
     taxType: taxConfiguration.sellTaxation,
     variantId: variant.id,
   };
-}
-
-/** Lines of one variant count together, and so do lines that share an offer on a category. */
-function groupLineItems(items: readonly PromotionLineItem[]): PromotionLineItem[] {
-  const groups: PromotionLineItem[] = [];
-  const positionOfVariant = new Map<number, number>();
-  const positionOfPromotion = new Map<number, number>();
-  for (const item of items) {
-    const { lineItemId, variantId, quantity, promotion } = item;
-    const share = { lineItemId, variantId, quantity };
-    const isShared =
-      promotion?.type === PromotionTypeConstant.Conditional &&
-      promotion.itemType === PromotionItemTypeConstant.Category;
-    const position = Math.min(
-      positionOfVariant.get(variantId) ?? Infinity,
-      (isShared ? positionOfPromotion.get(promotion.id) : undefined) ?? Infinity,
-    );
-    const group = groups[position];
-    if (group) {
-      group.quantity += quantity;
-      group.xLineItemQuantities?.push(share);
-      continue;
-    }
-    positionOfVariant.set(variantId, groups.length);
-    if (promotion && !positionOfPromotion.has(promotion.id)) {
-      positionOfPromotion.set(promotion.id, groups.length);
-    }
-    groups.push({ ...item, xLineItemQuantities: [share] });
-  }
-  return groups;
 }

@@ -39,7 +39,6 @@ export function toLibraryCart(
       id,
       priceMode,
       taxMode: isInclusive ? TaxationType.INCLUSIVE : TaxationType.EXCLUSIVE,
-      categories: rules.categories,
       validationSettings: noChecks,
       invoiceDiscount: getDiscountShare(lines),
     },
