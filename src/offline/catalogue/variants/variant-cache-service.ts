@@ -103,13 +103,22 @@ export class VariantCacheService {
   }
 
   private async syncProducts(run: MerchantRun): Promise<void> {
-    // The back end's stock would undo the sales that it hasn't heard of.
-    await this.uploads.whenSent(run);
+    const isStockFinal = await this.uploads.whenSent(run);
+    await this.fetchProducts(run, isStockFinal);
+    // The next pass begins soon, and later with each that ends like this.
+    if (!isStockFinal) throw new Error('The stock is fetched again once the back end has the offline sales.');
+  }
+
+  private async fetchProducts(run: MerchantRun, isStockFinal: boolean): Promise<void> {
     const { updatedAt, startedAt, nextToken } =
       (await readSyncCursor(run.database, ApiConfigKey.ProductApiConfig)) ?? {};
     if (updatedAt) {
-      await storePages(run, 'productChanges', (token) =>
-        this.backEnd.getOfflineProductVariantsChangeSet(updatedAt, token),
+      await storePages(
+        run,
+        'productChanges',
+        (token) => this.backEnd.getOfflineProductVariantsChangeSet(updatedAt, token),
+        // Without its answer a sale may count twice: the same changes are asked for until it has one.
+        isStockFinal ? undefined : { startedAt: updatedAt },
       );
       return;
     }
