@@ -54,7 +54,10 @@ it.each([
   await till.device.until(() => expect(isPrinted()).toBe(lost === 1));
 });
 
-it('first sends the money for an earlier sale that has no answer yet', async () => {
+const isDebit = (path: string) => path.includes('receive-debit');
+
+/** Takes 5 in cash for an earlier sale. No answer comes. */
+async function receiveDebit(): Promise<DebitPaymentService> {
   const { result } = await firstValueFrom(
     TestBed.inject(InvoiceHttpService).getQueryInvoicesList({ sellType: 'SELL', limit: 200 }),
   );
@@ -63,16 +66,30 @@ it('first sends the money for an earlier sale that has no answer yet', async () 
   const register = await firstValueFrom(TestBed.inject(RegisterService).getRegister(older.registerId));
   const method = { id: 1, name: 'Cash', type: PaymentMethodType.CASH };
   const request = buildDebitRequest(sale, { amount: 5, method, register }, crypto.randomUUID());
-  const isDebit = (path: string) => path.includes('receive-debit');
   till.device.beforeRequest = (path) => (isDebit(path) ? Promise.reject(new Error('Not sent.')) : undefined);
   const debts = TestBed.inject(DebitPaymentService);
   await debts.pay(String(sale.id), request, 0);
   expect(debts.open().size).toBe(1);
-
   till.device.beforeRequest = () => undefined;
+  return debts;
+}
+
+it('first sends the money for an earlier sale that has no answer yet', async () => {
+  const debts = await receiveDebit();
   await close();
   expect(debts.open().size).toBe(0);
   expect(till.device.requests.findLastIndex(isDebit)).toBeLessThan(till.device.requests.findIndex(isClose));
+});
+
+it('says that money for an earlier sale was refused, since a colleague had closed the register', async () => {
+  const errorList = vi.spyOn(MessageService.prototype, 'errorList').mockResolvedValue();
+  const debts = await receiveDebit();
+  await till.books();
+  await debts.sendNow();
+  expect(errorList.mock.lastCall?.[0]).toEqual([
+    expect.stringMatching(/^The money received for/),
+    'register is not opened',
+  ]);
 });
 
 it('stays on a register that could not be closed', async () => {
