@@ -73,4 +73,6 @@ test('a register closed elsewhere is opened by whoever chooses it, and left by w
   });
   await page.waitForURL('**/select-location-register');
   await expect(page.getByText('Your register has been closed')).toBeVisible();
+  await restart(page, '/classic-sell');
+  await page.waitForURL('**/select-location-register');
 });

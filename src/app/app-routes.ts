@@ -2,11 +2,13 @@ import type { Route, Routes } from '@angular/router';
 import { lazyProvider } from '@ngxs/store';
 import { UserResolver } from '../core/session/user-resolver';
 import { goOnWithPayments } from '../payment/go-on-with-payments';
+import { requireRegister } from '../registers/require-register';
 import { devRoutes } from './dev/dev-routes';
 
 /** The device's products come with the first sell screen: nobody waits for them at sign-in. */
 const sellPage: Route = {
   canActivate: [
+    requireRegister,
     lazyProvider(() => import('../offline/catalogue/state/dashboard-state-provider')),
     goOnWithPayments,
   ],

@@ -51,13 +51,14 @@ export class MerchantRun {
     });
   }
 
-  /** Waits until nobody does that work any more, in any tab, but not for ever. */
-  async whenEnded(name: string, limitMs: number): Promise<void> {
+  /** Waits until nobody does that work any more, in any tab, but not for ever. False when it still goes on. */
+  whenEnded(name: string, limitMs: number): Promise<boolean> {
     const signal = AbortSignal.timeout(limitMs);
-    await navigator.locks
-      .request(this.lockOf(name), { signal }, () => undefined)
+    return navigator.locks
+      .request(this.lockOf(name), { signal }, () => true)
       .catch((error: unknown) => {
         if (!signal.aborted) throw error;
+        return false;
       });
   }
 

@@ -41,6 +41,8 @@ export class HintService {
         'aria-label': this.translate.instant('Multiple Printers') as string,
       },
     });
-    await hint.present();
+    // The page may have gone meanwhile, such as when its register begins to sell elsewhere.
+    if (event.target instanceof Element && event.target.isConnected) await hint.present();
+    else hint.remove();
   }
 }

@@ -27,8 +27,16 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
       kind: 'debit',
       keepsCharges: false,
       charge: ({ reference }, halalas) => nearPay.purchaseVelmoPay(halalas / 100, reference),
-      send: ({ body, toNewerBackEnd }, stop, context) =>
-        outcomeOf(invoices.receiveDebit(body, toNewerBackEnd, context), readAnswer, stop),
+      send: async ({ body, saleNumber: number = '', toNewerBackEnd }, stop, context) => {
+        const answer = invoices.receiveDebit(body, toNewerBackEnd, context);
+        const outcome = await outcomeOf(answer, readAnswer, stop);
+        // Nobody waits for it any more, but the money lies in the till.
+        if (context && outcome?.type === 'refused') {
+          const key = 'The money received for {{number}} was refused, and the customer still owes it';
+          void common.errorMessageWithClose([translate.instant(key, { number }) as string, outcome.message]);
+        }
+        return outcome;
+      },
       stored: () => void common.normalMessage(translate.instant('Debit received successfully') as string),
     });
     inject(SessionEvents).signedOut.subscribe(() => this.settledSales.set(new Set()));

@@ -13,6 +13,8 @@ export interface DebitRequest {
   readonly toNewerBackEnd: boolean;
   /** The back end and the card terminal know the payment by it. */
   readonly reference: string;
+  /** as on the sale's receipt; missing in requests that an older version of the app has left */
+  readonly saleNumber?: string;
   readonly body: object;
 }
 
@@ -29,7 +31,8 @@ export function debitAmountOf(sale: SaleToPayOff): number {
 export function buildDebitRequest(sale: SaleToPayOff, received: Received, reference: string): DebitRequest {
   const toNewerBackEnd = isNewer(sale);
   const body = toNewerBackEnd ? newerBody(sale, received) : olderBody(sale, received);
-  return { toNewerBackEnd, reference, body: { ...body, transactionReferenceId: reference } };
+  const saleNumber = String((isNewer(sale) ? sale.sellInvoice : sale).invoiceNumber);
+  return { toNewerBackEnd, reference, saleNumber, body: { ...body, transactionReferenceId: reference } };
 }
 
 function olderBody(sale: LegacyPosInvoice, { amount, method, register }: Received) {

@@ -139,6 +139,12 @@ export class InvoicePayments<Request, Answer> {
     if (payment && payment.record.state !== 'sent') await this.driver.leave(saleId);
   }
 
+  /** For whoever closes the register, which takes no money afterwards: what has no answer is sent once more. */
+  async sendNow(): Promise<void> {
+    await this.recover();
+    await this.driver.sendNow();
+  }
+
   private async findOpenPayments(): Promise<void> {
     try {
       await pageSettled(this.router);

@@ -15,7 +15,7 @@ export interface SyncCursor {
   readonly updatedAt?: string | null;
   /** where the first load goes on */
   readonly nextToken?: string;
-  /** when the first load began, interrupted or not: changes since then are still to be fetched */
+  /** when a first load, or a pass that is to be repeated, began: changes since then are still to be fetched */
   readonly startedAt?: string;
   /** the stock location that the promotions are for */
   readonly locationId?: number;
@@ -24,7 +24,12 @@ export interface SyncCursor {
 /** What an answer is about, and what it doesn't say itself. */
 export type AnswerKind =
   | { readonly name: 'products'; readonly startedAt: string }
-  | { readonly name: 'productChanges'; readonly startedAt: string }
+  | {
+      readonly name: 'productChanges';
+      readonly startedAt: string;
+      /** the time that these changes are asked from once more */
+      readonly since?: string;
+    }
   | {
       readonly name: 'promotions';
       readonly locationId: number;
@@ -88,7 +93,7 @@ export function changesOf(answer: unknown, kind: AnswerKind): TableChanges {
     case 'products':
       return productRows(answer as ProductPage, kind.startedAt);
     case 'productChanges':
-      return productChanges(answer as ProductChangePage, kind.startedAt);
+      return productChanges(answer as ProductChangePage, kind);
     case 'promotions':
       return promotionChanges(answer as PromotionChangeSetRow[], kind);
     case 'customers':
@@ -118,12 +123,17 @@ function productRows({ data, nextToken }: ProductPage, startedAt: string): Table
 }
 
 /** The cursor moves with the last page: a pass that is interrupted starts again from where it began. */
-function productChanges({ data, nextToken }: ProductChangePage, startedAt: string): TableChanges {
+function productChanges(
+  { data, nextToken }: ProductChangePage,
+  { startedAt, since }: Extract<AnswerKind, { name: 'productChanges' }>,
+): TableChanges {
   return {
     table: 'offlineProductVariants',
     put: data.filter(isKept).map(({ variant }) => variant),
     remove: data.filter(isDeleted).map(({ variant }) => variant.id),
-    marker: nextToken ? undefined : cursorRow('ProductApiConfig', { updatedAt: startedAt }),
+    marker: nextToken
+      ? undefined
+      : cursorRow('ProductApiConfig', since ? { updatedAt: since, startedAt } : { updatedAt: startedAt }),
     nextToken,
   };
 }

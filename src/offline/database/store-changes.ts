@@ -1,4 +1,6 @@
 import type { Dexie, Table } from 'dexie';
+import type { OfflineProductVariant } from '../catalogue/variants/variant-types';
+import { putLowered } from '../sales/waiting-stock';
 import type { ConfigRow } from './database-schema';
 import type { TableChanges } from './server-answers';
 
@@ -12,8 +14,16 @@ export async function storeChanges(database: Dexie, changes: TableChanges): Prom
   const config: Table<ConfigRow, string> = database.table('config');
   const remove = changes.replacesAll ? await otherIds(table, put) : changes.remove;
 
-  await inBatches(database, table.name, put, (store, row) => store.put(row));
-  await inBatches(database, table.name, remove, (store, id) => store.delete(id));
+  if (table.name === 'offlineProductVariants') {
+    await inBatches(database, [table.name, config.name], put as OfflineProductVariant[], putLowered);
+  } else {
+    await inBatches(database, [table.name], put, (transaction, rows) => {
+      for (const row of rows) transaction.objectStore(table.name).put(row);
+    });
+  }
+  await inBatches(database, [table.name], remove, (transaction, ids) => {
+    for (const id of ids) transaction.objectStore(table.name).delete(id);
+  });
   if (marker) await config.put(marker);
 }
 
@@ -26,15 +36,14 @@ async function otherIds(table: Table<object, number>, rows: TableChanges['put'])
 /** Writes to the browser's database itself: Dexie would keep account of each row for live queries. */
 async function inBatches<Item>(
   database: Dexie,
-  tableName: string,
+  tableNames: string[],
   items: readonly Item[],
-  write: (store: IDBObjectStore, item: Item) => void,
+  write: (transaction: IDBTransaction, batch: readonly Item[]) => void,
 ): Promise<void> {
   await database.open();
   for (let done = 0; done < items.length; done += BATCH_SIZE) {
-    const transaction = database.backendDB().transaction(tableName, 'readwrite', { durability: 'relaxed' });
-    const store = transaction.objectStore(tableName);
-    for (const item of items.slice(done, done + BATCH_SIZE)) write(store, item);
+    const transaction = database.backendDB().transaction(tableNames, 'readwrite', { durability: 'relaxed' });
+    write(transaction, items.slice(done, done + BATCH_SIZE));
     await new Promise<void>((resolve, reject) => {
       transaction.oncomplete = () => resolve();
       transaction.onabort = () => reject(transaction.error ?? new Error('The database has stopped writing.'));

@@ -43,7 +43,7 @@ export async function lowerStock(
   if (open.size > 0) console.warn(`Sold, but not on this device: the variants ${[...open.keys()].join()}.`);
 }
 
-function takeFrom(variant: OfflineProductVariant, change: StockChange): void {
+export function takeFrom(variant: OfflineProductVariant, change: StockChange): void {
   if (!variant.manageStockLevel) return;
   const isDigital =
     variant.product.type === ProductType.ECARD || variant.product.type === ProductType.EPRODUCT;

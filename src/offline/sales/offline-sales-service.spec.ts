@@ -207,6 +207,38 @@ it('takes the goods of a sale from the stock once, though a sync has brought it 
   await isInStep();
 });
 
+it.each([
+  { family: 'older', seller: older, path: '/api/pos-service/invoices' },
+  { family: 'newer', seller: newer, path: '/api/vostane/invoices/sync' },
+])('a sync goes on without the upload, and leaves out what waits: $family', async ({ seller, path }) => {
+  await openTill(seller);
+  await till.add('4006', 2);
+  setOnline(false);
+  await pay();
+  await till.device.dev('product', { sku: '4001', quantity: 500 });
+  const unitsOnDevice = async () => ((await stockOnDevice('4001', seller)) as number[])[0];
+  const unitsInPacks = 100 - Number(await unitsOnDevice());
+  expect(unitsInPacks).toBeGreaterThan(2);
+
+  await till.device.dev('status', { path, status: 403 });
+  setOnline(true);
+  TestBed.inject(VariantCacheService).loadProductVariants();
+  await till.device.until(async () => expect(await unitsOnDevice()).toBe(500 - unitsInPacks));
+
+  // The back end takes the sale now, and the device doesn't learn of it.
+  await till.device.dev('status', { path });
+  let isLost = false;
+  till.device.beforeAnswer = (asked) => {
+    if (asked !== path || isLost) return;
+    isLost = true;
+    throw new Error('Lost.');
+  };
+  await till.device.until(async () => {
+    expect([isLost, await queued()]).toEqual([true, 0]);
+    expect(await stockOnDevice('4001', seller)).toEqual(await stockAtBackEnd('4001', seller));
+  });
+});
+
 it.each<[string, () => Promise<unknown>, string]>([
   [
     'the queue is full',

@@ -11,7 +11,7 @@ const NAME = 'offline sales';
 const NEWER_BATCH_SIZE = 5;
 /** Until what was refused is sent again, if nothing begins a run before. */
 const INTERVAL_MS = 600_000;
-const LONGEST_WAIT_MS = 60_000;
+const LONGEST_WAIT_MS = 10_000;
 
 /** Brings the sales that were made offline to both back ends. No cashier waits for it. */
 @Service()
@@ -19,23 +19,30 @@ export class OfflineUploadService {
   private readonly older = inject(OfflineInvoiceService);
   private readonly newer = inject(PosRebornApiService);
   private readonly sync = new BackgroundSync(NAME, INTERVAL_MS, (run) => this.upload(run));
+  /** The back end has answered for every sale of the last run. */
+  private isAnswered = true;
 
   /** Sends all that waits, whichever back end sells now. Does nothing while that is under way. */
   start(): Promise<void> {
     return this.sync.start();
   }
 
-  /** For whoever takes over the back end's stock: settles once that knows these sales, or after a minute. */
-  async whenSent(run: MerchantRun): Promise<void> {
+  /**
+   * For whoever takes over the back end's stock: gives that time to hear of these sales. False when it may have
+   * some of them without this device knowing.
+   */
+  async whenSent(run: MerchantRun): Promise<boolean> {
     await this.start();
-    await run.whenEnded(NAME, LONGEST_WAIT_MS);
+    return (await run.whenEnded(NAME, LONGEST_WAIT_MS)) && this.isAnswered;
   }
 
   private async upload(run: MerchantRun): Promise<void> {
+    this.isAnswered = false;
     const isOlderSent = await this.syncOfflineSellInvoices(run);
     const isNewerSent = await this.syncOfflineSales(run);
     // The next run begins soon, and later with each that fails.
     if (!isOlderSent || !isNewerSent) throw new Error('Some offline sales could not be sent.');
+    this.isAnswered = true;
   }
 
   private syncOfflineSellInvoices(run: MerchantRun): Promise<boolean> {

@@ -2,6 +2,7 @@ import { HttpErrorResponse } from '@angular/common/http';
 import { type Observable, timeout } from 'rxjs';
 import type { LocalDatabase } from '../database/local-database';
 import { MerchantLeftError, type MerchantRun } from '../merchant-run';
+import { waitingStockKey } from './waiting-stock';
 
 const ANSWER_LIMIT_MS = 60_000;
 
@@ -56,7 +57,7 @@ async function sendBatch(run: MerchantRun, queue: SaleQueue, rows: readonly Queu
     const [accepted, refused] = [true, false].map((wanted) =>
       rows.filter((_, position) => (stored[position] === true) === wanted).map(({ key }) => key),
     );
-    await queue.table.bulkDelete(accepted ?? []);
+    await removeStored(run.database, queue.table, accepted ?? []);
     if (refused?.length) console.warn('Refused by the back end, and kept for the next time:', refused);
     return true;
   } catch (error) {
@@ -66,6 +67,18 @@ async function sendBatch(run: MerchantRun, queue: SaleQueue, rows: readonly Queu
     if (rows.length > 1) for (const row of rows) await sendBatch(run, queue, [row]);
     return true;
   }
+}
+
+/** From now on the back end's stock is without their goods. */
+function removeStored(
+  { config }: LocalDatabase,
+  table: SaleQueue['table'],
+  keys: readonly string[],
+): Promise<void> {
+  return config.db.transaction('rw', table, config, async () => {
+    await table.bulkDelete([...keys]);
+    await config.bulkDelete(keys.map(waitingStockKey));
+  });
 }
 
 function isAboutContent(error: unknown): boolean {

@@ -5,6 +5,7 @@ import type { LocalDatabase } from '../database/local-database';
 import type { DeviceSale, QueuedSale } from './device-sale';
 import { lowerStock } from './lower-stock';
 import { raiseLastNumbers, readLastNumbers, takeOrderNumber } from './sale-numbers';
+import { waitingStockKey } from './waiting-stock';
 
 /** Queues a sale under numbers of its own, in place of its payment's record. All of it happens, or nothing. */
 export function storeSale(
@@ -28,6 +29,7 @@ export function storeSale(
     while (sale.queue === 'sell' && (await queue.get(queued.key)));
 
     await queue.add(queued.row);
+    await config.put({ key: waitingStockKey(queued.key), value: stock });
     await lowerStock(database, stock);
     await raiseLastNumbers(database, { invoice, payment: last.payment + paymentCount });
     await config.delete(recordKey);

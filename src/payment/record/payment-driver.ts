@@ -141,6 +141,13 @@ export class PaymentDriver<Request, Answer> {
     for (const id of [...this.timers.keys()]) void this.sendAgain(id);
   }
 
+  /** One more try for all that has no answer. Settles when each has one, or has failed again. */
+  async sendNow(): Promise<void> {
+    await Promise.all([...this.timers.keys()].map((id) => this.sendAgain(id)));
+    // What was on its way already ends before this gets its turn.
+    await this.alone(() => Promise.resolve());
+  }
+
   /** Nothing goes on for a merchant who has signed out. The records stay on the device. */
   stop(): void {
     for (const timer of this.timers.values()) clearTimeout(timer);

@@ -18,6 +18,7 @@ import { answerOf } from '../../core/http/answer-of';
 import type { MerchantRecord } from '../../core/session/merchant-record';
 import { SessionEvents } from '../../core/session/session-events';
 import { userOf } from '../../core/session/user-resolver';
+import { OfflineModeComponent } from '../../offline/offline-mode-component';
 import { leavingWatch } from './leaving-watch';
 import { LocationRegisterModalComponent, ScopeType } from './location-register-modal-component';
 import { LocationService } from '../location-service';
@@ -41,6 +42,7 @@ import type { LocationWithRegisters, Register } from '../register-types';
     IonIcon,
     IonSpinner,
     IonToolbar,
+    OfflineModeComponent,
     RegisterStatusComponent,
     TranslatePipe,
   ],

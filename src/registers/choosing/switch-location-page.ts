@@ -18,6 +18,7 @@ import { answerOf } from '../../core/http/answer-of';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { userOf } from '../../core/session/user-resolver';
+import { OfflineModeComponent } from '../../offline/offline-mode-component';
 import { LocationService } from '../location-service';
 import { RegisterChoice } from './register-choice';
 import { RegisterEntryService } from '../register-entry-service';
@@ -40,6 +41,7 @@ import type { LocationWithRegisters, Register } from '../register-types';
     IonSkeletonText,
     IonTitle,
     IonToolbar,
+    OfflineModeComponent,
     RegisterRowComponent,
     StateComponent,
     TranslatePipe,

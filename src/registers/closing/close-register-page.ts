@@ -9,10 +9,8 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { chevronBackOutline, closeCircle, cloudOfflineOutline, syncOutline } from 'ionicons/icons';
-import { EMPTY } from 'rxjs';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { AmountFieldComponent } from '../../components/numbers/amount-field-component';
 import { OverlayService } from '../../components/overlays/overlay-service';
@@ -86,11 +84,8 @@ export class CloseRegisterPage {
     reconcile: syncOutline,
   };
 
-  private readonly registerId = Number(this.storage.getItem(LocalKey.registerId)) || undefined;
-  readonly register = resource({
-    params: () => this.registerId,
-    loader: ({ params: id }) => answerOf(this.registers.getRegister(id)),
-  });
+  private readonly registerId = Number(this.storage.getItem(LocalKey.registerId));
+  readonly register = resource({ loader: () => answerOf(this.registers.getRegister(this.registerId)) });
   /** Known before the register has arrived. */
   readonly registerName = this.storage.getItem(LocalKey.registerName) ?? '';
 
@@ -101,9 +96,7 @@ export class CloseRegisterPage {
       .map(({ PaymentMethod }) => ({ method: PaymentMethod, total: new CashTotal() })),
   );
 
-  private readonly queued = toSignal(this.registerId ? waitingSales(this.registerId) : EMPTY, {
-    initialValue: [],
-  });
+  private readonly queued = toSignal(waitingSales(this.registerId), { initialValue: [] });
   /** Sales that the report won't have. One without an answer gets its number when the register closes. */
   readonly waiting = computed<readonly Partial<WaitingSale>[]>(() => {
     const unanswered = [...this.payments.open().values()].filter(({ record }) => record.state === 'sent');
@@ -123,9 +116,6 @@ export class CloseRegisterPage {
     this.common.setCurrentScreen('CloseRegister');
     // While the cash is counted there is time for what was sold offline.
     void inject(OfflineUploadService).start();
-    if (!this.registerId) {
-      void inject(NavController).navigateRoot('/select-location-register', { replaceUrl: true });
-    }
   }
 
   hasCounter({ method }: ClosingRow): boolean {

@@ -2,8 +2,13 @@ import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
 import { firstValueFrom } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { PaymentMethodType } from '../../core/app-constants';
 import { MessageService } from '../../core/messages/message-service';
 import { LocalKey } from '../../core/storage/storage-keys';
+import { DebitPaymentService } from '../../invoices/debit/debit-payment-service';
+import { buildDebitRequest } from '../../invoices/debit/debit-request';
+import { InvoiceHttpService } from '../../invoices/invoice-http-service';
+import { fromLegacyRow } from '../../invoices/listed-invoice';
 import { older, TestTill } from '../../payment/test-till';
 import { Simulator } from '../../platform/simulator';
 import { RegisterService } from '../register-service';
@@ -47,6 +52,44 @@ it.each([
   expect(localStorage.getItem(LocalKey.registerId)).toBeNull();
   expect(navigateRoot).toHaveBeenCalledExactlyOnceWith('/select-location-register', { replaceUrl: true });
   await till.device.until(() => expect(isPrinted()).toBe(lost === 1));
+});
+
+const isDebit = (path: string) => path.includes('receive-debit');
+
+/** Takes 5 in cash for an earlier sale. No answer comes. */
+async function receiveDebit(): Promise<DebitPaymentService> {
+  const { result } = await firstValueFrom(
+    TestBed.inject(InvoiceHttpService).getQueryInvoicesList({ sellType: 'SELL', limit: 200 }),
+  );
+  const debtor = result.map(fromLegacyRow).find(({ debt }) => debt > 20);
+  const sale = await firstValueFrom(TestBed.inject(InvoiceHttpService).getPosInvoiceById(debtor?.id ?? 0));
+  const register = await firstValueFrom(TestBed.inject(RegisterService).getRegister(older.registerId));
+  const method = { id: 1, name: 'Cash', type: PaymentMethodType.CASH };
+  const request = buildDebitRequest(sale, { amount: 5, method, register }, crypto.randomUUID());
+  till.device.beforeRequest = (path) => (isDebit(path) ? Promise.reject(new Error('Not sent.')) : undefined);
+  const debts = TestBed.inject(DebitPaymentService);
+  await debts.pay(String(sale.id), request, 0);
+  expect(debts.open().size).toBe(1);
+  till.device.beforeRequest = () => undefined;
+  return debts;
+}
+
+it('first sends the money for an earlier sale that has no answer yet', async () => {
+  const debts = await receiveDebit();
+  await close();
+  expect(debts.open().size).toBe(0);
+  expect(till.device.requests.findLastIndex(isDebit)).toBeLessThan(till.device.requests.findIndex(isClose));
+});
+
+it('says that money for an earlier sale was refused, since a colleague had closed the register', async () => {
+  const errorList = vi.spyOn(MessageService.prototype, 'errorList').mockResolvedValue();
+  const debts = await receiveDebit();
+  await till.books();
+  await debts.sendNow();
+  expect(errorList.mock.lastCall?.[0]).toEqual([
+    expect.stringMatching(/^The money received for/),
+    'register is not opened',
+  ]);
 });
 
 it('stays on a register that could not be closed', async () => {

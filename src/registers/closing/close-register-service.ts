@@ -6,6 +6,8 @@ import { RegisterStatus } from '../../core/app-enums';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
+import { DebitPaymentService } from '../../invoices/debit/debit-payment-service';
+import { ReturnPaymentService } from '../../invoices/returns/payment/return-payment-service';
 import { MerchantRuns } from '../../offline/merchant-run';
 import { SalePaymentService } from '../../payment/sale-payment-service';
 import { RegisterService } from '../register-service';
@@ -25,6 +27,8 @@ export class CloseRegisterService {
   private readonly runs = inject(MerchantRuns);
   private readonly registers = inject(RegisterService);
   private readonly sales = inject(SalePaymentService);
+  private readonly debts = inject(DebitPaymentService);
+  private readonly returns = inject(ReturnPaymentService);
   private readonly printer = inject(RegisterReportPrinter);
 
   /** Fails while the register is still open. */
@@ -32,7 +36,7 @@ export class CloseRegisterService {
     const letOthersGoOn = this.payment.begin();
     try {
       const run = await this.runs.begin();
-      await this.sales.leaveAll();
+      await Promise.all([this.sales.leaveAll(), this.sendMoneyOfEarlierSales()]);
       const report = await this.endShift(register, request);
       await run.throwIfOver();
 
@@ -45,6 +49,18 @@ export class CloseRegisterService {
       if (report) this.printer.print(report);
     } finally {
       letOthersGoOn();
+    }
+  }
+
+  /** Sales have a queue; debts and returns are refused once their register is closed. */
+  private async sendMoneyOfEarlierSales(): Promise<void> {
+    try {
+      await answerOf(Promise.all([this.debts.sendNow(), this.returns.sendNow()]));
+    } catch (error) {
+      console.error(
+        'A debt or a return may still be without an answer; the register closes all the same.',
+        error,
+      );
     }
   }
 

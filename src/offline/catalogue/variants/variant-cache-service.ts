@@ -103,19 +103,26 @@ export class VariantCacheService {
   }
 
   private async syncProducts(run: MerchantRun): Promise<void> {
-    // The back end's stock would undo the sales that it hasn't heard of.
-    await this.uploads.whenSent(run);
+    const isStockFinal = await this.uploads.whenSent(run);
+    await this.fetchProducts(run, isStockFinal);
+    // The next pass begins soon, and later with each that ends like this.
+    if (!isStockFinal) throw new Error('The stock is fetched again once the back end has the offline sales.');
+  }
+
+  private async fetchProducts(run: MerchantRun, isStockFinal: boolean): Promise<void> {
     const { updatedAt, startedAt, nextToken } =
       (await readSyncCursor(run.database, ApiConfigKey.ProductApiConfig)) ?? {};
     if (updatedAt) {
-      await storePages(run, 'productChanges', (token) =>
+      // Without its answer a sale may count twice: the same changes are asked for until it has one.
+      const since = isStockFinal ? undefined : updatedAt;
+      await storePages(run, { name: 'productChanges', since }, (token) =>
         this.backEnd.getOfflineProductVariantsChangeSet(updatedAt, token),
       );
       return;
     }
 
     const load = (from?: SyncCursor) =>
-      storePages(run, 'products', (token) => this.backEnd.getOfflineProductVariants(token), from);
+      storePages(run, { name: 'products' }, (token) => this.backEnd.getOfflineProductVariants(token), from);
     if (!startedAt) {
       await load();
       return;
@@ -170,7 +177,7 @@ function syncOf(name: string, pass: (run: MerchantRun) => Promise<void>): Backgr
  */
 async function storePages(
   run: MerchantRun,
-  name: 'products' | 'productChanges',
+  kind: { readonly name: 'products' } | { readonly name: 'productChanges'; readonly since?: string },
   request: (nextToken?: string) => Observable<DatedAnswer>,
   { startedAt, nextToken }: SyncCursor = {},
 ): Promise<void> {
@@ -181,7 +188,7 @@ async function storePages(
       const { askedAt, bytes } = await run.ask(request(nextToken));
       // What changed since the first page was asked for is still to come, however long ago that was.
       startedAt ??= askedAt ?? run.signedInAt;
-      page = run.database.storeAnswer(bytes, { name, startedAt }, page);
+      page = run.database.storeAnswer(bytes, { ...kind, startedAt }, page);
       storing.push(page.stored);
       [nextToken] = await Promise.all([page.nextToken, run.throwIfOver()]);
       if (storing.length > PAGES_AHEAD) await storing.shift();

@@ -1,0 +1,27 @@
+import type { ConfigRow } from '../database/database-schema';
+import type { OfflineProductVariant } from '../catalogue/variants/variant-types';
+import { type StockChange, takeFrom } from './lower-stock';
+
+/*
+ * What each sale that waits on the device has taken from stock, kept in `config` as long as the sale waits. The
+ * back end doesn't know of it: wherever its stock is taken over, this is taken off again.
+ */
+
+const PREFIX = 'waiting-stock/';
+
+export const waitingStockKey = (saleKey: string) => PREFIX + saleKey;
+
+/** Puts products as the back end has them, less what waits. Belongs to a transaction with `config`. */
+export function putLowered(transaction: IDBTransaction, variants: readonly OfflineProductVariant[]): void {
+  const keys = IDBKeyRange.bound(PREFIX, `${PREFIX}\uffff`);
+  const waiting = transaction.objectStore('config').getAll(keys) as IDBRequest<ConfigRow[]>;
+  waiting.onsuccess = () => {
+    const changes = waiting.result.flatMap(({ value }) => value as readonly StockChange[]);
+    const byVariant = Map.groupBy(changes, ({ productVariantId }) => productVariantId);
+    const store = transaction.objectStore('offlineProductVariants');
+    for (const variant of variants) {
+      for (const change of byVariant.get(variant.id) ?? []) takeFrom(variant, change);
+      store.put(variant);
+    }
+  };
+}
