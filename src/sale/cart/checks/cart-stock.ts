@@ -57,7 +57,7 @@ function usedByLine({ variant, extras }: StockedLine, register: SellingPoint): U
 }
 
 function usedBy(variant: RelatedVariant, register: SellingPoint): UsedGoods[] {
-  if (!variant.manageStockLevel) return [];
+  // A set is never in stock itself, so only its parts say whether they are counted.
   if (variant.type === VariantType.Composite) {
     return (variant.Product?.VariantToComposites ?? []).flatMap(
       ({ rate, productVariantId, ProductVariant: part }) =>
@@ -67,6 +67,7 @@ function usedBy(variant: RelatedVariant, register: SellingPoint): UsedGoods[] {
         ),
     );
   }
+  if (!variant.manageStockLevel) return [];
   const inStock = getAvailableQuantity(register, variant);
   const content = variant.type === VariantType.Package ? variant.VariantToPackages?.[0] : undefined;
   if (!content) return [{ variantId: variant.id, rate: 1, inStock }];
