@@ -150,6 +150,14 @@ describe('addItem', () => {
     expect(addItem(emptyCart(), sets(2), strict)).toEqual({ reason: 'moreThanAvailable' });
   });
 
+  it('sells no more cards than there are codes, whatever the settings allow', () => {
+    const Product = { id: 5, name: 'Gift card', type: ProductType.ECARD };
+    const Ecards = [code, { id: 2, code: 'Y', isSold: false }];
+    const cards = sellItem(5, 50, { type: ProductType.ECARD }, { Product, Ecards, manageStockLevel: false });
+    const { lines } = cartOf(cards, cards);
+    expect(lines.map(({ quantity }) => quantity)).toEqual([1]);
+  });
+
   it('forbids nothing without settings but a set whose serial numbers nobody could choose', () => {
     expect(cartOf(soap(9, 1)).lines).toHaveLength(1);
     const gone = sellItem(6, 1, {}, { ProductVariantToStockLocations: [stockRow({ quantity: 0 })] });

@@ -1,4 +1,5 @@
 import { VariantType } from '../../../core/app-constants';
+import { ProductType } from '../../../core/app-enums';
 import { PrecisionMath } from '../../../core/money/precision-math';
 import type { RelatedVariant } from '../../../offline/catalogue/variants/variant-types';
 import { getAvailableQuantity, type SellingPoint } from '../../stock/stock-availability';
@@ -66,6 +67,11 @@ function usedBy(variant: RelatedVariant, register: SellingPoint): UsedGoods[] {
           part ? usedBy(part, register) : [{ variantId: productVariantId, rate: 1, inStock: 0 }],
         ),
     );
+  }
+  // Each digital card is sold with a code of its own, whether its stock is counted or not.
+  if (variant.Product?.type === ProductType.ECARD) {
+    const unsold = (variant.Ecards ?? []).filter(({ isSold }) => !isSold);
+    return [{ variantId: variant.id, rate: 1, inStock: unsold.length }];
   }
   if (!variant.manageStockLevel) return [];
   const inStock = getAvailableQuantity(register, variant);
