@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { type InputsOf, OverlayService } from '../components/overlays/overlay-service';
+import { isTablet } from '../components/page/is-tablet';
 import { VariantType } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
 import { fetchAhead } from '../core/timing/fetch-ahead';
@@ -81,7 +82,7 @@ export class SaleDialogs {
 
   async addSalesman(): Promise<void> {
     const { AddSalesmanComponent } = await loadAddSalesman();
-    await this.overlays.openSheet(AddSalesmanComponent, { tall: true });
+    await this.overlays.openSheet(AddSalesmanComponent, { tall: true, backdropDismiss: !isTablet() });
   }
 
   /** The product that the cashier has just made, already in the cart. */

@@ -29,6 +29,7 @@ import type { CompositePart, ProductVariant } from '../offline/catalogue/variant
 import type { PrintTemplate } from '../printing/print-template';
 import type { Register } from '../registers/register-types';
 import type { CartLine } from './cart/cart-line';
+import { isProductSupported } from './cart/checks/sale-checks';
 import { SaleCartService } from './cart/sale-cart-service';
 import { parseWeighedBarcode } from './parse-weighed-barcode';
 import type { SellingPoint } from './stock/stock-availability';
@@ -124,17 +125,10 @@ export class SellService {
 
   /** Whether a variant can go from a search or scan into the cart; `isLocal` asks no back end. */
   async isScanSpportedProduct(variant: ProductVariant, isLocal = false): Promise<boolean> {
-    switch (variant.Product?.type) {
-      case undefined:
-        return true;
-      case ProductType.SIMPLE:
-      case ProductType.VARIANT:
-        return !variant.trackType || !variant.VariantExtraLocations?.length;
-      case ProductType.COMPOSITE:
-        return this.isScanContainsSupport(variant, isLocal);
-      default:
-        return false;
-    }
+    if (!variant.Product) return true;
+    return variant.Product.type === ProductType.COMPOSITE
+      ? this.isScanContainsSupport(variant, isLocal)
+      : isProductSupported({ variant });
   }
 
   async isScanContainsSupport(variant: ProductVariant, isLocal = false): Promise<boolean> {

@@ -7,7 +7,7 @@ import { VariantType } from '../../core/app-constants';
 import { formatAmount } from '../../core/money/money-helpers';
 import type { ProductVariant } from '../../offline/catalogue/variants/variant-types';
 import type { CartRules } from '../cart/sale-cart';
-import { getCompositeAvailableQuantity } from '../stock/stock-availability';
+import { findStockRow, getCompositeAvailableQuantity, type SellingPoint } from '../stock/stock-availability';
 import { type VariantLocationStock, VariantStockService } from './variant-stock-service';
 
 /** All locations of a merchant, as far as anybody reads. */
@@ -65,13 +65,24 @@ export class ItemDetailsComponent {
     })),
   );
 
-  /** A composite is never in stock itself. */
+  /**
+   * A composite is never in stock itself, but its parts are. Those of a variant that was searched know only
+   * the location that sells; for the others the back end has counted.
+   */
   private getMaxtosellorQuantity({ id, quantity }: VariantLocationStock): number | string {
-    if (!this.isComposite()) return quantity ?? NOTHING;
-    if (!this.variant().Product) return NOTHING;
-    const makeable = getCompositeAvailableQuantity({ stockLocationId: id }, this.variant());
+    const variant = this.variant();
+    if (this.isComposite() && !variant.Product) return NOTHING;
+    const location = { stockLocationId: id };
+    if (!this.isComposite() || !knowsPartsAt(location, variant)) return quantity ?? NOTHING;
+    const makeable = getCompositeAvailableQuantity(location, variant);
     return makeable === Infinity ? '∞' : makeable;
   }
+}
+
+function knowsPartsAt(location: SellingPoint, { Product: product }: ProductVariant): boolean {
+  const parts = product?.VariantToComposites?.flatMap(({ ProductVariant: part }) => part ?? []) ?? [];
+  const counted = parts.filter(({ manageStockLevel }) => manageStockLevel);
+  return counted.length === 0 || counted.some((part) => findStockRow(location, part));
 }
 
 function priceOf(price: number | null | undefined): string {

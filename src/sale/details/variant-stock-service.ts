@@ -2,6 +2,7 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { address } from '../../core/http/address';
+import { inBackground } from '../../core/http/back-end-request';
 
 /** What the back end tells of a variant; here `wholesalePrice` has a small s. */
 export interface VariantLocationDetails {
@@ -39,6 +40,8 @@ export class VariantStockService {
     const { variantId, locationId, offset = 0, limit = 10 } = query;
     return this.http.get<VariantLocationDetails>(address`/api/pos/variants/${variantId}`, {
       params: { locationId, variantId, offset, limit },
+      // Whoever only changes a line isn't led away from it.
+      context: inBackground(),
     });
   }
 }

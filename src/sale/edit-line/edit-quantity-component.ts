@@ -15,6 +15,7 @@ import { QuantityStepperComponent } from '../../components/numbers/quantity-step
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { TrackType, VariantType } from '../../core/app-constants';
+import { ProductType } from '../../core/app-enums';
 import { CommonService } from '../../core/common-service';
 import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath } from '../../core/money/precision-math';
@@ -80,6 +81,8 @@ export class EditQuantityComponent {
   protected readonly variant = computed(() => this.selectedItem().variant);
   protected readonly isPack = computed(() => this.variant().type === VariantType.Package);
   protected readonly isSerial = computed(() => this.variant().trackType === TrackType.SERIAL);
+  /** Half a code is none. */
+  protected readonly isWhole = computed(() => this.variant().Product?.type === ProductType.ECARD);
   protected readonly unitsPerPack = computed(() => unitsPerPack(this.variant()));
   protected readonly parts = computed(() =>
     this.variant().type === VariantType.Composite ? (this.variant().Product?.VariantToComposites ?? []) : [],

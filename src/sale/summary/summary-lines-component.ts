@@ -1,4 +1,4 @@
-import { Component, computed, inject, output } from '@angular/core';
+import { afterRenderEffect, Component, computed, ElementRef, inject, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -74,6 +74,15 @@ export class SummaryLinesComponent {
   protected readonly refusedLines = computed(
     () => new Set(this.cart.totals().refusedLines.map(({ cartToken }) => cartToken)),
   );
+
+  constructor() {
+    const list = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const newest = computed(() => this.cart.lines()[0]?.cartToken);
+    // It stands at the top, and whoever has scrolled down wants to see that it is there.
+    afterRenderEffect(() => {
+      if (newest()) list.scrollTop = 0;
+    });
+  }
 
   protected delete(line: CartLine): void {
     void this.sell.productDeleteFromCart(line);

@@ -142,6 +142,22 @@ describe('addItem', () => {
     ]);
   });
 
+  it('counts the parts of a set whose own stock isn’t counted', () => {
+    const part = productVariant(3, { ProductVariantToStockLocations: scarce });
+    const set = compositeVariant(24, [{ productVariantId: 3, rate: 2, ProductVariant: part }]);
+    const sets = (quantity: number) => sellItem(24, 100, { quantity }, { ...set, manageStockLevel: false });
+    expect(addItem(emptyCart(), sets(1), strict)).toHaveLength(1);
+    expect(addItem(emptyCart(), sets(2), strict)).toEqual({ reason: 'moreThanAvailable' });
+  });
+
+  it('sells no more cards than there are codes, whatever the settings allow', () => {
+    const Product = { id: 5, name: 'Gift card', type: ProductType.ECARD };
+    const Ecards = [code, { id: 2, code: 'Y', isSold: false }];
+    const cards = sellItem(5, 50, { type: ProductType.ECARD }, { Product, Ecards, manageStockLevel: false });
+    const { lines } = cartOf(cards, cards);
+    expect(lines.map(({ quantity }) => quantity)).toEqual([1]);
+  });
+
   it('forbids nothing without settings but a set whose serial numbers nobody could choose', () => {
     expect(cartOf(soap(9, 1)).lines).toHaveLength(1);
     const gone = sellItem(6, 1, {}, { ProductVariantToStockLocations: [stockRow({ quantity: 0 })] });

@@ -1,4 +1,5 @@
 import { VariantType } from '../../../core/app-constants';
+import { ProductType } from '../../../core/app-enums';
 import { PrecisionMath } from '../../../core/money/precision-math';
 import type { RelatedVariant } from '../../../offline/catalogue/variants/variant-types';
 import { getAvailableQuantity, type SellingPoint } from '../../stock/stock-availability';
@@ -57,7 +58,7 @@ function usedByLine({ variant, extras }: StockedLine, register: SellingPoint): U
 }
 
 function usedBy(variant: RelatedVariant, register: SellingPoint): UsedGoods[] {
-  if (!variant.manageStockLevel) return [];
+  // A set is never in stock itself, so only its parts say whether they are counted.
   if (variant.type === VariantType.Composite) {
     return (variant.Product?.VariantToComposites ?? []).flatMap(
       ({ rate, productVariantId, ProductVariant: part }) =>
@@ -67,6 +68,12 @@ function usedBy(variant: RelatedVariant, register: SellingPoint): UsedGoods[] {
         ),
     );
   }
+  // Each digital card is sold with a code of its own, whether its stock is counted or not.
+  if (variant.Product?.type === ProductType.ECARD) {
+    const unsold = (variant.Ecards ?? []).filter(({ isSold }) => !isSold);
+    return [{ variantId: variant.id, rate: 1, inStock: unsold.length }];
+  }
+  if (!variant.manageStockLevel) return [];
   const inStock = getAvailableQuantity(register, variant);
   const content = variant.type === VariantType.Package ? variant.VariantToPackages?.[0] : undefined;
   if (!content) return [{ variantId: variant.id, rate: 1, inStock }];

@@ -131,9 +131,13 @@ export function checkPriceAfterPromotion(
     : undefined;
 }
 
-/** Serial numbers and batches are never sold before they are there. */
-function mayOversell({ trackType }: RelatedVariant, posSettings: readonly PosSetting[]): boolean {
-  return !trackType && !isForbidden(posSettings, PosSettingKey.SellOnQuantityLtZero);
+/** Serial numbers, batches and codes are never sold before they are there. */
+function mayOversell(variant: RelatedVariant, posSettings: readonly PosSetting[]): boolean {
+  return (
+    !variant.trackType &&
+    variant.Product?.type !== ProductType.ECARD &&
+    !isForbidden(posSettings, PosSettingKey.SellOnQuantityLtZero)
+  );
 }
 
 function isForbidden(posSettings: readonly PosSetting[], key: PosSettingKey): boolean {
