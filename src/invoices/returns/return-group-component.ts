@@ -16,7 +16,7 @@ import type { GroupAmount } from './row-amounts';
         <input
           #box
           type="checkbox"
-          [disabled]="group().returned"
+          [disabled]="group().returned || group().isDigital"
           [checked]="selected()"
           [attr.aria-label]="label()"
           (change)="selectedChange.emit(box.checked)"

@@ -68,13 +68,6 @@ export class ReturnLineComponent {
     this.line().extras.reduce((sum, { quantity, price }) => sum + quantity * price, 0),
   );
 
-  toggle(): void {
-    if (this.line().isDigital) {
-      void this.common.normalMessage(this.translate.instant('Digital_Products') as string, true, 2_000);
-    }
-    this.toggled.emit();
-  }
-
   commitQuantity(): void {
     const quantity = this.bounded(this.typed() ?? 0, this.line().maxToReturn);
     this.typed.set(quantity);

@@ -127,6 +127,7 @@ function buildReturnPromotionGroups(
   return groups.map(({ id, x, y }) => ({
     id,
     returned: returns.some((earlier) => earlier.groups.some((group) => group.id === id)),
+    isDigital: named([...x, ...y]).some(({ line }) => line.isDigital),
     xVariants: named(x),
     yVariants: named(y),
   }));
