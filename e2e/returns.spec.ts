@@ -114,6 +114,9 @@ for (const till of [older, newer]) {
     await page.locator('#return-btn').click();
     await page.locator('#return-now').dblclick();
     await expect(page).toHaveURL(/invoice-list/);
+    // The scanned number would find no return.
+    const returned = page.locator('app-invoice-card', { hasNot: page.locator('.return') });
+    await expect(returned.first()).toBeVisible();
 
     await page.locator('app-choice-row button').first().click();
     await page.locator('.return').first().click();

@@ -8,7 +8,7 @@ const shownAsWritten = ['Welcome to Velmo POS', 'Select your language'];
  * middle of an Arabic screen. Texts that a variable holds are beyond its sight.
  */
 export function checkTexts(): void {
-  const arabic = JSON.parse(readFileSync('src/assets/i18n/ar.json', 'utf8')) as Record<string, unknown>;
+  const [arabic, english] = [textsOf('ar'), textsOf('en')];
   const missing = globSync('src/**/*.{ts,html}', { exclude: (path) => path.endsWith('.spec.ts') }).flatMap(
     (file) =>
       textsIn(readFileSync(file, 'utf8'))
@@ -16,6 +16,14 @@ export function checkTexts(): void {
         .map((text) => `${file}: ${text}`),
   );
   if (missing.length > 0) throw new Error(`No Arabic for\n  ${[...new Set(missing)].join('\n  ')}`);
+
+  // A text that stands in no file is shown as it is, with "{{amount}}" in it.
+  const unfilled = Object.keys(arabic).filter((text) => text.includes('{{') && !(text in english));
+  if (unfilled.length > 0) throw new Error(`No English for\n  ${unfilled.join('\n  ')}`);
+}
+
+function textsOf(language: string): Record<string, unknown> {
+  return JSON.parse(readFileSync(`src/assets/i18n/${language}.json`, 'utf8')) as Record<string, unknown>;
 }
 
 /** 'Text' | translate, also where there is a choice of several, and what the code translates itself. */

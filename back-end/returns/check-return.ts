@@ -3,7 +3,7 @@ import { isFields } from '../http/fields';
 import { refuse } from '../http/request';
 import { openAmount, type StoredInvoice, type StoredLine } from '../sales/invoice-book';
 import { isAgainstDebt, type ReturnedGoods, type ReturnRequest } from './read-return';
-import { refundOf, type Family, type RefundAmount } from './refund-of';
+import { isKept, refundOf, type Family, type RefundAmount } from './refund-of';
 import { returnsOfLine, unitsLeft } from './returned-before';
 
 /** Refuses what was never sold or has come back before, and money that doesn't match the goods. */
@@ -34,7 +34,7 @@ function checkLine(line: StoredLine, goods: readonly ReturnedGoods[], earlier: r
   if (isNegative || round(units - unitsLeft(line, earlier), 6) > 0) {
     refuse(409, `More of '${line.name}' is returned than was sold.`);
   }
-  if (units > 0 && line.VariantToInvoiceEcards.length > 0) {
+  if (units > 0 && isKept(line)) {
     refuse(400, `'${line.name}' can't be returned: its codes are known.`);
   }
   checkTracks(

@@ -1,5 +1,5 @@
 import { round, sum } from '../amounts';
-import type { StoredInvoice } from '../sales/invoice-book';
+import type { StoredInvoice, StoredLine } from '../sales/invoice-book';
 import { figuresOf } from '../sales/line-figures';
 import type { ReturnedGoods, ReturnRequest } from './read-return';
 import { unitsLeft } from './returned-before';
@@ -15,8 +15,8 @@ export interface RefundAmount {
 }
 
 /**
- * What was paid comes back: each unit at its price, and with the last units all that the returns before
- * them have left over.
+ * What was paid comes back: each unit at its price, and with the last units that can come back all that the
+ * returns before them have left over.
  */
 export function refundOf(
   { sale, goods }: Pick<ReturnRequest, 'sale' | 'goods'>,
@@ -24,9 +24,13 @@ export function refundOf(
   family: Family,
 ): RefundAmount {
   if (isRest(sale, earlier, goods)) {
+    const totals = [sale, ...earlier].map((invoice) => invoice.totals);
+    const kept = sale.lines.filter(isKept);
     return {
-      total: round(sale.totals.total + sum(earlier.map(({ totals }) => totals.total))),
-      tax: round(sale.totals.tax + sum(earlier.map(({ totals }) => totals.tax))),
+      total: round(
+        sum(totals.map(({ total }) => total)) - sum(kept.map(({ totalInclusive }) => totalInclusive)),
+      ),
+      tax: round(sum(totals.map(({ tax }) => tax)) - sum(kept.map(({ taxAmount }) => taxAmount))),
       tolerance: 0.001,
     };
   }
@@ -71,9 +75,15 @@ function isRest(
   earlier: readonly StoredInvoice[],
   goods: readonly ReturnedGoods[],
 ): boolean {
-  return sale.lines.every((line) => {
+  const returnable = sale.lines.filter((line) => !isKept(line));
+  return returnable.every((line) => {
     const now = goods.filter((item) => item.line === line);
     const units = sum(now.map(({ quantity, cheaperQuantity }) => quantity + cheaperQuantity));
     return round(unitsLeft(line, earlier) - units, 6) <= 0;
   });
+}
+
+/** Its codes are known. */
+export function isKept({ VariantToInvoiceEcards: codes }: StoredLine): boolean {
+  return codes.length > 0;
 }

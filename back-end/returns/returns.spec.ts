@@ -73,10 +73,10 @@ function pick(sold: SoldInvoice, { units, tracks = [] }: Picked = {}) {
   const goods = returnableGoods(sold);
   const choice: ReturnChoice = {
     lines: new Map(
-      goods.lines.map(({ id, maxToReturn }) => [
+      goods.lines.map(({ id, maxToReturn, isDigital }) => [
         id,
         {
-          selected: true,
+          selected: !isDigital,
           quantity: units ?? maxToReturn,
           tracks: tracks.map((trackNo) => ({ trackNo, quantity: 1 })),
         },
@@ -165,6 +165,19 @@ describe.each<Family>(['older', 'newer'])('the %s family', (family) => {
       const report = await closeRegister();
       expect(report).toMatchObject({ totalReturns: { quantity: 2 }, totalTax: 0 });
       expect(report.paymentMethods).toContainEqual({ id: 1, name: 'Cash', expected: 500, counted: 0 });
+    }
+  });
+
+  it('gives back all but what a gift card had cost', async () => {
+    const card = { sku: '8001', quantity: 1, eCards: [{ id: 105200, code: '8001-7919' }] };
+    const covers = { sku: '2011', quantity: 3 };
+    const id = await sell(family, { lines: [covers, card], invoiceDiscount: 0.15, paidWith: [cash] });
+    // 42.08 for three
+    for (const amount of [14.03, 14.03, 14.02]) {
+      const sold = await read(family, id);
+      const one = pick(sold, { units: 1 });
+      expect(one.amount).toBe(amount);
+      expect(await send(family, returnBody(sold, one, one.amount))).toMatchObject({ status: 200 });
     }
   });
 

@@ -120,6 +120,8 @@ export class InvoiceListPage {
   ionViewWillEnter(): void {
     if (this.storage.getItem(LocalKey.returnStatus) !== 'completed') return;
     this.storage.removeItem(LocalKey.returnStatus);
+    // It found the sale; the return has another number.
+    this.searchText.set('');
     this.choose('returns');
     void this.list.showAnew();
   }
@@ -214,9 +216,10 @@ export class InvoiceListPage {
     void this.list.show();
   }
 
-  /** A filter belongs to the segment that it was made for; a search goes along. */
+  /** A filter, or a scan, belongs to the segment that it was made for; what stands in the field goes along. */
   private choose(segment: Segment): void {
     this.list.segment.set(segment);
+    this.list.searched.set(this.searchText().trim());
     this.list.filter.update(emptied);
   }
 

@@ -33,6 +33,7 @@ const saleOf = (line: ReturnLine) => {
   const group: ReturnPromotionGroup = {
     id: 'free phone',
     returned: false,
+    isDigital: false,
     xVariants: [],
     yVariants: [{ line, quantity: 1 }],
   };

@@ -121,7 +121,7 @@ export function unitsAlone(line: ReturnLine, choice: ReturnChoice, inGroups: num
   return Math.max(0, PrecisionMath.subtract(unitsInTracks(line, tracks), inGroups));
 }
 
-function unitsInTracks({ tracksPerUnit }: ReturnLine, tracks: readonly ReturnedTrack[]): number {
+export function unitsInTracks({ tracksPerUnit }: ReturnLine, tracks: readonly ReturnedTrack[]): number {
   return PrecisionMath.divide(piecesIn(tracks), tracksPerUnit);
 }
 

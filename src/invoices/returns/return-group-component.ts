@@ -2,6 +2,7 @@ import { Component, computed, input, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { checkmarkCircle, chevronDownOutline } from 'ionicons/icons';
+import { BadgeComponent } from '../../components/badge-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import type { ReturnPromotionGroup } from './lines/return-line';
 import type { GroupAmount } from './row-amounts';
@@ -15,7 +16,7 @@ import type { GroupAmount } from './row-amounts';
         <input
           #box
           type="checkbox"
-          [disabled]="group().returned"
+          [disabled]="group().returned || group().isDigital"
           [checked]="selected()"
           [attr.aria-label]="label()"
           (change)="selectedChange.emit(box.checked)"
@@ -41,16 +42,23 @@ import type { GroupAmount } from './row-amounts';
           @for (part of parts(); track $index) {
             <div>
               <dt>
-                <bdi class="amount">{{ part.quantity }} X</bdi>&ngsp;<bdi>{{ part.line.name }}</bdi> ({{
-                  'SKU' | translate
-                }}
-                <bdi>{{ part.line.sku }}</bdi>)
+                <bdi class="amount">{{ part.quantity }} X</bdi>&ngsp;<bdi>{{ part.line.name }}</bdi>
+                @if (part.line.packRate) {
+                  <app-badge>{{ part.line.packRate }} {{ 'items/pack' | translate }}</app-badge>
+                }
+                ({{ 'SKU' | translate }} <bdi>{{ part.line.sku }}</bdi>)
               </dt>
               <dd><app-amount [value]="amount()?.parts?.[$index] ?? 0" /></dd>
             </div>
+            @if (part.line.extras.length > 0) {
+              <div>
+                <dt>{{ 'Extra Options' | translate }}</dt>
+              </div>
+            }
             @for (extra of part.line.extras; track $index) {
               <div>
                 <dt>+ {{ extra.quantity * part.quantity }} {{ extra.name }}</dt>
+                <dd><app-amount [value]="extra.quantity * part.quantity * extra.price" /></dd>
               </div>
             }
           }
@@ -59,7 +67,7 @@ import type { GroupAmount } from './row-amounts';
     }
   `,
   styleUrl: './return-row.css',
-  imports: [AmountComponent, IonIcon, TranslatePipe],
+  imports: [AmountComponent, BadgeComponent, IonIcon, TranslatePipe],
 })
 export class ReturnGroupComponent {
   protected readonly icons = { open: chevronDownOutline, returned: checkmarkCircle };

@@ -9,7 +9,7 @@ import { quantityNotation } from '../../components/numbers/number-notation';
 import { CommonService } from '../../core/common-service';
 import type { ReturnLine, ReturnTrack } from './lines/return-line';
 import type { ReturnedTrack } from './refund/returned-units';
-import { type ChosenLine, isPackBroken } from './return-choice';
+import { type ChosenLine, isPackBroken, unitsInTracks } from './return-choice';
 
 /** A sold line: ticked, or counted, or chosen by its serials and batches. */
 @Component({
@@ -57,11 +57,9 @@ export class ReturnLineComponent {
     return this.isTracked() ? maxToReturn + this.inGroups() : maxToReturn;
   });
   readonly shownQuantity = computed(() => {
-    const { soldQuantity, tracksPerUnit } = this.line();
-    if (this.isReturned()) return soldQuantity;
+    if (this.isReturned()) return this.line().soldQuantity;
     const { quantity: typed, tracks } = this.chosen();
-    if (tracks.length === 0) return typed;
-    return tracks.reduce((sum, { quantity }) => sum + quantity, 0) / tracksPerUnit;
+    return tracks.length === 0 ? typed : unitsInTracks(this.line(), tracks);
   });
   readonly typed = linkedSignal<number | null>(() => this.shownQuantity());
   readonly isPackBroken = computed(() => isPackBroken(this.line(), this.chosen()));
@@ -69,13 +67,6 @@ export class ReturnLineComponent {
   readonly extrasPrice = computed(() =>
     this.line().extras.reduce((sum, { quantity, price }) => sum + quantity * price, 0),
   );
-
-  toggle(): void {
-    if (this.line().isDigital) {
-      void this.common.normalMessage(this.translate.instant('Digital_Products') as string, true, 2_000);
-    }
-    this.toggled.emit();
-  }
 
   commitQuantity(): void {
     const quantity = this.bounded(this.typed() ?? 0, this.line().maxToReturn);

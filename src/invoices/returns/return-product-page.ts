@@ -226,6 +226,16 @@ export class ReturnProductPage {
     if (selected && toPick) this.expandedLine.set(toPick.id);
   }
 
+  toggleLine(line: ReturnLine): void {
+    this.expandedLine.update((id) => (id === line.id ? undefined : line.id));
+    this.explainLock(line);
+  }
+
+  toggleGroup(group: ReturnPromotionGroup): void {
+    this.expandedGroup.update((id) => (id === group.id ? undefined : group.id));
+    this.explainLock(group);
+  }
+
   protected chosen(line: ReturnLine) {
     return chosenLine(this.choice(), line);
   }
@@ -312,6 +322,10 @@ export class ReturnProductPage {
   private isShown(line: ReturnLine): boolean {
     if (!line.hide) return true;
     return line.tracks.length > 0 && this.inGroups(line) > 0;
+  }
+
+  private explainLock({ isDigital }: ReturnLine | ReturnPromotionGroup): void {
+    if (isDigital) void this.common.normalMessage(this.text('Digital_Products'), true, 2_000);
   }
 
   private text(key: string): string {

@@ -70,13 +70,23 @@ class Rest {
   }
 }
 
-/** Whatever came back belongs to a line of its goods: first to those with its extras and its price. */
+/**
+ * Whatever came back belongs to a line of its goods: first to those with its serials, then with its extras, its
+ * price and its place. The same burger ordered twice makes two lines that only the place tells apart.
+ */
 function sameGoods({ line }: Rest, others: readonly Rest[]): Rest[] {
   const difference = (other: GoodsLine) =>
-    (hasSameExtras(line, other) ? 0 : 1e9) + Math.round(Math.abs(line.price - other.price) * 100);
+    (sharesTracks(line, other) ? 0 : 1e12) +
+    (hasSameExtras(line, other) ? 0 : 1e9) +
+    Math.round(Math.abs(line.price - other.price) * 100) +
+    (line.place === other.place ? 0 : 0.5);
   return others
     .filter((other) => other.line.sku === line.sku)
     .toSorted((a, b) => difference(a.line) - difference(b.line));
+}
+
+function sharesTracks({ tracks }: GoodsLine, { tracks: others }: GoodsLine): boolean {
+  return tracks.some(({ trackNo }) => others.some((other) => other.trackNo === trackNo));
 }
 
 function hasSameExtras({ extras }: GoodsLine, { extras: others }: GoodsLine): boolean {
@@ -88,7 +98,7 @@ function hasSameExtras({ extras }: GoodsLine, { extras: others }: GoodsLine): bo
 }
 
 function toReturnLine({ line, inGroups, alone, tracks }: Rest): ReturnLine {
-  const { quantity, price: _, ...facts } = line;
+  const { quantity, ...facts } = line;
   const soldQuantity = Math.max(0, PrecisionMath.subtract(quantity, inGroups));
   return {
     ...facts,
@@ -117,6 +127,7 @@ function buildReturnPromotionGroups(
   return groups.map(({ id, x, y }) => ({
     id,
     returned: returns.some((earlier) => earlier.groups.some((group) => group.id === id)),
+    isDigital: named([...x, ...y]).some(({ line }) => line.isDigital),
     xVariants: named(x),
     yVariants: named(y),
   }));

@@ -14,6 +14,8 @@ export interface Goods {
 export interface GoodsLine {
   readonly id: number;
   readonly sno: number;
+  /** on the sale; lines that came back have it too */
+  readonly place: number;
   readonly sku: string;
   readonly name: string;
   readonly quantity: number;
@@ -61,6 +63,7 @@ function legacyLine(line: LegacyInvoiceLine, isReturn: boolean): GoodsLine {
   return {
     id: line.id ?? 0,
     sno: line.sno,
+    place: line.sno,
     sku: line.sku,
     name: line.name,
     quantity: isReturn ? legacyReturnedUnits(line) : legacySoldUnits(line),
@@ -85,6 +88,7 @@ function newerLine(line: RebornInvoiceVariant, sno: number, isReturn: boolean): 
   return {
     id: line.id,
     sno,
+    place: line.serialNumber,
     sku: line.sku,
     name: line.name,
     quantity: isReturn ? returnedUnits(line) : soldUnits(line),

@@ -44,6 +44,8 @@ export interface ReturnTrack {
 export interface ReturnPromotionGroup {
   readonly id: number | string;
   readonly returned: boolean;
+  /** The codes of some of it are known: it can't come back. */
+  readonly isDigital: boolean;
   readonly xVariants: readonly GroupUnits[];
   readonly yVariants: readonly GroupUnits[];
 }

@@ -1,6 +1,7 @@
 import { roundAmount } from '../../../core/money/money-helpers';
 import { PrecisionMath } from '../../../core/money/precision-math';
 import { buildReturnCart } from './build-return-cart';
+import { type DigitalLine, digitalLinesOf } from './digital-lines';
 import { legacyLineRefund } from './legacy-line-refund';
 import type { ReturnedUnits } from './returned-units';
 import { isNewer, type SoldInvoice } from './sold-invoice';
@@ -14,13 +15,16 @@ export interface Refund {
 }
 
 /**
- * What was paid comes back: each unit at its price, and with the last units all that the returns before
- * them have left over.
+ * What was paid comes back: each unit at its price, and with the last units that can come back all that the
+ * returns before them have left over.
  */
 export function refundOf(sold: SoldInvoice, units: readonly ReturnedUnits[]): Refund {
   const amounts = isNewer(sold) ? cartAmounts(sold, units) : legacyAmounts(sold, units);
-  const isRest = unitsLeft(sold, units) <= 0;
-  return shareOut(amounts, isRest ? amountLeft(sold) : roundAmount(sumOf([...amounts.values()])));
+  const kept = digitalLinesOf(sold);
+  const isRest =
+    unitsLeft(sold, units) <= sumOf(kept.map(({ quantity }) => quantity)) &&
+    !kept.some(({ lineId }) => amounts.has(lineId));
+  return shareOut(amounts, isRest ? amountLeft(sold, kept) : roundAmount(sumOf([...amounts.values()])));
 }
 
 type Amounts = ReadonlyMap<number, number>;
@@ -50,11 +54,12 @@ function cartAmounts(
   );
 }
 
-function amountLeft(sold: SoldInvoice): number {
+function amountLeft(sold: SoldInvoice, kept: readonly DigitalLine[]): number {
   const [total, ...returned] = isNewer(sold)
     ? [sold.sellInvoice.total, ...sold.returnInvoices.map(({ total: amount }) => -Number(amount))]
     : [sold.sale.totalTaxInclusive, ...sold.returns.map(({ totalTaxInclusive: amount }) => amount)];
-  return roundAmount(PrecisionMath.add(total, sumOf(returned.map(Number))));
+  const left = PrecisionMath.add(total, sumOf(returned.map(Number)));
+  return roundAmount(PrecisionMath.subtract(left, sumOf(kept.map((line) => line.total))));
 }
 
 /** What rounding leaves over goes to the dearest line, where it is noticed least. */

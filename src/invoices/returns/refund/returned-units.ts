@@ -18,7 +18,9 @@ export interface ReturnedTrack {
 }
 
 export function countUnits(units: readonly Pick<ReturnedUnits, 'quantity' | 'promotionQuantity'>[]): number {
-  return units.reduce((sum, { quantity, promotionQuantity }) => sum + quantity + promotionQuantity, 0);
+  return units
+    .flatMap(({ quantity, promotionQuantity }) => [quantity, promotionQuantity])
+    .reduce((sum, count) => PrecisionMath.add(sum, count), 0);
 }
 
 /** The first so many of them, and the others. */

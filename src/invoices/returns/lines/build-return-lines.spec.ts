@@ -1,0 +1,33 @@
+import { expect, it } from 'vitest';
+import { buildReturnLines } from './build-return-lines';
+import type { GoodsLine } from './goods';
+
+function line(place: number, changes: Partial<GoodsLine> = {}): GoodsLine {
+  return {
+    id: 100 + place,
+    sno: place,
+    place,
+    sku: '6001',
+    name: 'Burger',
+    quantity: 1,
+    price: 25,
+    extras: [{ name: 'Cheese', quantity: 1, price: 3 }],
+    tracksPerUnit: 1,
+    weightUnit: '',
+    tracks: [],
+    isDigital: false,
+    ...changes,
+  };
+}
+
+const phone = (place: number, trackNo: string) =>
+  line(place, { extras: [], trackType: 'serial', tracks: [{ trackNo, quantity: 1 }] });
+
+it.each([
+  ['the same burger ordered twice', [line(0), line(1)], line(1)],
+  // Numbered anew on the return
+  ['phones that were sold one by one', [phone(0, 'A'), phone(1, 'B')], phone(0, 'B')],
+])('knows which line came back: %s', (_, lines, back) => {
+  const left = buildReturnLines({ lines, groups: [] }, [{ lines: [back], groups: [] }]);
+  expect(left.map(({ returned }) => returned)).toEqual([false, true]);
+});

@@ -1,0 +1,20 @@
+import { isNewer, type SoldInvoice } from './sold-invoice';
+
+/** Goods whose codes the customer knows: they never come back. */
+export interface DigitalLine {
+  readonly lineId: number;
+  readonly quantity: number;
+  /** what was paid for all of it */
+  readonly total: number;
+}
+
+export function digitalLinesOf(sold: SoldInvoice): DigitalLine[] {
+  if (isNewer(sold)) {
+    return sold.sellInvoice.invoiceVariants
+      .filter(({ meta }) => meta.eCards.length > 0)
+      .map(({ id, quantity, total }) => ({ lineId: id, quantity: Number(quantity), total: Number(total) }));
+  }
+  return sold.sale.VariantToInvoices.filter(({ VariantToInvoiceEcards: codes = [] }) => codes.length > 0).map(
+    ({ id = 0, quantity, totalInclusive: total }) => ({ lineId: id, quantity, total }),
+  );
+}
