@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { signIn as signInClient } from '../back-end/test-client';
 import type {} from '../src/platform/simulator';
-import { expect, signIn, test } from './fixtures';
+import { expect, refuseNextSignIn, signIn, test } from './fixtures';
 
 const manager = 'manager@example.com';
 
@@ -114,6 +114,24 @@ test('a branch gets a target, and a card that fails is tried again', async ({ ba
     await expect(target).toContainText(shown);
   }
   expect(saved).toEqual([2500.5, 0]);
+});
+
+test('whoever signs in after an expired sign-in sees the figures of their own shop', async ({
+  backEnd,
+  openTill,
+}) => {
+  const page = await openTill();
+  await signIn(page, manager);
+  await expect(page.locator('#net-income')).toContainText('SAR');
+  await backEnd('expire-token', { email: manager });
+  await refuseNextSignIn(page);
+  await page.evaluate(() => window.simulator?.loseNetwork());
+  await page.evaluate(() => window.simulator?.regainNetwork());
+  await page.waitForURL('**/auth/login');
+
+  await signIn(page, 'owner@north.example.com');
+  await expect(page.locator('app-inventory-value')).toContainText('2,200.00');
+  await expect(page.locator('#net-income')).toHaveCount(0);
 });
 
 test('the bell leads to everything that was ever told', async ({ backEnd, openTill }) => {

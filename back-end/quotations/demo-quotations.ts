@@ -1,4 +1,5 @@
 import type { CartLineItem } from '../../src/calc/pos-core/cart/cart-types';
+import { sum } from '../amounts';
 import { startOfDay } from '../calendar';
 import { asEntered } from '../catalogue/prices';
 import { demoCart, type DemoCartLine } from '../sales/demo-cart';
@@ -171,6 +172,15 @@ function quotedLine(line: CartLineItem, taxation: Taxation, invoiceRate: number)
   const discountApplied = discounts.find(({ type }) => type === 'Promotion')?.total ?? 0;
   const lineTax = tax.total * (1 - invoiceRate);
   const { id: promotionId, name, discountType, amount, type, startDate, endDate } = promotion ?? {};
+  const extras = line.extras
+    .filter((extra) => extra.quantity > 0)
+    .map(({ id, name: extraName, quantity: count, priceTaxExclusive: { base } }) => {
+      const price = asEntered(base, taxation, rate);
+      const extra = { extraId: id, name: extraName, quantity: count, priceTaxExclusive: base, price };
+      return { ...extra, tax: base * tax.rate, totalPrice: price * count };
+    });
+  // Where prices include tax, those of the extras bring theirs along.
+  const extrasTax = taxation === 'Inclusive' ? sum(extras.map((extra) => extra.tax * extra.quantity)) : 0;
   return {
     productVariantId: line.variantId,
     quantity,
@@ -178,7 +188,7 @@ function quotedLine(line: CartLineItem, taxation: Taxation, invoiceRate: number)
     discount: asEntered(off, taxation, rate),
     totalTaxExclusive: unit * quantity,
     tax: lineTax / quantity,
-    totalPriceTaxInclusive: asEntered(unit, 'Inclusive', rate) * quantity,
+    totalPriceTaxInclusive: (unit - extrasTax) * quantity + lineTax,
     taxJson: JSON.stringify({ name: tax.name, code: tax.code, rate, value: lineTax }),
     promotionsJson: JSON.stringify(
       discountApplied > 0
@@ -188,12 +198,6 @@ function quotedLine(line: CartLineItem, taxation: Taxation, invoiceRate: number)
           }
         : { discountApplied: 0 },
     ),
-    VariantToQuotationToExtras: line.extras
-      .filter((extra) => extra.quantity > 0)
-      .map(({ id, name: extraName, quantity: count, priceTaxExclusive: { base } }) => {
-        const price = asEntered(base, taxation, rate);
-        const extra = { extraId: id, name: extraName, quantity: count, priceTaxExclusive: base, price };
-        return { ...extra, tax: base * tax.rate, totalPrice: price * count };
-      }),
+    VariantToQuotationToExtras: extras,
   };
 }

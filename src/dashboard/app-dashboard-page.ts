@@ -102,9 +102,15 @@ export class AppDashboardPage {
 
   async showNotification(): Promise<void> {
     const { NotificationsComponent } = await loadBell();
+    this.markAsRead();
+    await this.overlays.openSheet(NotificationsComponent);
+    // What came meanwhile was seen, too.
+    this.markAsRead();
+  }
+
+  private markAsRead(): void {
     this.notifications.setNewNotificationsCount(0);
     void this.cloud.updateNotificationRead();
-    await this.overlays.openSheet(NotificationsComponent);
   }
 
   /** How long the figures take, and how long they are looked at. */

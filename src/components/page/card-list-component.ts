@@ -1,10 +1,9 @@
 import { Component, input, output } from '@angular/core';
-import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
-import { IonInfiniteScrollContent } from '@ionic/angular/ion-infinite-scroll-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { cloudOfflineOutline } from 'ionicons/icons';
 import { SkeletonComponent } from '../skeleton-component';
 import { StateComponent } from '../state-component';
+import { EndlessScrollComponent } from './endless-scroll-component';
 
 export type ListStatus = 'loading' | 'loaded' | 'failed';
 
@@ -37,14 +36,13 @@ export type ListStatus = 'loading' | 'loaded' | 'failed';
         }
       }
     }
-    <ion-infinite-scroll
-      #scroller
-      threshold="100px"
-      [disabled]="!hasMore()"
-      (ionInfinite)="loadMore(scroller)"
-    >
-      <ion-infinite-scroll-content loadingSpinner="circles" [loadingText]="loadingText()" />
-    </ion-infinite-scroll>
+    <app-endless-scroll
+      [hasMore]="hasMore()"
+      [count]="count()"
+      [isHeld]="status() !== 'loaded'"
+      [fetchMore]="fetchMore()"
+      [loadingText]="loadingText()"
+    />
   `,
   styles: `
     :host {
@@ -59,7 +57,7 @@ export type ListStatus = 'loading' | 'loaded' | 'failed';
       gap: var(--till-space-3);
     }
   `,
-  imports: [IonInfiniteScroll, IonInfiniteScrollContent, SkeletonComponent, StateComponent, TranslatePipe],
+  imports: [EndlessScrollComponent, SkeletonComponent, StateComponent, TranslatePipe],
 })
 export class CardListComponent {
   protected readonly failedIcon = cloudOfflineOutline;
@@ -76,9 +74,4 @@ export class CardListComponent {
   readonly emptyIcon = input.required<string>();
 
   readonly retried = output();
-
-  protected async loadMore(scroller: IonInfiniteScroll): Promise<void> {
-    await this.fetchMore()();
-    await scroller.complete();
-  }
 }

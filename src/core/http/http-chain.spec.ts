@@ -5,7 +5,7 @@ import {
   type TestRequest,
 } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { Router } from '@angular/router';
+import { NavController } from '@ionic/angular/nav-controller';
 import { firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { eventually } from '../timing/eventually';
@@ -36,12 +36,12 @@ const unauthorized = { status: 401, statusText: 'Unauthorized' };
 describe('the HTTP chain', () => {
   let http: HttpClient;
   let server: HttpTestingController;
-  const navigateByUrl = vi.fn();
+  const navigateRoot = vi.fn(() => Promise.resolve(true));
   const signIn = vi.fn<UserPool['signIn']>();
 
   beforeEach(() => {
     localStorage.clear();
-    navigateByUrl.mockClear();
+    navigateRoot.mockClear();
     signIn.mockReset().mockRejectedValue(new SignInRefusedError('No.'));
     TestBed.configureTestingModule({
       providers: [
@@ -55,7 +55,7 @@ describe('the HTTP chain', () => {
           ]),
         ),
         provideHttpClientTesting(),
-        { provide: Router, useValue: { navigateByUrl } },
+        { provide: NavController, useValue: { navigateRoot } },
         { provide: UserPool, useValue: { signIn } },
         { provide: SecureStorageService, useValue: secureStorage },
       ],
@@ -93,7 +93,7 @@ describe('the HTTP chain', () => {
     const answer = firstValueFrom(http.post('/api/sell', {}));
     (await sent('/api/sell')).flush(encode({ message: 'Sold out' }), { status: 409, statusText: 'Conflict' });
     await expect(answer).rejects.toMatchObject({ status: 409, error: { message: 'Sold out' } });
-    expect(navigateByUrl).not.toHaveBeenCalled();
+    expect(navigateRoot).not.toHaveBeenCalled();
   });
 
   it('renews an expired sign-in once for all who wait, and repeats their requests', async () => {
@@ -118,7 +118,7 @@ describe('the HTTP chain', () => {
       expect(await answer).toBeInstanceOf(HttpErrorResponse);
     }
     expect(signIn).toHaveBeenCalledOnce();
-    expect(navigateByUrl).toHaveBeenCalledWith('/auth/select-language');
+    expect(navigateRoot).toHaveBeenCalledWith('/auth/select-language');
   });
 
   it.each([
@@ -134,6 +134,6 @@ describe('the HTTP chain', () => {
     request.flush(request.request.responseType === 'arraybuffer' ? encode({}) : {}, unauthorized);
     expect(await answer).toBeInstanceOf(HttpErrorResponse);
     await new Promise((resolve) => setTimeout(resolve));
-    expect(navigateByUrl.mock.calls[0]).toEqual(target);
+    expect(navigateRoot.mock.calls[0]).toEqual(target);
   });
 });

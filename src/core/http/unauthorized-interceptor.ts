@@ -5,14 +5,12 @@ import {
   type HttpRequest,
 } from '@angular/common/http';
 import { inject } from '@angular/core';
-import { Router } from '@angular/router';
 import { catchError, from, type Observable, switchMap, throwError } from 'rxjs';
 import { PaymentUnderWay } from '../session/payment-under-way';
-import { LocalKey } from '../storage/storage-keys';
-import { StorageService } from '../storage/storage-service';
 import { withToken } from './auth-token-interceptor';
 import { IN_BACKGROUND, TO_BACK_END } from './back-end-request';
 import { IdentityTokenService } from './identity-token-service';
+import { SignInAgain } from './sign-in-again';
 import type { Sent } from './token-renewal';
 
 /**
@@ -22,8 +20,7 @@ import type { Sent } from './token-renewal';
 export const UnauthorizedInterceptor: HttpInterceptorFn = (request, next) => {
   if (!request.context.get(TO_BACK_END)) return next(request);
   const identity = inject(IdentityTokenService);
-  const router = inject(Router);
-  const storage = inject(StorageService);
+  const signInAgain = inject(SignInAgain);
   const payment = inject(PaymentUnderWay);
 
   const send = (
@@ -53,7 +50,7 @@ export const UnauthorizedInterceptor: HttpInterceptorFn = (request, next) => {
     await payment.whenOver();
     // The payment may have taken its time.
     if ((await identity.remedyFor(sent)) !== 'user') return;
-    await router.navigateByUrl(storage.getItem(LocalKey.language) ? '/auth/login' : '/auth/select-language');
+    await signInAgain.open();
   };
 
   return send(request, identity.current, false);

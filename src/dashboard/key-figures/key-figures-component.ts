@@ -40,6 +40,7 @@ const allCards = [
   templateUrl: './key-figures-component.html',
   styleUrl: './key-figures-component.css',
   imports: [DashboardCardComponent, KeyFigureComponent, SalesTargetComponent, TranslatePipe],
+  host: { '[hidden]': 'cards().length === 0' },
 })
 export class KeyFiguresComponent {
   private readonly common = inject(CommonService);

@@ -10,7 +10,6 @@ import { type Choice, ChoiceRowComponent } from '../../components/choice-row-com
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { StateComponent } from '../../components/state-component';
 import { CommonService } from '../../core/common-service';
-import { messageOf } from '../../core/messages/message-of';
 import type { StoredDocument } from '../../platform/clouds/document-store';
 import { rangeAt, thisMonth } from '../period/period';
 import { PeriodFieldComponent } from '../period/period-field-component';
@@ -74,6 +73,8 @@ export class NotificationsAllComponent {
   protected readonly status = signal<'loading' | 'loaded' | 'failed'>('loading');
   /** Answers to earlier questions are dropped. */
   private latest: symbol | undefined;
+  /** The latest question was for more of the same. */
+  private isAppending = false;
 
   constructor() {
     effect(() => {
@@ -93,6 +94,7 @@ export class NotificationsAllComponent {
   /** Shows the first page of what is chosen, or adds the next one. */
   async filterNotifications(append = false): Promise<void> {
     const asked = (this.latest = Symbol());
+    this.isAppending = append;
     const shown = append ? this.documents() : [];
     const checked = this.categories().filter((category) => category.checked);
     this.status.set('loading');
@@ -112,8 +114,16 @@ export class NotificationsAllComponent {
     } catch (error) {
       if (this.latest !== asked) return;
       this.status.set('failed');
-      void this.common.errorMessage(this.text(messageOf(error)));
+      console.error('The notifications can’t be listed.', error);
+      // The message at the end of a list would be out of sight.
+      if (this.documents().length > 0) {
+        void this.common.errorMessage(this.text('The notifications could not be loaded'));
+      }
     }
+  }
+
+  protected retry(): Promise<void> {
+    return this.filterNotifications(this.isAppending);
   }
 
   private text(key: string): string {

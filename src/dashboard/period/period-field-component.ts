@@ -6,7 +6,7 @@ import { OverlayService } from '../../components/overlays/overlay-service';
 import { CommonService } from '../../core/common-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
-import { type Period, periodLabel, thisMonth } from './period';
+import { type Period, periodLabel, rangeAt, thisMonth } from './period';
 
 const loadPicker = fetchAhead(() => import('../../components/date-range/datetime-range-picker-component'));
 
@@ -42,7 +42,8 @@ export class PeriodFieldComponent {
       return;
     }
     const { DatetimeRangePickerComponent } = await loadPicker();
-    const { preset, range, isWholeDays } = this.period();
+    const { preset, isWholeDays } = this.period();
+    const range = rangeAt(this.period(), new Date());
     const looksBack = this.looksBack();
     const picked = await this.overlays.openSheet(DatetimeRangePickerComponent, {
       inputs: {

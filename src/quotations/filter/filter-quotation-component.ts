@@ -21,7 +21,7 @@ import { SecureKey } from '../../core/storage/storage-keys';
 import type { Customer } from '../../customers/customer';
 import { SearchCustomersComponent } from '../../customers/search-customers-component';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
-import { QuotationService } from '../quotation-service';
+import { QuotationService, type QuotationUser } from '../quotation-service';
 import { chipsOf, type QuotationFilter, rangeText } from './quotation-filter';
 import { SearchCountryComponent } from './search-country-component';
 
@@ -70,10 +70,7 @@ export class FilterQuotationComponent {
     loader: async () =>
       parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user))?.locations ?? [],
   });
-  private readonly users = resource({
-    defaultValue: [],
-    loader: () => answerOf(this.quotations.getQuoteDropdownLists()),
-  });
+  private readonly users = this.fetchUsers();
 
   constructor() {
     this.common.setCurrentScreen('QuotationFilter');
@@ -90,7 +87,7 @@ export class FilterQuotationComponent {
   protected async openCreatedByModel(): Promise<void> {
     const chosen = await this.overlays.openSheet(SearchCountryComponent, {
       inputs: {
-        countries: this.users.hasValue() ? this.users.value() : [],
+        countries: await this.users,
         heading: this.text('Created by'),
         searchLabel: this.text('Search Created By'),
       },
@@ -135,6 +132,16 @@ export class FilterQuotationComponent {
 
   protected resetFilter(): void {
     this.filter.set({});
+  }
+
+  /** Nobody, when they can't be had. */
+  private async fetchUsers(): Promise<readonly QuotationUser[]> {
+    try {
+      return await answerOf(this.quotations.getQuoteDropdownLists());
+    } catch (error) {
+      console.warn('The users can’t be listed.', error);
+      return [];
+    }
   }
 
   private text(key: string): string {

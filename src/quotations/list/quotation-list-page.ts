@@ -12,6 +12,7 @@ import { HeaderComponent } from '../../components/page/header-component';
 import { CommonService } from '../../core/common-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { answerOf } from '../../core/http/answer-of';
+import { LoaderService } from '../../core/messages/loader-service';
 import { StorageService } from '../../core/storage/storage-service';
 import { OfflineModeComponent } from '../../offline/offline-mode-component';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
@@ -24,6 +25,8 @@ import { QuotationCardComponent } from './quotation-card-component';
 import { QuotationList } from './quotation-list';
 
 const TYPING_PAUSE_MS = 500;
+/** Quick answers need no spinner. */
+const PATIENCE_MS = 500;
 
 const loadFilter = fetchAhead(() => import('../filter/filter-quotation-component'));
 const loadDetails = fetchAhead(() => import('../details/quote-details-component'));
@@ -54,6 +57,7 @@ export class QuotationListPage {
   private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
   private readonly translate = inject(TranslateService);
+  private readonly loader = inject(LoaderService);
 
   protected readonly icons = { filter: funnelOutline, none: documentTextOutline };
 
@@ -107,10 +111,7 @@ export class QuotationListPage {
     }
     this.opening.set(true);
     try {
-      const [{ QuoteDetailsComponent }, quoteData] = await Promise.all([
-        loadDetails(),
-        answerOf(this.quotations.getQuote(id)),
-      ]);
+      const [{ QuoteDetailsComponent }, quoteData] = await Promise.all([loadDetails(), this.fetchQuote(id)]);
       const wish = await this.overlays.openDialog(QuoteDetailsComponent, { inputs: { quoteData } });
       if (wish === 'convert') this.retrieveQuote(id);
     } catch (error) {
@@ -118,6 +119,16 @@ export class QuotationListPage {
       await this.common.errorMessage(this.translate.instant('The quotation could not be loaded') as string);
     } finally {
       this.opening.set(false);
+    }
+  }
+
+  private async fetchQuote(id: number): Promise<Quotation> {
+    const spinner = setTimeout(() => void this.loader.presentSpinner(), PATIENCE_MS);
+    try {
+      return await answerOf(this.quotations.getQuote(id));
+    } finally {
+      clearTimeout(spinner);
+      await this.loader.dismissSpinner();
     }
   }
 

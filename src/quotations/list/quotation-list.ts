@@ -22,6 +22,8 @@ export class QuotationList {
 
   private readonly listing = signal(nothing);
   private latest: symbol | undefined;
+  /** what the answer to the latest question is added to */
+  private base = nothing;
 
   readonly filter = signal<QuotationFilter>({});
   readonly searched = signal('');
@@ -49,11 +51,12 @@ export class QuotationList {
 
   /** Asks again for what could not be loaded. */
   async retry(): Promise<void> {
-    await this.load(this.listing());
+    await this.load(this.base);
   }
 
   private async load(shown: Listing): Promise<void> {
     const load = (this.latest = Symbol());
+    this.base = shown;
     this.status.set('loading');
     try {
       const page = await answerOf(

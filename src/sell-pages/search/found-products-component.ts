@@ -1,8 +1,7 @@
 import { booleanAttribute, Component, inject, input } from '@angular/core';
-import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
-import { IonInfiniteScrollContent } from '@ionic/angular/ion-infinite-scroll-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { cloudOfflineOutline } from 'ionicons/icons';
+import { EndlessScrollComponent } from '../../components/page/endless-scroll-component';
 import { isTablet } from '../../components/page/is-tablet';
 import { SkeletonComponent } from '../../components/skeleton-component';
 import { StateComponent } from '../../components/state-component';
@@ -42,8 +41,7 @@ import { ProductSearch } from './product-search';
     }
   `,
   imports: [
-    IonInfiniteScroll,
-    IonInfiniteScrollContent,
+    EndlessScrollComponent,
     NoResultComponent,
     ProductItemComponent,
     SkeletonComponent,
@@ -63,6 +61,7 @@ export class FoundProductsComponent {
   protected readonly isTablet = isTablet();
   protected readonly icons = { failed: cloudOfflineOutline };
   protected readonly variantTypes = VariantType;
+  protected readonly loadMore = () => this.search.loadMore();
 
   add(variant: ProductVariant): void {
     this.common.sendAddEventBySearchOrScan(variant, 'add_by_search');
@@ -72,10 +71,5 @@ export class FoundProductsComponent {
   /** Once it is made, it is in the cart. */
   async create(): Promise<void> {
     if (await this.dialogs.createProduct(this.search.text().trim())) this.search.type('');
-  }
-
-  async loadMore(scroller: IonInfiniteScroll): Promise<void> {
-    await this.search.loadMore();
-    await scroller.complete();
   }
 }

@@ -1,0 +1,33 @@
+import { Component, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { IonContent } from '@ionic/angular/ion-content';
+import { provideIonicAngular } from '@ionic/angular/provide';
+import { expect, it } from 'vitest';
+import { eventually } from '../../core/timing/eventually';
+import { EndlessScrollComponent } from './endless-scroll-component';
+
+/** Each entry takes a third of the screen. */
+@Component({
+  template: `
+    <ion-content>
+      <div [style.height.vh]="count() * 34"></div>
+      <app-endless-scroll hasMore loadingText="" [count]="count()" [fetchMore]="fetchMore" />
+    </ion-content>
+  `,
+  imports: [EndlessScrollComponent, IonContent],
+})
+class LongList {
+  readonly count = signal(1);
+  readonly fetchMore = () => {
+    this.count.update((count) => count + 1);
+    return Promise.resolve();
+  };
+}
+
+it('fills a screen that the list leaves empty, and then waits for somebody to scroll', async () => {
+  TestBed.configureTestingModule({ providers: [provideIonicAngular()] });
+  const { count } = TestBed.createComponent(LongList).componentInstance;
+  await eventually(() => expect(count()).toBe(3));
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  expect(count()).toBe(3);
+});

@@ -1,0 +1,21 @@
+import { inject, Service } from '@angular/core';
+import { NavController } from '@ionic/angular/nav-controller';
+import { LocalKey } from '../storage/storage-keys';
+import { StorageService } from '../storage/storage-service';
+
+/** Leads a user whose sign-in has ended to the page for a new one. */
+@Service()
+export class SignInAgain {
+  private readonly navigation = inject(NavController);
+  private readonly storage = inject(StorageService);
+  private opening: Promise<boolean> | undefined;
+
+  /**
+   * No page of this user stays open below: somebody else may sign in. All requests of a page are refused
+   * together; the second call joins the first, whose navigation it would cancel.
+   */
+  open(): Promise<boolean> {
+    const page = this.storage.getItem(LocalKey.language) ? '/auth/login' : '/auth/select-language';
+    return (this.opening ??= this.navigation.navigateRoot(page).finally(() => (this.opening = undefined)));
+  }
+}
