@@ -6,5 +6,5 @@ await run('ng', ['build', '--configuration', 'local']);
 const { address } = await startBackEnd({ port: Number(process.env.PORT ?? 4300), appFolder: 'dist/local' });
 console.log(`
 The till runs at ${address}
-Sign in as manager@example.com or cashier@example.com, password Demo-1234.
+Sign in as cashier@example.com or manager@example.com, password Demo-1234.
 `);
