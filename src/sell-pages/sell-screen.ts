@@ -6,7 +6,6 @@ import { Store } from '@ngxs/store';
 import { filter, first, map, startWith } from 'rxjs';
 import { SellType } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
-import { isDefined } from '../core/is-defined';
 import { pageSettled } from '../core/timing/page-settled';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
@@ -68,11 +67,11 @@ export class SellScreen {
     effect(() => this.keepPriceMode());
     inject(ActivatedRoute)
       .queryParamMap.pipe(
-        map((query) => query.get('quotationId')),
-        filter(isDefined),
+        map((query) => parseInt(query.get('quotationId') ?? '', 10)),
+        filter((id) => id > 0),
         takeUntilDestroyed(),
       )
-      .subscribe((id) => void this.takeQuotation(Number(id)));
+      .subscribe((id) => void this.takeQuotation(id));
   }
 
   /** Each time the screen shows. True when it now sells on another register than before. */
