@@ -55,14 +55,17 @@ export class SellScreen {
   readonly isLeaving = signal(false);
 
   private registerId: string | null | undefined;
+  /** A till that was started without a network still has those of its last day. */
+  private areSettingsDue = false;
   private isWholesaleWanted = false;
 
   constructor() {
     // Or the browser may clear the products, and sales that wait for a network, when space runs short.
     if (isSecureContext) void navigator.storage.persist();
-    this.connection.connectionChanged
-      .pipe(filter(Boolean), takeUntilDestroyed())
-      .subscribe(() => this.sell.syncOfflineData());
+    this.connection.connectionChanged.pipe(filter(Boolean), takeUntilDestroyed()).subscribe(() => {
+      this.sell.syncOfflineData();
+      if (this.areSettingsDue) void this.loadSettings();
+    });
     inject(LastNumbersService).syncInvoiceCount();
     effect(() => this.keepPriceMode());
     inject(ActivatedRoute)
@@ -87,6 +90,7 @@ export class SellScreen {
     this.registerId = registerId;
     this.isWholesaleWanted = false;
     this.store.dispatch(new setAllStoreUsers());
+    this.areSettingsDue = true;
     if (this.isOnline()) void this.loadSettings();
     return true;
   }
@@ -123,6 +127,7 @@ export class SellScreen {
 
   /** Nothing waits for these: until they are there, the till sells by those it knows. */
   private async loadSettings(): Promise<void> {
+    this.areSettingsDue = false;
     this.sell.setRequiredPaymentState();
     await Promise.all([
       this.sell.setTemplateSettings(),
