@@ -47,7 +47,8 @@ it('makes and finds the same customer at whichever back end sells now', async ()
     const said = mobileNumber
       .replace('+966', '0')
       .replace(/\d/g, (digit) => String.fromCharCode(0x660 + Number(digit)));
-    for (const query of [name.toLowerCase(), said]) expect(await find(query)).toMatchObject([{ id }]);
+    for (const query of [name.toLowerCase(), said, said.slice(0, 6)])
+      expect(await find(query)).toMatchObject([{ id }]);
     expect(device.requests.every((path) => path.includes('/vostane/') === isNewer)).toBe(true);
   }
 });

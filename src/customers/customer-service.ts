@@ -8,7 +8,7 @@ import { CustomerCacheService, type CustomerSearchResult } from '../offline/cust
 import { OnlineOfflineService } from '../offline/online-offline-service';
 import { PosRebornApiService } from '../offline/pos-reborn-api-service';
 import type { Customer } from './customer';
-import { nationalNumber } from './national-number';
+import { nationalNumber, nationalStart } from './national-number';
 import { type NewCustomer, rebornCustomerRequest } from './new-customer';
 
 export interface CustomerQuery {
@@ -31,8 +31,9 @@ export class CustomerService {
 
   getCustomers({ query = '', limit, offset }: CustomerQuery): Observable<CustomerSearchResult> {
     return defer(() => {
-      if (!this.connection.isOnline) return this.device.searchCustomers(query);
-      const params = { query: asStored(query), limit, offset };
+      const text = asStored(query);
+      if (!this.connection.isOnline) return this.device.searchCustomers(text);
+      const params = { query: text, limit, offset };
       if (!this.isNewer) return this.http.get<CustomerSearchResult>('/api/customers', { params });
       return this.http
         .get<{ data: Customer[]; meta: { total: number } }>(this.newerUrl, { params })
@@ -84,5 +85,5 @@ export class CustomerService {
 /** The back ends compare letter by letter, and know a phone number in one of its spellings only. */
 function asStored(query: string): string {
   const text = toWesternDigits(query.trim());
-  return nationalNumber(text) ?? text;
+  return nationalNumber(text) ?? nationalStart(text) ?? text;
 }

@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { cartOutline, trashOutline } from 'ionicons/icons';
@@ -13,6 +13,7 @@ import { SaleDialogs } from '../sale/sale-dialogs';
 import { SellService } from '../sale/sell-service';
 import { SaleLineComponent } from '../sale/summary/sale-line-component';
 import { FoundProductsComponent } from './search/found-products-component';
+import { pointOutPrinters } from './point-out-printers';
 import { PrinterStatusService } from './printer-status-service';
 import { ProductScanner } from './product-scanner';
 import { ProductSearch } from './search/product-search';
@@ -55,10 +56,11 @@ export class ClassicSellPage {
   protected readonly refusedLines = computed(
     () => new Set(this.cart.totals().refusedLines.map(({ cartToken }) => cartToken)),
   );
-  private isHintDue = true;
+  private readonly isOpen = signal(false);
 
   constructor() {
     this.common.isShowMarketingPopup$.next(true);
+    pointOutPrinters(() => this.isOpen() && this.printers.mayBeSeveral());
   }
 
   ionViewWillEnter(): void {
@@ -66,15 +68,12 @@ export class ClassicSellPage {
     void this.printers.refresh();
   }
 
-  /** The printer button speaks up by itself once, but not from under an announcement. */
   ionViewDidEnter(): void {
-    const button = document.getElementById('printer-hint');
-    if (!this.isHintDue || !button || button.closest('[inert]')) return;
-    this.isHintDue = false;
-    button.click();
+    this.isOpen.set(true);
   }
 
   ionViewWillLeave(): void {
+    this.isOpen.set(false);
     this.scanner.stop();
   }
 

@@ -26,24 +26,30 @@ export class PrinterStatusService {
   private readonly navigation = inject(NavController);
   private readonly saved = inject(SavedPrinters);
   private readonly presence = inject(PrinterPresence);
+  private readonly posSettings = this.store.selectSignal(SharedState.getPosSettings);
 
   readonly badge = computed(() => printerBadge(this.saved.all()));
+  /** Receipts may go to more than one. */
+  readonly mayBeSeveral = computed(
+    () => settingValueOf(this.posSettings(), PosSettingKey.MultiTemplate) === SETTING_VALUE_ON,
+  );
 
   /** Looks whether the printers over Bluetooth are in reach. */
   refresh(): Promise<void> {
     return this.presence.check();
   }
 
-  /** Beside the button, once per device; a press by the cashier then leads on to the printers. */
+  /** A press by the cashier leads to the printers; otherwise the button says once per device that it does. */
   async showHint(press: Event): Promise<void> {
     if (!this.connection.isOnline) {
       await this.common.warningMessage(this.translate.instant('unable_to_use') as string, WARNING_MS);
       return;
     }
-    const settings = this.store.selectSnapshot(SharedState.getPosSettings);
-    const isMultiple = settingValueOf(settings, PosSettingKey.MultiTemplate) === SETTING_VALUE_ON;
-    if (isMultiple && !this.storage.getItem(LocalKey.displayPrinterHint)) await this.common.userTour(press);
-    if (!press.isTrusted) return;
+    if (!press.isTrusted) {
+      const isKnown = this.storage.getItem(LocalKey.displayPrinterHint);
+      if (this.mayBeSeveral() && !isKnown) await this.common.userTour(press);
+      return;
+    }
     const templates = this.store.selectSnapshot(SharedState.getTemplateSettings);
     await this.navigation.navigateForward('/available-printers', { state: { templates } });
   }

@@ -54,7 +54,7 @@ export class ProductScanner {
     this.common.logEvent('search_product', { action: 'scan' });
     // Some labels have a name in front of the code.
     const [first = '', second] = content.split(' ');
-    const found = await this.codes.find(second ?? first);
+    const found = await this.codes.find(second || first);
     if (!found) {
       const text = this.text('You cannot sell because the product is not exist in the inventory');
       return this.common.errorMessage(text);

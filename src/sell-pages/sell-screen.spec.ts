@@ -1,11 +1,11 @@
 import { provideHttpClient } from '@angular/common/http';
-import { provideHttpClientTesting } from '@angular/common/http/testing';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter } from '@angular/router';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateService } from '@ngx-translate/core';
 import { provideStore } from '@ngxs/store';
-import { expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { SellType } from '../core/app-constants';
 import { SharedState } from '../state/shared-state';
 import { LocalKey } from '../core/storage/storage-keys';
@@ -17,7 +17,13 @@ import { sellItem } from '../sale/cart/cart-test-data';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SellScreen } from './sell-screen';
 
-it('keeps a wholesale cart through a lost network, and sells the next one at retail until it is back', async () => {
+const turnNetwork = (state: 'on' | 'off') => {
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(state === 'on');
+  window.dispatchEvent(new Event(`${state}line`));
+  TestBed.tick();
+};
+
+beforeEach(async () => {
   localStorage.clear();
   localStorage.setItem(LocalKey.userSchema, '"sell-screen"');
   localStorage.setItem(LocalKey.locationId, String(HERE));
@@ -36,12 +42,10 @@ it('keeps a wholesale cart through a lost network, and sells the next one at ret
       SellScreen,
     ],
   });
-  const isOnline = vi.spyOn(navigator, 'onLine', 'get');
-  const turnNetwork = (state: 'on' | 'off') => {
-    isOnline.mockReturnValue(state === 'on');
-    window.dispatchEvent(new Event(`${state}line`));
-    TestBed.tick();
-  };
+});
+afterEach(() => vi.restoreAllMocks());
+
+it('keeps a wholesale cart through a lost network, and sells the next one at retail until it is back', async () => {
   turnNetwork('on');
   TestBed.inject(SellScreen);
   const cart = TestBed.inject(SaleCartService);
@@ -55,5 +59,17 @@ it('keeps a wholesale cart through a lost network, and sells the next one at ret
   expect((await cart.snapshot()).priceMode).toBe(SellType.Retail);
   turnNetwork('on');
   expect((await cart.snapshot()).priceMode).toBe(SellType.Wholesale);
-  isOnline.mockRestore();
+});
+
+it('loads the settings once the network is there, if the till was started without', () => {
+  const server = TestBed.inject(HttpTestingController);
+  const requests = () => server.match(({ url }) => url.endsWith('/api/pos/settings')).length;
+  turnNetwork('off');
+  TestBed.inject(SellScreen).enter();
+  expect(requests()).toBe(0);
+  turnNetwork('on');
+  expect(requests()).toBe(1);
+  turnNetwork('off');
+  turnNetwork('on');
+  expect(requests()).toBe(0);
 });

@@ -6,7 +6,6 @@ import { Store } from '@ngxs/store';
 import { filter, first, map, startWith } from 'rxjs';
 import { SellType } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
-import { isDefined } from '../core/is-defined';
 import { pageSettled } from '../core/timing/page-settled';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
@@ -56,23 +55,26 @@ export class SellScreen {
   readonly isLeaving = signal(false);
 
   private registerId: string | null | undefined;
+  /** A till that was started without a network still has those of its last day. */
+  private areSettingsDue = false;
   private isWholesaleWanted = false;
 
   constructor() {
     // Or the browser may clear the products, and sales that wait for a network, when space runs short.
     if (isSecureContext) void navigator.storage.persist();
-    this.connection.connectionChanged
-      .pipe(filter(Boolean), takeUntilDestroyed())
-      .subscribe(() => this.sell.syncOfflineData());
+    this.connection.connectionChanged.pipe(filter(Boolean), takeUntilDestroyed()).subscribe(() => {
+      this.sell.syncOfflineData();
+      if (this.areSettingsDue) void this.loadSettings();
+    });
     inject(LastNumbersService).syncInvoiceCount();
     effect(() => this.keepPriceMode());
     inject(ActivatedRoute)
       .queryParamMap.pipe(
-        map((query) => query.get('quotationId')),
-        filter(isDefined),
+        map((query) => parseInt(query.get('quotationId') ?? '', 10)),
+        filter((id) => id > 0),
         takeUntilDestroyed(),
       )
-      .subscribe((id) => void this.takeQuotation(Number(id)));
+      .subscribe((id) => void this.takeQuotation(id));
   }
 
   /** Each time the screen shows. True when it now sells on another register than before. */
@@ -88,6 +90,7 @@ export class SellScreen {
     this.registerId = registerId;
     this.isWholesaleWanted = false;
     this.store.dispatch(new setAllStoreUsers());
+    this.areSettingsDue = true;
     if (this.isOnline()) void this.loadSettings();
     return true;
   }
@@ -124,6 +127,7 @@ export class SellScreen {
 
   /** Nothing waits for these: until they are there, the till sells by those it knows. */
   private async loadSettings(): Promise<void> {
+    this.areSettingsDue = false;
     this.sell.setRequiredPaymentState();
     await Promise.all([
       this.sell.setTemplateSettings(),

@@ -107,9 +107,10 @@ function present(toast: HTMLIonToastElement): Promise<void> {
   return toast.present();
 }
 
-/** Where a page or a dialog keeps its main button. A message over it would hold up the next tap. */
+/** Where a page, a dialog or a tablet's cart keeps its main button. A message over it would hold up the next tap. */
 function footerInSight(): HTMLElement | undefined {
-  return [...document.querySelectorAll<HTMLElement>('ion-footer, app-overlay-frame > footer')].findLast(
+  const footers = 'ion-footer, app-overlay-frame > footer, app-invoice-summary > footer';
+  return [...document.querySelectorAll<HTMLElement>(footers)].findLast(
     (footer) => footer.checkVisibility() && footer.getBoundingClientRect().bottom >= innerHeight,
   );
 }

@@ -13,6 +13,8 @@ import { CategoryCacheService } from '../../offline/catalogue/category-cache-ser
 import { CategoryStoreService } from '../../offline/catalogue/category-store-service';
 import { SetSearch } from '../../offline/catalogue/state/dashboard-state-actions';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { Analytics } from '../../platform/clouds/analytics';
+import { Device } from '../../platform/device/device';
 import { RegisterService } from '../../registers/register-service';
 import type { LayoutCategory } from '../../registers/register-types';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
@@ -40,6 +42,8 @@ export class CategoryBrowser {
   private readonly cart = inject(SaleCartService);
   private readonly screen = inject(SellScreen);
   private readonly products = inject(CategoryProducts);
+  private readonly analytics = inject(Analytics);
+  private readonly device = inject(Device);
 
   /** of the layout */
   readonly status = signal<'loading' | 'ready' | 'failed'>('loading');
@@ -108,9 +112,12 @@ export class CategoryBrowser {
     const load = ++this.latestLoad;
     this.retry.cancel();
     if (this.layout().length === 0) this.status.set('loading');
+    const trace = this.device.isDesktop ? undefined : this.analytics.startTrace('productLoadOnSellScreen');
     try {
       const layout = await this.fetchLayout(Number(this.storage.getItem(LocalKey.registerLayoutId)));
-      if (load === this.latestLoad) this.take(layout);
+      if (load !== this.latestLoad) return;
+      this.take(layout);
+      trace?.stop();
     } catch (error) {
       if (load !== this.latestLoad) return;
       console.warn('The layout of the register can’t be loaded.', error);

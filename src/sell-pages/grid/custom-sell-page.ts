@@ -1,4 +1,4 @@
-import { Component, DestroyRef, effect, inject, signal } from '@angular/core';
+import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
@@ -9,10 +9,7 @@ import { isTablet } from '../../components/page/is-tablet';
 import { TwoPanesComponent } from '../../components/page/two-panes-component';
 import { SkeletonComponent } from '../../components/skeleton-component';
 import { StateComponent } from '../../components/state-component';
-import { PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
-import { settingValueOf } from '../../core/settings/setting-value-of';
-import { SharedState } from '../../state/shared-state';
 import { DashboardState } from '../../offline/catalogue/state/dashboard-state';
 import { GetAllSearchProduct } from '../../offline/catalogue/state/dashboard-state-actions';
 import { OnboardBannerComponent } from '../../payment/onboarding/onboard-banner-component';
@@ -24,6 +21,7 @@ import { ProductOffers } from '../../sale/product-item/product-offers';
 import { SaleDialogs } from '../../sale/sale-dialogs';
 import { InvoiceSummaryComponent } from '../../sale/summary/invoice-summary-component';
 import { FoundProductsComponent } from '../search/found-products-component';
+import { pointOutPrinters } from '../point-out-printers';
 import { PrinterStatusService } from '../printer-status-service';
 import { ProductScanner } from '../product-scanner';
 import { ProductSearch } from '../search/product-search';
@@ -82,11 +80,10 @@ export class CustomSellPage {
   };
   protected readonly isTablet = isTablet();
   protected readonly isSearchPermitted = this.store.selectSignal(DashboardState.getSearchPermission);
-  private readonly posSettings = this.store.selectSignal(SharedState.getPosSettings);
   private readonly isOpen = signal(false);
 
   constructor() {
-    this.explainPrintersOnce();
+    pointOutPrinters(() => this.isOpen() && this.printers.mayBeSeveral() && !this.screen.isOffline());
     this.countSearches();
     inject(DestroyRef).onDestroy(() => {
       if (this.isTablet) void this.orientation.unlock();
@@ -107,6 +104,7 @@ export class CustomSellPage {
   }
 
   ionViewWillLeave(): void {
+    this.isOpen.set(false);
     this.scanner.stop();
   }
 
@@ -114,16 +112,6 @@ export class CustomSellPage {
     if (this.screen.isOffline())
       void this.common.warningMessage(this.translate.instant('unable_to_use') as string);
     else void this.dialogs.showOptions(event);
-  }
-
-  /** The printer button speaks up by itself where receipts may go to several printers. */
-  private explainPrintersOnce(): void {
-    const hint = effect(() => {
-      const isMultiple = settingValueOf(this.posSettings(), PosSettingKey.MultiTemplate) === SETTING_VALUE_ON;
-      if (!this.isOpen() || !isMultiple || this.screen.isOffline()) return;
-      document.getElementById('printer-hint')?.click();
-      hint.destroy();
-    });
   }
 
   private countSearches(): void {

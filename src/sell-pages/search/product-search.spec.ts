@@ -99,7 +99,7 @@ it('takes a number behind a name for the code of a product with that name', asyn
   searchFor('12').flush([productVariant(12, { name: 'Pencil' })]);
   await eventually(() => expect(shownIds()).toEqual([12]));
 
-  search.type('pen 12');
+  search.type('pen ١٢');
   void search.search();
   searchFor('12').flush([productVariant(12, { name: 'Pencil' })]);
   await eventually(() => expect(soldSkus()).toEqual(['12']));

@@ -70,7 +70,7 @@ export class ProductSearch {
    * it has read is sold even if another code has followed.
    */
   async submit(): Promise<void> {
-    if (this.isSubmitted || !this.hasText()) return;
+    if ((this.isSubmitted && this.status() !== 'failed') || !this.hasText()) return;
     this.isSubmitted = true;
     clearTimeout(this.typingPause);
     const query = this.begin();

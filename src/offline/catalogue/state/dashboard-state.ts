@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
-import { catchError, defer, from, map, type Observable, of, takeUntil, tap } from 'rxjs';
+import { catchError, defer, from, map, type Observable, of, takeUntil, tap, timeout } from 'rxjs';
+import { ANSWER_LIMIT_MS } from '../../../core/http/answer-of';
 import { SessionEvents } from '../../../core/session/session-events';
 import { SettingService } from '../../../core/settings/setting-service';
 import { ResetSharedState } from '../../../state/shared-state-actions';
@@ -122,6 +123,7 @@ export class DashboardState {
   /** A whole barcode or SKU finds its variant alone. */
   private searchBackEnd(search: VariantSearch): Observable<DashboardStateModel['products']> {
     return this.dashboard.getAllSearchProducts(search).pipe(
+      timeout(ANSWER_LIMIT_MS),
       map((found) => {
         const exact = found.find(({ barCode, sku }) => barCode === search.query || sku === search.query);
         return exact ? [exact] : found;
