@@ -29,7 +29,7 @@ import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { sellPageUrl } from '../../registers/sell-page-url';
 import { SharedState } from '../../state/shared-state';
 import { PrinterPresence } from '../saved/printer-presence';
-import { isSamePrinter, keyOf, type SavedPrinter } from '../saved/saved-printer';
+import { isSamePrinter, keyOf, nameOf, type SavedPrinter } from '../saved/saved-printer';
 import { SavedPrinters } from '../saved/saved-printers';
 import { AssignTemplateComponent } from '../templates/assign-template-component';
 import { TestPrintService } from '../test-print-service';
@@ -77,6 +77,7 @@ export class AvailablePrintersPage {
   /** Further ones start folded up. */
   protected readonly lastOpenRow = 10;
   protected readonly keyOf = keyOf;
+  protected readonly nameOf = nameOf;
 
   private readonly query = toSignal(inject(ActivatedRoute).queryParamMap);
   private readonly posSettings = this.store.selectSignal(SharedState.getPosSettings);

@@ -22,7 +22,7 @@ import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { SharedState } from '../../state/shared-state';
 import { SetTemplateSettings } from '../../state/shared-state-actions';
-import { hasTemplates, type SavedPrinter } from '../saved/saved-printer';
+import { hasTemplates, nameOf, type SavedPrinter } from '../saved/saved-printer';
 import { SavedPrinters } from '../saved/saved-printers';
 import { addRow, assignmentsOf, offeredTo, removeRow, rowsOf, type TemplateRow } from './template-rows';
 
@@ -52,11 +52,11 @@ export class AssignTemplateComponent {
   protected readonly icons = { add: addOutline, delete: trashOutline };
 
   readonly printerData = input.required<SavedPrinter>();
+  protected readonly name = computed(() => nameOf(this.printerData()));
   protected readonly title = computed(() => {
-    const { printerName: name = '' } = this.printerData();
     const text = hasTemplates(this.printerData()) ? 'Edit “{{name}}” printer' : 'Assign “{{name}}” printer';
     // A name in the other script keeps its quotation marks around it.
-    return this.translate.instant(text, { name: `\u2068${name}\u2069` }) as string;
+    return this.translate.instant(text, { name: `\u2068${this.name()}\u2069` }) as string;
   });
 
   /** Those known already, until the back end has told the newest. */
