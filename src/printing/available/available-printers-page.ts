@@ -36,6 +36,8 @@ import { TestPrintService } from '../test-print-service';
 import { PrinterConnectionComponent } from './printer-connection-component';
 
 const WARNING_MS = 2_000;
+/** The next printer moves up under the finger, and a double tap would remove it too. */
+const DOUBLE_TAP_MS = 500;
 
 /** The printers that this device knows: to test, to give templates, to remove, and to add another one. */
 @Component({
@@ -88,6 +90,7 @@ export class AvailablePrintersPage {
 
   /** A printer that doesn't answer keeps its own test waiting, and no other. */
   private readonly tested = signal<readonly SavedPrinter[]>([]);
+  private removedAt = -Infinity;
 
   constructor() {
     this.common.setCurrentScreen('AvailablePrinters');
@@ -115,6 +118,8 @@ export class AvailablePrintersPage {
   }
 
   deleteTemplate(printer: SavedPrinter): void {
+    if (performance.now() - this.removedAt < DOUBLE_TAP_MS) return;
+    this.removedAt = performance.now();
     this.saved.remove(printer);
     void this.presence.check();
   }
