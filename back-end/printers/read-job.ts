@@ -8,6 +8,8 @@ export type Print =
 const ESC = 0x1b;
 const GS = 0x1d;
 const LINE_FEED = 0x0a;
+/** What a small printer holds of one picture. */
+const TALLEST_PICTURE = 2_303;
 /** Commands that only set something, with their whole length. */
 const settings: Record<number, number> = { 0x40: 2, 0x61: 3, 0x2d: 3, 0x45: 3, 0x4d: 3 };
 
@@ -26,7 +28,14 @@ export function readJob(job: Uint8Array): readonly Print[] {
       const [rowBytes, height] = [rowLow + 256 * rowHigh, low + 256 * high];
       const dots = job.slice(at + 8, at + 8 + rowBytes * height);
       if (dots.length < rowBytes * height) throw new Error('The picture is cut off.');
-      prints.push({ type: 'picture', width: rowBytes * 8, height, dots });
+      if (height > TALLEST_PICTURE) throw new Error('The picture is too tall.');
+      const above = prints.at(-1);
+      if (above?.type === 'picture' && above.width === rowBytes * 8) {
+        const whole = Buffer.concat([above.dots, dots]);
+        prints[prints.length - 1] = { ...above, height: above.height + height, dots: whole };
+      } else {
+        prints.push({ type: 'picture', width: rowBytes * 8, height, dots });
+      }
       at += 8 + dots.length;
     } else if (first === LINE_FEED) {
       const last = prints.at(-1);

@@ -1,7 +1,9 @@
 import { inject, Service, type Signal, signal } from '@angular/core';
 import { type EposDeviceInfo, EpsonPrinters } from '../platform/printers/epson-printers';
+import { untilStandstill } from './outputs/standstill';
 
 const USUAL_MS = 25_000;
+const STOP_LIMIT_MS = 5_000;
 
 export interface DiscoveryRun {
   readonly found: Signal<readonly EposDeviceInfo[]>;
@@ -25,19 +27,20 @@ export class EpsonDiscovery {
     const found = signal<readonly EposDeviceInfo[]>([]);
     const isRunning = signal(true);
     const ended = Promise.withResolvers<boolean>();
+    let timer: ReturnType<typeof setTimeout> | undefined;
     const end = (isWhole: boolean) => {
       if (!isRunning()) return;
       clearTimeout(timer);
       isRunning.set(false);
       ended.resolve(isWhole);
       this.idle = this.idle
-        .then(() => this.epson.stopDiscover())
+        .then(() => untilStandstill(STOP_LIMIT_MS, () => this.epson.stopDiscover()))
         .catch((error: unknown) => console.warn('The search for printers can’t be stopped.', error));
     };
-    const timer = setTimeout(() => end(true), ms);
 
     void this.idle.then(() => {
       if (!isRunning()) return;
+      timer = setTimeout(() => end(true), ms);
       this.epson.startDiscover(
         (printer) => {
           const isNew = found().every(({ target }) => target !== printer.target);

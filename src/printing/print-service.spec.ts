@@ -69,13 +69,19 @@ it.each([
   expect(await Promise.all(codes)).toEqual([...Array<unknown>(4).fill(ofReceipt), ofTicket, ofTicket]);
 });
 
-it('fills the paper of a receipt printer, feeds it and cuts it', async () => {
+it('fills the paper of a receipt printer, however long, feeds it and cuts it', async () => {
   till = await TestTill.open();
   TestBed.inject(SavedPrinters).add(inNetwork(counter, { id: 3, copies: 2 }));
-  await TestBed.inject(PrintService).print('<body style="margin: 0; height: 777px">');
-  const picture = { type: 'picture', width: 360, height: 928, bytes: 41_760 };
-  const prints = [picture, { type: 'feed', lines: 5 }, { type: 'cut' }];
-  await eventually(async () => expect(await papersOf(counter)).toMatchObject([{ prints }]));
+  for (const height of [777, 3_000]) {
+    await TestBed.inject(PrintService).print(`<body style="margin: 0; height: ${height}px">`);
+  }
+  const papers = [
+    { height: 928, bytes: 41_760 },
+    { height: 3_600, bytes: 162_000 },
+  ].map((size) => ({
+    prints: [{ type: 'picture', width: 360, ...size }, { type: 'feed', lines: 5 }, { type: 'cut' }],
+  }));
+  await eventually(async () => expect(await papersOf(counter)).toMatchObject(papers));
 });
 
 it('prints on a payment device that never answers', async () => {

@@ -11,8 +11,12 @@ const printer = (connectionType: PrinterConnectionType, configErr = false): Save
 
 it.each<[string, SavedPrinter[], string]>([
   ['none', [], 'danger'],
-  ['one that prints nothing', [printer('Ethernet', true), { printerName: 'Kitchen' }], 'warning'],
-  ['a broken one beside one that works', [printer('Ethernet', true), printer('USB')], 'danger'],
+  ['one that prints nothing', [printer('Ethernet'), { printerName: 'Kitchen' }], 'warning'],
+  [
+    'a broken one beside others',
+    [printer('Ethernet', true), printer('USB'), { printerName: 'Kitchen' }],
+    'danger',
+  ],
   ['all in reach', [printer('Bluetooth'), printer('Ethernet')], 'success'],
 ])('%s', (_, printers, badge) => {
   expect(printerBadge(printers)).toBe(badge);

@@ -5,6 +5,6 @@ export type PrinterBadge = 'success' | 'warning' | 'danger';
 /** Whether receipts will come out. */
 export function printerBadge(printers: readonly SavedPrinter[]): PrinterBadge {
   if (printers.length === 0) return 'danger';
-  if (!printers.every(hasTemplates)) return 'warning';
-  return printers.some(({ configErr }) => configErr) ? 'danger' : 'success';
+  if (printers.some(({ configErr }) => configErr)) return 'danger';
+  return printers.every(hasTemplates) ? 'success' : 'warning';
 }

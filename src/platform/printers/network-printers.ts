@@ -68,7 +68,11 @@ export class LocalNetworkPrinters extends NetworkPrinters {
 
   async send(address: string, job: Uint8Array<ArrayBuffer>, watch: JobWatch): Promise<void> {
     const printer = `${this.backEnd}/printers/${encodeURIComponent(address)}`;
-    const opened = await fetch(`${printer}/connection`, { method: 'POST', signal: watch.stop });
+    const opened = await fetch(`${printer}/connection`, { method: 'POST', signal: watch.stop }).catch(
+      (error: unknown) => {
+        throw new PrinterUnreachableError(address, { cause: error });
+      },
+    );
     if (!opened.ok) throw new PrinterUnreachableError(address);
     watch.moved();
     const taken = await fetch(`${printer}/jobs`, { method: 'POST', body: job, signal: watch.stop });

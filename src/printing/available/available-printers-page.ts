@@ -29,13 +29,15 @@ import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { sellPageUrl } from '../../registers/sell-page-url';
 import { SharedState } from '../../state/shared-state';
 import { PrinterPresence } from '../saved/printer-presence';
-import { isSamePrinter, keyOf, type SavedPrinter } from '../saved/saved-printer';
+import { isSamePrinter, keyOf, nameOf, type SavedPrinter } from '../saved/saved-printer';
 import { SavedPrinters } from '../saved/saved-printers';
 import { AssignTemplateComponent } from '../templates/assign-template-component';
 import { TestPrintService } from '../test-print-service';
 import { PrinterConnectionComponent } from './printer-connection-component';
 
 const WARNING_MS = 2_000;
+/** The next printer moves up under the finger, and a double tap would remove it too. */
+const DOUBLE_TAP_MS = 500;
 
 /** The printers that this device knows: to test, to give templates, to remove, and to add another one. */
 @Component({
@@ -77,6 +79,7 @@ export class AvailablePrintersPage {
   /** Further ones start folded up. */
   protected readonly lastOpenRow = 10;
   protected readonly keyOf = keyOf;
+  protected readonly nameOf = nameOf;
 
   private readonly query = toSignal(inject(ActivatedRoute).queryParamMap);
   private readonly posSettings = this.store.selectSignal(SharedState.getPosSettings);
@@ -87,6 +90,7 @@ export class AvailablePrintersPage {
 
   /** A printer that doesn't answer keeps its own test waiting, and no other. */
   private readonly tested = signal<readonly SavedPrinter[]>([]);
+  private removedAt = -Infinity;
 
   constructor() {
     this.common.setCurrentScreen('AvailablePrinters');
@@ -114,6 +118,8 @@ export class AvailablePrintersPage {
   }
 
   deleteTemplate(printer: SavedPrinter): void {
+    if (performance.now() - this.removedAt < DOUBLE_TAP_MS) return;
+    this.removedAt = performance.now();
     this.saved.remove(printer);
     void this.presence.check();
   }

@@ -88,7 +88,9 @@ it('knows which Bluetooth printers are in reach, as far as a search can tell', a
   simulator.set({ bluetooth: 'off' });
   expect(await check()).toEqual([true, true, true, true]);
   simulator.set({ bluetooth: 'on' });
+  vi.spyOn(TestBed.inject(EpsonPrinters), 'stopDiscover').mockReturnValueOnce(new Promise(() => undefined));
+  expect(await check()).toEqual([false, true, false, false]);
   expect(await check()).toEqual([false, true, false, false]);
   const searches = simulator.calls.map(({ name }) => name).filter((name) => name.endsWith('Discover'));
-  expect(searches).toEqual(['epson.startDiscover', 'epson.stopDiscover']);
+  expect(searches).toEqual(['epson.startDiscover', 'epson.startDiscover', 'epson.stopDiscover']);
 });

@@ -8,7 +8,7 @@ import { MessageService } from '../../core/messages/message-service';
 import { type EposDeviceInfo, EpsonPrinters } from '../../platform/printers/epson-printers';
 import type { PaintedPage } from '../../platform/printers/page-painter';
 import { PrintQueue } from './print-queue';
-import { isSamePrinter, type SavedPrinter } from '../saved/saved-printer';
+import { isSamePrinter, nameOf, type SavedPrinter } from '../saved/saved-printer';
 import { SavedPrinters } from '../saved/saved-printers';
 import { StandstillError, untilStandstill } from './standstill';
 
@@ -105,11 +105,12 @@ export class EpsonOutput {
   }
 
   /** A printer that stays off stops the cashier once, not at every sale. */
-  private async tell({ printerName = '' }: SavedPrinter, error: unknown, isKnown: boolean): Promise<void> {
+  private async tell(printer: SavedPrinter, error: unknown, isKnown: boolean): Promise<void> {
     console.warn('An Epson printer has failed.', error);
     const reason = error instanceof StandstillError ? this.text(error.message) : messageOf(error);
     const isOff = reason.includes(CAN_NOT_CONNECT);
-    const message = isOff ? `${printerName} ${this.text(connectingFailed)}` : `${printerName}: ${reason}`;
+    const name = nameOf(printer);
+    const message = isOff ? `${name} ${this.text(connectingFailed)}` : `${name}: ${reason}`;
     if (!isOff || isKnown) {
       await this.messages.error(message);
       return;

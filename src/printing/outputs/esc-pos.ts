@@ -19,15 +19,14 @@ const command = {
   raster: ({ width, height }: Raster) => [0x1d, 0x76, 0x30, 0, ...word(width / 8), ...word(height)],
 };
 
+/** A taller picture is more than some printers hold: its rest would come out as rubbish. Parts follow without a gap. */
+const PART_ROWS = 960;
+
 const feedAndCut = [...Array.from({ length: 5 }, () => command.newLine).flat(), ...command.cut];
 
 export function pictureJob(raster: Raster): Uint8Array<ArrayBuffer> {
-  const start = [...command.initialise, ...command.centre, ...command.raster(raster)];
-  const job = new Uint8Array(start.length + raster.dots.length + feedAndCut.length);
-  job.set(start);
-  job.set(raster.dots, start.length);
-  job.set(feedAndCut, start.length + raster.dots.length);
-  return job;
+  const pictures = partsOf(raster).flatMap((part) => [command.raster(part), part.dots]);
+  return joined([command.initialise, command.centre, ...pictures, feedAndCut]);
 }
 
 export function testJob(address: string): Uint8Array<ArrayBuffer> {
@@ -49,6 +48,25 @@ export function testJob(address: string): Uint8Array<ArrayBuffer> {
     ...line('Port : 9100'),
     ...feedAndCut,
   ]);
+}
+
+function partsOf({ width, height, dots }: Raster): readonly Raster[] {
+  const rowBytes = width / 8;
+  return Array.from({ length: Math.ceil(height / PART_ROWS) }, (_, part) => {
+    const start = part * PART_ROWS;
+    const end = Math.min(start + PART_ROWS, height);
+    return { width, height: end - start, dots: dots.subarray(start * rowBytes, end * rowBytes) };
+  });
+}
+
+function joined(pieces: readonly ArrayLike<number>[]): Uint8Array<ArrayBuffer> {
+  const whole = new Uint8Array(pieces.reduce((sum, { length }) => sum + length, 0));
+  let at = 0;
+  for (const piece of pieces) {
+    whole.set(piece, at);
+    at += piece.length;
+  }
+  return whole;
 }
 
 function line(content: string): number[] {

@@ -26,6 +26,8 @@ export class NetworkOutput {
   private readonly messages = inject(MessageService);
   private readonly translate = inject(TranslateService);
 
+  private readonly jobs = new WeakMap<PaintedPage, Promise<Job>>();
+
   printTest(printer: SavedPrinter): Promise<boolean> {
     return this.print(printer, async (send) => send(testJob(printer.printerAddress ?? '')));
   }
@@ -33,13 +35,15 @@ export class NetworkOutput {
   /** In this order. Copies are the same picture again. */
   printPictures(printer: SavedPrinter, pictures: readonly PaintedPage[]): Promise<boolean> {
     return this.print(printer, async (send) => {
-      const jobs = new Map<PaintedPage, Job>();
-      for (const picture of pictures) {
-        const job = jobs.get(picture) ?? pictureJob(await rasterPicture(picture));
-        jobs.set(picture, job);
-        await send(job);
-      }
+      for (const picture of pictures) await send(await this.jobOf(picture));
     });
+  }
+
+  /** Made once for all its copies and printers. */
+  private jobOf(picture: PaintedPage): Promise<Job> {
+    const job = this.jobs.get(picture) ?? rasterPicture(picture).then(pictureJob);
+    this.jobs.set(picture, job);
+    return job;
   }
 
   /** Whether all is on paper. After a failure, which is told to the user here, nothing more is sent. */

@@ -6,6 +6,8 @@ const FULL_WIDTH = 500;
 const ENLARGEMENT = 1.2;
 /** Darker is black. */
 const THRESHOLD = 128;
+/** Then taps have their turn: the next sale has begun while the last one prints. */
+const WORK_MS = 8;
 
 /** As a receipt printer prints a picture: in black dots. */
 export async function rasterPicture({ jpeg, size }: PaintedPage): Promise<Raster> {
@@ -24,42 +26,49 @@ export async function rasterPicture({ jpeg, size }: PaintedPage): Promise<Raster
   // What was drawn for this paper keeps its sharp dots; a few rows stay white.
   const fits = picture.naturalWidth === width && picture.naturalHeight <= height;
   view.drawImage(picture, 0, 0, width, fits ? picture.naturalHeight : height);
-  return { width, height, dots: dither(view.getImageData(0, 0, width, height)) };
+  return { width, height, dots: await dither(view.getImageData(0, 0, width, height)) };
 }
 
-export function rasterSize(size: { readonly width: number; readonly height: number }) {
+function rasterSize(size: { readonly width: number; readonly height: number }) {
   const factor = size.width < FULL_WIDTH ? ENLARGEMENT : 1;
   const wholeBytes = (length: number) => Math.floor(Math.round(length * factor) / 8) * 8;
   return { width: wholeBytes(size.width), height: wholeBytes(size.height) };
 }
 
 /** Bill Atkinson's way: three quarters of what a dot is too dark or too light go to six neighbours. */
-export function dither({ data, width, height }: Pick<ImageData, 'data' | 'width' | 'height'>): Uint8Array {
-  const brightness = new Float32Array(width * height + 2 * width);
-  for (let dot = 0; dot < width * height; dot++) {
-    const [red = 0, green = 0, blue = 0] = data.subarray(dot * 4, dot * 4 + 3);
-    brightness[dot] = 0.299 * red + 0.587 * green + 0.114 * blue;
-  }
-
+async function dither({ data, width, height }: ImageData): Promise<Uint8Array> {
   const dots = new Uint8Array((width * height) / 8);
-  for (let dot = 0; dot < width * height; dot++) {
-    const value = brightness[dot] ?? 0;
-    const isBlack = value < THRESHOLD;
-    if (isBlack) dots[dot >> 3] = (dots[dot >> 3] ?? 0) | (0x80 >> (dot & 7));
+  // What each dot takes over from those before it. The last row has two more below it.
+  const shares = new Float32Array(width * (height + 2));
+  const hand = (share: number, column: number, row: number) => {
+    const dot = row * width + column;
+    if (column >= 0 && column < width) shares[dot] = (shares[dot] ?? 0) + share;
+  };
 
-    const share = (value - (isBlack ? 0 : 255)) / 8;
-    const column = dot % width;
-    const spread = (right: number, down: number) => {
-      const isInside = column + right >= 0 && column + right < width;
-      const neighbour = dot + right + down * width;
-      if (isInside) brightness[neighbour] = (brightness[neighbour] ?? 0) + share;
-    };
-    spread(1, 0);
-    spread(2, 0);
-    spread(-1, 1);
-    spread(0, 1);
-    spread(1, 1);
-    spread(0, 2);
+  let begun = performance.now();
+  for (let row = 0; row < height; row++) {
+    if (performance.now() - begun > WORK_MS) {
+      await new Promise((resolve) => setTimeout(resolve));
+      begun = performance.now();
+    }
+    for (let column = 0; column < width; column++) {
+      const dot = row * width + column;
+      const value = brightness(data, dot * 4) + (shares[dot] ?? 0);
+      const isBlack = value < THRESHOLD;
+      if (isBlack) dots[dot >> 3] = (dots[dot >> 3] ?? 0) | (0x80 >> (dot & 7));
+
+      const share = (value - (isBlack ? 0 : 255)) / 8;
+      hand(share, column + 1, row);
+      hand(share, column + 2, row);
+      hand(share, column - 1, row + 1);
+      hand(share, column, row + 1);
+      hand(share, column + 1, row + 1);
+      hand(share, column, row + 2);
+    }
   }
   return dots;
+}
+
+function brightness(data: ImageData['data'], at: number): number {
+  return 0.299 * (data[at] ?? 0) + 0.587 * (data[at + 1] ?? 0) + 0.114 * (data[at + 2] ?? 0);
 }

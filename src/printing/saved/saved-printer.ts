@@ -36,6 +36,11 @@ export function isEpsonPrinter({ printerModel }: SavedPrinter): boolean {
   return epsonModels.includes(printerModel);
 }
 
+/** Not every Bluetooth printer tells a name. */
+export function nameOf({ printerName, printerAddress = '' }: SavedPrinter): string {
+  return printerName || printerAddress;
+}
+
 export function hasTemplates({ templates }: SavedPrinter): boolean {
   return (templates?.length ?? 0) > 0;
 }

@@ -19,10 +19,11 @@ import { addOutline, trashOutline } from 'ionicons/icons';
 import { QuantityStepperComponent } from '../../components/numbers/quantity-stepper-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
+import { MessageService } from '../../core/messages/message-service';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { SharedState } from '../../state/shared-state';
 import { SetTemplateSettings } from '../../state/shared-state-actions';
-import { hasTemplates, type SavedPrinter } from '../saved/saved-printer';
+import { hasTemplates, nameOf, type SavedPrinter } from '../saved/saved-printer';
 import { SavedPrinters } from '../saved/saved-printers';
 import { addRow, assignmentsOf, offeredTo, removeRow, rowsOf, type TemplateRow } from './template-rows';
 
@@ -45,6 +46,7 @@ export class AssignTemplateComponent {
   private readonly saved = inject(SavedPrinters);
   private readonly store = inject(Store);
   private readonly translate = inject(TranslateService);
+  private readonly messages = inject(MessageService);
   private readonly injector = inject(Injector);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   protected readonly overlay = inject(OverlayRef);
@@ -52,11 +54,11 @@ export class AssignTemplateComponent {
   protected readonly icons = { add: addOutline, delete: trashOutline };
 
   readonly printerData = input.required<SavedPrinter>();
+  protected readonly name = computed(() => nameOf(this.printerData()));
   protected readonly title = computed(() => {
-    const { printerName: name = '' } = this.printerData();
     const text = hasTemplates(this.printerData()) ? 'Edit “{{name}}” printer' : 'Assign “{{name}}” printer';
     // A name in the other script keeps its quotation marks around it.
-    return this.translate.instant(text, { name: `\u2068${name}\u2069` }) as string;
+    return this.translate.instant(text, { name: `\u2068${this.name()}\u2069` }) as string;
   });
 
   /** Those known already, until the back end has told the newest. */
@@ -92,7 +94,11 @@ export class AssignTemplateComponent {
   async saveTemplate(): Promise<void> {
     this.isTried.set(true);
     const assignments = assignmentsOf(this.rows(), this.templates());
-    if (!assignments) return;
+    if (!assignments) {
+      // The back end has refused them: there is nothing to choose from.
+      if (this.templates().length === 0) await this.messages.failure();
+      return;
+    }
     this.saved.assignTemplates(this.printerData(), assignments);
     await this.overlay.close();
   }
