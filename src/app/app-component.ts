@@ -8,6 +8,7 @@ import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
+import { TimeoutError } from 'rxjs';
 import { AlertService } from '../core/messages/alert-service';
 import { closeAll } from '../core/messages/close-all';
 import { CommonService, type Direction } from '../core/common-service';
@@ -234,7 +235,8 @@ export class AppComponent {
       environment.userPoolId = this.remoteConfig.text('userPoolId') || environment.userPoolId;
       environment.clientId = this.remoteConfig.text('clientId') || environment.clientId;
     } catch (error) {
-      void this.common.errorMessage(messageOf(error));
+      const isLate = error instanceof TimeoutError;
+      void (isLate ? this.common.failureMessage() : this.common.errorMessage(messageOf(error)));
       return;
     }
     this.common.showMarketingImagePopup(this.remoteRecord<MarketingPopupEntry[]>('marketingPopupMobile'));
