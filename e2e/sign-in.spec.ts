@@ -92,8 +92,10 @@ test('somebody else who signs in after an expired sign-in finds nothing of the o
   expect(left).toEqual([]);
 
   // The new user is the one whom the next start finds.
-  await restart(page, '/a-page-of-another-version');
-  await expect(page).toHaveURL(chooseRegister);
+  for (const path of ['/a-page-of-another-version', '/auth/select-language']) {
+    await restart(page, path);
+    await expect(page).toHaveURL(chooseRegister);
+  }
 });
 
 test('an expired token is renewed behind the open page', async ({ backEnd, openTill }) => {

@@ -8,6 +8,7 @@ import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
+import { throttleTime, TimeoutError } from 'rxjs';
 import { AlertService } from '../core/messages/alert-service';
 import { closeAll } from '../core/messages/close-all';
 import { CommonService, type Direction } from '../core/common-service';
@@ -43,6 +44,8 @@ const REMOTE_CONFIG_LIMIT_MS = 5_000;
 /** A till opens soon, also when this service doesn't answer. */
 const REMOTE_CONFIG_HEAD_START_MS = 1_000;
 const BACK_PRIORITY = 10;
+/** A full device fails at every tap. */
+const FULL_INTERVAL_MS = 60_000;
 
 const loadUpload = fetchAhead(() => import('../offline/sales/offline-upload-service'));
 
@@ -95,6 +98,9 @@ export class AppComponent {
     inject(AlertService)
       .logoutRequested.pipe(takeUntilDestroyed())
       .subscribe(() => void auth.logout());
+    this.storage.overflowed.pipe(throttleTime(FULL_INTERVAL_MS), takeUntilDestroyed()).subscribe(() => {
+      void this.common.errorMessage(this.translate.instant('This device has no storage left') as string);
+    });
     this.leaveWithOtherTabs();
     effect(() => {
       this.page.dir = this.langCss();
@@ -234,7 +240,8 @@ export class AppComponent {
       environment.userPoolId = this.remoteConfig.text('userPoolId') || environment.userPoolId;
       environment.clientId = this.remoteConfig.text('clientId') || environment.clientId;
     } catch (error) {
-      void this.common.errorMessage(messageOf(error));
+      const isLate = error instanceof TimeoutError;
+      void (isLate ? this.common.failureMessage() : this.common.errorMessage(messageOf(error)));
       return;
     }
     this.common.showMarketingImagePopup(this.remoteRecord<MarketingPopupEntry[]>('marketingPopupMobile'));

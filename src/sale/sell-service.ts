@@ -66,7 +66,7 @@ export class SellService {
 
   /*
    * The merchant's settings, loaded anew or, offline, as the shared state still holds them. A load that
-   * fails gives what was known before, except that a refusal empties whatever prices don't depend on.
+   * fails gives what was known before.
    */
 
   async setUserPriceConfig(fromStore: boolean): Promise<PriceConfiguration> {

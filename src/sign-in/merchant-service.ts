@@ -174,9 +174,9 @@ export class MerchantService {
   private async openPage(): Promise<void> {
     await this.registers.updateUserData();
     await this.loader.hideLoader();
-    const path = window.location.pathname;
-    if (path !== '/' && path !== '/auth/login') {
-      const address = path + window.location.search;
+    const { pathname, search } = window.location;
+    if (pathname !== '/' && !/^\/auth(\/|$)/.test(pathname)) {
+      const address = pathname + search;
       if (await this.router.navigateByUrl(address, { replaceUrl: true })) return;
       // An address from another version of the app, say: the first screen is never blank.
     }

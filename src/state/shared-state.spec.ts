@@ -6,7 +6,15 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { SecureStorageService } from '../core/storage/secure-storage-service';
 import { persistState } from './persist-state';
 import { SharedState } from './shared-state';
-import { ResetSharedState, SetPosSettings, SetRegisterSettings, SetTaxes } from './shared-state-actions';
+import {
+  ResetSharedState,
+  SetPosSettings,
+  SetRegisterSettings,
+  SetSubscribedApps,
+  SetTaxes,
+} from './shared-state-actions';
+
+type Slice = Parameters<Store['selectSnapshot']>[0];
 
 const front = { id: 1, name: 'Front' };
 
@@ -25,32 +33,24 @@ function start(): { store: Store; server: HttpTestingController } {
 describe('SharedState', () => {
   beforeEach(() => localStorage.clear());
 
-  it.each([
-    [404, front],
-    [500, {}],
-  ])('after an answer of %d holds %o', (status, register) => {
+  it.each<[url: string, action: object, selector: Slice, status: number, isKept: boolean]>([
+    ['/api/pos/registers/1', new SetRegisterSettings(1), SharedState.getRegisterDetails, 500, true],
+    ['/api/taxes', new SetTaxes(), SharedState.getTaxes, 500, true],
+    ['/api/subscribed-apps', new SetSubscribedApps(), SharedState.getSubscribedApps, 404, true],
+    ['/api/subscribed-apps', new SetSubscribedApps(), SharedState.getSubscribedApps, 500, false],
+    ['/api/subscribed-apps', new SetSubscribedApps(), SharedState.getSubscribedApps, 200, true],
+  ])('%s: what the till sells by outlives a failure', (url, action, selector, status, isKept) => {
     const { store, server } = start();
-    store.dispatch(new SetRegisterSettings(1));
-    server.expectOne('/api/pos/registers/1').flush(front);
+    const known = [front];
+    store.dispatch(action);
+    server.expectOne(url).flush(known);
 
     let completed = false;
-    store.dispatch(new SetRegisterSettings(1)).subscribe({ complete: () => (completed = true) });
-    server.expectOne('/api/pos/registers/1').flush(null, { status, statusText: 'No' });
+    store.dispatch(action).subscribe({ complete: () => (completed = true) });
+    server.expectOne(url).flush(null, { status, statusText: 'No' });
 
-    expect(store.selectSnapshot(SharedState.getRegisterDetails)).toEqual(register);
+    expect(store.selectSnapshot(selector)).toEqual(isKept ? known : []);
     expect(completed).toBe(true);
-  });
-
-  it('keeps the taxes, also when the back end fails', () => {
-    const { store, server } = start();
-    for (const answer of [
-      { status: 200, statusText: 'OK' },
-      { status: 500, statusText: 'No' },
-    ]) {
-      store.dispatch(new SetTaxes());
-      server.expectOne('/api/taxes').flush([{ id: 1, rate: 15 }], answer);
-    }
-    expect(store.selectSnapshot(SharedState.getTaxes)).toEqual([{ id: 1, rate: 15 }]);
   });
 
   it('starts without what the last run knew where that was cut off', () => {

@@ -1,12 +1,13 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
 import { Action, Selector, State, type StateContext } from '@ngxs/store';
-import { catchError, EMPTY, type Observable, Subject, takeUntil, tap, timeout } from 'rxjs';
+import { catchError, EMPTY, filter, type Observable, Subject, takeUntil, tap, timeout } from 'rxjs';
 import { AssignPrintersService } from '../printing/assign-printers-service';
 import type { PrintTemplate } from '../printing/print-template';
 import { RegisterService } from '../registers/register-service';
 import type { Register } from '../registers/register-types';
 import { ANSWER_LIMIT_MS } from '../core/http/answer-of';
+import { isDefined } from '../core/is-defined';
 import { AppService, type SubscribedApp } from '../core/settings/app-service';
 import {
   type PosSetting,
@@ -57,8 +58,18 @@ const defaults: SharedStateModel = {
   SubscribedApps: [],
 };
 
-/** Without them every price in the shop would be wrong: whatever the answer, the last known ones hold. */
-const keptSlices: readonly (keyof SharedStateModel)[] = ['priceConfiguration', 'taxConfiguration', 'Taxes'];
+/**
+ * Without them nobody could pay or get a receipt, and every price in the shop would be wrong: whatever the answer,
+ * the last known ones hold.
+ */
+const keptSlices: readonly (keyof SharedStateModel)[] = [
+  'register',
+  'posSettings',
+  'templateSettings',
+  'priceConfiguration',
+  'taxConfiguration',
+  'Taxes',
+];
 
 @State<SharedStateModel>({ name: 'SharedStateModel', defaults })
 @Injectable()
@@ -152,8 +163,8 @@ export class SharedState {
   }
 
   /**
-   * A refused request empties its part of the state; one that found no way to the back end keeps
-   * what was loaded, so that the till goes on selling. Dispatching never fails, nor does it take for ever.
+   * A refused request empties its part of the state where selling doesn't need it; every other failure keeps
+   * what was loaded. Dispatching never fails, nor does it take for ever.
    */
   private load<Key extends keyof SharedStateModel>(
     context: StateContext<SharedStateModel>,
@@ -165,6 +176,8 @@ export class SharedState {
     return answer.pipe(
       timeout(ANSWER_LIMIT_MS),
       takeUntil(this.signedOut),
+      // A merchant who has set nothing up may get an answer without a body.
+      filter(isDefined),
       tap(replace),
       catchError((error: unknown) => {
         const isRefused = error instanceof HttpErrorResponse && [400, 500].includes(error.status);

@@ -4,7 +4,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { close } from 'ionicons/icons';
-import { first } from 'rxjs';
+import { combineLatest, first } from 'rxjs';
 import { CommonService } from '../../core/common-service';
 import { StorageService } from '../../core/storage/storage-service';
 import { isWebAddress } from '../../core/text/web-address';
@@ -35,10 +35,16 @@ export class MarketingPopupComponent {
   private readonly card = viewChild<ElementRef<HTMLElement>>('card');
 
   constructor() {
-    this.common.isShowMarketingPopup$.pipe(first(Boolean), takeUntilDestroyed()).subscribe(() => {
-      this.marketingModalList = this.common.marketingData$.value;
-      this.getNextMarketingModal(0);
-    });
+    // A till that opens soon may have its first screen before the announcements.
+    combineLatest([this.common.marketingData$, this.common.isShowMarketingPopup$])
+      .pipe(
+        first(([entries, mayShow]) => mayShow && entries.length > 0),
+        takeUntilDestroyed(),
+      )
+      .subscribe(([entries]) => {
+        this.marketingModalList = entries;
+        this.getNextMarketingModal(0);
+      });
     afterRenderEffect(() => {
       this.keepFromBehind(this.marketingData() !== undefined);
       this.card()?.nativeElement.focus();

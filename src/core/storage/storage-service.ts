@@ -1,20 +1,27 @@
 import { Service } from '@angular/core';
 import { Subject } from 'rxjs';
+import { LocalKey } from './storage-keys';
+
+/** Copies of what the back end has. They give way to what only this device knows, such as the cart. */
+const dispensableKeys = [LocalKey.receiptPictures, LocalKey.invoiceDetails];
 
 /**
  * The web view's own store: everything that is not a secret. Values are texts; records are kept as JSON.
- * A full store doesn't stop the till: what finds no room is logged, and the old value stays.
+ * A full store doesn't stop the till: where a value finds no room, the old one stays.
  */
 @Service()
 export class StorageService {
   /** The keys that this app writes, as they are written. */
   readonly written = new Subject<string>();
+  /** A value found no room. */
+  readonly overflowed = new Subject<void>();
 
   setItem(key: string, value: string | number | boolean): void {
     try {
-      localStorage.setItem(key, String(value));
+      this.write(key, String(value));
     } catch (error) {
       console.error(`set ${key}:`, error);
+      this.overflowed.next();
     }
     this.written.next(key);
   }
@@ -29,5 +36,14 @@ export class StorageService {
 
   clearStorage(): void {
     localStorage.clear();
+  }
+
+  private write(key: string, value: string): void {
+    try {
+      localStorage.setItem(key, value);
+    } catch {
+      for (const dispensable of dispensableKeys) localStorage.removeItem(dispensable);
+      localStorage.setItem(key, value);
+    }
   }
 }

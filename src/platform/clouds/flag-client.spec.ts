@@ -22,6 +22,10 @@ it('starts from the flags of the last run, for the same user only', async () => 
   await expect(offline.whenReady()).rejects.toThrow('Failed to fetch');
   expect(offline.value('newer', false)).toBe(true);
   expect(startedFor(omar).value('newer', false)).toBe(false);
+
+  const copy = localStorage.getItem('featureFlags') ?? '';
+  localStorage.setItem('featureFlags', copy.slice(0, -3));
+  expect(startedFor(sara).value('newer', false)).toBe(false);
 });
 
 it('reports a flag only when its value changes, and ignores answers for the user before', async () => {

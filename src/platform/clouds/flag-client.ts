@@ -43,10 +43,7 @@ class KnownFlags {
 
   switchTo({ key }: FlagUser): void {
     this.userKey = key;
-    const cached = JSON.parse(localStorage.getItem(cacheKey) ?? 'null') as {
-      user: string;
-      flags: Flags;
-    } | null;
+    const cached = cachedFlags();
     this.replace(cached?.user === key ? cached.flags : {});
   }
 
@@ -74,6 +71,15 @@ class KnownFlags {
       const value = flags[flag] ?? false;
       if (value !== (before[flag] ?? false)) listeners.forEach((tell) => tell(value));
     }
+  }
+}
+
+/** A copy that was cut off, by a full device say, is none. */
+function cachedFlags(): { user: string; flags: Flags } | null {
+  try {
+    return JSON.parse(localStorage.getItem(cacheKey) ?? 'null') as { user: string; flags: Flags } | null;
+  } catch {
+    return null;
   }
 }
 

@@ -78,8 +78,16 @@ class PoolStorage {
   private readonly secrets = new Map<string, string>();
 
   setItem(key: string, value: string): void {
-    if (key.endsWith(lastUserKey)) localStorage.setItem(key, value);
-    else this.secrets.set(key, value);
+    if (!key.endsWith(lastUserKey)) {
+      this.secrets.set(key, value);
+      return;
+    }
+    try {
+      localStorage.setItem(key, value);
+    } catch (error) {
+      // The client would take it for a failed sign-in.
+      console.error('The device won’t remember who signed in last.', error);
+    }
   }
 
   getItem(key: string): string | null {
