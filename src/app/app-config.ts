@@ -44,7 +44,8 @@ export const appConfig: ApplicationConfig = {
       withDisabledInitialNavigation(),
       withPreloading(PreloadAfterSignIn),
       withNavigationErrorHandler(sayFailed),
-      withRouterConfig({ resolveNavigationPromiseOnError: true }),
+      // A page that "back" doesn't leave keeps its place in the browser's history.
+      withRouterConfig({ resolveNavigationPromiseOnError: true, canceledNavigationResolution: 'computed' }),
     ),
     { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
     // Alerts and toasts hold icons and paragraphs; texts in them are escaped by the services.

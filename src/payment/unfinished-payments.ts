@@ -26,10 +26,6 @@ export class UnfinishedPayments {
 
   private async openPage(saleId: string): Promise<void> {
     const { PaymentPage } = await loadPaymentPage();
-    await this.overlays.openDialog(PaymentPage, {
-      id: 'paymentPage',
-      inputs: { saleId },
-      backdropDismiss: false,
-    });
+    await this.overlays.openDialog(PaymentPage, { id: 'paymentPage', inputs: { saleId } });
   }
 }

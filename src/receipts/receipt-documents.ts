@@ -10,14 +10,15 @@ import { parseJson } from '../core/storage/parse-json';
 import { SecureStorageService } from '../core/storage/secure-storage-service';
 import { LocalKey, SecureKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
+import { CardTerminalService } from '../core/terminal/card-terminal-service';
 import type { LegacyPosInvoice } from '../invoices/legacy-pos-invoice';
 import type { PrintTemplate } from '../printing/print-template';
-import { formats, kitchenTicket } from './paper/formats';
+import { type Format, formats, kitchenTicket } from './paper/formats';
 import { kitchenTicketDocument, saleReceiptDocument, type Writing } from './paper/receipt-document';
 import type { ReceiptLabels } from './paper/receipt-labels';
 import type { ReceiptPictures } from './paper/sheet';
 import { buildEInvoiceQrImage } from './pictures/e-invoice-qr';
-import { buildInvoiceBarcodeImage } from './pictures/invoice-barcode';
+import { buildInvoiceBarcodeImage, buildSmallBarcodeImage } from './pictures/invoice-barcode';
 import { KeptPictures } from './pictures/kept-pictures';
 import { receiptOfInvoice } from './record/from-legacy-invoice';
 import { receiptOfSnapshot } from './record/from-snapshot';
@@ -36,6 +37,7 @@ export class ReceiptDocuments {
   private readonly secureStorage = inject(SecureStorageService);
   private readonly storage = inject(StorageService);
   private readonly merchants = inject(MerchantService);
+  private readonly terminals = inject(CardTerminalService);
   private readonly pictures = inject(KeptPictures);
 
   /** Fetches ahead what a receipt needs, so that a till that loses its network still prints. */
@@ -46,10 +48,10 @@ export class ReceiptDocuments {
 
   async saleReceipt(invoice: StoredInvoice): Promise<string> {
     const receipt = await this.receiptOf(invoice);
-    const { printLayout } = receipt.templateSetting;
+    const narrow = this.terminals.isPaymentDevice ? 'PaymentDevice' : 'Thermal';
     const family = formats[isSnapshot(invoice) ? 'newer' : 'older'];
-    const format = family[printLayout === PrintLayoutType.A4 ? 'A4' : 'Thermal'];
-    const writing = await this.writingIn(receipt.language, await this.picturesOf(receipt));
+    const format = family[receipt.templateSetting.printLayout === PrintLayoutType.A4 ? 'A4' : narrow];
+    const writing = await this.writingIn(receipt.language, await this.picturesOf(receipt, format));
     return saleReceiptDocument(receipt, format, writing);
   }
 
@@ -101,14 +103,15 @@ export class ReceiptDocuments {
     }
   }
 
-  private async picturesOf(receipt: SaleReceipt): Promise<ReceiptPictures> {
+  private async picturesOf(receipt: SaleReceipt, { hasSmallBarcode }: Format): Promise<ReceiptPictures> {
     const settings = receipt.templateSetting;
     const [logo, comment, qrCode] = await Promise.all([
       settings.companyLogo ? this.pictures.sourceOf(receipt.merchant.logoUrl) : undefined,
       settings.showCommentImage ? this.pictures.sourceOf(settings.commentImage) : undefined,
       settings.qrCode ? buildEInvoiceQrImage(receipt) : undefined,
     ]);
-    const barcode = settings.invoiceBarcode ? buildInvoiceBarcodeImage(receipt.invoiceNumber) : undefined;
+    const drawBarcode = hasSmallBarcode ? buildSmallBarcodeImage : buildInvoiceBarcodeImage;
+    const barcode = settings.invoiceBarcode ? drawBarcode(receipt.invoiceNumber) : undefined;
     return { logo, comment, qrCode, barcode, thankYou: settings.thanksYouImg ? thankYou : undefined };
   }
 

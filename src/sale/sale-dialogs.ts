@@ -149,7 +149,7 @@ export class SaleDialogs {
   /** Charges the cart as it is now. True once the sale is stored. */
   async pay(): Promise<boolean> {
     const { PaymentPage } = await loadPaymentPage();
-    const result = await this.overlays.openDialog(PaymentPage, { id: 'paymentPage', backdropDismiss: false });
+    const result = await this.overlays.openDialog(PaymentPage, { id: 'paymentPage' });
     return result === 'success';
   }
 

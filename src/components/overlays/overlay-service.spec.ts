@@ -1,5 +1,8 @@
+import { Location } from '@angular/common';
+import { provideLocationMocks } from '@angular/common/testing';
 import { Component, inject, input } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
+import { provideRouter, Router, withRouterConfig } from '@angular/router';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateService } from '@ngx-translate/core';
 import { beforeEach, expect, it, vi } from 'vitest';
@@ -28,7 +31,15 @@ let overlays: OverlayService;
 beforeEach(() => {
   shown = [];
   TestBed.configureTestingModule({
-    providers: [provideIonicAngular({ animated: false, useSetInputAPI: true }), provideTranslateService()],
+    providers: [
+      provideIonicAngular({ animated: false, useSetInputAPI: true }),
+      provideTranslateService(),
+      provideRouter(
+        [{ path: '**', children: [] }],
+        withRouterConfig({ canceledNavigationResolution: 'computed' }),
+      ),
+      provideLocationMocks(),
+    ],
   });
   overlays = TestBed.inject(OverlayService);
 });
@@ -89,4 +100,23 @@ it('stays with unsaved work until that is given up or done', async () => {
   await dialog.close(5);
   expect(await answer).toBe(5);
   expect(mayLeave).toHaveBeenCalledOnce();
+});
+
+it('is what the browser’s Back button leaves, and not the page below', async () => {
+  const router = TestBed.inject(Router);
+  const location = TestBed.inject(Location);
+  router.setUpLocationChangeListener();
+  await router.navigateByUrl('/invoices');
+  await router.navigateByUrl('/sell');
+
+  const answer = overlays.openDialog(Question);
+  await (
+    await overlay(0)
+  ).shown;
+  location.back();
+  expect(await answer).toBeUndefined();
+  expect([router.url, location.path()]).toEqual(['/sell', '/sell']);
+
+  location.back();
+  await vi.waitUntil(() => router.url === '/invoices', PATIENCE_MS);
 });

@@ -1,4 +1,6 @@
 import { inject, Injector, type InputSignalWithTransform, Service, type Type } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NavigationStart, Router } from '@angular/router';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { isTablet } from '../page/is-tablet';
@@ -50,9 +52,18 @@ export class OverlayService {
   private readonly modals = inject(ModalController);
   private readonly popovers = inject(PopoverController);
   private readonly injector = inject(Injector);
+  private readonly router = inject(Router);
 
+  /** The uppermost last. */
+  private readonly shown: OverlayElement[] = [];
   /** What is on its way to the screen: a second tap arrives before the first has covered the button. */
   private readonly opening = new Set<Type<unknown>>();
+
+  constructor() {
+    this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
+      if (event instanceof NavigationStart && event.navigationTrigger === 'popstate') this.leaveFirst();
+    });
+  }
 
   /** Fills the screen. */
   openDialog<Content>(
@@ -94,6 +105,14 @@ export class OverlayService {
     );
   }
 
+  /** The browser’s Back button leaves the uppermost overlay, not the page below it. */
+  private leaveFirst(): void {
+    const uppermost = this.shown.at(-1);
+    if (!uppermost) return;
+    this.router.currentNavigation()?.abort();
+    void uppermost.dismiss();
+  }
+
   private async open<Content>(
     component: Type<Content>,
     { inputs, id, backdropDismiss = true }: OverlayOptions<Content>,
@@ -120,6 +139,8 @@ export class OverlayService {
         backdropDismiss,
         ...(id && { id }),
       });
+      this.shown.push(element);
+      void element.onWillDismiss().then(() => this.shown.splice(this.shown.indexOf(element), 1));
       await element.present();
       // A finger's handle, with an English name.
       element.shadowRoot?.querySelector('.modal-handle')?.setAttribute('aria-hidden', 'true');

@@ -5,6 +5,7 @@ import { beforeEach, expect, it, vi } from 'vitest';
 import { providePlatform } from '../../platform/platform';
 import { type NearpaySetupResult, SoftPos } from '../../platform/device/soft-pos';
 import { ApiService, type Terminal } from '../back-end/api-service';
+import { ANSWER_LIMIT_MS } from '../http/answer-of';
 import { SecureStorageService } from '../storage/secure-storage-service';
 import { SessionEvents } from '../session/session-events';
 import { PosSettingsService } from '../settings/pos-settings-service';
@@ -67,6 +68,19 @@ it('names the step that fails, and stores no terminal', async () => {
   plugin.setupNearpay.mockResolvedValueOnce({ error_type: 'NotInstalled' });
   await expect(binding.connect(free)).rejects.toMatchObject({ step: 'setup' });
   expect(stored()).toBeNull();
+});
+
+it('gives up on a plugin that never answers: a customer may be waiting', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+  try {
+    plugin.initNearpay.mockReturnValueOnce(new Promise(() => undefined));
+    const started = binding.start(free.tid).catch((error: unknown) => error);
+    await vi.waitUntil(() => plugin.initNearpay.mock.calls.length > 0);
+    vi.advanceTimersByTime(ANSWER_LIMIT_MS);
+    expect(await started).toMatchObject({ step: 'init' });
+  } finally {
+    vi.useRealTimers();
+  }
 });
 
 it('keeps a terminal that can’t be freed, until somebody leaves the till', async () => {

@@ -132,11 +132,13 @@ export class TerminalBinding {
 
   private async initialise(token: string): Promise<void> {
     const call = this.softPos.initNearpay({ token, isProd: environment.production });
-    await takeStep('init', call, ({ status }) => status);
+    // A customer may wait for it.
+    await takeStep('init', answerOf(call), ({ status }) => status);
   }
 
   private async logOut(): Promise<void> {
-    await takeStep('logout', this.softPos.logoutNearpay({ token: '' }), ({ status }) => status);
+    const call = this.softPos.logoutNearpay({ token: '' });
+    await takeStep('logout', answerOf(call), ({ status }) => status);
   }
 
   private async setUp(request: Parameters<SoftPos['setupNearpay']>[0]): Promise<void> {

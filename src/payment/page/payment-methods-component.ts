@@ -87,6 +87,7 @@ export class PaymentMethodsComponent {
   }
 
   changeMultiPay(isSplit: boolean): void {
+    if (isSplit) this.common.logEvent('payment_method', { name: 'multiPay', action: 'select' });
     this.tender.set({ ...newTender, isSplit });
   }
 

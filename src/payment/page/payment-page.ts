@@ -203,6 +203,11 @@ export class PaymentPage {
       void this.common.normalMessage(this.text('The sale is kept on this device until it is stored'));
       void this.overlay.close('success');
     });
+    effect(() => {
+      // Another window has sold the cart, or begun another one.
+      const isCartGone = !this.saleId() && this.cart.saleId() !== this.cartId;
+      if (isCartGone && !this.payment() && !this.paying()) void this.overlay.close();
+    });
     void this.offlineSales.getInvoiceLimitDetails();
     void this.load();
   }
@@ -286,6 +291,10 @@ export class PaymentPage {
     const till = this.till();
     if (!till) return;
     const { payments, change } = this.result();
+    const card = this.card();
+    const name = payments[0]?.PaymentMethod.name ?? PaymentMethodType.POST;
+    this.common.logEvent('payment_method', { name, action: 'pay' });
+    if (card.terminal === 'surepay') this.common.logEvent('paywith_surepay', { action: 'pay' });
     const request = buildSaleRequest(sale, {
       ...till,
       customer: this.customer(),
@@ -293,7 +302,7 @@ export class PaymentPage {
       payments,
       change,
     });
-    await this.payments.pay(request, this.card());
+    await this.payments.pay(request, card);
   }
 
   /** Tells the cashier why not. */

@@ -9,6 +9,7 @@ export interface Format {
   readonly foot: readonly FootPart[];
   /** Narrow paper names the currency nowhere. */
   readonly plainAmounts?: boolean;
+  readonly hasSmallBarcode?: boolean;
 }
 
 const merchantFields = [
@@ -39,37 +40,36 @@ const a4: Format = {
   foot: ['note', 'barcode', 'store', 'comment', 'terms', 'thankYou', 'commentImage'],
 };
 
-export const formats = {
+const olderThermal: Format = {
+  className: 'thermal-receipt',
+  head: ['logo', 'merchant', 'time', 'orderNumber', 'title'],
+  columns: [
+    ['invoiceNumber', 'register', 'saleInvoiceNumber', 'dateOfSupply', 'invoiceType', 'vatNumber'],
+    ['username', 'salesman', 'customerName', 'customerPhoneNumber', 'customerVatNumber', 'customerAddress'],
+  ],
+  foot: ['note', 'barcode', 'store', 'qrCode', 'commentImage', 'comment'],
+  plainAmounts: true,
+};
+
+const newerThermal: Format = {
+  className: 'thermal-receipt sectioned',
+  head: ['logo', 'title', 'merchant', 'time', 'orderNumber'],
+  columns: [[...merchantFields, 'dateOfSupply', 'invoiceType'], customerFields],
+  foot: ['note', 'barcode', 'store', 'qrCode', 'thankYou', 'commentImage', 'comment', 'terms'],
+};
+
+export const formats: Record<'older' | 'newer', Record<'A4' | 'Thermal' | 'PaymentDevice', Format>> = {
   older: {
     A4: a4,
-    Thermal: {
-      className: 'thermal-receipt',
-      head: ['logo', 'merchant', 'time', 'orderNumber', 'title'],
-      columns: [
-        ['invoiceNumber', 'register', 'saleInvoiceNumber', 'dateOfSupply', 'invoiceType', 'vatNumber'],
-        [
-          'username',
-          'salesman',
-          'customerName',
-          'customerPhoneNumber',
-          'customerVatNumber',
-          'customerAddress',
-        ],
-      ],
-      foot: ['note', 'barcode', 'store', 'qrCode', 'commentImage', 'comment'],
-      plainAmounts: true,
-    },
+    Thermal: olderThermal,
+    PaymentDevice: { ...olderThermal, className: 'thermal-receipt sure-margin', hasSmallBarcode: true },
   },
   newer: {
     A4: { ...a4, className: 'a4 sectioned', head: ['logo', 'title', 'orderNumber'] },
-    Thermal: {
-      className: 'thermal-receipt sectioned',
-      head: ['logo', 'title', 'merchant', 'time', 'orderNumber'],
-      columns: [[...merchantFields, 'dateOfSupply', 'invoiceType'], customerFields],
-      foot: ['note', 'barcode', 'store', 'qrCode', 'thankYou', 'commentImage', 'comment', 'terms'],
-    },
+    Thermal: newerThermal,
+    PaymentDevice: newerThermal,
   },
-} satisfies Record<string, Record<string, Format>>;
+};
 
 export const kitchenTicket: Format = {
   className: 'thermal-receipt',
