@@ -7,7 +7,7 @@ import type { PrintJob } from '../printing/print-plan';
 import { PrintService } from '../printing/print-service';
 import { SALE_RECEIPT_ID, SALE_RECEIPT_TYPE } from '../printing/print-template';
 import { SavedPrinters } from '../printing/saved/saved-printers';
-import type { TemplatePrintJob } from '../sale/split-invoice-by-templates';
+import type { TemplatePrintJob } from './split-invoice-by-templates';
 import { SharedState } from '../state/shared-state';
 import type { StoredInvoice } from './receipt-documents';
 
