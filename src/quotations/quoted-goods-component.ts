@@ -1,8 +1,9 @@
-import { Component, computed, inject, input } from '@angular/core';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { Component, computed, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { type TotalsRow, TotalsComponent } from '../components/goods/totals-component';
 import { AmountComponent } from '../components/numbers/amount-component';
 import { PrecisionMath } from '../core/money/precision-math';
+import { injectText } from '../core/text/inject-text';
 
 /** Something that was quoted: a line, or below it one of its extras. */
 export interface QuotedRow {
@@ -85,20 +86,19 @@ export interface QuotedTotals {
   imports: [AmountComponent, TotalsComponent, TranslatePipe],
 })
 export class QuotedGoodsComponent {
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   readonly rows = input.required<readonly QuotedRow[]>();
   readonly totals = input.required<QuotedTotals>();
 
   protected readonly totalsRows = computed<TotalsRow[]>(() => {
-    const text = (key: string) => this.translate.instant(key) as string;
     const { subtotal, discount, promotions, tax, total } = this.totals();
     return [
-      { label: text('Subtotal'), note: text('Tax Exclusive'), amount: subtotal },
-      { label: text('Discount'), amount: discount },
-      { label: text('Promotions'), amount: promotions },
-      { label: text('Tax'), amount: tax },
-      { label: text('Total'), note: text('Tax Inclusive'), amount: total },
+      { label: this.text('Subtotal'), note: this.text('Tax Exclusive'), amount: subtotal },
+      { label: this.text('Discount'), amount: discount },
+      { label: this.text('Promotions'), amount: promotions },
+      { label: this.text('Tax'), amount: tax },
+      { label: this.text('Total'), note: this.text('Tax Inclusive'), amount: total },
     ];
   });
 

@@ -1,10 +1,11 @@
 import { Component, computed, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { chevronDownOutline } from 'ionicons/icons';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { CommonService } from '../../core/common-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
+import { injectText } from '../../core/text/inject-text';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { DashboardFilterService } from '../dashboard-filter-service';
 import type { Period } from '../period/period';
@@ -38,7 +39,7 @@ export class DashboardFilterComponent {
   private readonly overlays = inject(OverlayService);
   private readonly common = inject(CommonService);
   private readonly connection = inject(OnlineOfflineService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   protected readonly icon = chevronDownOutline;
 
@@ -50,7 +51,7 @@ export class DashboardFilterComponent {
 
   async showBranch(): Promise<void> {
     if (!this.connection.isOnline) {
-      await this.common.warningMessage(this.translate.instant('unable_to_use') as string);
+      await this.common.warningMessage(this.text('unable_to_use'));
       return;
     }
     const { BranchModalComponent } = await loadBranches();

@@ -4,7 +4,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { NavController } from '@ionic/angular/nav-controller';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { funnelOutline, receiptOutline, scanOutline } from 'ionicons/icons';
 import { CodeScanner } from '../../scanning/code-scanner';
 import { ScanboxComponent } from '../../scanning/scanbox-component';
@@ -18,6 +18,7 @@ import { CommonService } from '../../core/common-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
+import { injectText } from '../../core/text/inject-text';
 import { OfflineModeComponent } from '../../offline/offline-mode-component';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { DebitPaymentService } from '../debit/debit-payment-service';
@@ -68,7 +69,7 @@ export class InvoiceListPage {
   private readonly navigation = inject(NavController);
   private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   protected readonly icons = {
     filter: funnelOutline,
@@ -81,9 +82,7 @@ export class InvoiceListPage {
   readonly mayList = this.common.checkPermission('pos.sales_screen.return');
   readonly mayReceiveDebit = this.common.checkPermission('pos.payment.post_payment');
 
-  private readonly language = toSignal(this.translate.onLangChange);
   readonly segments = computed((): readonly Choice<Segment>[] => {
-    this.language();
     return [
       { value: 'sales', label: this.text('Sell_tab') },
       { value: 'returns', label: this.text('Return_tab') },
@@ -225,9 +224,5 @@ export class InvoiceListPage {
 
   private showOffline(): void {
     if (this.list.rows().length === 0) this.list.showDeviceCopy();
-  }
-
-  private text(key: string): string {
-    return this.translate.instant(key) as string;
   }
 }

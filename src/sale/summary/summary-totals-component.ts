@@ -1,7 +1,7 @@
 import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { type TotalsRow, TotalsComponent } from '../../components/goods/totals-component';
 import { CommonService } from '../../core/common-service';
+import { injectText } from '../../core/text/inject-text';
 import { SaleCartService } from '../cart/sale-cart-service';
 import { GeneralDiscountComponent } from './general-discount-component';
 
@@ -27,7 +27,7 @@ import { GeneralDiscountComponent } from './general-discount-component';
 })
 export class SummaryTotalsComponent {
   private readonly cart = inject(SaleCartService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   /** The total itself stands elsewhere. */
   readonly withoutTotal = input(false, { transform: booleanAttribute });
@@ -36,21 +36,20 @@ export class SummaryTotalsComponent {
     'pos.sales_screen.edit_price_/_discount',
   );
   protected readonly rows = computed<TotalsRow[]>(() => {
-    const text = (key: string) => this.translate.instant(key) as string;
     const { subtotal, discount, promotions, promotionRows, tax, total } = this.cart.totals();
     const rows: TotalsRow[] = [
-      { label: text('Subtotal'), note: text('Tax Exclusive'), amount: subtotal },
-      { label: text('Discount'), amount: discount },
-      { label: text('Promotions'), amount: promotions },
+      { label: this.text('Subtotal'), note: this.text('Tax Exclusive'), amount: subtotal },
+      { label: this.text('Discount'), amount: discount },
+      { label: this.text('Promotions'), amount: promotions },
       ...promotionRows.map(({ promotion, calculatedPromotionAmount }) => ({
         label: promotion,
         amount: calculatedPromotionAmount,
         tone: 'neutral' as const,
       })),
-      { label: text('Tax'), amount: tax },
+      { label: this.text('Tax'), amount: tax },
     ];
     return this.withoutTotal()
       ? rows
-      : [...rows, { label: text('Total'), note: text('Tax Inclusive'), amount: total }];
+      : [...rows, { label: this.text('Total'), note: this.text('Tax Inclusive'), amount: total }];
   });
 }
