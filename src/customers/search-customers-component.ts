@@ -15,7 +15,7 @@ import {
 import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { addOutline, closeOutline, cloudOfflineOutline, personOutline, searchOutline } from 'ionicons/icons';
 import { ListRowComponent } from '../components/list-row-component';
 import { OverlayService } from '../components/overlays/overlay-service';
@@ -26,6 +26,7 @@ import { PaymentMethodType } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
 import { fetchAhead } from '../core/timing/fetch-ahead';
 import { answerOf } from '../core/http/answer-of';
+import { injectText } from '../core/text/inject-text';
 import { CustomerCacheService } from '../offline/customers/customer-cache-service';
 import { OnlineOfflineService } from '../offline/online-offline-service';
 import { NoResultComponent } from '../sale/choosers/no-result-component';
@@ -62,7 +63,7 @@ export class SearchCustomersComponent {
   private readonly connection = inject(OnlineOfflineService);
   private readonly overlays = inject(OverlayService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   protected readonly icons = {
     add: addOutline,
@@ -150,7 +151,7 @@ export class SearchCustomersComponent {
   protected async openAddCustomer(customerName = ''): Promise<void> {
     this.leaveField();
     if (!this.connection.isOnline) {
-      await this.common.warningMessage(this.translate.instant('unable_to_use') as string);
+      await this.common.warningMessage(this.text('unable_to_use'));
       return;
     }
     const { AddCustomerComponent } = await loadAddCustomer();

@@ -1,6 +1,5 @@
 import { computed, DestroyRef, effect, inject, Injectable, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import { TranslateService } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
 import { fromEvent, map, skip, startWith } from 'rxjs';
 import { isTablet } from '../../components/page/is-tablet';
@@ -9,6 +8,7 @@ import { GrowingPause } from '../../core/timing/growing-pause';
 import { answerOf } from '../../core/http/answer-of';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
+import { injectText } from '../../core/text/inject-text';
 import { CategoryCacheService } from '../../offline/catalogue/category-cache-service';
 import { CategoryStoreService } from '../../offline/catalogue/category-store-service';
 import { SetSearch } from '../../offline/catalogue/state/dashboard-state-actions';
@@ -34,7 +34,7 @@ export class CategoryBrowser {
   private readonly store = inject(Store);
   private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly connection = inject(OnlineOfflineService);
   private readonly registers = inject(RegisterService);
   private readonly categoryCache = inject(CategoryCacheService);
@@ -134,7 +134,7 @@ export class CategoryBrowser {
     }
     this.common.logEvent('switch_category', { name: category.name });
     if (this.screen.canSell()) this.show([category]);
-    else void this.common.warningMessage(this.translate.instant('unable_to_use') as string);
+    else void this.common.warningMessage(this.text('unable_to_use'));
   }
 
   enter(subCategory: LayoutCategory): void {
