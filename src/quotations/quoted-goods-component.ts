@@ -1,6 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { type TotalsRow, TotalsComponent } from '../components/goods/totals-component';
+import { TotalsComponent } from '../components/goods/totals-component';
+import { type Totals, totalsRows } from '../components/goods/totals-rows';
 import { AmountComponent } from '../components/numbers/amount-component';
 import { PrecisionMath } from '../core/money/precision-math';
 import { injectText } from '../core/text/inject-text';
@@ -12,15 +13,6 @@ export interface QuotedRow {
   /** of one */
   readonly price: number;
   readonly isExtra?: boolean;
-}
-
-/** What leads from the prices to the total, all but the last without tax. */
-export interface QuotedTotals {
-  readonly subtotal: number;
-  readonly discount: number;
-  readonly promotions: number;
-  readonly tax: number;
-  readonly total: number;
 }
 
 /** The goods of a quotation, and what they come to. */
@@ -89,18 +81,9 @@ export class QuotedGoodsComponent {
   private readonly text = injectText();
 
   readonly rows = input.required<readonly QuotedRow[]>();
-  readonly totals = input.required<QuotedTotals>();
+  readonly totals = input.required<Totals>();
 
-  protected readonly totalsRows = computed<TotalsRow[]>(() => {
-    const { subtotal, discount, promotions, tax, total } = this.totals();
-    return [
-      { label: this.text('Subtotal'), note: this.text('Tax Exclusive'), amount: subtotal },
-      { label: this.text('Discount'), amount: discount },
-      { label: this.text('Promotions'), amount: promotions },
-      { label: this.text('Tax'), amount: tax },
-      { label: this.text('Total'), note: this.text('Tax Inclusive'), amount: total },
-    ];
-  });
+  protected readonly totalsRows = computed(() => totalsRows(this.totals(), this.text));
 
   protected totalOf({ price, quantity }: QuotedRow): number {
     return PrecisionMath.multiply(price, quantity);

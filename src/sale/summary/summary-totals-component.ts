@@ -1,5 +1,6 @@
 import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
-import { type TotalsRow, TotalsComponent } from '../../components/goods/totals-component';
+import { TotalsComponent } from '../../components/goods/totals-component';
+import { totalsRows } from '../../components/goods/totals-rows';
 import { CommonService } from '../../core/common-service';
 import { injectText } from '../../core/text/inject-text';
 import { SaleCartService } from '../cart/sale-cart-service';
@@ -35,21 +36,14 @@ export class SummaryTotalsComponent {
   protected readonly mayDiscount = inject(CommonService).checkPermission(
     'pos.sales_screen.edit_price_/_discount',
   );
-  protected readonly rows = computed<TotalsRow[]>(() => {
-    const { subtotal, discount, promotions, promotionRows, tax, total } = this.cart.totals();
-    const rows: TotalsRow[] = [
-      { label: this.text('Subtotal'), note: this.text('Tax Exclusive'), amount: subtotal },
-      { label: this.text('Discount'), amount: discount },
-      { label: this.text('Promotions'), amount: promotions },
-      ...promotionRows.map(({ promotion, calculatedPromotionAmount }) => ({
-        label: promotion,
-        amount: calculatedPromotionAmount,
-        tone: 'neutral' as const,
-      })),
-      { label: this.text('Tax'), amount: tax },
-    ];
-    return this.withoutTotal()
-      ? rows
-      : [...rows, { label: this.text('Total'), note: this.text('Tax Inclusive'), amount: total }];
+  protected readonly rows = computed(() => {
+    const totals = this.cart.totals();
+    const promotions = totals.promotionRows.map(({ promotion, calculatedPromotionAmount: amount }) => ({
+      label: promotion,
+      amount,
+      tone: 'neutral' as const,
+    }));
+    const rows = totalsRows(totals, this.text, promotions);
+    return this.withoutTotal() ? rows.slice(0, -1) : rows;
   });
 }
