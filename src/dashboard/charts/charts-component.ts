@@ -42,11 +42,11 @@ export class ChartsComponent {
   protected readonly icon = cashOutline;
 
   private readonly permitted = graphs.filter(({ permission }) => this.common.checkPermission(permission));
-  protected readonly graphsTypes = computed((): readonly Choice<Graph>[] => {
-    return this.permitted.map(({ name }) => ({
+  protected readonly graphsTypes = computed((): readonly Choice<Graph>[] =>
+    this.permitted.map(({ name }) => ({
       value: name,
       label: this.text(`dashboard.${name}`),
-    }));
-  });
+    })),
+  );
   readonly selectedGraph = signal<Graph | undefined>(this.permitted[0]?.name);
 }

@@ -53,20 +53,18 @@ export class NotificationsAllComponent {
     { source: 'Orders Management', checked: true },
   ]);
   readonly sortedBy = signal<Order>('desc');
-  protected readonly sortOptions = computed((): readonly Choice<Order>[] => {
-    return [
-      { value: 'desc', label: this.text('Newest') },
-      { value: 'asc', label: this.text('Oldest') },
-    ];
-  });
+  protected readonly sortOptions = computed((): readonly Choice<Order>[] => [
+    { value: 'desc', label: this.text('Newest') },
+    { value: 'asc', label: this.text('Oldest') },
+  ]);
 
   private readonly documents = signal<readonly StoredDocument[]>([]);
-  protected readonly notifications = computed(() => {
-    return groupNotificationsByDate(this.documents().map(asNotification)).map((group) => ({
+  protected readonly notifications = computed(() =>
+    groupNotificationsByDate(this.documents().map(asNotification)).map((group) => ({
       ...group,
       date: longDate(group.day, this.translate.getCurrentLang(), (key) => this.text(key)),
-    }));
-  });
+    })),
+  );
   protected readonly hasMore = signal(false);
   protected readonly status = signal<'loading' | 'loaded' | 'failed'>('loading');
   /** Answers to earlier questions are dropped. */

@@ -82,13 +82,11 @@ export class InvoiceListPage {
   readonly mayList = this.common.checkPermission('pos.sales_screen.return');
   readonly mayReceiveDebit = this.common.checkPermission('pos.payment.post_payment');
 
-  readonly segments = computed((): readonly Choice<Segment>[] => {
-    return [
-      { value: 'sales', label: this.text('Sell_tab') },
-      { value: 'returns', label: this.text('Return_tab') },
-      { value: 'all', label: this.text('All') },
-    ];
-  });
+  readonly segments = computed((): readonly Choice<Segment>[] => [
+    { value: 'sales', label: this.text('Sell_tab') },
+    { value: 'returns', label: this.text('Return_tab') },
+    { value: 'all', label: this.text('All') },
+  ]);
 
   /** What returns have settled isn’t offered to be received, as far as this till knows. */
   readonly rows = computed(() =>
