@@ -6,7 +6,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { NavController } from '@ionic/angular/nav-controller';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
 import {
   checkmarkCircle,
@@ -25,6 +25,7 @@ import { CommonService } from '../../core/common-service';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
+import { injectText } from '../../core/text/inject-text';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { sellPageUrl } from '../../registers/sell-page-url';
 import { SharedState } from '../../state/shared-state';
@@ -58,7 +59,7 @@ const DOUBLE_TAP_MS = 500;
 export class AvailablePrintersPage {
   private readonly store = inject(Store);
   private readonly storage = inject(StorageService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly common = inject(CommonService);
   private readonly connection = inject(OnlineOfflineService);
   private readonly navigation = inject(NavController);
@@ -126,7 +127,7 @@ export class AvailablePrintersPage {
 
   async pairNewPrinter(): Promise<void> {
     if (this.connection.isOnline) await this.navigation.navigateForward('/settings/printers');
-    else await this.common.warningMessage(this.translate.instant('unable_to_use') as string, WARNING_MS);
+    else await this.common.warningMessage(this.text('unable_to_use'), WARNING_MS);
   }
 
   /** Back to the settings or the sell screen, wherever the user came from. */
