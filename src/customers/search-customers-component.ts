@@ -26,7 +26,6 @@ import { PaymentMethodType } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
 import { fetchAhead } from '../core/timing/fetch-ahead';
 import { answerOf } from '../core/http/answer-of';
-import { injectText } from '../core/text/inject-text';
 import { CustomerCacheService } from '../offline/customers/customer-cache-service';
 import { OnlineOfflineService } from '../offline/online-offline-service';
 import { NoResultComponent } from '../sale/choosers/no-result-component';
@@ -63,7 +62,6 @@ export class SearchCustomersComponent {
   private readonly connection = inject(OnlineOfflineService);
   private readonly overlays = inject(OverlayService);
   private readonly common = inject(CommonService);
-  private readonly text = injectText();
 
   protected readonly icons = {
     add: addOutline,
@@ -151,7 +149,7 @@ export class SearchCustomersComponent {
   protected async openAddCustomer(customerName = ''): Promise<void> {
     this.leaveField();
     if (!this.connection.isOnline) {
-      await this.common.warningMessage(this.text('unable_to_use'));
+      await this.common.offlineMessage();
       return;
     }
     const { AddCustomerComponent } = await loadAddCustomer();

@@ -89,7 +89,7 @@ export class SaleDialogs {
   async createProduct(searched: string): Promise<ProductVariant | undefined> {
     this.common.logEvent('create_product', { action: 'open' });
     if (!this.connection.isOnline) {
-      await this.common.warningMessage(this.text('unable_to_use'));
+      await this.common.offlineMessage();
       return undefined;
     }
     if (!this.common.checkPermission('product.detail.create')) {

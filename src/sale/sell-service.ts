@@ -115,7 +115,7 @@ export class SellService {
   ): Promise<boolean> {
     if (!isOffline) return false;
     if (!isOfflineMode) {
-      await this.common.warningMessage(this.text('unable_to_use'));
+      await this.common.offlineMessage();
       return true;
     }
     if (!added.trackType && !added.ProductVariants?.[0]?.trackType) return false;

@@ -7,7 +7,6 @@ import { settingValueOf } from '../core/settings/setting-value-of';
 import { SharedState } from '../state/shared-state';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
-import { injectText } from '../core/text/inject-text';
 import { OnlineOfflineService } from '../offline/online-offline-service';
 import { PrinterPresence } from '../printing/saved/printer-presence';
 import { SavedPrinters } from '../printing/saved/saved-printers';
@@ -21,7 +20,6 @@ export class PrinterStatusService {
   private readonly store = inject(Store);
   private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
-  private readonly text = injectText();
   private readonly connection = inject(OnlineOfflineService);
   private readonly navigation = inject(NavController);
   private readonly saved = inject(SavedPrinters);
@@ -42,7 +40,7 @@ export class PrinterStatusService {
   /** A press by the cashier leads to the printers; otherwise the button says once per device that it does. */
   async showHint(press: Event): Promise<void> {
     if (!this.connection.isOnline) {
-      await this.common.warningMessage(this.text('unable_to_use'), WARNING_MS);
+      await this.common.offlineMessage(WARNING_MS);
       return;
     }
     if (!press.isTrusted) {

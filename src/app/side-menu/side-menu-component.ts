@@ -52,6 +52,7 @@ import { SharedState } from '../../state/shared-state';
 import { SetPosSettings } from '../../state/shared-state-actions';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
+import { injectText } from '../../core/text/inject-text';
 import { environment } from '../../environments/environment';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { Device } from '../../platform/device/device';
@@ -101,6 +102,7 @@ export class SideMenuComponent {
   private readonly overlays = inject(OverlayService);
   private readonly store = inject(Store);
   private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly common = inject(CommonService);
   private readonly storage = inject(StorageService);
   private readonly connection = inject(OnlineOfflineService);
@@ -301,15 +303,11 @@ export class SideMenuComponent {
   }
 
   private sayOffline(): void {
-    void this.common.warningMessage(this.text('unable_to_use'));
+    void this.common.offlineMessage();
   }
 
   private sayFailed(error: unknown): void {
     console.warn(error);
     void this.common.failureMessage();
-  }
-
-  private text(key: string): string {
-    return this.translate.instant(key) as string;
   }
 }

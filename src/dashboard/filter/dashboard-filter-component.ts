@@ -5,7 +5,6 @@ import { chevronDownOutline } from 'ionicons/icons';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { CommonService } from '../../core/common-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
-import { injectText } from '../../core/text/inject-text';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { DashboardFilterService } from '../dashboard-filter-service';
 import type { Period } from '../period/period';
@@ -39,7 +38,6 @@ export class DashboardFilterComponent {
   private readonly overlays = inject(OverlayService);
   private readonly common = inject(CommonService);
   private readonly connection = inject(OnlineOfflineService);
-  private readonly text = injectText();
 
   protected readonly icon = chevronDownOutline;
 
@@ -51,7 +49,7 @@ export class DashboardFilterComponent {
 
   async showBranch(): Promise<void> {
     if (!this.connection.isOnline) {
-      await this.common.warningMessage(this.text('unable_to_use'));
+      await this.common.offlineMessage();
       return;
     }
     const { BranchModalComponent } = await loadBranches();

@@ -5,7 +5,6 @@ import { calendarOutline, chevronDownOutline } from 'ionicons/icons';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { CommonService } from '../../core/common-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
-import { injectText } from '../../core/text/inject-text';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { type Period, periodLabel, rangeAt, thisMonth } from './period';
 
@@ -28,7 +27,6 @@ export class PeriodFieldComponent {
   private readonly overlays = inject(OverlayService);
   private readonly common = inject(CommonService);
   private readonly connection = inject(OnlineOfflineService);
-  private readonly text = injectText();
 
   protected readonly icons = { calendar: calendarOutline, open: chevronDownOutline };
 
@@ -39,7 +37,7 @@ export class PeriodFieldComponent {
 
   async choose(): Promise<void> {
     if (!this.connection.isOnline) {
-      await this.common.warningMessage(this.text('unable_to_use'));
+      await this.common.offlineMessage();
       return;
     }
     const { DatetimeRangePickerComponent } = await loadPicker();

@@ -186,7 +186,7 @@ export class InvoiceListPage {
 
   async receiveDebit({ id, number }: ListedInvoice): Promise<void> {
     if (!this.connection.isOnline) {
-      await this.common.warningMessage(this.text('unable_to_use'));
+      await this.common.offlineMessage();
       return;
     }
     const { ReceiveDebitComponent } = await loadReceiveDebit();

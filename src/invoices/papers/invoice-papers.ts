@@ -65,7 +65,7 @@ export class InvoicePapers {
   private async prepare(work: () => Promise<void>): Promise<void> {
     if (this.preparing()) return;
     if (!this.connection.isOnline) {
-      await this.common.warningMessage(this.text('unable_to_use'));
+      await this.common.offlineMessage();
       return;
     }
     this.preparing.set(true);

@@ -25,7 +25,6 @@ import { CommonService } from '../../core/common-service';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
-import { injectText } from '../../core/text/inject-text';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { sellPageUrl } from '../../registers/sell-page-url';
 import { SharedState } from '../../state/shared-state';
@@ -59,7 +58,6 @@ const DOUBLE_TAP_MS = 500;
 export class AvailablePrintersPage {
   private readonly store = inject(Store);
   private readonly storage = inject(StorageService);
-  private readonly text = injectText();
   private readonly common = inject(CommonService);
   private readonly connection = inject(OnlineOfflineService);
   private readonly navigation = inject(NavController);
@@ -127,7 +125,7 @@ export class AvailablePrintersPage {
 
   async pairNewPrinter(): Promise<void> {
     if (this.connection.isOnline) await this.navigation.navigateForward('/settings/printers');
-    else await this.common.warningMessage(this.text('unable_to_use'), WARNING_MS);
+    else await this.common.offlineMessage(WARNING_MS);
   }
 
   /** Back to the settings or the sell screen, wherever the user came from. */

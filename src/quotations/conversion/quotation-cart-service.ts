@@ -50,7 +50,7 @@ export class QuotationCartService {
   /** The cart stays as it is until there is something to take its place. */
   async fetchAndSetQuotation(id: number): Promise<void> {
     if (!this.connection.isOnline) {
-      await this.common.warningMessage(this.text('unable_to_use'));
+      await this.common.offlineMessage();
       return;
     }
     await this.loader.presentSpinner();

@@ -105,7 +105,7 @@ export class FilterQuotationComponent {
   /** Always opens on this month. */
   protected async showDate(field: RangeField): Promise<void> {
     if (!this.connection.isOnline) {
-      await this.common.warningMessage(this.text('unable_to_use'));
+      await this.common.offlineMessage();
       return;
     }
     const range = signal<DateRange | null>(presetRange('thisMonth', new Date()));

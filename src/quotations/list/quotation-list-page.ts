@@ -107,7 +107,7 @@ export class QuotationListPage {
   protected async viewQuote({ id }: Quotation): Promise<void> {
     if (this.opening()) return;
     if (this.isOffline()) {
-      await this.common.warningMessage(this.text('unable_to_use'));
+      await this.common.offlineMessage();
       return;
     }
     this.opening.set(true);

@@ -8,7 +8,6 @@ import { GrowingPause } from '../../core/timing/growing-pause';
 import { answerOf } from '../../core/http/answer-of';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
-import { injectText } from '../../core/text/inject-text';
 import { CategoryCacheService } from '../../offline/catalogue/category-cache-service';
 import { CategoryStoreService } from '../../offline/catalogue/category-store-service';
 import { SetSearch } from '../../offline/catalogue/state/dashboard-state-actions';
@@ -34,7 +33,6 @@ export class CategoryBrowser {
   private readonly store = inject(Store);
   private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
-  private readonly text = injectText();
   private readonly connection = inject(OnlineOfflineService);
   private readonly registers = inject(RegisterService);
   private readonly categoryCache = inject(CategoryCacheService);
@@ -134,7 +132,7 @@ export class CategoryBrowser {
     }
     this.common.logEvent('switch_category', { name: category.name });
     if (this.screen.canSell()) this.show([category]);
-    else void this.common.warningMessage(this.text('unable_to_use'));
+    else void this.common.offlineMessage();
   }
 
   enter(subCategory: LayoutCategory): void {

@@ -10,7 +10,6 @@ import { TwoPanesComponent } from '../../components/page/two-panes-component';
 import { SkeletonComponent } from '../../components/skeleton-component';
 import { StateComponent } from '../../components/state-component';
 import { CommonService } from '../../core/common-service';
-import { injectText } from '../../core/text/inject-text';
 import { DashboardState } from '../../offline/catalogue/state/dashboard-state';
 import { GetAllSearchProduct } from '../../offline/catalogue/state/dashboard-state-actions';
 import { OnboardBannerComponent } from '../../payment/onboarding/onboard-banner-component';
@@ -70,7 +69,6 @@ export class CustomSellPage {
   protected readonly dialogs = inject(SaleDialogs);
   private readonly store = inject(Store);
   private readonly common = inject(CommonService);
-  private readonly text = injectText();
   private readonly orientation = inject(ScreenOrientation);
 
   protected readonly icons = {
@@ -108,7 +106,7 @@ export class CustomSellPage {
   }
 
   protected openPopover(event: Event): void {
-    if (this.screen.isOffline()) void this.common.warningMessage(this.text('unable_to_use'));
+    if (this.screen.isOffline()) void this.common.offlineMessage();
     else void this.dialogs.showOptions(event);
   }
 
