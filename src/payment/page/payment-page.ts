@@ -40,9 +40,7 @@ import { isOffered, methodsOf } from '../tender/offered-methods';
 import { newTender, settleTender, terminalShare } from '../tender/tender';
 import { TerminalSetUp } from '../terminal/terminal-set-up';
 
-const loadDeviceList = fetchAhead(
-  () => import('../../printing/payment-devices/available-surepay-device-component'),
-);
+const loadDeviceList = fetchAhead(() => import('../terminal/available-surepay-device-component'));
 
 /**
  * Where the customer pays for the cart, or for what a terminal still has to take of a sale that has left
