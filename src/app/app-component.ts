@@ -1,6 +1,6 @@
 import { DOCUMENT } from '@angular/common';
 import { Component, computed, DestroyRef, effect, inject, Injector, signal } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ChildrenOutletContexts, PRIMARY_OUTLET, Router } from '@angular/router';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { IonApp } from '@ionic/angular/ion-app';
@@ -118,7 +118,7 @@ export class AppComponent {
       if (!this.isPastSignIn()) void closeAll(this.modals);
     });
     this.destroyRef.onDestroy(() => void this.sellingSession.releaseRegisterSession());
-    const isOnline = toSignal(this.connection.connectionChanged, { requireSync: true });
+    const isOnline = this.connection.online;
     effect(() => {
       if (this.isPastSignIn() && isOnline()) void this.uploadOfflineSales();
     });

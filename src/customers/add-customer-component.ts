@@ -1,6 +1,5 @@
 import { formatDate } from '@angular/common';
 import { Component, computed, inject, input, linkedSignal, resource, signal } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
@@ -51,7 +50,7 @@ export class AddCustomerComponent {
   private readonly settings = inject(SettingService);
   private readonly common = inject(CommonService);
   private readonly text = injectText();
-  private readonly isOnline = toSignal(inject(OnlineOfflineService).connectionChanged, { requireSync: true });
+  private readonly isOnline = inject(OnlineOfflineService).online;
 
   protected readonly icons = { less: chevronUpOutline, more: chevronDownOutline };
   protected readonly today = formatDate(new Date(), DATE_FORMAT, 'en-US');

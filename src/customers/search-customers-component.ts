@@ -12,7 +12,6 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -85,7 +84,7 @@ export class SearchCustomersComponent {
 
   protected readonly term = signal('');
   protected readonly hasFocus = signal(false);
-  private readonly isOnline = toSignal(this.connection.connectionChanged, { requireSync: true });
+  private readonly isOnline = this.connection.online;
 
   private readonly searched = debounced(() => (this.hasFocus() ? this.term() : undefined), TYPING_PAUSE_MS);
   /** Another connection may know others. */

@@ -35,7 +35,7 @@ export class SellScreen {
   private readonly quotations = inject(QuotationCartService);
   private readonly router = inject(Router);
 
-  private readonly isOnline = toSignal(this.connection.connectionChanged, { requireSync: true });
+  private readonly isOnline = this.connection.online;
   private readonly isOfflineMode = toSignal(
     this.storage.written.pipe(
       filter((key) => key === LocalKey.offlineMode),

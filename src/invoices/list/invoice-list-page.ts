@@ -1,5 +1,5 @@
 import { Component, computed, debounced, effect, inject, signal, untracked } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
@@ -77,7 +77,7 @@ export class InvoiceListPage {
     scan: scanOutline,
   };
 
-  private readonly isOnline = toSignal(this.connection.connectionChanged, { requireSync: true });
+  private readonly isOnline = this.connection.online;
   readonly isOffline = computed(() => !this.isOnline());
   readonly mayList = this.common.checkPermission('pos.sales_screen.return');
   readonly mayReceiveDebit = this.common.checkPermission('pos.payment.post_payment');

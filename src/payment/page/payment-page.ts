@@ -1,5 +1,5 @@
 import { Component, computed, DestroyRef, effect, inject, input, signal } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
@@ -116,7 +116,7 @@ export class PaymentPage {
     const record = this.payment()?.record;
     return record && (isLocked(record) || this.saleId()) ? record.request.total : this.cart.totals().total;
   });
-  readonly isOnline = toSignal(this.connection.connectionChanged, { requireSync: true });
+  readonly isOnline = this.connection.online;
   readonly canSell = computed(() => this.isOnline() || this.offlineSales.isReady);
   readonly mayPostPay = this.common.checkPermission('pos.payment.post_payment');
 

@@ -1,5 +1,4 @@
 import { computed, inject, Service } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { TooltipPopoverComponent } from '../../components/overlays/tooltip-popover-component';
 import { CommonService } from '../../core/common-service';
@@ -31,7 +30,7 @@ export class QuoteCartService {
   private readonly common = inject(CommonService);
   private readonly text = injectText();
 
-  private readonly isOnline = toSignal(this.connection.connectionChanged, { requireSync: true });
+  private readonly isOnline = this.connection.online;
   private readonly unsupported = computed(() =>
     // Nobody knows today which serial number or batch will be sold.
     this.cart.lines().filter(({ variant }) => variant.trackType),

@@ -1,5 +1,4 @@
 import { Component, computed, debounced, effect, inject, signal, untracked } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -62,7 +61,7 @@ export class QuotationListPage {
 
   protected readonly icons = { filter: funnelOutline, none: documentTextOutline };
 
-  private readonly isOnline = toSignal(this.connection.connectionChanged, { requireSync: true });
+  private readonly isOnline = this.connection.online;
   protected readonly isOffline = computed(() => !this.isOnline());
 
   protected readonly searchText = signal('');
