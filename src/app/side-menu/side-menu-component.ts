@@ -193,7 +193,7 @@ export class SideMenuComponent {
     const url = this.getSellUrl();
     void this.closeMenu();
     if (url) void this.navigation.navigateRoot(url);
-    else this.sayOffline();
+    else void this.common.offlineMessage();
   }
 
   openDashboard(): void {
@@ -298,12 +298,8 @@ export class SideMenuComponent {
 
   private openRegisterPage(url: string): void {
     void this.closeMenu();
-    if (this.isOffline()) this.sayOffline();
+    if (this.isOffline()) void this.common.offlineMessage();
     else void this.navigation.navigateForward(url, { replaceUrl: true });
-  }
-
-  private sayOffline(): void {
-    void this.common.offlineMessage();
   }
 
   private sayFailed(error: unknown): void {
