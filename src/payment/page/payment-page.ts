@@ -4,7 +4,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { alertCircleOutline, calendarOutline } from 'ionicons/icons';
 import { filter } from 'rxjs';
 import { AmountComponent } from '../../components/numbers/amount-component';
@@ -20,6 +20,7 @@ import { settingValueOf } from '../../core/settings/setting-value-of';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { connectedTerminal } from '../../core/terminal/connected-terminal';
+import { injectText } from '../../core/text/inject-text';
 import type { Customer } from '../../customers/customer';
 import { SearchCustomersComponent } from '../../customers/search-customers-component';
 import { OfflineModeComponent } from '../../offline/offline-mode-component';
@@ -73,7 +74,7 @@ export class PaymentPage {
   private readonly discountLimits = inject(DiscountLimitService);
   private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly device = inject(Device);
   private readonly overlays = inject(OverlayService);
   private readonly connection = inject(OnlineOfflineService);
@@ -337,9 +338,5 @@ export class PaymentPage {
         ? this.text('The cart has changed. Nothing was charged; look at it again.')
         : this.text('Something Went Wrong'),
     );
-  }
-
-  private text(key: string, values?: object): string {
-    return this.translate.instant(key, values) as string;
   }
 }
