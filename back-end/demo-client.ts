@@ -1,3 +1,5 @@
+import { demoPassword } from './sign-in/demo-users';
+
 /* Calls for tests and measurements, from Node.js as well as from a page. */
 
 /** Signs a demo user in; gives the token that the API takes. */
@@ -8,7 +10,7 @@ export async function identityToken(address: string, email: string): Promise<str
     body: JSON.stringify({
       AuthFlow: 'USER_PASSWORD_AUTH',
       ClientId: 'local-till',
-      AuthParameters: { USERNAME: email, PASSWORD: 'Demo-1234' },
+      AuthParameters: { USERNAME: email, PASSWORD: demoPassword },
     }),
   });
   if (!answer.ok) throw new Error(`${email} could not sign in: ${await answer.text()}`);

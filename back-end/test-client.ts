@@ -14,14 +14,14 @@ export interface TestClient {
 }
 
 export async function startTestBackEnd(email = 'manager@example.com'): Promise<TestClient> {
-  return signIn(await startBackEnd({ port: 0, appFolder: 'dist/none' }), email);
+  return signInClient(await startBackEnd({ port: 0, appFolder: 'dist/none' }), email);
 }
 
-export async function signIn(backEnd: RunningBackEnd, email: string): Promise<TestClient> {
+export async function signInClient(backEnd: RunningBackEnd, email: string): Promise<TestClient> {
   const token = await identityToken(backEnd.address, email);
   const client: TestClient = {
     backEnd,
-    as: (other) => signIn(backEnd, other),
+    as: (other) => signInClient(backEnd, other),
     async send(method, path, body) {
       const response = await fetch(`${backEnd.address}${path}`, {
         method,

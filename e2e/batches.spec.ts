@@ -1,11 +1,9 @@
 import type { Page } from '@playwright/test';
-import { signIn as signInClient } from '../back-end/test-client';
+import { signInClient } from '../back-end/test-client';
 import { expect, test } from './fixtures';
 import { enterOwnRegister } from './register-steps';
 
 const YOGHURT = '5101';
-
-test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
 
 /** The shop has 3 of the oldest batch, then 2, then 5. */
 const screens: {

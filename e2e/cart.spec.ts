@@ -1,22 +1,11 @@
 import type { Page } from '@playwright/test';
+import { addToCart } from './cart-steps';
 import { expect, test } from './fixtures';
 import { enterOwnRegister } from './register-steps';
 
 /** Who may change prices. */
 const enterAsManager = (page: Page) =>
   enterOwnRegister(page, 'manager.new@example.com', 'Olaya 2', 'Olaya, Riyadh');
-
-test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
-
-async function add(page: Page, ...skus: string[]): Promise<void> {
-  await page.locator('#open-search button').click();
-  for (const sku of skus) {
-    await page.getByRole('searchbox').fill(sku);
-    await page.keyboard.press('Enter');
-  }
-  await expect(page.locator('app-sale-line')).toHaveCount(skus.length);
-  await page.locator('.leave-search').click();
-}
 
 const footer = (page: Page) => page.locator('#summary-btn');
 const summaryTotal = (page: Page) => page.locator('#pay-summary');
@@ -25,7 +14,7 @@ const discount = (page: Page) => page.locator('#general-discount');
 test('the whole cart gets a discount in percent or riyals, until a line is edited', async ({ openTill }) => {
   const page = await openTill();
   await enterAsManager(page);
-  await add(page, '2009', '2014');
+  await addToCart(page, '2009', '2014');
   await footer(page).click();
   await expect(summaryTotal(page)).toContainText('88.00');
 
@@ -55,7 +44,7 @@ test('the whole cart gets a discount in percent or riyals, until a line is edite
 test('a line is sold at the price that was typed for it (ar)', async ({ openTill }) => {
   const page = await openTill({ language: 'ar' });
   await enterAsManager(page);
-  await add(page, '2009');
+  await addToCart(page, '2009');
   const line = page.locator('app-sale-line');
   await line.getByRole('button').click();
   await page.locator('#line-price').fill('٤٩٫٥');
@@ -75,7 +64,7 @@ test('a line is sold at the price that was typed for it (ar)', async ({ openTill
 test('a line is deleted, and then all of them', async ({ openTill }) => {
   const page = await openTill();
   await enterAsManager(page);
-  await add(page, '2009', '2014', '1001');
+  await addToCart(page, '2009', '2014', '1001');
   const line = page.locator('app-sale-line');
   await line.filter({ hasText: 'Mug' }).getByRole('button').click();
   await page.locator('#delete-line').click();

@@ -2,8 +2,6 @@ import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures';
 import { enterOwnRegister } from './register-steps';
 
-test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
-
 const line = (page: Page, name: string) => page.locator('app-sale-line').filter({ hasText: name });
 const add = (page: Page) => page.locator('app-product-chooser #add-order-btn button');
 

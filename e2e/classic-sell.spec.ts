@@ -6,8 +6,6 @@ import { enterOwnRegister } from './register-steps';
 
 const scaleLabel = '2103001012503';
 
-test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
-
 const lines = (page: Page) => page.locator('app-sale-line');
 const line = (page: Page, name: string) => lines(page).filter({ hasText: name });
 const total = (page: Page) => page.locator('#summary-btn');

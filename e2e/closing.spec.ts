@@ -1,31 +1,22 @@
 import type { Page } from '@playwright/test';
-import { signIn as signInClient, type TestClient } from '../back-end/test-client';
+import { paymentMethods } from '../back-end/registers/demo-registers';
+import type { PaymentMethod } from '../back-end/state';
+import { signInClient, type TestClient } from '../back-end/test-client';
 import { expect, test } from './fixtures';
 import { enterOwnRegister } from './register-steps';
-
-const methods = {
-  Cash: { id: 1, name: 'Cash', type: 'Cash' },
-  Mada: { id: 2, name: 'Mada', type: 'Card' },
-  'Bank transfer': { id: 3, name: 'Bank transfer', type: 'Other' },
-  'Store credit': { id: 4, name: 'Store credit', type: 'CreditCard' },
-  'Velmo Pay': { id: 5, name: 'Velmo Pay', type: 'SoftPos' },
-} as const;
-type Method = keyof typeof methods;
 
 const manager = 'manager@example.com';
 const register = '/api/pos/registers/1';
 
-test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
-
 /** Clocks for 60 each; those that nobody pays for yet are a customer's debt. */
-async function sellClocks(client: TestClient, quantity: number, paidWith?: Method) {
+async function sellClocks(client: TestClient, quantity: number, paidWith?: PaymentMethod) {
   const amount = 60 * quantity;
   return client.ask('POST', `${register}/sell`, {
     ...{ registerId: 1, userId: 1 },
     customerId: 4,
     taxation: 'Inclusive',
     products: [{ sku: '2009', name: 'Clock', quantity, price: 60 }],
-    payments: paidWith ? [{ PaymentMethod: methods[paidWith], amount }] : [],
+    payments: paidWith ? [{ PaymentMethod: paidWith, amount }] : [],
     transactionReferenceId: crypto.randomUUID(),
   });
 }
@@ -36,7 +27,7 @@ async function takeBackClock(client: TestClient, sale: Awaited<ReturnType<typeof
     saleInvoiceId: sale.id,
     transactionReferenceId: crypto.randomUUID(),
     products: [{ sellVariantId: line?.id, quantity: -1, promotionQuantity: 0 }],
-    payments: [{ PaymentMethod: methods.Cash, amount: -60 }],
+    payments: [{ PaymentMethod: paymentMethods.cash, amount: -60 }],
   });
 }
 
@@ -75,12 +66,12 @@ test('a manager closes the day, and finds what was counted beside what is expect
   const page = await openTill({ language: 'ar' });
   await enterOwnRegister(page, manager, 'Front');
   await sellClockOnTill(page);
-  for (const method of Object.keys(methods) as Method[]) await sellClocks(client, 1, method);
-  await takeBackClock(client, await sellClocks(client, 2, 'Cash'));
+  for (const method of Object.values(paymentMethods)) await sellClocks(client, 1, method);
+  await takeBackClock(client, await sellClocks(client, 2, paymentMethods.cash));
   const { id: debt } = await sellClocks(client, 1);
   await client.ask('POST', '/api/payments/receive-debit-from-customer', {
     registerId: 1,
-    paymentMethod: methods.Mada,
+    paymentMethod: paymentMethods.mada,
     transactionReferenceId: crypto.randomUUID(),
     invoicesDetails: [{ id: debt, amount: 40 }],
   });

@@ -1,16 +1,11 @@
+import { addToCart } from './cart-steps';
 import { expect, test } from './fixtures';
 import { enterOwnRegister } from './register-steps';
-
-test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
 
 test('a customer is found in either script, or made when nobody is (ar)', async ({ openTill }) => {
   const page = await openTill({ language: 'ar' });
   await enterOwnRegister(page);
-  await page.locator('#open-search button').click();
-  await page.getByRole('searchbox').fill('2009');
-  await page.keyboard.press('Enter');
-  await expect(page.locator('#summary-btn')).toContainText('60.00');
-  await page.locator('.leave-search').click();
+  await addToCart(page, '2009');
   await page.locator('#pay-btn').click();
   const box = page.locator('app-search-customers');
   const field = box.getByRole('searchbox');

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { signIn as signInClient } from '../back-end/test-client';
+import { signInClient } from '../back-end/test-client';
 import type {} from '../src/platform/simulator';
 import { expect, refuseNextSignIn, signIn, test } from './fixtures';
 
@@ -7,8 +7,6 @@ const manager = 'manager@example.com';
 
 // The demo shop's: its month is the device's month.
 test.use({ timezoneId: 'Asia/Riyadh' });
-test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
-
 /** The main figure of a card, or the one of the period before. */
 async function figure(page: Page, card: string, place: 'current' | 'beside' = 'current'): Promise<number> {
   const text = await page.locator(`${card} .${place} .amount`).first().innerText();

@@ -1,9 +1,8 @@
 import { test as base, type BrowserContext, expect, type Page } from '@playwright/test';
 import { type RunningBackEnd, startBackEnd } from '../back-end/back-end';
+import { demoPassword } from '../back-end/sign-in/demo-users';
 
 export { expect };
-
-const PASSWORD = 'Demo-1234';
 
 interface TillOptions {
   /** The language the device already speaks; null for a new device, which asks. */
@@ -42,6 +41,8 @@ export const test = base.extend<TillFixtures, { server: RunningBackEnd }>({
       return (answer.headers()['content-type']?.includes('json') ? await answer.json() : undefined) as Answer;
     };
     await call('reset');
+    // They would lie above the page; the journey that is about them brings its own.
+    await call('remote-configuration', { marketingPopupMobile: [] });
     await use(call);
   },
 
@@ -65,7 +66,7 @@ export const test = base.extend<TillFixtures, { server: RunningBackEnd }>({
   },
 });
 
-export async function signIn(page: Page, email: string, password = PASSWORD): Promise<void> {
+export async function signIn(page: Page, email: string, password = demoPassword): Promise<void> {
   await page.locator('#email-input input').fill(email);
   await page.locator('#password-input input').fill(password);
   await page.locator('#login-btn').click();

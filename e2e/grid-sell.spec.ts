@@ -4,8 +4,6 @@ import { expect, test } from './fixtures';
 import { enterOwnRegister } from './register-steps';
 
 test.use({ viewport: { width: 390, height: 844 }, screen: { width: 390, height: 844 } });
-test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
-
 const enterGrid = (page: Page) => enterOwnRegister(page, 'manager@example.com', 'Front');
 const tile = (page: Page, name: string) => page.locator('app-product-tile .tap-area', { hasText: name });
 const category = (page: Page, name: string) => page.locator('app-category-bar').getByRole('button', { name });

@@ -2,8 +2,6 @@ import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures';
 import { enterOwnRegister, restart } from './register-steps';
 
-test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
-
 async function openInvoices(page: Page): Promise<void> {
   await enterOwnRegister(page);
   await page.evaluate(() => {

@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test';
 import type {} from '../src/platform/simulator';
 
-const services = /\/(api|cloud)\//;
+/** Everything but the app's own files. */
+export const services = /\/(api|cloud)\//;
 
 /** The device says that it has no network, and nothing answers any more. */
 export async function loseNetwork(page: Page): Promise<void> {

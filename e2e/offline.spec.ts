@@ -1,12 +1,10 @@
 import type { Page } from '@playwright/test';
 import type { RunningBackEnd } from '../back-end/back-end';
-import { signIn as signInClient } from '../back-end/test-client';
+import { signInClient } from '../back-end/test-client';
 import { expect, test } from './fixtures';
 import { loseNetwork, regainNetwork } from './network-steps';
 import { printedReceipt } from './printed-receipt';
 import { enterOwnRegister } from './register-steps';
-
-test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
 
 async function allowOfflineSales(page: Page): Promise<void> {
   await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));

@@ -1,10 +1,14 @@
 import type { Page } from '@playwright/test';
 import type { RunningBackEnd } from '../back-end/back-end';
-import { signIn as signInClient } from '../back-end/test-client';
+import { signInClient } from '../back-end/test-client';
 import type { SimulatedDevice } from '../src/platform/simulator';
+import { addToCart } from './cart-steps';
+import { endShift } from './end-shift';
 import { expect, test } from './fixtures';
 import { printedReceipt } from './printed-receipt';
 import { enterOwnRegister } from './register-steps';
+
+const CLOCK = '2009';
 
 /** One for each half of the back end; the clock that they sell has its own price in each shop. */
 const cashier = {
@@ -32,8 +36,6 @@ interface Shop {
   readonly customer?: { readonly id: number; readonly name: string };
 }
 
-test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
-
 /** A register with a clock in the cart. */
 async function fillCart(page: Page, { seller = cashier, device, customer }: Shop = {}): Promise<void> {
   await enterOwnRegister(page, seller.email, seller.register, seller.location);
@@ -46,15 +48,7 @@ async function fillCart(page: Page, { seller = cashier, device, customer }: Shop
     [device, customer] as const,
   );
   await page.reload();
-  await addClock(page, seller.price);
-}
-
-async function addClock(page: Page, price: string): Promise<void> {
-  await page.locator('#open-search button').click();
-  await page.getByRole('searchbox').fill('2009');
-  await page.keyboard.press('Enter');
-  await expect(page.locator('#summary-btn')).toContainText(price);
-  await page.locator('.leave-search').click();
+  await addToCart(page, CLOCK);
 }
 
 async function clearCart(page: Page): Promise<void> {
@@ -74,13 +68,8 @@ function charges(page: Page): Promise<unknown[]> {
 
 /** Ends the shift: how many sales it had, what was taken by each method, and what is owed. */
 async function books(server: RunningBackEnd, { email, registerId } = cashier): Promise<object> {
-  const client = await signInClient(server, email);
-  const report = await client.ask('PUT', `/api/pos/registers/${registerId}/close`, { closingLogs: [] });
-  const methods = report.paymentMethods as { name: string; expected: number }[];
-  const taken = methods
-    .map(({ name, expected }) => [name, expected - (name === 'Cash' ? 500 : 0)] as const)
-    .filter(([, amount]) => amount !== 0);
-  return { sales: report.numberOfTransactions, owed: report.postPayments, ...Object.fromEntries(taken) };
+  const { taken, ...others } = await endShift(await signInClient(server, email), registerId);
+  return { ...others, ...taken };
 }
 
 async function payInCash(page: Page): Promise<void> {
@@ -195,7 +184,7 @@ test('a till that is closed while it prints has sold once, and prints the next r
   const page = await openTill();
   await expect(page.locator('#open-search')).toBeVisible();
   await expectSold(page);
-  await addClock(page, cashier.price);
+  await addToCart(page, CLOCK);
   await payInCash(page);
   expect(await printedReceipt(page)).toMatchObject({ total: 60, paid: [60] });
   expect(await books(server)).toEqual({ sales: 2, owed: 0, Cash: 120 });
@@ -209,7 +198,7 @@ test('a sale whose answer is lost is stored once, and holds its cart until then'
   const page = await openTill();
   await fillCart(page, { seller: manager });
   // The last one: the sale that has emptied the stock is still the same sale.
-  await backEnd('product', { sku: '2009', quantity: 1 });
+  await backEnd('product', { sku: CLOCK, quantity: 1 });
   await backEnd('lose-sale-answers', { next: 99 });
   await page.locator('#pay-btn').click();
   await page.locator('#quick-100').click();
@@ -234,21 +223,21 @@ test('what the terminal took for a refused sale is kept, or given back', async (
 }) => {
   const page = await openTill();
   await fillCart(page, { seller: manager, device: paymentDevice });
-  await backEnd('product', { sku: '2009', quantity: 0 });
+  await backEnd('product', { sku: CLOCK, quantity: 0 });
   await page.locator('#pay-btn').click();
   await page.getByRole('radio', { name: 'Mada' }).check();
   await page.locator('#pay-now').click();
   await expect(page.locator('#refusal')).toContainText('enough quantity');
   await expect(page.locator('#paid-by-card')).toContainText('66.00');
-  await backEnd('product', { sku: '2009', quantity: 1 });
+  await backEnd('product', { sku: CLOCK, quantity: 1 });
   await page.locator('#pay-now').click();
   await expectSold(page);
   expect(await charges(page)).toEqual(['66.00']);
 
   // The last one went with that sale.
-  await backEnd('product', { sku: '2009', quantity: 1 });
-  await addClock(page, manager.price);
-  await backEnd('product', { sku: '2009', quantity: 0 });
+  await backEnd('product', { sku: CLOCK, quantity: 1 });
+  await addToCart(page, CLOCK);
+  await backEnd('product', { sku: CLOCK, quantity: 0 });
   await page.locator('#pay-btn').click();
   await page.getByRole('radio', { name: 'Mada' }).check();
   await page.locator('#pay-now').click();

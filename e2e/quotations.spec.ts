@@ -5,7 +5,6 @@ import { printedReceipt } from './printed-receipt';
 import { enterOwnRegister } from './register-steps';
 
 test.beforeEach(async ({ backEnd }) => {
-  await backEnd('remote-configuration', { marketingPopupMobile: [] });
   // Cakes at 100, "buy 2, get 1 free", and burgers at 20 with cheese for 5, all without tax.
   await backEnd('prices', { withTax: false });
   await backEnd('product', { sku: '6401', price: 100 });

@@ -1,15 +1,10 @@
-import { signIn as signInClient } from '../back-end/test-client';
+import type { LoggedRequest } from '../back-end/http/request-log';
+import { signInClient } from '../back-end/test-client';
 import { expect, refuseNextSignIn, signIn, test } from './fixtures';
 import { choose, enterOwnRegister, expectToSellOn, restart, signInToSell } from './register-steps';
 
 const cashier = 'cashier@example.com';
 const inactiveTab = 'app-inactive-tab';
-
-interface LoggedRequest {
-  readonly method: string;
-  readonly path: string;
-  readonly body?: unknown;
-}
 
 for (const { language, register, sellPage } of [
   { language: 'en', register: 'Back', sellPage: '**/classic-sell' },
@@ -157,7 +152,6 @@ test('whoever signs in after an expired sign-in chooses among their own location
   backEnd,
   openTill,
 }) => {
-  await backEnd('remote-configuration', { marketingPopupMobile: [] });
   const page = await openTill();
   await signIn(page, cashier);
   await choose(page, 'Riyadh Main', 'Express');

@@ -3,7 +3,8 @@ import type { RunningBackEnd } from '../back-end/back-end';
 import { demoState } from '../back-end/demo-merchant';
 import { paymentMethods } from '../back-end/registers/demo-registers';
 import { type DemoSale, newerSaleBody, olderSaleBody } from '../back-end/sales/demo-sale';
-import { signIn as signInClient, type TestClient } from '../back-end/test-client';
+import { signInClient } from '../back-end/test-client';
+import { endShift } from './end-shift';
 import { expect, signIn, test } from './fixtures';
 import { restart } from './register-steps';
 
@@ -30,8 +31,6 @@ const newer = {
   firstPart: '2,178.04',
 } as const;
 type Till = typeof older | typeof newer;
-
-test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
 
 /** A sale that was made before, with the number on its receipt. */
 async function sell(server: RunningBackEnd, till: Till, sale: Omit<DemoSale, 'registerId'>) {
@@ -79,15 +78,6 @@ async function chooseUnits(page: Page, name: string, units: number): Promise<voi
   await page.keyboard.press('Tab');
 }
 
-/** Ends the shift: what it has taken by each method, without the 500.00 that it began with. */
-async function books(client: TestClient, { registerId }: Till): Promise<Record<string, number>> {
-  const report = await client.ask('PUT', `/api/pos/registers/${registerId}/close`, { closingLogs: [] });
-  const taken = (report.paymentMethods as { name: string; expected: number }[])
-    .map(({ name, expected }) => [name, expected - (name === 'Cash' ? 500 : 0)] as const)
-    .filter(([, amount]) => amount !== 0);
-  return Object.fromEntries(taken);
-}
-
 for (const till of [older, newer]) {
   const { family, language, cover } = till;
 
@@ -131,7 +121,7 @@ for (const till of [older, newer]) {
     await page.locator('#return-from-summary').click();
     await page.locator('#return-now').click();
     await expect(page).toHaveURL(/invoice-list/);
-    expect(await books(client, till)).toEqual({});
+    expect((await endShift(client, till.registerId)).taken).toEqual({});
   });
 
   test(`${family}: a card gets its money back once, though the till is closed before the return is stored`, async ({
@@ -164,7 +154,7 @@ for (const till of [older, newer]) {
     await backEnd('status', { path });
     await expect(page).toHaveURL(/invoice-list/, { timeout: 20_000 });
     expect(await refunds()).toBe(0);
-    expect(await books(client, till)).toEqual({ 'Velmo Pay': 2 * cover });
+    expect((await endShift(client, till.registerId)).taken).toEqual({ 'Velmo Pay': 2 * cover });
   });
 
   test(`${family}: a debt shrinks by a return, and is received in two parts`, async ({
@@ -209,6 +199,6 @@ for (const till of [older, newer]) {
     await page.locator('#pay-debit').click();
     await expect(page.locator('app-receive-debit')).toHaveCount(0);
     expect(sent).toBe(3);
-    expect(await books(client, till)).toEqual({ Cash: rest, 'Velmo Pay': 12.5 });
+    expect((await endShift(client, till.registerId)).taken).toEqual({ Cash: rest, 'Velmo Pay': 12.5 });
   });
 }

@@ -1,4 +1,4 @@
-import { signIn as signInClient } from '../back-end/test-client';
+import { signInClient } from '../back-end/test-client';
 import { expect, test } from './fixtures';
 import { loseNetwork, regainNetwork } from './network-steps';
 import { enterOwnRegister, expectToSellOn, restart } from './register-steps';

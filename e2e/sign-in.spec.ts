@@ -1,6 +1,8 @@
 import type { Page } from '@playwright/test';
+import { demoPassword } from '../back-end/sign-in/demo-users';
 import type {} from '../src/platform/simulator';
 import { expect, refuseNextSignIn, signIn, test } from './fixtures';
+import { services } from './network-steps';
 import { enterOwnRegister, expectToSellOn, restart } from './register-steps';
 
 const chooseRegister = /select-location-register/;
@@ -24,7 +26,7 @@ test('after a wrong password only the password is typed again', async ({ openTil
 
   await signIn(page, 'Cashier@example.com', 'wrong');
   await expect(page.locator('#lp-error-msg')).toContainText('Wrong Email or Password');
-  await page.locator('#password-input input').fill('Demo-1234');
+  await page.locator('#password-input input').fill(demoPassword);
   await page.keyboard.press('Enter');
   await expect(page).toHaveURL(chooseRegister);
 });
@@ -116,7 +118,7 @@ test('services that never answer and a damaged copy of the state hold nobody up'
   await expect(page).toHaveURL(chooseRegister);
 
   await page.evaluate(() => localStorage.setItem('@@STATE', '{"SharedStateModel":{"reg'));
-  await page.route(/\/(api|cloud)\//, () => undefined);
+  await page.route(services, () => undefined);
   await restart(page);
   await expect(page.locator('#choose-location')).toBeVisible();
 });
@@ -126,7 +128,7 @@ test('with Wi-Fi but no internet the till opens and sells, and says that it is o
 }) => {
   const page = await openTill();
   await enterOwnRegister(page);
-  await page.route(/\/(api|cloud)\//, (route) => route.abort());
+  await page.route(services, (route) => route.abort());
   // Messages show for two seconds.
   const lost = page.getByText('Internet Connection Disconnected').waitFor();
   await restart(page);
@@ -159,7 +161,7 @@ test('without a network the till opens on what the last sign-in stored', async (
   await expect(page).toHaveURL(chooseRegister);
 
   // The app's own files lie on the device; everything else is out of reach.
-  await page.route(/\/(api|cloud)\//, (route) => route.abort());
+  await page.route(services, (route) => route.abort());
   await page.addInitScript(() =>
     Object.defineProperty(navigator, 'onLine', { configurable: true, get: () => false }),
   );

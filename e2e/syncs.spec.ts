@@ -2,8 +2,6 @@ import type {} from '../src/platform/simulator';
 import { expect, refuseNextSignIn, test } from './fixtures';
 import { enterOwnRegister, expectToSellOn } from './register-steps';
 
-test.beforeEach(({ backEnd }) => backEnd('remote-configuration', { marketingPopupMobile: [] }));
-
 test('work in the background that finds the sign-in refused leaves the cashier on the sell page', async ({
   backEnd,
   openTill,

@@ -1,16 +1,16 @@
 import type { Page } from '@playwright/test';
 import type {} from '../src/platform/simulator';
+import { addToCart } from './cart-steps';
 import { expect, test } from './fixtures';
 import { enterOwnRegister, restart } from './register-steps';
 
 /** Each is a phone with a card terminal inside: the app learns at its start what it runs on. */
-test.beforeEach(async ({ backEnd, context }) => {
-  await backEnd('remote-configuration', { marketingPopupMobile: [] });
-  await context.addInitScript(() => {
+test.beforeEach(({ context }) =>
+  context.addInitScript(() => {
     const device = { platform: 'android', model: 'SM-A546E', manufacturer: 'samsung', versionCode: '251' };
     sessionStorage.setItem('simulator', JSON.stringify({ device }));
-  });
-});
+  }),
+);
 
 const banner = (page: Page) => page.locator('app-onboard-banner');
 const rowOf = (page: Page, tid: string) => page.locator('app-list-row', { hasText: tid });
@@ -32,11 +32,7 @@ test('a phone becomes a card terminal, takes a card and settles, and is free aga
   await page.getByRole('button', { name: 'Back' }).click();
   await expect(banner(page)).toContainText('Connected');
 
-  await page.locator('#open-search button').click();
-  await page.getByRole('searchbox').fill('2009');
-  await page.keyboard.press('Enter');
-  await expect(page.locator('#summary-btn')).toContainText('60.00');
-  await page.locator('.leave-search').click();
+  await addToCart(page, '2009');
   await page.locator('#pay-btn').click();
   await page.getByRole('radio', { name: 'Velmo Pay' }).check();
   await page.locator('#pay-now').click();
@@ -58,10 +54,7 @@ test('a phone becomes a card terminal, takes a card and settles, and is free aga
 test('a sign-out frees the terminal, and "Configure" connects it above the payment', async ({ openTill }) => {
   const page = await openTill();
   await enterOwnRegister(page);
-  await page.locator('#open-search button').click();
-  await page.getByRole('searchbox').fill('2009');
-  await page.keyboard.press('Enter');
-  await page.locator('.leave-search').click();
+  await addToCart(page, '2009');
   await page.locator('#pay-btn').click();
   await page.getByRole('button', { name: 'Configure' }).click();
   await rowOf(page, '10000001').getByRole('button', { name: 'Connect' }).click();

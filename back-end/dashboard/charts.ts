@@ -19,7 +19,7 @@ interface Share {
 
 export const charts = {
   days: ({ trade, timezone }: ChartData) => {
-    const days = groupBy(trade, ({ at }) => localTimeText(at, timezone).slice(0, 10));
+    const days = Map.groupBy(trade, ({ at }) => localTimeText(at, timezone).slice(0, 10));
     return [...days]
       .map(([date, ofDay]) => ({
         date,
@@ -30,7 +30,7 @@ export const charts = {
   },
 
   products: ({ merchant, trade, branches }: ChartData) => {
-    const lines = groupBy(
+    const lines = Map.groupBy(
       trade.flatMap((one) => one.lines),
       ({ variantId }) => variantId,
     );
@@ -93,22 +93,11 @@ function shares<T>(
   nameOf: (item: T) => string | undefined,
   amountOf: (item: T) => number,
 ): Share[] {
-  return [...groupBy(items, nameOf)].flatMap(([name, group]) =>
+  return [...Map.groupBy(items, nameOf)].flatMap(([name, group]) =>
     name === undefined ? [] : { name, sales: round(sum(group.map(amountOf))) },
   );
 }
 
 function best<T extends Share>(entries: readonly T[]): T[] {
   return entries.toSorted((a, b) => b.sales - a.sales);
-}
-
-function groupBy<T, K>(items: readonly T[], keyOf: (item: T) => K): Map<K, T[]> {
-  const groups = new Map<K, T[]>();
-  for (const item of items) {
-    const key = keyOf(item);
-    const group = groups.get(key);
-    if (group) group.push(item);
-    else groups.set(key, [item]);
-  }
-  return groups;
 }

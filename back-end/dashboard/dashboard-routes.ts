@@ -57,7 +57,7 @@ export function dashboardRoutes(): Hono<Identified> {
       const { offset, limit } = pageOf(c, 100);
       return c.json(latestSales(c.var.merchant).slice(offset, offset + limit));
     })
-    // No screen asks these any more.
+    // Part of the back end's contract, though no screen asks these.
     .get('/dashboard', (c) => c.json({}))
     .get('/dashboard/charts', (c) => c.json([]));
   return routes;

@@ -1,5 +1,5 @@
 import { paymentMethods } from '../registers/demo-registers';
-import type { DemoSale } from '../sales/demo-sale';
+import { one, type DemoSale } from '../sales/demo-sale';
 import type { Shift } from '../state';
 import type { DemoTill } from './till';
 
@@ -32,8 +32,4 @@ export function sellOnFront(till: DemoTill, shifts: readonly Shift[]): void {
   if (!groceries || !clock) throw new Error('The sales to return are missing.');
   till.takeBack('older', at(11), groceries, cash, { lines: [{ units: 0 }, { units: 1 }] });
   till.takeAllBack('older', at(12), clock, mada);
-}
-
-function one(sku: string) {
-  return { sku, quantity: 1 };
 }

@@ -1,6 +1,6 @@
 import { paymentMethods } from '../registers/demo-registers';
 import type { Family } from '../returns/refund-of';
-import type { DemoSale } from '../sales/demo-sale';
+import { one, type DemoSale } from '../sales/demo-sale';
 import type { DemoTill, Returned } from './till';
 
 const { cash, mada, velmoPay } = paymentMethods;
@@ -105,8 +105,4 @@ export function sellOneOfEachKind(till: DemoTill, family: Family, opening: Date)
   till.sell(family, next(), plain, { printLayout: 'A4' });
   till.sell(family, next(), plain, { printLanguage: 'en' });
   till.sellAsLongAgo(next(), plain);
-}
-
-function one(sku: string) {
-  return { sku, quantity: 1 };
 }

@@ -154,4 +154,4 @@ const closedSince = [
   [10, 2],
 ] as const;
 
-const goneSerials = Array.from({ length: 12 }, (_, index) => `PH-${901 + index}`.replace('-', '-0'));
+const goneSerials = Array.from({ length: 12 }, (_, index) => `PH-0${901 + index}`);

@@ -23,14 +23,14 @@ export function registerRoutes(backEnd: BackEnd): Hono<Identified> {
     })
     .get('/pos/registers/:id', (c) => {
       const withTerminals = c.req.query('showSoftPos') === 'true';
-      return c.json(registerRecord(c.var.merchant, registerOf(c), withTerminals));
+      return c.json(registerRecord(c.var.merchant, registerInPath(c), withTerminals));
     })
     .get('/pos/registers/:id/auth', (c) => {
-      const { status, openedByUserId } = registerOf(c);
+      const { status, openedByUserId } = registerInPath(c);
       return c.json(status !== 'Opened' || openedByUserId === c.var.user.id);
     })
     .put('/pos/registers/:id/open', async (c) => {
-      const register = registerOf(c);
+      const register = registerInPath(c);
       const { openingAmount } = await bodyOf(c);
       const amount = openingAmount === null || openingAmount === undefined ? 0 : numberOf(openingAmount);
       if (amount === undefined) refuse(400, 'The opening amount must be a number.');
@@ -40,7 +40,7 @@ export function registerRoutes(backEnd: BackEnd): Hono<Identified> {
     })
     .put('/pos/registers/:id/close', async (c) => {
       const { merchant, user } = c.var;
-      const register = registerOf(c);
+      const register = registerInPath(c);
       const { closingLogs } = await bodyOf(c);
       const shift = merchant.shifts.find(({ id }) => id === register.shiftId);
       if (register.status !== 'Opened' || !shift) {
@@ -60,7 +60,7 @@ export function registerRoutes(backEnd: BackEnd): Hono<Identified> {
       return c.json(shift.closingReport);
     })
     .put('/pos-service/registers/:id/selling-session', async (c) => {
-      const register = registerOf(c);
+      const register = registerInPath(c);
       const { token: given, forceBooking } = await bodyOf(c);
       const token = textOf(given);
       if (!token) refuse(400, 'token is missing.');
@@ -70,7 +70,7 @@ export function registerRoutes(backEnd: BackEnd): Hono<Identified> {
       return c.json(true);
     })
     .delete('/pos-service/registers/:id/selling-session', (c) => {
-      const register = registerOf(c);
+      const register = registerInPath(c);
       if (register.sellingSession?.userId === c.var.user.id) delete register.sellingSession;
       return c.json(true);
     });
@@ -110,7 +110,7 @@ export function registerRecord(merchant: Merchant, register: Register, withTermi
   };
 }
 
-function registerOf(c: Context<Identified>): Register {
+function registerInPath(c: Context<Identified>): Register {
   const id = idParam(c);
   return c.var.merchant.registers.find((register) => register.id === id) ?? refuse(404, 'Unknown register.');
 }

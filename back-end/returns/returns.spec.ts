@@ -15,6 +15,7 @@ import { newerSaleBody, olderSaleBody, type DemoSale } from '../sales/demo-sale'
 import type { Merchant } from '../state';
 import { startTestBackEnd, type TestClient } from '../test-client';
 import { returnBody as demoReturnBody } from './demo-return';
+import type { Family } from './refund-of';
 
 const { cash } = paymentMethods;
 let manager: TestClient;
@@ -34,8 +35,6 @@ function shopWith(withTax: boolean): Merchant {
   shop.prices.sellTaxation = withTax ? 'Inclusive' : 'Exclusive';
   return shop;
 }
-
-type Family = 'older' | 'newer';
 
 /** Sells and gives the invoice in the form in which that family returns it. */
 async function sell(family: Family, sale: Omit<DemoSale, 'registerId'>, shop = shopWith(true)) {

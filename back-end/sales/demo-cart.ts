@@ -1,4 +1,5 @@
 import { buildSellCart, type SellCartLine } from '../../src/calc/pos-core/cart/build-sell-cart';
+import { noChecks } from '../../src/calc/pos-core/cart/new-cart';
 import type { Cart, CartVariant, ContainedVariant, PriceMode } from '../../src/calc/pos-core/cart/cart-types';
 import type { Promotion as CartPromotion } from '../../src/calc/pos-core/promotion/promotion-types';
 import type { Variant } from '../catalogue/goods';
@@ -23,12 +24,11 @@ export function demoCart(
   lines: readonly DemoCartLine[],
   { id, invoiceDiscount, priceMode = 'Retail' }: DemoCartTerms = {},
 ): Cart {
-  const anything = { allowInsufficientStock: true, allowCostGreaterThanPrice: true, discountLimit: 1 };
   return buildSellCart(
     {
       priceMode,
       taxMode: merchant.prices.sellTaxation,
-      validationSettings: anything,
+      validationSettings: noChecks,
       id,
       invoiceDiscount,
     },

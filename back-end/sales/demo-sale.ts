@@ -19,6 +19,10 @@ export interface DemoSale {
   readonly notes?: string;
 }
 
+export function one(sku: string): DemoCartLine {
+  return { sku, quantity: 1 };
+}
+
 /** A whole sale as the newer family sends it. */
 export function newerSaleBody(merchant: Merchant, sale: DemoSale, id: string) {
   const { register, cart, payments } = prepare(merchant, sale, id);

@@ -49,7 +49,7 @@ export function readOlderSale(body: Fields): OlderSale {
 }
 
 /** Offline nobody is chosen: the record is there, its fields are empty. */
-function readSalesman(salesman: unknown): OlderSale['salesman'] {
+export function readSalesman(salesman: unknown): OlderSale['salesman'] {
   const id = isFields(salesman) ? numberOf(salesman.id) : undefined;
   return isFields(salesman) && id !== undefined ? { id, name: textOf(salesman.name) ?? '' } : undefined;
 }
@@ -109,7 +109,7 @@ function readPayment(payment: Fields): SalePayment {
 }
 
 /** A promise to pay later is no payment. */
-function isMoney({ amount, PaymentMethod }: SalePayment): boolean {
+export function isMoney({ amount, PaymentMethod }: SalePayment): boolean {
   return amount !== 0 && PaymentMethod.type !== 'Post';
 }
 

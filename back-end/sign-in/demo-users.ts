@@ -1,6 +1,7 @@
 import type { StaffMember, User } from '../state';
 
-const password = 'Demo-1234';
+/** Of everyone. */
+export const demoPassword = 'Demo-1234';
 
 const openTheTill = 'pos.sales_screen.open';
 const sell = 'pos.sales_screen.sell';
@@ -89,5 +90,5 @@ function user(
     'promotion-revamp-enabled': true,
     'velmopay-onboarding': true,
   };
-  return { id, email, name, password, schemaName, disabled: false, permissions, flags };
+  return { id, email, name, password: demoPassword, schemaName, disabled: false, permissions, flags };
 }

@@ -2,6 +2,7 @@
 import { AuthenticationDetails, CognitoUser, CognitoUserPool } from 'amazon-cognito-identity-js';
 import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { startTestBackEnd, type TestClient } from '../test-client';
+import { demoPassword } from './demo-users';
 
 let manager: TestClient;
 beforeAll(async () => {
@@ -26,13 +27,13 @@ it('signs in with the client library of the user pool, and tells a disabled user
       });
     });
 
-  const token = await signIn('cashier@example.com', 'Demo-1234');
+  const token = await signIn('cashier@example.com', demoPassword);
   const taxes = await fetch(`${manager.backEnd.address}/api/taxes`, {
     headers: { Authorization: `Bearer ${token}` },
   });
   expect(taxes.status).toBe(200);
   await expect(signIn('cashier@example.com', 'wrong')).rejects.toThrow('Incorrect username or password.');
-  await expect(signIn('disabled@example.com', 'Demo-1234')).rejects.toThrow('User is disabled.');
+  await expect(signIn('disabled@example.com', demoPassword)).rejects.toThrow('User is disabled.');
 });
 
 it('refuses a missing, forged, expired or withdrawn token with 401', async () => {
@@ -96,5 +97,5 @@ it('announces a flipped flag to open pages and keeps secrets out of the request 
   await manager.as('cashier@example.com');
   const log = JSON.stringify((await manager.send('GET', '/api/dev/log?path=/cloud/user-pool')).body);
   expect(log).toContain('cashier@example.com');
-  expect(log).not.toContain('Demo-1234');
+  expect(log).not.toContain(demoPassword);
 });

@@ -1,5 +1,5 @@
 import type { RunningBackEnd } from '../../back-end/back-end';
-import { signIn, type TestClient } from '../../back-end/test-client';
+import { signInClient, type TestClient } from '../../back-end/test-client';
 
 export interface BookedSale {
   readonly id: number;
@@ -18,7 +18,7 @@ export class Books {
   ) {}
 
   static async open(server: RunningBackEnd): Promise<Books> {
-    const client = await signIn(server, 'manager@example.com');
+    const client = await signInClient(server, 'manager@example.com');
     return new Books(client, new Set(await allSales(client)));
   }
 

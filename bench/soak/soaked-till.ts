@@ -1,5 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Browser, Page } from 'playwright';
+import { services } from '../../e2e/network-steps';
 import { enterOwnRegister } from '../../e2e/register-steps';
 import type {} from '../../src/app/dev/soak';
 import type { Books, BookedSale } from './books';
@@ -14,7 +15,6 @@ export interface SoakedRegister {
 
 /** The app waits a tenth as long as it would. */
 const HASTE = 10;
-const BACK_END = /\/(api|cloud)\//;
 const SETTLE_LIMIT_MS = 60_000;
 const [MUG, COLA] = ['2014', '4001'];
 
@@ -146,10 +146,10 @@ export class SoakedTill {
     if (isThere === !this.isCut) return;
     this.isCut = !isThere;
     if (isThere) {
-      await this.page.unroute(BACK_END);
+      await this.page.unroute(services);
       return;
     }
     this.cuts++;
-    await this.page.route(BACK_END, (route) => route.abort());
+    await this.page.route(services, (route) => route.abort());
   }
 }

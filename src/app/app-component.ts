@@ -1,6 +1,6 @@
 import { DOCUMENT } from '@angular/common';
 import { Component, computed, DestroyRef, effect, inject, Injector, signal } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ChildrenOutletContexts, PRIMARY_OUTLET, Router } from '@angular/router';
 import { AlertController } from '@ionic/angular/alert-controller';
 import { IonApp } from '@ionic/angular/ion-app';
@@ -32,6 +32,7 @@ import { InactiveTabService } from '../registers/selling-session/inactive-tab-se
 import { MarketingPopupComponent } from './marketing/marketing-popup-component';
 import type { MarketingPopupEntry } from '../core/announcements/marketing-popup-entry';
 import { NetworkService } from '../core/network-service';
+import { injectText } from '../core/text/inject-text';
 import { type AppUpdateDetails, NotificationService } from './notifications/notification-service';
 import { AuthService } from '../sign-in/auth-service';
 import { OtherTabs } from '../sign-in/other-tabs';
@@ -64,6 +65,7 @@ export class AppComponent {
   private readonly alerts = inject(AlertController);
   private readonly modals = inject(ModalController);
   private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly common = inject(CommonService);
   private readonly storage = inject(StorageService);
   private readonly secureStorage = inject(SecureStorageService);
@@ -99,7 +101,7 @@ export class AppComponent {
       .logoutRequested.pipe(takeUntilDestroyed())
       .subscribe(() => void auth.logout());
     this.storage.overflowed.pipe(throttleTime(FULL_INTERVAL_MS), takeUntilDestroyed()).subscribe(() => {
-      void this.common.errorMessage(this.translate.instant('This device has no storage left') as string);
+      void this.common.errorMessage(this.text('This device has no storage left'));
     });
     this.leaveWithOtherTabs();
     effect(() => {
@@ -116,7 +118,7 @@ export class AppComponent {
       if (!this.isPastSignIn()) void closeAll(this.modals);
     });
     this.destroyRef.onDestroy(() => void this.sellingSession.releaseRegisterSession());
-    const isOnline = toSignal(this.connection.connectionChanged, { requireSync: true });
+    const isOnline = this.connection.online;
     effect(() => {
       if (this.isPastSignIn() && isOnline()) void this.uploadOfflineSales();
     });
@@ -161,8 +163,7 @@ export class AppComponent {
   }
 
   watchNetworkConnection(): void {
-    const say = (state: string) =>
-      `${this.translate.instant('Internet Connection') as string} ${this.translate.instant(state) as string}`;
+    const say = (state: string) => `${this.text('Internet Connection')} ${this.text(state)}`;
     let reports = 0;
     this.connection.connectionChanged.pipe(takeUntilDestroyed(this.destroyRef)).subscribe((isOnline) => {
       reports++;
@@ -191,14 +192,13 @@ export class AppComponent {
   async showExitConfirm(): Promise<void> {
     if (this.alertPresented) return;
     this.alertPresented = true;
-    const text = (key: string) => this.translate.instant(key) as string;
     const alert = await this.alerts.create({
-      header: text('App termination'),
-      message: text('Do you want to close the app?'),
+      header: this.text('App termination'),
+      message: this.text('Do you want to close the app?'),
       backdropDismiss: false,
       buttons: [
-        { text: text('Stay'), role: 'cancel' },
-        { text: text('Exit'), handler: () => this.device.exitApp() },
+        { text: this.text('Stay'), role: 'cancel' },
+        { text: this.text('Exit'), handler: () => this.device.exitApp() },
       ],
     });
     void alert.onDidDismiss().then(() => (this.alertPresented = false));

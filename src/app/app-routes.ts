@@ -95,7 +95,7 @@ export const routes: Routes = [
         path: '',
         pathMatch: 'full',
         resolve: { user: UserResolver },
-        loadComponent: () => import('../printing/settings/settings-page').then((file) => file.SettingsPage),
+        loadComponent: () => import('./settings/settings-page').then((file) => file.SettingsPage),
       },
       {
         path: 'printers',
@@ -116,7 +116,7 @@ export const routes: Routes = [
       {
         path: 'surepay',
         loadComponent: () =>
-          import('../printing/payment-devices/surepay-device-page').then((file) => file.SurepayDevicePage),
+          import('../payment/terminal/surepay-device-page').then((file) => file.SurepayDevicePage),
       },
       {
         path: 'payment-management',

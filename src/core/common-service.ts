@@ -61,6 +61,10 @@ export class CommonService {
     return this.messages.failure();
   }
 
+  offlineMessage(duration?: number): Promise<void> {
+    return this.messages.offline(duration);
+  }
+
   errorMessageWithClose(lines: readonly string[], duration?: number): Promise<void> {
     return this.messages.errorList(lines, duration);
   }

@@ -1,13 +1,12 @@
 import { formatDate } from '@angular/common';
 import { Component, computed, inject, input, linkedSignal, resource, signal } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { chevronDownOutline, chevronUpOutline } from 'ionicons/icons';
 import { ChoiceRowComponent } from '../components/choice-row-component';
 import { OverlayFrameComponent } from '../components/overlays/overlay-frame-component';
@@ -17,6 +16,7 @@ import { CommonService } from '../core/common-service';
 import { answerOf } from '../core/http/answer-of';
 import { SettingService } from '../core/settings/setting-service';
 import { toWesternDigits } from '../core/text/to-western-digits';
+import { injectText } from '../core/text/inject-text';
 import { OfflineModeComponent } from '../offline/offline-mode-component';
 import { OnlineOfflineService } from '../offline/online-offline-service';
 import type { Customer } from './customer';
@@ -49,8 +49,8 @@ export class AddCustomerComponent {
   private readonly customers = inject(CustomerService);
   private readonly settings = inject(SettingService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
-  private readonly isOnline = toSignal(inject(OnlineOfflineService).connectionChanged, { requireSync: true });
+  private readonly text = injectText();
+  private readonly isOnline = inject(OnlineOfflineService).online;
 
   protected readonly icons = { less: chevronUpOutline, more: chevronDownOutline };
   protected readonly today = formatDate(new Date(), DATE_FORMAT, 'en-US');
@@ -76,8 +76,8 @@ export class AddCustomerComponent {
     loader: () => answerOf(this.settings.getCountries()),
   });
   protected readonly genders = computed(() => [
-    { value: 'male', label: this.translate.instant('Male') as string },
-    { value: 'female', label: this.translate.instant('Female') as string },
+    { value: 'male', label: this.text('Male') },
+    { value: 'female', label: this.text('Female') },
   ]);
 
   private readonly isSaving = signal(false);
@@ -121,7 +121,7 @@ export class AddCustomerComponent {
     this.isSaving.set(true);
     try {
       const { customer } = await answerOf(this.customers.createCustomer(newCustomer(this.values())));
-      const text = this.translate.instant('The Customer has been added successfully') as string;
+      const text = this.text('The Customer has been added successfully');
       void this.common.successMessage(text, 2_000, true);
       await this.overlay.close(customer);
     } catch {

@@ -1,12 +1,12 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, input } from '@angular/core';
 import type { FieldTree } from '@angular/forms/signals';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
-import { TranslateService } from '@ngx-translate/core';
 import { alertCircleOutline } from 'ionicons/icons';
 import { ClearButtonComponent } from '../components/clear-button-component';
 import { FieldErrorComponent } from '../components/field-error-component';
 import type { CustomerForm } from './new-customer';
+import { injectText } from '../core/text/inject-text';
 
 /** One line of a customer's form, with what is wrong with it below. */
 @Component({
@@ -42,7 +42,7 @@ import type { CustomerForm } from './new-customer';
   imports: [ClearButtonComponent, FieldErrorComponent, IonIcon, IonInput],
 })
 export class CustomerFieldComponent {
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   protected readonly alertIcon = alertCircleOutline;
 
   readonly form = input.required<FieldTree<CustomerForm>>();
@@ -60,7 +60,7 @@ export class CustomerFieldComponent {
     const messages = this.state()
       .errors()
       .flatMap(({ message }) => message ?? []);
-    return messages.map((message) => this.translate.instant(message) as string).join(' ');
+    return messages.map((message) => this.text(message)).join(' ');
   });
 
   protected write(field: HTMLIonInputElement): void {

@@ -12,10 +12,9 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { addOutline, closeOutline, cloudOfflineOutline, personOutline, searchOutline } from 'ionicons/icons';
 import { ListRowComponent } from '../components/list-row-component';
 import { OverlayService } from '../components/overlays/overlay-service';
@@ -62,7 +61,6 @@ export class SearchCustomersComponent {
   private readonly connection = inject(OnlineOfflineService);
   private readonly overlays = inject(OverlayService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
 
   protected readonly icons = {
     add: addOutline,
@@ -86,7 +84,7 @@ export class SearchCustomersComponent {
 
   protected readonly term = signal('');
   protected readonly hasFocus = signal(false);
-  private readonly isOnline = toSignal(this.connection.connectionChanged, { requireSync: true });
+  private readonly isOnline = this.connection.online;
 
   private readonly searched = debounced(() => (this.hasFocus() ? this.term() : undefined), TYPING_PAUSE_MS);
   /** Another connection may know others. */
@@ -150,7 +148,7 @@ export class SearchCustomersComponent {
   protected async openAddCustomer(customerName = ''): Promise<void> {
     this.leaveField();
     if (!this.connection.isOnline) {
-      await this.common.warningMessage(this.translate.instant('unable_to_use') as string);
+      await this.common.offlineMessage();
       return;
     }
     const { AddCustomerComponent } = await loadAddCustomer();

@@ -6,8 +6,8 @@ import { OnlineOfflineService } from './online-offline-service';
 import { repeatPass } from './repeat-pass';
 
 /**
- * Keeps one kind of the merchant's data on the device as the back end has it, from the first start until
- * the merchant leaves. To be created where a service injects what it needs.
+ * Brings one kind of the merchant's data from the back end to the device, or from there to the back end, again
+ * and again from the first start until the merchant leaves. To be created where a service injects what it needs.
  */
 export class BackgroundSync {
   private readonly runs = inject(MerchantRuns);

@@ -28,7 +28,7 @@ export class OfflineModeComponent {
   protected readonly icons = { close: closeCircleOutline, offline: cloudOfflineOutline };
   protected readonly isTablet = isTablet();
 
-  private readonly isOnline = toSignal(this.connection.connectionChanged, { requireSync: true });
+  private readonly isOnline = this.connection.online;
   readonly isOffline = computed(() => !this.isOnline());
   /** Each message is folded up on its own, and for all pages. */
   private readonly banner = computed(() => banners[this.invoiceLimit() ?? 'connection']);

@@ -1,5 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Service, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import { BehaviorSubject, type Observable, skip } from 'rxjs';
 import { OverlayService } from '../components/overlays/overlay-service';
 import { fetchAhead } from '../core/timing/fetch-ahead';
@@ -22,6 +23,8 @@ export class OnlineOfflineService {
 
   /** Gives the current state at once, then one value for every change. */
   readonly connectionChanged: Observable<boolean> = this.connection.asObservable();
+  /** The same for what is computed. */
+  readonly online = toSignal(this.connection, { requireSync: true });
 
   /** Which of the offline banners are shown in full; shared by all pages. */
   readonly bannerStatus = signal(allExpanded());

@@ -1,7 +1,6 @@
 import { computed, DestroyRef, inject, Service } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
-import { TranslateService } from '@ngx-translate/core';
 import { filter, Subject } from 'rxjs';
 import { CommonService } from '../core/common-service';
 import { formatAmount } from '../core/money/money-helpers';
@@ -10,6 +9,7 @@ import { parseJson } from '../core/storage/parse-json';
 import { SessionEvents } from '../core/session/session-events';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
+import { injectText } from '../core/text/inject-text';
 import { MerchantRuns } from '../offline/merchant-run';
 import { OnlineOfflineService } from '../offline/online-offline-service';
 import { OfflineSalesService } from '../offline/sales/offline-sales-service';
@@ -63,7 +63,7 @@ export class SalePaymentService {
   private readonly receipts = inject(ReceiptPrinter);
   private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   private readonly driver = new PaymentDriver<SaleRequest, SaleAnswer>('sale', inject(MerchantRuns), {
     charge: (record, halalas) =>
@@ -268,9 +268,5 @@ export class SalePaymentService {
     const known = parseJson<TerminalInvoice[]>(this.storage.getItem(LocalKey.nearPayInvoices)) ?? [];
     const invoice: TerminalInvoice = { invoiceNumber: number, transaction_uuid: id };
     this.storage.setItem(LocalKey.nearPayInvoices, JSON.stringify([...known, invoice]));
-  }
-
-  private text(key: string, values?: object): string {
-    return this.translate.instant(key, values) as string;
   }
 }

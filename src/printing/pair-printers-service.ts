@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
 import { PosSettingKey, PrinterConnectionType, SETTING_VALUE_ON } from '../core/app-constants';
 import { LoaderService } from '../core/messages/loader-service';
 import { MessageService } from '../core/messages/message-service';
 import { settingValueOf } from '../core/settings/setting-value-of';
+import { injectText } from '../core/text/inject-text';
 import type { BluetoothDevice } from '../platform/printers/bluetooth';
 import type { EposDeviceInfo } from '../platform/printers/epson-printers';
 import { SharedState } from '../state/shared-state';
@@ -22,7 +22,7 @@ export class PairPrintersService {
   private readonly bluetooth = inject(BluetoothService);
   private readonly messages = inject(MessageService);
   private readonly loader = inject(LoaderService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   /** False when there is one at this address already. */
   addNetworkPrinter(
@@ -81,9 +81,5 @@ export class PairPrintersService {
     const templates = this.store.selectSnapshot(SharedState.getTemplateSettings);
     const name = templates.find(({ id }) => id === SALE_RECEIPT_ID)?.name;
     return { templates: [{ id: SALE_RECEIPT_ID, copies: 1, name }] };
-  }
-
-  private text(key: string): string {
-    return this.translate.instant(key) as string;
   }
 }

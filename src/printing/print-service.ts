@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import type { PrintLayoutType } from '../core/app-constants';
 import { CardTerminalService } from '../core/terminal/card-terminal-service';
 import { CommonService } from '../core/common-service';
 import { isDefined } from '../core/is-defined';
 import { MessageService } from '../core/messages/message-service';
+import { injectText } from '../core/text/inject-text';
 import { type PaintedPage, PagePainter } from '../platform/printers/page-painter';
 import { PaymentDevice } from '../platform/device/payment-device';
 import { PrintScreen } from '../platform/printers/print-screen';
@@ -32,7 +32,7 @@ export class PrintService {
   private readonly epson = inject(EpsonOutput);
   private readonly network = inject(NetworkOutput);
   private readonly messages = inject(MessageService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   /**
    * Prints one document, once, where sale receipts are printed; one for A4 on the device's print screen. Settles
@@ -67,7 +67,7 @@ export class PrintService {
   private printOnPaymentDevice(page: string): void {
     this.paymentDevice.printOnSurepay({ content: page, type: 'surepay' }).catch((error: unknown) => {
       console.error('The payment device can’t print.', error);
-      void this.messages.error(this.translate.instant('The receipt can’t be printed.') as string);
+      void this.messages.error(this.text('The receipt can’t be printed.'));
     });
   }
 
@@ -103,7 +103,7 @@ export class PrintService {
     } catch (error) {
       console.error('A page can’t be drawn.', error);
       const text = 'A receipt can’t be drawn for its printer. Choose a printer for it.';
-      void this.messages.error(this.translate.instant(text) as string);
+      void this.messages.error(this.text(text));
       await this.openPrintScreen(page).catch((again: unknown) =>
         console.error('Nor can it be shown.', again),
       );

@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { AlertService } from '../core/messages/alert-service';
 import { PrinterConnectionType } from '../core/app-constants';
 import { htmlEntities } from '../core/text/html-entities';
 import { messageOf } from '../core/messages/message-of';
 import { MessageService } from '../core/messages/message-service';
+import { injectText } from '../core/text/inject-text';
 import { UsbSerial } from '../platform/printers/usb-serial';
 import { BluetoothService } from './outputs/bluetooth-service';
 import { EpsonOutput } from './outputs/epson-output';
@@ -27,12 +27,12 @@ export class TestPrintService {
   private readonly queue = inject(PrintQueue);
   private readonly messages = inject(MessageService);
   private readonly alerts = inject(AlertService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   /** Whether it worked. The user is told, whatever happened. */
   async testPrint(printer: SavedPrinter): Promise<boolean> {
     const isPrinted = await this.print(printer);
-    if (isPrinted) await this.messages.normal(this.translate.instant('Print success') as string);
+    if (isPrinted) await this.messages.normal(this.text('Print success'));
     return isPrinted;
   }
 
@@ -69,8 +69,8 @@ export class TestPrintService {
       return true;
     } catch (error) {
       await this.alerts.showAlert({
-        message: htmlEntities(`${pid} ${this.translate.instant(messageOf(error)) as string}`),
-        buttons: [{ text: this.translate.instant('Close') as string, role: 'cancel' }],
+        message: htmlEntities(`${pid} ${this.text(messageOf(error))}`),
+        buttons: [{ text: this.text('Close'), role: 'cancel' }],
         cssClass: 'velmo-alert-type-1',
       });
       return false;

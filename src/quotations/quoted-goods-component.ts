@@ -1,8 +1,10 @@
-import { Component, computed, inject, input } from '@angular/core';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { type TotalsRow, TotalsComponent } from '../components/goods/totals-component';
+import { Component, computed, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { TotalsComponent } from '../components/goods/totals-component';
+import { type Totals, totalsRows } from '../components/goods/totals-rows';
 import { AmountComponent } from '../components/numbers/amount-component';
 import { PrecisionMath } from '../core/money/precision-math';
+import { injectText } from '../core/text/inject-text';
 
 /** Something that was quoted: a line, or below it one of its extras. */
 export interface QuotedRow {
@@ -11,15 +13,6 @@ export interface QuotedRow {
   /** of one */
   readonly price: number;
   readonly isExtra?: boolean;
-}
-
-/** What leads from the prices to the total, all but the last without tax. */
-export interface QuotedTotals {
-  readonly subtotal: number;
-  readonly discount: number;
-  readonly promotions: number;
-  readonly tax: number;
-  readonly total: number;
 }
 
 /** The goods of a quotation, and what they come to. */
@@ -85,22 +78,12 @@ export interface QuotedTotals {
   imports: [AmountComponent, TotalsComponent, TranslatePipe],
 })
 export class QuotedGoodsComponent {
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   readonly rows = input.required<readonly QuotedRow[]>();
-  readonly totals = input.required<QuotedTotals>();
+  readonly totals = input.required<Totals>();
 
-  protected readonly totalsRows = computed<TotalsRow[]>(() => {
-    const text = (key: string) => this.translate.instant(key) as string;
-    const { subtotal, discount, promotions, tax, total } = this.totals();
-    return [
-      { label: text('Subtotal'), note: text('Tax Exclusive'), amount: subtotal },
-      { label: text('Discount'), amount: discount },
-      { label: text('Promotions'), amount: promotions },
-      { label: text('Tax'), amount: tax },
-      { label: text('Total'), note: text('Tax Inclusive'), amount: total },
-    ];
-  });
+  protected readonly totalsRows = computed(() => totalsRows(this.totals(), this.text));
 
   protected totalOf({ price, quantity }: QuotedRow): number {
     return PrecisionMath.multiply(price, quantity);

@@ -1,13 +1,13 @@
 import { inject, Injector, Service } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
 import { fetchAhead } from '../core/timing/fetch-ahead';
 import { MessageService } from '../core/messages/message-service';
+import { injectText } from '../core/text/inject-text';
 import type { PrintJob } from '../printing/print-plan';
 import { PrintService } from '../printing/print-service';
 import { SALE_RECEIPT_ID, SALE_RECEIPT_TYPE } from '../printing/print-template';
 import { SavedPrinters } from '../printing/saved/saved-printers';
-import type { TemplatePrintJob } from '../sale/split-invoice-by-templates';
+import type { TemplatePrintJob } from './split-invoice-by-templates';
 import { SharedState } from '../state/shared-state';
 import type { StoredInvoice } from './receipt-documents';
 
@@ -24,7 +24,7 @@ export class ReceiptPrinter {
   private readonly printers = inject(SavedPrinters);
   private readonly store = inject(Store);
   private readonly messages = inject(MessageService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   constructor() {
     fetchAhead(async () => (await this.documents()).prepare());
@@ -37,7 +37,7 @@ export class ReceiptPrinter {
   print(invoice: StoredInvoice, tickets?: readonly TemplatePrintJob[]): void {
     this.putOnPaper(invoice, tickets).catch((error: unknown) => {
       console.error('A receipt can’t be printed.', error);
-      void this.messages.error(this.translate.instant('The receipt can’t be printed.') as string);
+      void this.messages.error(this.text('The receipt can’t be printed.'));
     });
   }
 

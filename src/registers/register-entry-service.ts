@@ -1,7 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injector, Service } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { TranslateService } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
 import { InactiveTabService } from './selling-session/inactive-tab-service';
 import { LayoutType, RegisterStatus } from '../core/app-enums';
@@ -12,6 +11,7 @@ import { MessageService } from '../core/messages/message-service';
 import { UpdateRegister } from '../state/shared-state-actions';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
+import { injectText } from '../core/text/inject-text';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { requireUsable } from './register-refused-error';
 import { RegisterService } from './register-service';
@@ -35,7 +35,7 @@ export interface OpenRegisterNavigationState {
 export class RegisterEntryService {
   private readonly injector = inject(Injector);
   private readonly navigation = inject(NavController);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly store = inject(Store);
   private readonly storage = inject(StorageService);
   private readonly messages = inject(MessageService);
@@ -131,9 +131,8 @@ export class RegisterEntryService {
       if (register.status !== RegisterStatus.OPENED || register.openedByUserId !== userId) throw error;
       const isRefused = error instanceof HttpErrorResponse && error.status >= 400 && error.status < 500;
       if (isRefused) {
-        const text = (key: string) => this.translate.instant(key) as string;
         void this.messages.warning(
-          text('The register was already open; its first opening amount stays'),
+          this.text('The register was already open; its first opening amount stays'),
           MESSAGE_MS,
         );
       }

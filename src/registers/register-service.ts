@@ -24,7 +24,7 @@ import { SecureKey } from '../core/storage/storage-keys';
 import type { LegacyPosInvoice } from '../invoices/legacy-pos-invoice';
 import { PosRebornApiService } from '../offline/pos-reborn-api-service';
 import type { Product, ProductVariant } from '../offline/catalogue/variants/variant-types';
-import { setCategoryParents } from '../sale/set-category-parents';
+import { setCategoryParents } from '../offline/catalogue/set-category-parents';
 import { CategoryModel, type CategoryRecord } from '../offline/catalogue/category-model';
 import type {
   EnteredAmount,

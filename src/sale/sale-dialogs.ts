@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { type InputsOf, OverlayService } from '../components/overlays/overlay-service';
 import { isTablet } from '../components/page/is-tablet';
 import { VariantType } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
 import { fetchAhead } from '../core/timing/fetch-ahead';
+import { injectText } from '../core/text/inject-text';
 import type {
   CatalogProduct,
   ProductVariant,
@@ -42,7 +42,7 @@ const loadSerialChooser = fetchAhead(() => import('./choosers/serial-chooser-com
 @Service()
 export class SaleDialogs {
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly connection = inject(OnlineOfflineService);
   private readonly overlays = inject(OverlayService);
   private readonly rules = inject(CartRulesService);
@@ -89,12 +89,12 @@ export class SaleDialogs {
   async createProduct(searched: string): Promise<ProductVariant | undefined> {
     this.common.logEvent('create_product', { action: 'open' });
     if (!this.connection.isOnline) {
-      await this.common.warningMessage(this.translate.instant('unable_to_use') as string);
+      await this.common.offlineMessage();
       return undefined;
     }
     if (!this.common.checkPermission('product.detail.create')) {
       const text = 'You don’t have permission to create a product. Please contact your admin';
-      await this.common.errorMessage(this.translate.instant(text) as string);
+      await this.common.errorMessage(this.text(text));
       return undefined;
     }
     const { CreateProductComponent } = await loadCreateProduct();

@@ -1,5 +1,5 @@
 import { Service } from '@angular/core';
-import { getAllCategoryIdsOfVariant } from './cart/promotions/category-ids';
+import { getAllCategoryIdsOfVariant } from '../offline/catalogue/category-ids';
 
 /** A product's categories, for services that look up its promotions. */
 @Service()

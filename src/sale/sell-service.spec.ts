@@ -83,13 +83,13 @@ describe('SellService', () => {
       true,
       'Phones not_supported_offline',
     ],
-    ['offline mode off', { name: 'Tea' }, true, false, 'unable_to_use'],
+    ['offline mode off', { name: 'Tea' }, true, false, 'needs the network'],
   ])('%s: tells what can’t be added', async (_, added, isOffline, isOfflineMode, message) => {
     const common = TestBed.inject(CommonService);
     const told: string[] = [];
     const tell = (text: string) => Promise.resolve(void told.push(text));
     vi.spyOn(common, 'errorMessage').mockImplementation(tell);
-    vi.spyOn(common, 'warningMessage').mockImplementation(tell);
+    vi.spyOn(common, 'offlineMessage').mockImplementation(() => tell('needs the network'));
 
     expect(await service.prioritizedValidators(added, isOffline, isOfflineMode)).toBe(message !== null);
     expect(told).toEqual(message === null ? [] : [message]);

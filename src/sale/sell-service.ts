@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
 import { copyRecord } from '../calc/pos-core/copy-record';
@@ -21,6 +20,7 @@ import {
 } from '../state/shared-state-actions';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
+import { injectText } from '../core/text/inject-text';
 import { CustomerCacheService } from '../offline/customers/customer-cache-service';
 import { DashboardService } from '../offline/catalogue/state/dashboard-service';
 import { ProductVariantStoreService } from '../offline/catalogue/variants/product-variant-store-service';
@@ -47,7 +47,7 @@ export class SellService {
   private readonly store = inject(Store);
   private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly dashboard = inject(DashboardService);
   private readonly variantStore = inject(ProductVariantStoreService);
   private readonly variantCache = inject(VariantCacheService);
@@ -115,11 +115,11 @@ export class SellService {
   ): Promise<boolean> {
     if (!isOffline) return false;
     if (!isOfflineMode) {
-      await this.common.warningMessage(this.translate.instant('unable_to_use') as string);
+      await this.common.offlineMessage();
       return true;
     }
     if (!added.trackType && !added.ProductVariants?.[0]?.trackType) return false;
-    await this.common.errorMessage(`${added.name} ${this.translate.instant('not_supported_offline')}`);
+    await this.common.errorMessage(`${added.name} ${this.text('not_supported_offline')}`);
     return true;
   }
 
@@ -184,33 +184,31 @@ export class SellService {
 
   /** Asks before a line goes. `deleted` is called when it does. */
   async productDeleteFromCart(line: CartLine, deleted = () => void this.cart.remove(line)): Promise<void> {
-    const text = (key: string) => this.translate.instant(key) as string;
     await this.alerts.showAlert({
-      header: text('Delete Product'),
-      message: text('Are you sure you want to delete this product?'),
+      header: this.text('Delete Product'),
+      message: this.text('Are you sure you want to delete this product?'),
       buttons: [
-        { text: text('Cancel'), role: 'cancel', cssClass: 'secondary', id: 'cancel-button' },
-        { text: text('Delete'), id: 'delete-button', handler: deleted },
+        { text: this.text('Cancel'), role: 'cancel', cssClass: 'secondary', id: 'cancel-button' },
+        { text: this.text('Delete'), id: 'delete-button', handler: deleted },
       ],
     });
   }
 
   /** Asks before the whole cart goes. Customer and salesman stay. */
   async clearCart(): Promise<void> {
-    const text = (key: string) => this.translate.instant(key) as string;
     await this.alerts.showAlert({
-      header: text('Clear Cart'),
-      message: text('Are you sure you want to clear the cart?'),
+      header: this.text('Clear Cart'),
+      message: this.text('Are you sure you want to clear the cart?'),
       cssClass: 'velmo-alert-type-1',
       closeIcon: 'close-outline',
       buttons: [
-        { text: text('Cancel'), role: 'cancel', cssClass: 'secondary', id: 'cancel-button' },
+        { text: this.text('Cancel'), role: 'cancel', cssClass: 'secondary', id: 'cancel-button' },
         {
-          text: text('Clear Cart'),
+          text: this.text('Clear Cart'),
           id: 'clear-button',
           cssClass: 'clearCartBtn',
           handler: () => {
-            if (this.cart.clear()) void this.common.normalMessage(text('Cart Cleared Successfully'));
+            if (this.cart.clear()) void this.common.normalMessage(this.text('Cart Cleared Successfully'));
           },
         },
       ],

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { AlertService } from '../core/messages/alert-service';
+import { injectText } from '../core/text/inject-text';
 import { Camera } from '../platform/device/camera';
 import { Device } from '../platform/device/device';
 
@@ -8,7 +8,7 @@ import { Device } from '../platform/device/device';
 @Service()
 export class BarcodeService {
   private readonly alerts = inject(AlertService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly camera = inject(Camera);
   private readonly device = inject(Device);
 
@@ -21,14 +21,13 @@ export class BarcodeService {
   }
 
   async showPermissionAlert(): Promise<void> {
-    const text = (key: string) => this.translate.instant(key) as string;
     await this.alerts.showAlert({
-      header: text('Velmo access to the camera is rejected please enable it from app setting'),
+      header: this.text('Velmo access to the camera is rejected please enable it from app setting'),
       cssClass: 'velmo-alert-type-1',
       buttons: [
-        { text: text('Close'), role: 'cancel', cssClass: 'secondary', id: 'cancel-button' },
+        { text: this.text('Close'), role: 'cancel', cssClass: 'secondary', id: 'cancel-button' },
         {
-          text: text('Open Setting'),
+          text: this.text('Open Setting'),
           id: 'confirm-button',
           handler: () => void this.device.openAppSettings(),
         },

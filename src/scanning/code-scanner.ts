@@ -1,7 +1,7 @@
 import { DestroyRef, inject, signal } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { isTablet } from '../components/page/is-tablet';
 import { CommonService } from '../core/common-service';
+import { injectText } from '../core/text/inject-text';
 import { BarcodeScanner } from '../platform/device/barcode-scanner';
 import { ScreenOrientation } from '../platform/device/screen-orientation';
 import { BarcodeService } from './barcode-service';
@@ -12,7 +12,7 @@ export class CodeScanner {
   private readonly permission = inject(BarcodeService);
   private readonly orientation = inject(ScreenOrientation);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   private readonly active = signal(false);
   readonly isActive = this.active.asReadonly();
@@ -25,8 +25,7 @@ export class CodeScanner {
     if (this.isActive()) return;
     const permission = await this.permission.checkPermission();
     if (permission === 'denied') return this.permission.showPermissionAlert();
-    if (permission !== 'granted')
-      return this.common.errorMessage(this.translate.instant('permission denied') as string);
+    if (permission !== 'granted') return this.common.errorMessage(this.text('permission denied'));
 
     this.active.set(true);
     if (!isTablet()) void this.orientation.lock('portrait');

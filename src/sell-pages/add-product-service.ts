@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import type { Observable } from 'rxjs';
 import { TrackType } from '../core/app-constants';
 import { LayoutType, ProductType } from '../core/app-enums';
@@ -7,6 +6,7 @@ import { CommonService } from '../core/common-service';
 import { answerOf } from '../core/http/answer-of';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
+import { injectText } from '../core/text/inject-text';
 import { DashboardService } from '../offline/catalogue/state/dashboard-service';
 import type {
   CatalogProduct,
@@ -37,7 +37,7 @@ export class AddProductService {
   private readonly products = inject(DashboardService);
   private readonly connection = inject(OnlineOfflineService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly storage = inject(StorageService);
 
   private readonly underWay = new Set<Promise<boolean>>();
@@ -78,11 +78,6 @@ export class AddProductService {
     });
   }
 
-  /** Adds what was chosen of a product, in that order. True when the cart took all of it. */
-  addChosen(product: CatalogProduct, chosen: readonly ChosenItem[]): Promise<boolean> {
-    return this.track(() => this.addItems(product, chosen));
-  }
-
   /** Settles when every add that was started has ended, its dialogs included. */
   async allEnded(): Promise<void> {
     while (this.underWay.size > 0) await Promise.all(this.underWay);
@@ -121,7 +116,7 @@ export class AddProductService {
   }
 
   private async refuseOffline({ name }: ProductVariant | CatalogProduct): Promise<false> {
-    await this.common.errorMessage(`${name} ${this.translate.instant('not_supported_offline') as string}`);
+    await this.common.errorMessage(`${name} ${this.text('not_supported_offline')}`);
     return false;
   }
 
@@ -143,6 +138,7 @@ export class AddProductService {
     return chosen !== undefined && this.addItems(product, [chosen]);
   }
 
+  /** In the order of the choice. True when the cart took all of it. */
   private async addItems(product: CatalogProduct, chosen: readonly ChosenItem[]): Promise<boolean> {
     const register = this.sell.sellingPoint;
     const added = await Promise.all(

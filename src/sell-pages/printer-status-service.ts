@@ -1,6 +1,5 @@
 import { computed, inject, Service } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { TranslateService } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
 import { PosSettingKey, SETTING_VALUE_ON } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
@@ -21,7 +20,6 @@ export class PrinterStatusService {
   private readonly store = inject(Store);
   private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
   private readonly connection = inject(OnlineOfflineService);
   private readonly navigation = inject(NavController);
   private readonly saved = inject(SavedPrinters);
@@ -42,7 +40,7 @@ export class PrinterStatusService {
   /** A press by the cashier leads to the printers; otherwise the button says once per device that it does. */
   async showHint(press: Event): Promise<void> {
     if (!this.connection.isOnline) {
-      await this.common.warningMessage(this.translate.instant('unable_to_use') as string, WARNING_MS);
+      await this.common.offlineMessage(WARNING_MS);
       return;
     }
     if (!press.isTrusted) {

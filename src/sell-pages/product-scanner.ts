@@ -1,7 +1,7 @@
 import { DestroyRef, inject, Injectable } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { CodeScanner } from '../scanning/code-scanner';
 import { CommonService } from '../core/common-service';
+import { injectText } from '../core/text/inject-text';
 import { BarcodeScanner } from '../platform/device/barcode-scanner';
 import { AddProductService } from './add-product-service';
 import { CodeLookUpService } from './search/code-look-up-service';
@@ -16,7 +16,7 @@ export class ProductScanner {
   private readonly codes = inject(CodeLookUpService);
   private readonly adding = inject(AddProductService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   private readonly scanner = new CodeScanner();
   readonly isActive = this.scanner.isActive;
@@ -62,9 +62,5 @@ export class ProductScanner {
     this.common.sendAddEventBySearchOrScan(found.variant, 'add_by_scan');
     if (await this.adding.add(found.variant, found.quantity))
       await this.common.normalMessage(this.text('Item added'));
-  }
-
-  private text(key: string): string {
-    return this.translate.instant(key) as string;
   }
 }

@@ -1,7 +1,6 @@
 import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
-import { TranslateService } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
 import { filter, first, map, startWith } from 'rxjs';
 import { SellType } from '../core/app-constants';
@@ -9,6 +8,7 @@ import { CommonService } from '../core/common-service';
 import { pageSettled } from '../core/timing/page-settled';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
+import { injectText } from '../core/text/inject-text';
 import { setAllStoreUsers } from '../offline/catalogue/state/dashboard-state-actions';
 import { VariantCacheService } from '../offline/catalogue/variants/variant-cache-service';
 import { OnlineOfflineService } from '../offline/online-offline-service';
@@ -25,7 +25,7 @@ export class SellScreen {
   private readonly store = inject(Store);
   private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly connection = inject(OnlineOfflineService);
   private readonly products = inject(VariantCacheService);
   private readonly sell = inject(SellService);
@@ -35,7 +35,7 @@ export class SellScreen {
   private readonly quotations = inject(QuotationCartService);
   private readonly router = inject(Router);
 
-  private readonly isOnline = toSignal(this.connection.connectionChanged, { requireSync: true });
+  private readonly isOnline = this.connection.online;
   private readonly isOfflineMode = toSignal(
     this.storage.written.pipe(
       filter((key) => key === LocalKey.offlineMode),
@@ -147,7 +147,7 @@ export class SellScreen {
     if (isOffline && priceMode === SellType.Wholesale) {
       this.isWholesaleWanted = true;
       void this.cart.setPriceMode(SellType.Retail);
-      const text = this.translate.instant('Without internet, sales are at retail prices') as string;
+      const text = this.text('Without internet, sales are at retail prices');
       void untracked(() => this.common.warningMessage(text));
     } else if (!isOffline && this.isWholesaleWanted) {
       this.isWholesaleWanted = false;

@@ -8,16 +8,16 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { NavController } from '@ionic/angular/nav-controller';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import {
   alertCircleOutline,
   arrowBackOutline,
-  closeCircle,
   closeOutline,
   eyeOffOutline,
   eyeOutline,
 } from 'ionicons/icons';
 import type { Subscription } from 'rxjs';
+import { ClearButtonComponent } from '../components/clear-button-component';
 import { CommonService } from '../core/common-service';
 import { answerOf } from '../core/http/answer-of';
 import type { LoginCredentials } from '../core/http/identity-token-service';
@@ -30,6 +30,7 @@ import { Analytics, type PerformanceTrace } from '../platform/clouds/analytics';
 import { Device } from '../platform/device/device';
 import { SignInRefusedError } from '../platform/clouds/user-pool';
 import { NetworkService } from '../core/network-service';
+import { injectText } from '../core/text/inject-text';
 import { AuthService, DeviceFullError } from './auth-service';
 import { MerchantService } from './merchant-service';
 
@@ -40,7 +41,7 @@ const empty: LoginCredentials = { email: '', password: '' };
   selector: 'app-login',
   templateUrl: './login-page.html',
   styleUrl: './sign-in.css',
-  imports: [FormField, IonButton, IonContent, IonIcon, IonInput, TranslatePipe],
+  imports: [ClearButtonComponent, FormField, IonButton, IonContent, IonIcon, IonInput, TranslatePipe],
 })
 export class LoginPage {
   private readonly auth = inject(AuthService);
@@ -49,7 +50,7 @@ export class LoginPage {
   private readonly loader = inject(LoaderService);
   private readonly common = inject(CommonService);
   private readonly storage = inject(StorageService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly menu = inject(MenuController);
   private readonly navigation = inject(NavController);
   private readonly analytics = inject(Analytics);
@@ -58,7 +59,6 @@ export class LoginPage {
 
   protected readonly icons = {
     back: arrowBackOutline,
-    clear: closeCircle,
     close: closeOutline,
     error: alertCircleOutline,
     eyeClosed: eyeOffOutline,
@@ -211,10 +211,6 @@ export class LoginPage {
 
   private showError(message: string): void {
     this.errorMessage.set(this.text(message));
-  }
-
-  private text(key: string): string {
-    return this.translate.instant(key) as string;
   }
 }
 

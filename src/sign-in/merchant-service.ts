@@ -2,7 +2,6 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
-import { TranslateService } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
 import {
   catchError,
@@ -36,6 +35,7 @@ import { SharedState } from '../state/shared-state';
 import { SetSubscribedApps } from '../state/shared-state-actions';
 import { LocalKey, SecureKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
+import { injectText } from '../core/text/inject-text';
 import { environment } from '../environments/environment';
 import { FirebaseService } from '../dashboard/notifications/firebase-service';
 import { OnlineOfflineService } from '../offline/online-offline-service';
@@ -64,7 +64,7 @@ export class MerchantService {
   private readonly router = inject(Router);
   private readonly navigation = inject(NavController);
   private readonly store = inject(Store);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly auth = inject(AuthService);
   private readonly identity = inject(IdentityTokenService);
   private readonly payment = inject(PaymentUnderWay);
@@ -185,15 +185,14 @@ export class MerchantService {
 
   async promptPosNotPermitted(): Promise<void> {
     await this.secureStorage.removeItem(SecureKey.idToken);
-    const text = (key: string) => this.translate.instant(key) as string;
     await this.alerts.showAlert({
-      header: text('No Permission'),
-      message: text('You don’t have a permission on POS, please contact system admin'),
+      header: this.text('No Permission'),
+      message: this.text('You don’t have a permission on POS, please contact system admin'),
       cssClass: 'velmo-alert-type-1',
       buttons: [
-        { text: text('Close'), role: 'cancel', cssClass: 'secondary', id: 'cancel-button' },
+        { text: this.text('Close'), role: 'cancel', cssClass: 'secondary', id: 'cancel-button' },
         {
-          text: text('Open Web Platform'),
+          text: this.text('Open Web Platform'),
           id: 'confirm-button',
           handler: () =>
             void this.common.openUrl(environment.webPlatformUrl, this.storage.getItem(LocalKey.language)),

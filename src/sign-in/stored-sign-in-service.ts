@@ -1,7 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
-import { TranslateService } from '@ngx-translate/core';
 import { filter, firstValueFrom, merge, skip, timer } from 'rxjs';
 import { ErrorMessages } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
@@ -14,6 +13,7 @@ import { parseJson } from '../core/storage/parse-json';
 import { PaymentUnderWay } from '../core/session/payment-under-way';
 import { SecureStorageService } from '../core/storage/secure-storage-service';
 import { SecureKey } from '../core/storage/storage-keys';
+import { injectText } from '../core/text/inject-text';
 import { OnlineOfflineService } from '../offline/online-offline-service';
 import { SignInRefusedError } from '../platform/clouds/user-pool';
 import { AuthService } from './auth-service';
@@ -28,7 +28,7 @@ const [FIRST_PAUSE_MS, LONGEST_PAUSE_MS] = [30_000, 600_000];
 export class StoredSignInService {
   private readonly router = inject(Router);
   private readonly navigation = inject(NavController);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly auth = inject(AuthService);
   private readonly merchant = inject(MerchantService);
   private readonly identity = inject(IdentityTokenService);
@@ -83,7 +83,7 @@ export class StoredSignInService {
   private async onRefused({ message }: SignInRefusedError): Promise<void> {
     if (message === ErrorMessages.disabledUser) {
       await this.payment.whenOver();
-      void this.common.errorMessage(this.translate.instant(ErrorMessages.disabledUser) as string);
+      void this.common.errorMessage(this.text(ErrorMessages.disabledUser));
       await this.auth.logout();
     } else if (!this.merchant.isTillOpen) {
       await this.leaveForLogin();

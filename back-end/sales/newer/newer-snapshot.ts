@@ -3,13 +3,14 @@ import type { InvoiceSnapshot } from '../../../src/calc/pos-core/snapshot/invoic
 import { localTimeText } from '../../calendar';
 import type { Merchant } from '../../state';
 import { openAmount, type StoredInvoice } from '../invoice-book';
+import { nameOf } from '../older-invoice';
 import type { NewerSale } from './read-newer-sale';
 
 /** The receipt of a stored sale: its goods as the till sent them, everything else as the books have it. */
 export function snapshotOf(merchant: Merchant, invoice: StoredInvoice, sale: NewerSale): InvoiceSnapshot {
-  const { company, locations, registers, staff } = merchant;
+  const { company, locations, registers } = merchant;
   const { userId, salesman, customer, completedAt } = invoice;
-  const username = staff.find(({ id }) => id === userId)?.name ?? '';
+  const username = nameOf(merchant, userId);
   const location = locations.find(({ isDefault }) => isDefault) ?? locations[0];
   const register = registers.find(({ id }) => id === invoice.registerId);
   const open = openAmount(invoice);

@@ -2,6 +2,7 @@ import type { Cart, CartLineItem } from '../../../src/calc/pos-core/cart/cart-ty
 import type { SalePayment } from '../../../src/calc/service-common/pos-invoice/sale-request';
 import { isFields, listOf, numberOf, textOf, type Fields } from '../../http/fields';
 import { refuse } from '../../http/request';
+import { isMoney, readSalesman } from '../read-older-sale';
 
 export type SoldCart = Pick<
   Cart,
@@ -35,19 +36,13 @@ export function readNewerSale(body: Fields): NewerSale {
   if (!isFields(cart) || !textOf(cart.id)) refuse(400, 'cart.id is missing.');
   if (listOf(cart.lineItems).length === 0) refuse(400, 'products can not be empty.');
   if (!isSoldCart(cart)) refuse(400, 'The cart is not complete.');
-  const salesmanId = isFields(salesman) ? numberOf(salesman.id) : undefined;
   return {
     cart,
     registerId: numberOf(body.registerId) ?? 0,
     shiftId: numberOf(body.shiftId),
     customerId: isFields(customer) ? numberOf(customer.id) : undefined,
-    payments: listOf(body.payments)
-      .map(readPayment)
-      .filter(({ amount, PaymentMethod }) => amount !== 0 && PaymentMethod.type !== 'Post'),
-    salesman:
-      isFields(salesman) && salesmanId !== undefined
-        ? { id: salesmanId, name: textOf(salesman.name) ?? '' }
-        : undefined,
+    payments: listOf(body.payments).map(readPayment).filter(isMoney),
+    salesman: readSalesman(salesman),
     notes: textOf(body.notes) ?? '',
     paymentDueDate: textOf(body.paymentDueDate),
     templateSettings: isFields(templateSettings) ? templateSettings : {},

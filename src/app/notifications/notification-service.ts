@@ -1,6 +1,5 @@
 import { inject, Service } from '@angular/core';
 import { Router } from '@angular/router';
-import { TranslateService } from '@ngx-translate/core';
 import { filter, firstValueFrom, startWith } from 'rxjs';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { AlertService } from '../../core/messages/alert-service';
@@ -11,6 +10,7 @@ import { isDefined } from '../../core/is-defined';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { isWebAddress } from '../../core/text/web-address';
+import { injectText } from '../../core/text/inject-text';
 import { openAllNotifications } from '../../dashboard/notifications/open-all-notifications';
 import { environment } from '../../environments/environment';
 import { Device } from '../../platform/device/device';
@@ -58,7 +58,8 @@ export class NotificationService {
   private readonly alerts = inject(AlertService);
   private readonly common = inject(CommonService);
   private readonly storage = inject(StorageService);
-  private readonly translate = inject(TranslateService);
+  /** Announced texts are shown as they are unless the app has them in the user's language. */
+  private readonly text = injectText();
   private readonly device = inject(Device);
   private readonly push = inject(Push);
   private readonly router = inject(Router);
@@ -171,11 +172,6 @@ export class NotificationService {
     } finally {
       this.device.exitApp();
     }
-  }
-
-  /** Announced texts are shown as they are unless the app has them in the user's language. */
-  private text(key: string): string {
-    return key && (this.translate.instant(key) as string);
   }
 }
 

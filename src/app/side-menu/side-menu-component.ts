@@ -52,6 +52,7 @@ import { SharedState } from '../../state/shared-state';
 import { SetPosSettings } from '../../state/shared-state-actions';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
+import { injectText } from '../../core/text/inject-text';
 import { environment } from '../../environments/environment';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { Device } from '../../platform/device/device';
@@ -101,6 +102,7 @@ export class SideMenuComponent {
   private readonly overlays = inject(OverlayService);
   private readonly store = inject(Store);
   private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly common = inject(CommonService);
   private readonly storage = inject(StorageService);
   private readonly connection = inject(OnlineOfflineService);
@@ -191,7 +193,7 @@ export class SideMenuComponent {
     const url = this.getSellUrl();
     void this.closeMenu();
     if (url) void this.navigation.navigateRoot(url);
-    else this.sayOffline();
+    else void this.common.offlineMessage();
   }
 
   openDashboard(): void {
@@ -296,20 +298,12 @@ export class SideMenuComponent {
 
   private openRegisterPage(url: string): void {
     void this.closeMenu();
-    if (this.isOffline()) this.sayOffline();
+    if (this.isOffline()) void this.common.offlineMessage();
     else void this.navigation.navigateForward(url, { replaceUrl: true });
-  }
-
-  private sayOffline(): void {
-    void this.common.warningMessage(this.text('unable_to_use'));
   }
 
   private sayFailed(error: unknown): void {
     console.warn(error);
     void this.common.failureMessage();
-  }
-
-  private text(key: string): string {
-    return this.translate.instant(key) as string;
   }
 }

@@ -38,6 +38,7 @@ import {
   timeText,
 } from './date-range';
 import { RangeCalendarComponent } from './range-calendar-component';
+import { injectText } from '../../core/text/inject-text';
 
 /** The opener's form, as far as the picker knows it. */
 export interface DateFilterForm {
@@ -79,6 +80,7 @@ export class DatetimeRangePickerComponent implements OnInit {
   readonly overlay = inject<OverlayRef<DateTimeRangeResult>>(OverlayRef);
   private readonly overlays = inject(OverlayService);
   private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly injector = inject(Injector);
   private readonly times = viewChild<ElementRef<HTMLElement>>('times');
 
@@ -205,9 +207,5 @@ export class DatetimeRangePickerComponent implements OnInit {
     const month = this.text(months[date.getMonth()] ?? '');
     const [day, year] = [date.getDate(), date.getFullYear()];
     return this.translate.getCurrentLang() === 'ar' ? `${day} ${month} ${year}` : `${month} ${day}, ${year}`;
-  }
-
-  private text(key: string): string {
-    return this.translate.instant(key) as string;
   }
 }

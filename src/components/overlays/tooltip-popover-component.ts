@@ -1,8 +1,9 @@
 import { afterRenderEffect, Component, computed, inject, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { closeOutline } from 'ionicons/icons';
 import { OverlayRef } from './overlay-ref';
+import { injectText } from '../../core/text/inject-text';
 
 const MOST_NAMES = 5;
 
@@ -43,8 +44,8 @@ export class TooltipPopoverComponent {
   protected readonly listed = computed(() => this.unsupportedList().slice(0, MOST_NAMES));
 
   constructor() {
-    const translate = inject(TranslateService);
-    afterRenderEffect(() => this.overlay.name(translate.instant(this.tooltipMsg()) as string));
+    const text = injectText();
+    afterRenderEffect(() => this.overlay.name(text(this.tooltipMsg())));
   }
 
   close(): void {

@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
-import { TranslateService } from '@ngx-translate/core';
 import { fetchAhead } from '../timing/fetch-ahead';
 import { LocalKey } from '../storage/storage-keys';
 import { StorageService } from '../storage/storage-service';
+import { injectText } from '../text/inject-text';
 
 const loadOfflineInfo = fetchAhead(() => import('./offline-info-component'));
 const loadPrinterHint = fetchAhead(() => import('./printer-hint-component'));
@@ -15,7 +15,7 @@ export class HintService {
   private readonly modals = inject(ModalController);
   private readonly popovers = inject(PopoverController);
   private readonly storage = inject(StorageService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   async explainOfflineMode(): Promise<void> {
     if (this.storage.getItem(LocalKey.visitedOfflineInfo)) return;
@@ -23,7 +23,7 @@ export class HintService {
     const modal = await this.modals.create({
       component: OfflineInfoComponent,
       cssClass: 'full-screen-modal',
-      htmlAttributes: { 'aria-label': this.translate.instant('Offline mode') as string },
+      htmlAttributes: { 'aria-label': this.text('Offline mode') },
     });
     await modal.present();
   }
@@ -38,7 +38,7 @@ export class HintService {
       translucent: false,
       htmlAttributes: {
         role: 'dialog',
-        'aria-label': this.translate.instant('Multiple Printers') as string,
+        'aria-label': this.text('Multiple Printers'),
       },
     });
     // The page may have gone meanwhile, such as when its register begins to sell elsewhere.

@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
 import type { AlertButton } from '@ionic/angular';
 import { AlertController } from '@ionic/angular/alert-controller';
-import { TranslateService } from '@ngx-translate/core';
 import { addIcons } from 'ionicons';
 import { closeOutline } from 'ionicons/icons';
 import { Subject } from 'rxjs';
+import { injectText } from '../text/inject-text';
 
 // Icons inside markup are found by name.
 addIcons({ closeOutline });
@@ -26,7 +26,7 @@ export interface AlertContent {
 @Service()
 export class AlertService {
   private readonly alerts = inject(AlertController);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   /** The user closed an alert that ends the sign-in. */
   readonly logoutRequested = new Subject<void>();
@@ -47,7 +47,7 @@ export class AlertService {
     const onClose = (id: string, close: () => void) => {
       const button = alert.querySelector(`#${id}`);
       // The alert takes all but a few attributes out of its markup.
-      button?.setAttribute('aria-label', this.translate.instant('Close') as string);
+      button?.setAttribute('aria-label', this.text('Close'));
       button?.addEventListener('click', close);
     };
     onClose('close-alert', () => void this.alerts.dismiss());

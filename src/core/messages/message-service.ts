@@ -1,9 +1,9 @@
 import { inject, Service } from '@angular/core';
 import type { ToastButton } from '@ionic/angular';
 import { ToastController } from '@ionic/angular/toast-controller';
-import { TranslateService } from '@ngx-translate/core';
 import { checkmarkCircle, close } from 'ionicons/icons';
 import { htmlEntities } from '../text/html-entities';
+import { injectText } from '../text/inject-text';
 
 const DEFAULT_MS = 2_000;
 const ERROR_LIST_MS = 20_000;
@@ -12,7 +12,7 @@ const ERROR_LIST_MS = 20_000;
 @Service()
 export class MessageService {
   private readonly toasts = inject(ToastController);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   private normalToast: HTMLIonToastElement | undefined;
 
@@ -37,7 +37,12 @@ export class MessageService {
 
   /** For what the user can do nothing about but try again. */
   failure(): Promise<void> {
-    return this.error(this.translate.instant('Something Went Wrong') as string);
+    return this.error(this.text('Something Went Wrong'));
+  }
+
+  /** For what a tap can't do without a network. */
+  offline(duration?: number): Promise<void> {
+    return this.warning(this.text('unable_to_use'), duration);
   }
 
   /** Several texts, a paragraph each, that stay until they are closed or 20 seconds have passed. */
@@ -91,7 +96,7 @@ export class MessageService {
   }
 
   private closeButton(handler: () => void): ToastButton {
-    const label = this.translate.instant('Close') as string;
+    const label = this.text('Close');
     return {
       side: 'end',
       icon: close,

@@ -1,13 +1,13 @@
 import { Component, computed, inject, input } from '@angular/core';
 import type { ChartConfiguration, Plugin } from 'chart.js';
 import { formatAmount, roundAmount } from '../../core/money/money-helpers';
+import { injectText } from '../../core/text/inject-text';
 import { AppDashboardService, type TopSalesItem } from '../app-dashboard-service';
 import { FiguresStateComponent } from '../cards/figures-state-component';
 import { branchName, DashboardFilterService } from '../dashboard-filter-service';
 import { figuresFor } from '../figures';
 import { ChartCanvasComponent } from './chart-canvas-component';
-import { LABEL_WIDTH, nameLines } from './chart-style';
-import { chartTexts } from './chart-texts';
+import { injectChartStyle, LABEL_WIDTH, nameLines } from './chart-style';
 import { EmptyChartComponent } from './empty-chart-component';
 
 const requests = {
@@ -42,7 +42,8 @@ const AMOUNT_WIDTH = 76;
 export class BarChartComponent {
   private readonly dashboard = inject(AppDashboardService);
   private readonly filter = inject(DashboardFilterService);
-  private readonly look = chartTexts();
+  private readonly text = injectText();
+  private readonly style = injectChartStyle();
 
   readonly of = input.required<BarChart>();
 
@@ -54,7 +55,7 @@ export class BarChartComponent {
     const items = this.figures.value() ?? [];
     if (this.of() !== 'Branches') return items;
     return items
-      .map((item) => ({ ...item, name: this.look.text(branchName(item.name)) }))
+      .map((item) => ({ ...item, name: this.text(branchName(item.name)) }))
       .sort((a, b) => b.sales - a.sales);
   });
   protected readonly isEmpty = computed(() => this.items().every(({ sales }) => !sales));
@@ -65,7 +66,7 @@ export class BarChartComponent {
 
   protected readonly chart = computed((): ChartConfiguration<'bar', (number | null)[], string[]> => {
     const items = this.items();
-    const { amounts, colour, end, font, isRtl, names, options, start, tooltip } = this.look.style();
+    const { amounts, colour, end, font, isRtl, names, options, start, tooltip } = this.style();
     return {
       type: 'bar',
       data: {
@@ -111,7 +112,7 @@ export class BarChartComponent {
   private lines(item: TopSalesItem | undefined): string[] {
     if (!item) return [];
     const { sales, totalSold, inventory } = item;
-    const line = (key: string, value: string) => `${this.look.text(key)}: ${value}`;
+    const line = (key: string, value: string) => `${this.text(key)}: ${value}`;
     const total = line('Total Sales', formatAmount(sales));
     if (this.of() !== 'Products') return [total];
     return [

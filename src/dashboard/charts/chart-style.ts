@@ -1,12 +1,20 @@
+import { inject } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
 import type { TooltipOptions } from 'chart.js';
-import type { Direction } from '../../core/text/text-direction';
+import { type Direction, TextDirection } from '../../core/text/text-direction';
 
 /** Room for the names of bars. */
 export const LABEL_WIDTH = 100;
 const NAME_LINE_LETTERS = 16;
 
+/** Gives the style of charts as the page is read at that moment. */
+export function injectChartStyle() {
+  const direction = toSignal(inject(TextDirection).current, { requireSync: true });
+  return () => chartStyle(direction());
+}
+
 /** What all charts share: the app's colours and letters, and where reading begins. */
-export function chartStyle(direction: Direction) {
+function chartStyle(direction: Direction) {
   const colour = (token: string) =>
     getComputedStyle(document.documentElement).getPropertyValue(`--till-${token}`).trim();
   const isRtl = direction === 'rtl';

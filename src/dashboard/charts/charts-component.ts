@@ -1,9 +1,8 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
-import { TranslateService } from '@ngx-translate/core';
 import { cashOutline } from 'ionicons/icons';
 import { type Choice, ChoiceRowComponent } from '../../components/choice-row-component';
 import { CommonService } from '../../core/common-service';
+import { injectText } from '../../core/text/inject-text';
 import { DashboardCardComponent } from '../cards/dashboard-card-component';
 import { BarChartComponent } from './bar-chart-component';
 import { DaysChartComponent } from './days-chart-component';
@@ -39,17 +38,15 @@ import { type Graph, graphs } from './graphs';
 })
 export class ChartsComponent {
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
-  private readonly language = toSignal(this.translate.onLangChange);
+  private readonly text = injectText();
   protected readonly icon = cashOutline;
 
   private readonly permitted = graphs.filter(({ permission }) => this.common.checkPermission(permission));
-  protected readonly graphsTypes = computed((): readonly Choice<Graph>[] => {
-    this.language();
-    return this.permitted.map(({ name }) => ({
+  protected readonly graphsTypes = computed((): readonly Choice<Graph>[] =>
+    this.permitted.map(({ name }) => ({
       value: name,
-      label: this.translate.instant(`dashboard.${name}`) as string,
-    }));
-  });
+      label: this.text(`dashboard.${name}`),
+    })),
+  );
   readonly selectedGraph = signal<Graph | undefined>(this.permitted[0]?.name);
 }

@@ -2,12 +2,13 @@ import { formatDate } from '@angular/common';
 import { Component, computed, inject } from '@angular/core';
 import type { ChartConfiguration } from 'chart.js';
 import { formatAmount } from '../../core/money/money-helpers';
+import { injectText } from '../../core/text/inject-text';
 import { AppDashboardService } from '../app-dashboard-service';
 import { FiguresStateComponent } from '../cards/figures-state-component';
 import { DashboardFilterService } from '../dashboard-filter-service';
 import { figuresFor } from '../figures';
 import { ChartCanvasComponent } from './chart-canvas-component';
-import { chartTexts } from './chart-texts';
+import { injectChartStyle } from './chart-style';
 import { EmptyChartComponent } from './empty-chart-component';
 import { salesByDay, type SalesDay } from './sales-by-day';
 
@@ -37,7 +38,8 @@ const LEVEL_DAYS = 31;
 export class DaysChartComponent {
   private readonly dashboard = inject(AppDashboardService);
   private readonly filter = inject(DashboardFilterService);
-  private readonly look = chartTexts();
+  private readonly text = injectText();
+  private readonly style = injectChartStyle();
 
   protected readonly figures = figuresFor(this.filter.query, ({ from, to, branches }) =>
     this.dashboard.getSalesByDayChart(from, to, branches.split(',')),
@@ -52,7 +54,7 @@ export class DaysChartComponent {
 
   protected readonly chart = computed((): ChartConfiguration<'line', (number | null)[], string> => {
     const days = this.days();
-    const { amounts, colour, end, isRtl, names, options, start, tooltip } = this.look.style();
+    const { amounts, colour, end, isRtl, names, options, start, tooltip } = this.style();
     const isLevel = days.length <= LEVEL_DAYS;
     return {
       type: 'line',
@@ -101,14 +103,14 @@ export class DaysChartComponent {
 
   private dayText(day: SalesDay | undefined): string {
     if (!day) return '';
-    const month = this.look.text(formatDate(day.day, 'MMM', 'en-US'));
+    const month = this.text(formatDate(day.day, 'MMM', 'en-US'));
     return `${day.day.getDate()} ${month} ${day.day.getFullYear()}`;
   }
 
   private lines(day: SalesDay | undefined): string[] {
     return [
-      `${this.look.text('Sales Amount')}: ${formatAmount(day?.sales ?? 0)}`,
-      `${this.look.text('No. of Sales')}: ${formatAmount(day?.salesCount ?? 0, 0)}`,
+      `${this.text('Sales Amount')}: ${formatAmount(day?.sales ?? 0)}`,
+      `${this.text('No. of Sales')}: ${formatAmount(day?.salesCount ?? 0, 0)}`,
     ];
   }
 }

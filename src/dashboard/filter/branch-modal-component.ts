@@ -1,12 +1,13 @@
-import { Component, computed, inject, input, signal } from '@angular/core';
+import { Component, computed, input, signal } from '@angular/core';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { locationOutline, storefrontOutline } from 'ionicons/icons';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { SearchFieldComponent } from '../../components/search-field-component';
 import { StateComponent } from '../../components/state-component';
 import type { DashboardFilterService } from '../dashboard-filter-service';
+import { injectText } from '../../core/text/inject-text';
 
 /** Ticks branches. Every tick counts at once. */
 @Component({
@@ -43,7 +44,7 @@ import type { DashboardFilterService } from '../dashboard-filter-service';
   imports: [IonCheckbox, IonIcon, OverlayFrameComponent, SearchFieldComponent, StateComponent, TranslatePipe],
 })
 export class BranchModalComponent {
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   protected readonly icons = { location: locationOutline, shop: storefrontOutline };
 
   readonly filter = input.required<DashboardFilterService>();
@@ -51,7 +52,7 @@ export class BranchModalComponent {
 
   protected readonly shown = computed(() => {
     const term = this.term().trim().toLowerCase();
-    const nameOf = (name: string) => (this.translate.instant(name) as string).toLowerCase();
+    const nameOf = (name: string) => this.text(name).toLowerCase();
     return this.filter()
       .branches()
       .filter(({ name }) => nameOf(name).includes(term));

@@ -1,6 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { chevronDownOutline } from 'ionicons/icons';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { CommonService } from '../../core/common-service';
@@ -38,7 +38,6 @@ export class DashboardFilterComponent {
   private readonly overlays = inject(OverlayService);
   private readonly common = inject(CommonService);
   private readonly connection = inject(OnlineOfflineService);
-  private readonly translate = inject(TranslateService);
 
   protected readonly icon = chevronDownOutline;
 
@@ -50,7 +49,7 @@ export class DashboardFilterComponent {
 
   async showBranch(): Promise<void> {
     if (!this.connection.isOnline) {
-      await this.common.warningMessage(this.translate.instant('unable_to_use') as string);
+      await this.common.offlineMessage();
       return;
     }
     const { BranchModalComponent } = await loadBranches();

@@ -1,5 +1,6 @@
 import { inject, Pipe, type PipeTransform } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
+import { injectText } from '../../core/text/inject-text';
 
 const JUST_NOW_SECONDS = 29;
 const units = [
@@ -17,6 +18,7 @@ type Unit = (typeof units)[number][0];
 @Pipe({ name: 'dateAgo', pure: false })
 export class DateAgoPipe implements PipeTransform {
   private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   transform(time: Date | string | undefined): string {
     const seconds = Math.floor((Date.now() - new Date(time ?? NaN).getTime()) / 1000);
@@ -35,9 +37,5 @@ export class DateAgoPipe implements PipeTransform {
     if (count === 2) return this.text(`dateAgo.2 ${unit}s`);
     const word = count <= 10 ? `${unit}s` : unit;
     return `${count} ${this.text(`dateAgo.${word}`)}`;
-  }
-
-  private text(key: string): string {
-    return this.translate.instant(key) as string;
   }
 }

@@ -1,7 +1,7 @@
-import { Component, computed, inject, input } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
+import { Component, computed, input } from '@angular/core';
+import { injectText } from '../../core/text/inject-text';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { alertCircleOutline, cubeOutline } from 'ionicons/icons';
 import { BadgeComponent } from '../../components/badge-component';
 import { messageOf, titleOf } from './notification-texts';
@@ -38,19 +38,17 @@ const icons: Readonly<Record<string, string>> = {
   imports: [BadgeComponent, IonIcon, TranslatePipe],
 })
 export class NotificationRowComponent {
-  private readonly translate = inject(TranslateService);
-  private readonly language = toSignal(this.translate.onLangChange);
+  private readonly text = injectText();
 
   readonly notification = input.required<NotificationRecord>();
 
   protected readonly icon = computed(() => icons[this.notification().src]);
   protected readonly title = computed(() => titleOf(this.notification()));
   protected readonly message = computed(() => {
-    this.language();
     const message = messageOf(this.notification());
     if (!message) return undefined;
     const { key, params, remaining } = message;
-    const duration = remaining ? `${remaining[0]} ${this.translate.instant(remaining[1]) as string}` : '';
-    return this.translate.instant(key, { ...params, duration }) as string;
+    const duration = remaining ? `${remaining[0]} ${this.text(remaining[1])}` : '';
+    return this.text(key, { ...params, duration });
   });
 }

@@ -1,6 +1,5 @@
 import { DatePipe } from '@angular/common';
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonCheckbox } from '@ionic/angular/ion-checkbox';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
@@ -10,6 +9,7 @@ import { type Choice, ChoiceRowComponent } from '../../components/choice-row-com
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { StateComponent } from '../../components/state-component';
 import { CommonService } from '../../core/common-service';
+import { injectText } from '../../core/text/inject-text';
 import type { StoredDocument } from '../../platform/clouds/document-store';
 import { rangeAt, thisMonth } from '../period/period';
 import { PeriodFieldComponent } from '../period/period-field-component';
@@ -43,7 +43,7 @@ export class NotificationsAllComponent {
   private readonly cloud = inject(FirebaseService);
   private readonly common = inject(CommonService);
   private readonly translate = inject(TranslateService);
-  private readonly language = toSignal(this.translate.onLangChange);
+  private readonly text = injectText();
 
   protected readonly icons = { none: notificationsOutline, failed: cloudOfflineOutline };
 
@@ -53,22 +53,18 @@ export class NotificationsAllComponent {
     { source: 'Orders Management', checked: true },
   ]);
   readonly sortedBy = signal<Order>('desc');
-  protected readonly sortOptions = computed((): readonly Choice<Order>[] => {
-    this.language();
-    return [
-      { value: 'desc', label: this.text('Newest') },
-      { value: 'asc', label: this.text('Oldest') },
-    ];
-  });
+  protected readonly sortOptions = computed((): readonly Choice<Order>[] => [
+    { value: 'desc', label: this.text('Newest') },
+    { value: 'asc', label: this.text('Oldest') },
+  ]);
 
   private readonly documents = signal<readonly StoredDocument[]>([]);
-  protected readonly notifications = computed(() => {
-    this.language();
-    return groupNotificationsByDate(this.documents().map(asNotification)).map((group) => ({
+  protected readonly notifications = computed(() =>
+    groupNotificationsByDate(this.documents().map(asNotification)).map((group) => ({
       ...group,
       date: longDate(group.day, this.translate.getCurrentLang(), (key) => this.text(key)),
-    }));
-  });
+    })),
+  );
   protected readonly hasMore = signal(false);
   protected readonly status = signal<'loading' | 'loaded' | 'failed'>('loading');
   /** Answers to earlier questions are dropped. */
@@ -124,9 +120,5 @@ export class NotificationsAllComponent {
 
   protected retry(): Promise<void> {
     return this.filterNotifications(this.isAppending);
-  }
-
-  private text(key: string): string {
-    return this.translate.instant(key) as string;
   }
 }

@@ -1,6 +1,6 @@
 import { booleanAttribute, Component, computed, inject, input, model, signal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { calendarOutline, chevronDownOutline } from 'ionicons/icons';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { CommonService } from '../../core/common-service';
@@ -27,7 +27,6 @@ export class PeriodFieldComponent {
   private readonly overlays = inject(OverlayService);
   private readonly common = inject(CommonService);
   private readonly connection = inject(OnlineOfflineService);
-  private readonly translate = inject(TranslateService);
 
   protected readonly icons = { calendar: calendarOutline, open: chevronDownOutline };
 
@@ -38,7 +37,7 @@ export class PeriodFieldComponent {
 
   async choose(): Promise<void> {
     if (!this.connection.isOnline) {
-      await this.common.warningMessage(this.translate.instant('unable_to_use') as string);
+      await this.common.offlineMessage();
       return;
     }
     const { DatetimeRangePickerComponent } = await loadPicker();

@@ -1,7 +1,7 @@
 import { inject, Service, signal } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { CommonService } from '../../core/common-service';
 import { SessionEvents } from '../../core/session/session-events';
+import { injectText } from '../../core/text/inject-text';
 import { outcomeOf } from '../../payment/record/outcome-of';
 import { NearPayService } from '../../payment/terminal/near-pay-service';
 import { InvoiceHttpService } from '../invoice-http-service';
@@ -22,7 +22,7 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
     const invoices = inject(InvoiceHttpService);
     const nearPay = inject(NearPayService);
     const common = inject(CommonService);
-    const translate = inject(TranslateService);
+    const text = injectText();
     super({
       kind: 'debit',
       keepsCharges: false,
@@ -33,11 +33,11 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
         // Nobody waits for it any more, but the money lies in the till.
         if (context && outcome?.type === 'refused') {
           const key = 'The money received for {{number}} was refused, and the customer still owes it';
-          void common.errorMessageWithClose([translate.instant(key, { number }) as string, outcome.message]);
+          void common.errorMessageWithClose([text(key, { number }), outcome.message]);
         }
         return outcome;
       },
-      stored: () => void common.normalMessage(translate.instant('Debit received successfully') as string),
+      stored: () => void common.normalMessage(text('Debit received successfully')),
     });
     inject(SessionEvents).signedOut.subscribe(() => this.settledSales.set(new Set()));
   }

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, resource, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { checkmarkCircleOutline, cloudOfflineOutline } from 'ionicons/icons';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { AmountFieldComponent } from '../../components/numbers/amount-field-component';
@@ -15,6 +15,7 @@ import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath } from '../../core/money/precision-math';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
+import { injectText } from '../../core/text/inject-text';
 import { RegisterService } from '../../registers/register-service';
 import type { RegisterPaymentMethod } from '../../registers/register-types';
 import { InvoiceHttpService } from '../invoice-http-service';
@@ -48,7 +49,7 @@ export class ReceiveDebitComponent {
   private readonly debits = inject(DebitPaymentService);
   private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   protected readonly icons = { failed: cloudOfflineOutline, settled: checkmarkCircleOutline };
 
@@ -118,9 +119,5 @@ export class ReceiveDebitComponent {
       : await answerOf(this.invoices.getPosInvoiceById(id));
     if (debitAmountOf(sale) <= 0) this.debits.noteSettled(id);
     return sale;
-  }
-
-  private text(key: string): string {
-    return this.translate.instant(key) as string;
   }
 }

@@ -1,8 +1,9 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import type { TerminalReceipt } from '../../core/back-end/api-service';
 import { CommonService } from '../../core/common-service';
+import { injectText } from '../../core/text/inject-text';
 import type { Register } from '../../registers/register-types';
 import type { LegacyPosInvoice } from '../legacy-pos-invoice';
 import type { RebornInvoice } from '../reborn-invoice';
@@ -16,7 +17,7 @@ import { invoiceFacts } from './invoice-facts';
   imports: [OverlayFrameComponent, TranslatePipe],
 })
 export class InvoiceDetailsModal {
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   readonly invoiceData = input.required<LegacyPosInvoice | RebornInvoice>();
   /** what the phone’s card terminal wrote, where the sale was paid there */
@@ -30,6 +31,6 @@ export class InvoiceDetailsModal {
   }
 
   protected translated(names: readonly string[]): string {
-    return names.map((name) => this.translate.instant(name) as string).join(', ');
+    return names.map((name) => this.text(name)).join(', ');
   }
 }

@@ -2,10 +2,9 @@ import { Component, computed, input, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { DayTimeComponent } from '../../components/day-time-component';
-import { printOutline, shareSocialOutline } from 'ionicons/icons';
 import { BadgeComponent } from '../../components/badge-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
-import { HeaderActionComponent } from '../../components/page/header-action-component';
+import { DocumentCardHeadComponent } from '../../components/page/document-card-head-component';
 import type { ListedInvoice } from '../listed-invoice';
 
 /** An invoice of the list, and what can be done with it. */
@@ -17,14 +16,12 @@ import type { ListedInvoice } from '../listed-invoice';
     DayTimeComponent,
     AmountComponent,
     BadgeComponent,
-    HeaderActionComponent,
+    DocumentCardHeadComponent,
     IonButton,
     TranslatePipe,
   ],
 })
 export class InvoiceCardComponent {
-  protected readonly icons = { print: printOutline, share: shareSocialOutline };
-
   readonly invoice = input.required<ListedInvoice>();
   readonly mayReceiveDebit = input(false);
   /** what isn’t settled yet */

@@ -1,10 +1,10 @@
 import { Component, computed, debounced, effect, inject, signal, untracked } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonRefresher } from '@ionic/angular/ion-refresher';
 import { IonRefresherContent } from '@ionic/angular/ion-refresher-content';
 import { NavController } from '@ionic/angular/nav-controller';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { funnelOutline, receiptOutline, scanOutline } from 'ionicons/icons';
 import { CodeScanner } from '../../scanning/code-scanner';
 import { ScanboxComponent } from '../../scanning/scanbox-component';
@@ -18,6 +18,7 @@ import { CommonService } from '../../core/common-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
+import { injectText } from '../../core/text/inject-text';
 import { OfflineModeComponent } from '../../offline/offline-mode-component';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { DebitPaymentService } from '../debit/debit-payment-service';
@@ -68,7 +69,7 @@ export class InvoiceListPage {
   private readonly navigation = inject(NavController);
   private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   protected readonly icons = {
     filter: funnelOutline,
@@ -76,20 +77,16 @@ export class InvoiceListPage {
     scan: scanOutline,
   };
 
-  private readonly isOnline = toSignal(this.connection.connectionChanged, { requireSync: true });
+  private readonly isOnline = this.connection.online;
   readonly isOffline = computed(() => !this.isOnline());
   readonly mayList = this.common.checkPermission('pos.sales_screen.return');
   readonly mayReceiveDebit = this.common.checkPermission('pos.payment.post_payment');
 
-  private readonly language = toSignal(this.translate.onLangChange);
-  readonly segments = computed((): readonly Choice<Segment>[] => {
-    this.language();
-    return [
-      { value: 'sales', label: this.text('Sell_tab') },
-      { value: 'returns', label: this.text('Return_tab') },
-      { value: 'all', label: this.text('All') },
-    ];
-  });
+  readonly segments = computed((): readonly Choice<Segment>[] => [
+    { value: 'sales', label: this.text('Sell_tab') },
+    { value: 'returns', label: this.text('Return_tab') },
+    { value: 'all', label: this.text('All') },
+  ]);
 
   /** What returns have settled isn’t offered to be received, as far as this till knows. */
   readonly rows = computed(() =>
@@ -189,7 +186,7 @@ export class InvoiceListPage {
 
   async receiveDebit({ id, number }: ListedInvoice): Promise<void> {
     if (!this.connection.isOnline) {
-      await this.common.warningMessage(this.text('unable_to_use'));
+      await this.common.offlineMessage();
       return;
     }
     const { ReceiveDebitComponent } = await loadReceiveDebit();
@@ -225,9 +222,5 @@ export class InvoiceListPage {
 
   private showOffline(): void {
     if (this.list.rows().length === 0) this.list.showDeviceCopy();
-  }
-
-  private text(key: string): string {
-    return this.translate.instant(key) as string;
   }
 }

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
-import { delay, of } from 'rxjs';
-import { beforeEach, expect, it } from 'vitest';
+import { delay, of, throwError } from 'rxjs';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { PaymentMethodType } from '../../core/app-constants';
 import { InvoiceHttpService, type InvoiceQuery, type InvoiceRow } from '../invoice-http-service';
 import { CommonService } from '../../core/common-service';
@@ -9,6 +9,7 @@ import { InvoiceList } from './invoice-list';
 /** Newest first. */
 let books: InvoiceRow[];
 let asked: string[];
+let isDown: boolean;
 
 const invoice = (id: number, isReturn = false): InvoiceRow => ({
   id,
@@ -22,6 +23,7 @@ const invoice = (id: number, isReturn = false): InvoiceRow => ({
 function answer({ sellType, invoiceNumber, offset, limit }: InvoiceQuery) {
   const [start, count] = [Number(offset), Number(limit)];
   asked.push(`${sellType} ${invoiceNumber}@${start}`);
+  if (isDown) return throwError(() => new Error('No network.'));
   const found = books.filter(
     (row) =>
       row.isReturn === (sellType === 'POSReturn') && `${row.invoiceNumber}`.includes(invoiceNumber ?? ''),
@@ -34,6 +36,7 @@ function answer({ sellType, invoiceNumber, offset, limit }: InvoiceQuery) {
 beforeEach(() => {
   localStorage.clear();
   asked = [];
+  isDown = false;
   books = Array.from({ length: 20 }, (_, index) => invoice(20 - index));
   TestBed.configureTestingModule({
     providers: [
@@ -80,4 +83,17 @@ it('drops what a newer question has overtaken, and shows a segment again without
   list.segment.set('returns');
   await list.showAnew();
   expect(ids(list)).toEqual([21]);
+});
+
+it('asks again for what could not be loaded, not for the next page', async () => {
+  vi.spyOn(console, 'warn').mockReturnValue();
+  const list = TestBed.inject(InvoiceList);
+  await list.show();
+  isDown = true;
+  await list.refresh();
+  expect(list.status()).toBe('failed');
+  isDown = false;
+  books.unshift(invoice(21));
+  await list.retry();
+  expect(ids(list)).toEqual([21, 20, 19, 18, 17, 16, 15, 14, 13, 12]);
 });

@@ -1,5 +1,4 @@
 import { inject, Injector, Service, signal } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { ApiService } from '../../core/back-end/api-service';
 import { InvoiceHttpService } from '../invoice-http-service';
@@ -9,6 +8,7 @@ import { answerOf } from '../../core/http/answer-of';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { PrintService } from '../../printing/print-service';
 import { InvoiceType } from '../../core/app-constants';
+import { injectText } from '../../core/text/inject-text';
 import type { ListedInvoice } from '../listed-invoice';
 import { InvoiceShareService } from './invoice-share-service';
 
@@ -28,7 +28,7 @@ export class InvoicePapers {
   private readonly connection = inject(OnlineOfflineService);
   private readonly overlays = inject(OverlayService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly injector = inject(Injector);
 
   private readonly preparing = signal(false);
@@ -65,7 +65,7 @@ export class InvoicePapers {
   private async prepare(work: () => Promise<void>): Promise<void> {
     if (this.preparing()) return;
     if (!this.connection.isOnline) {
-      await this.common.warningMessage(this.text('unable_to_use'));
+      await this.common.offlineMessage();
       return;
     }
     this.preparing.set(true);
@@ -103,9 +103,5 @@ export class InvoicePapers {
 
   private cardReceipt(receiptId: string): Promise<string> {
     return answerOf(this.api.getReceipt(receiptId));
-  }
-
-  private text(key: string): string {
-    return this.translate.instant(key) as string;
   }
 }

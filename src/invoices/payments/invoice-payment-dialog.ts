@@ -1,10 +1,10 @@
 import { computed, effect, inject, signal, type Signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { TranslateService } from '@ngx-translate/core';
 import { filter } from 'rxjs';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { CommonService } from '../../core/common-service';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
+import { injectText } from '../../core/text/inject-text';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { type InvoicePayments, TerminalNotReadyError } from './invoice-payments';
 
@@ -13,7 +13,7 @@ export class InvoicePaymentDialog<Request, Answer> {
   private readonly overlay = inject(OverlayRef);
   private readonly connection = inject(OnlineOfflineService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   readonly payment = computed(() => this.payments.open().get(this.saleId()));
   readonly matter = computed(() => this.payments.matters().get(this.saleId()));
@@ -90,9 +90,5 @@ export class InvoicePaymentDialog<Request, Answer> {
     return this.payments.kind === 'debit'
       ? this.text('The card terminal is not ready. Nothing was charged.')
       : this.text('The card terminal is not ready. Nothing was paid back.');
-  }
-
-  private text(key: string): string {
-    return this.translate.instant(key) as string;
   }
 }

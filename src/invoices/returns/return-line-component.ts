@@ -1,12 +1,13 @@
 import { Component, computed, inject, input, linkedSignal, output } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { alertCircleOutline, checkmarkCircle, chevronDownOutline } from 'ionicons/icons';
 import { BadgeComponent } from '../../components/badge-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { NumberInput } from '../../components/numbers/number-input';
 import { quantityNotation } from '../../components/numbers/number-notation';
 import { CommonService } from '../../core/common-service';
+import { injectText } from '../../core/text/inject-text';
 import type { ReturnLine, ReturnTrack } from './lines/return-line';
 import type { ReturnedTrack } from './refund/returned-units';
 import { type ChosenLine, isPackBroken, unitsInTracks } from './return-choice';
@@ -20,7 +21,7 @@ import { type ChosenLine, isPackBroken, unitsInTracks } from './return-choice';
 })
 export class ReturnLineComponent {
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   protected readonly icons = {
     open: chevronDownOutline,
@@ -102,6 +103,6 @@ export class ReturnLineComponent {
 
   private refuseQuantity(): void {
     const key = 'Return Quantity Must be greater than zero and equal or less than sold quantity';
-    void this.common.errorMessage(this.translate.instant(key) as string);
+    void this.common.errorMessage(this.text(key));
   }
 }

@@ -6,7 +6,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { NavController } from '@ionic/angular/nav-controller';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import {
   chevronForwardOutline,
   cloudOfflineOutline,
@@ -28,6 +28,7 @@ import { parseJson } from '../../core/storage/parse-json';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { userOf } from '../../core/session/user-resolver';
+import { injectText } from '../../core/text/inject-text';
 import { OfflineModeComponent } from '../../offline/offline-mode-component';
 import { RegisterService } from '../../registers/register-service';
 import { SOFTPOS_METHOD_NAME } from '../listed-invoice';
@@ -92,7 +93,7 @@ export class ReturnProductPage {
   private readonly navigation = inject(NavController);
   private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly user = userOf(inject(ActivatedRoute));
 
   protected readonly icons = {
@@ -326,10 +327,6 @@ export class ReturnProductPage {
 
   private explainLock({ isDigital }: ReturnLine | ReturnPromotionGroup): void {
     if (isDigital) void this.common.normalMessage(this.text('Digital_Products'), true, 2_000);
-  }
-
-  private text(key: string): string {
-    return this.translate.instant(key) as string;
   }
 }
 

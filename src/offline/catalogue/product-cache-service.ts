@@ -8,7 +8,10 @@ import { VariantPromotionService } from '../promotions/variant-promotion-service
 import { VariantSearchApiService, type VariantQuery } from './variants/variant-search-api-service';
 import type { OfflineProductVariant, RelatedOfflineVariant } from './variants/variant-types';
 
-/** Finds the variants of a cart that is about to be paid, in the one shape that the calculation takes. */
+/**
+ * Finds a variant in the one shape that the calculation takes, wherever it comes from. Nothing in the app asks it at
+ * present: a cart brings its variants along.
+ */
 @Service()
 export class ProductCacheService {
   private readonly connection = inject(OnlineOfflineService);

@@ -1,6 +1,6 @@
 import type { SaleAnswer } from '../../payment/request/sale-request';
 import type { TemplateSettings } from '../../printing/print-template';
-import type { StockChange } from './lower-stock';
+import type { StockChange } from './take-from-stock';
 import type { SaleNumbers } from './sale-numbers';
 
 /** A sale that the device completes by itself; only its numbers are missing. */

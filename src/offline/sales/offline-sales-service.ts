@@ -7,7 +7,7 @@ import { roundAmount } from '../../core/money/money-helpers';
 import { SharedState } from '../../state/shared-state';
 import type { PaymentRecord } from '../../payment/record/payment-record';
 import type { SaleAnswer, SaleRequest } from '../../payment/request/sale-request';
-import { getOfflineInvoiceUsagePercent } from '../../sale/offline-invoice-limit';
+import { getOfflineInvoiceUsagePercent } from './offline-invoice-limit';
 import { PosSellService } from '../catalogue/pos-sell-service';
 import { ProductVariantStoreService } from '../catalogue/variants/product-variant-store-service';
 import { LocalDatabase } from '../database/local-database';

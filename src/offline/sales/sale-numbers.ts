@@ -2,7 +2,7 @@ import { InvoiceNumberConfig, OrderNumberKey, PosSettingKey } from '../../core/a
 import type { PosSetting } from '../../core/settings/pos-settings-service';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import type { TemplateSettings } from '../../printing/print-template';
-import { getOfflineInvoiceLimit } from '../../sale/offline-invoice-limit';
+import { getOfflineInvoiceLimit } from './offline-invoice-limit';
 import type { LocalDatabase } from '../database/local-database';
 
 const { INVOICE_INCREMENTAL_NUMBER: invoiceKey, PAYMENT_INCREMENTAL_NUMBER: paymentKey } =

@@ -4,7 +4,7 @@ import type { LocalDatabase } from '../database/local-database';
 import { MerchantLeftError, type MerchantRun } from '../merchant-run';
 import { waitingStockKey } from './waiting-stock';
 
-const ANSWER_LIMIT_MS = 60_000;
+const BATCH_LIMIT_MS = 60_000;
 
 /** Answers that say something about what was sent: one sale may be why all that went with it were refused. */
 const aboutContent = [400, 413, 422, 500];
@@ -52,7 +52,7 @@ export async function sendQueue(run: MerchantRun, queue: SaleQueue): Promise<boo
 
 async function sendBatch(run: MerchantRun, queue: SaleQueue, rows: readonly QueuedRow[]): Promise<boolean> {
   try {
-    const answer = queue.send(rows.map(({ sale }) => sale)).pipe(timeout(ANSWER_LIMIT_MS));
+    const answer = queue.send(rows.map(({ sale }) => sale)).pipe(timeout(BATCH_LIMIT_MS));
     const stored = await run.ask(answer);
     const [accepted, refused] = [true, false].map((wanted) =>
       rows.filter((_, position) => (stored[position] === true) === wanted).map(({ key }) => key),

@@ -1,3 +1,4 @@
+import { smallestDebt } from '../../calc/service-common/pos-invoice/payable-invoice';
 import { PosSettingKey, SETTING_VALUE_OFF } from '../../core/app-constants';
 import { PrecisionMath } from '../../core/money/precision-math';
 import type { PosSetting } from '../../core/settings/pos-settings-service';
@@ -48,7 +49,7 @@ export function validateOfflineSale(
 /** Only a known customer can owe something. */
 function checkPayment({ customerId, payments, totalTaxInclusive }: OfflineSale): void {
   const paid = payments.reduce((sum, { amount }) => PrecisionMath.add(sum, amount), 0);
-  if (!customerId && PrecisionMath.subtract(totalTaxInclusive, paid) >= 0.01) {
+  if (!customerId && PrecisionMath.subtract(totalTaxInclusive, paid) >= smallestDebt) {
     throw new Error('You require to pay the invoice total');
   }
 }

@@ -1,6 +1,6 @@
 import type { ConfigRow } from '../database/database-schema';
 import type { OfflineProductVariant } from '../catalogue/variants/variant-types';
-import { type StockChange, takeFrom } from './lower-stock';
+import { type StockChange, takeFrom } from './take-from-stock';
 
 /*
  * What each sale that waits on the device has taken from stock, kept in `config` as long as the sale waits. The

@@ -78,7 +78,7 @@ export class OnboardBannerComponent {
       initialValue: false,
     },
   );
-  private readonly isOnline = toSignal(inject(OnlineOfflineService).connectionChanged, { requireSync: true });
+  private readonly isOnline = inject(OnlineOfflineService).online;
   private readonly visit = visitsOfOwnPage();
 
   private readonly merchant = signal<MerchantRecord | null>(null);

@@ -2,7 +2,7 @@ import { Component, inject, input, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { checkmarkCircle, ellipseOutline } from 'ionicons/icons';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
@@ -12,6 +12,7 @@ import { refusalMessage } from '../../core/http/refusal-message';
 import type { MerchantRecord } from '../../core/session/merchant-record';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
+import { injectText } from '../../core/text/inject-text';
 import { VelmoPayOnboardService } from './velmo-pay-onboard-service';
 
 /** For so long nobody needs to ask twice. */
@@ -29,7 +30,7 @@ export class SnbBankModalComponent {
   private readonly onboarding = inject(VelmoPayOnboardService);
   private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   readonly merchantDetail = input.required<MerchantRecord>();
 
@@ -74,9 +75,5 @@ export class SnbBankModalComponent {
   private isJustRequested(): boolean {
     const requestTime = this.storage.getItem(LocalKey.requestTime);
     return Boolean(requestTime) && Date.now() - Number(requestTime) < PAUSE_MS;
-  }
-
-  private text(key: string): string {
-    return this.translate.instant(key) as string;
   }
 }

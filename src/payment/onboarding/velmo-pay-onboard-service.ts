@@ -1,7 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { TranslateService } from '@ngx-translate/core';
 import type { Observable } from 'rxjs';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { AlertService } from '../../core/messages/alert-service';
@@ -10,6 +9,7 @@ import { answerOf } from '../../core/http/answer-of';
 import { inBackground } from '../../core/http/back-end-request';
 import type { MerchantRecord } from '../../core/session/merchant-record';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
+import { injectText } from '../../core/text/inject-text';
 import { FirebaseService } from '../../dashboard/notifications/firebase-service';
 import { environment } from '../../environments/environment';
 import { SupportChat } from '../../platform/clouds/support-chat';
@@ -35,7 +35,7 @@ export class VelmoPayOnboardService {
   private readonly alerts = inject(AlertService);
   private readonly payment = inject(PaymentUnderWay);
   private readonly navigation = inject(NavController);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly chat = inject(SupportChat);
 
   submitSubscriptionRequest(body: SubscriptionRequest): Observable<{ readonly data?: VelmoPayDeal[] }> {
@@ -70,13 +70,12 @@ export class VelmoPayOnboardService {
   }
 
   async showContactSupportAlert(): Promise<void> {
-    const text = (key: string) => this.translate.instant(key) as string;
     await this.alerts.showAlert({
-      header: text('Contact Support'),
-      message: text('Your terminals are not activated yet. Please contact support.'),
+      header: this.text('Contact Support'),
+      message: this.text('Your terminals are not activated yet. Please contact support.'),
       buttons: [
-        { text: text('Cancel'), role: 'cancel' },
-        { text: text('Contact Support'), handler: () => this.openChat() },
+        { text: this.text('Cancel'), role: 'cancel' },
+        { text: this.text('Contact Support'), handler: () => this.openChat() },
       ],
     });
   }

@@ -2,7 +2,7 @@ import { Component, computed, inject, input, model, output } from '@angular/core
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { informationCircleOutline } from 'ionicons/icons';
 import { ClearButtonComponent } from '../../components/clear-button-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
@@ -10,6 +10,7 @@ import { AmountFieldComponent } from '../../components/numbers/amount-field-comp
 import { PaymentMethodType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { formatAmount } from '../../core/money/money-helpers';
+import { injectText } from '../../core/text/inject-text';
 import type { PaymentMethod } from '../tender/offered-methods';
 import {
   addCash,
@@ -37,7 +38,7 @@ import {
 })
 export class PaymentMethodsComponent {
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   protected readonly icons = { hint: informationCircleOutline };
   /** Notes and coins, in riyals. */
@@ -78,7 +79,7 @@ export class PaymentMethodsComponent {
 
   readonly tooLittleCash = computed(() => {
     if (this.result().missing === 0) return '';
-    return `${this.translate.instant('Amount should be at least') as string} ${formatAmount(this.total())}`;
+    return `${this.text('Amount should be at least')} ${formatAmount(this.total())}`;
   });
 
   choose(method: PaymentMethod): void {

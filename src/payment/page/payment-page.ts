@@ -1,10 +1,10 @@
 import { Component, computed, DestroyRef, effect, inject, input, signal } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonToggle } from '@ionic/angular/ion-toggle';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { alertCircleOutline, calendarOutline } from 'ionicons/icons';
 import { filter } from 'rxjs';
 import { AmountComponent } from '../../components/numbers/amount-component';
@@ -20,6 +20,7 @@ import { settingValueOf } from '../../core/settings/setting-value-of';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { connectedTerminal } from '../../core/terminal/connected-terminal';
+import { injectText } from '../../core/text/inject-text';
 import type { Customer } from '../../customers/customer';
 import { SearchCustomersComponent } from '../../customers/search-customers-component';
 import { OfflineModeComponent } from '../../offline/offline-mode-component';
@@ -40,9 +41,7 @@ import { isOffered, methodsOf } from '../tender/offered-methods';
 import { newTender, settleTender, terminalShare } from '../tender/tender';
 import { TerminalSetUp } from '../terminal/terminal-set-up';
 
-const loadDeviceList = fetchAhead(
-  () => import('../../printing/payment-devices/available-surepay-device-component'),
-);
+const loadDeviceList = fetchAhead(() => import('../terminal/available-surepay-device-component'));
 
 /**
  * Where the customer pays for the cart, or for what a terminal still has to take of a sale that has left
@@ -75,7 +74,7 @@ export class PaymentPage {
   private readonly discountLimits = inject(DiscountLimitService);
   private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly device = inject(Device);
   private readonly overlays = inject(OverlayService);
   private readonly connection = inject(OnlineOfflineService);
@@ -118,7 +117,7 @@ export class PaymentPage {
     const record = this.payment()?.record;
     return record && (isLocked(record) || this.saleId()) ? record.request.total : this.cart.totals().total;
   });
-  readonly isOnline = toSignal(this.connection.connectionChanged, { requireSync: true });
+  readonly isOnline = this.connection.online;
   readonly canSell = computed(() => this.isOnline() || this.offlineSales.isReady);
   readonly mayPostPay = this.common.checkPermission('pos.payment.post_payment');
 
@@ -339,9 +338,5 @@ export class PaymentPage {
         ? this.text('The cart has changed. Nothing was charged; look at it again.')
         : this.text('Something Went Wrong'),
     );
-  }
-
-  private text(key: string, values?: object): string {
-    return this.translate.instant(key, values) as string;
   }
 }

@@ -2,7 +2,7 @@ import { PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
 import { roundAsShown } from '../../core/money/money-helpers';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
-import { splitInvoiceByTemplates, type TemplatePrintJob } from '../../sale/split-invoice-by-templates';
+import { splitInvoiceByTemplates, type TemplatePrintJob } from '../../receipts/split-invoice-by-templates';
 import { buildSaleInvoicePayload, buildSoldCart, saleTemplateOf } from './newer-sale';
 import { buildOlderSale } from './older-sale';
 import type { SaleFacts } from './sale-facts';

@@ -4,7 +4,7 @@ import type { MerchantRecord } from '../../core/session/merchant-record';
 import type { LegacyPosInvoice } from '../../invoices/legacy-pos-invoice';
 import type { TemplateSettings } from '../../printing/print-template';
 import type { CartRules } from '../../sale/cart/sale-cart';
-import type { TemplatePrintJob } from '../../sale/split-invoice-by-templates';
+import type { TemplatePrintJob } from '../../receipts/split-invoice-by-templates';
 import type { SaleInvoicePayload, SaleInvoiceRequest } from './newer-sale';
 import type { SaleFacts } from './sale-facts';
 

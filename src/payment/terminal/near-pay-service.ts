@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { CommonService } from '../../core/common-service';
 import type { MerchantRecord } from '../../core/session/merchant-record';
 import { PrecisionMath } from '../../core/money/precision-math';
@@ -9,6 +8,7 @@ import { StorageService } from '../../core/storage/storage-service';
 import { connectedTerminal } from '../../core/terminal/connected-terminal';
 import { TerminalBinding } from '../../core/terminal/terminal-binding';
 import { takeStep, TerminalError } from '../../core/terminal/terminal-error';
+import { injectText } from '../../core/text/inject-text';
 import { type NearpayErrorType, SoftPos } from '../../platform/device/soft-pos';
 import { PrintService } from '../../printing/print-service';
 import { TerminalFailureService } from './terminal-failure-service';
@@ -25,7 +25,7 @@ export class NearPayService {
   private readonly storage = inject(StorageService);
   private readonly secureStorage = inject(SecureStorageService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   /** Whether the terminal takes cards now. */
   async initNearPay(): Promise<boolean> {
@@ -78,20 +78,25 @@ export class NearPayService {
   }
 
   private async tellFailure(type: NearpayErrorType | undefined): Promise<void> {
-    const text = (key: string) => this.translate.instant(key) as string;
     switch (type) {
       case 'GeneralFailure':
-        return this.common.warningMessage(text('Something went wrong, Please try again later'), MESSAGE_MS);
+        return this.common.warningMessage(
+          this.text('Something went wrong, Please try again later'),
+          MESSAGE_MS,
+        );
       case 'PurchaseDeclined':
-        return this.common.errorMessage(text('Transaction Declined'), MESSAGE_MS);
+        return this.common.errorMessage(this.text('Transaction Declined'), MESSAGE_MS);
       case 'PurchaseRejected':
-        return this.common.errorMessage(text('Transaction Rejected, Please try again later'), MESSAGE_MS);
+        return this.common.errorMessage(
+          this.text('Transaction Rejected, Please try again later'),
+          MESSAGE_MS,
+        );
       case 'AuthenticationFailed':
-        return this.common.errorMessage(text('Authentication Failed'), MESSAGE_MS);
+        return this.common.errorMessage(this.text('Authentication Failed'), MESSAGE_MS);
       case 'InvalidStatus':
-        return this.common.errorMessage(text('Invalid Status'), MESSAGE_MS);
+        return this.common.errorMessage(this.text('Invalid Status'), MESSAGE_MS);
       case 'NoDataFound':
-        return this.common.errorMessage(text('Purchase failed, Please try again.'), MESSAGE_MS);
+        return this.common.errorMessage(this.text('Purchase failed, Please try again.'), MESSAGE_MS);
     }
   }
 }

@@ -6,7 +6,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { NavController } from '@ionic/angular/nav-controller';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import {
   banOutline,
   cardOutline,
@@ -37,6 +37,7 @@ import { SecureKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { type ConnectedTerminal, connectedTerminal } from '../../core/terminal/connected-terminal';
 import { TerminalBinding } from '../../core/terminal/terminal-binding';
+import { injectText } from '../../core/text/inject-text';
 import { Device } from '../../platform/device/device';
 import { isRequested } from '../onboarding/onboarding-deals';
 import { VelmoPayOnboardService } from '../onboarding/velmo-pay-onboard-service';
@@ -84,7 +85,7 @@ export class PaymentManagementPage {
   private readonly alerts = inject(AlertService);
   private readonly overlays = inject(OverlayService);
   private readonly navigation = inject(NavController);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly device = inject(Device);
 
   protected readonly icons = {
@@ -271,9 +272,5 @@ export class PaymentManagementPage {
   private async leave(): Promise<void> {
     if (this.fromPage() === 'paymentPage') await this.injector.get(OverlayRef).leave();
     else await this.navigation.navigateBack('/settings');
-  }
-
-  private text(key: string): string {
-    return this.translate.instant(key) as string;
   }
 }

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { CommonService } from '../../core/common-service';
 import { messageOf } from '../../core/messages/message-of';
+import { injectText } from '../../core/text/inject-text';
 import { PaymentDevice, type SurepayReply } from '../../platform/device/payment-device';
 
 /** The card terminal of a payment device. */
@@ -9,7 +9,7 @@ import { PaymentDevice, type SurepayReply } from '../../platform/device/payment-
 export class SurepayService {
   private readonly device = inject(PaymentDevice);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   /** Whether the customer paid; nothing when the device answers what nobody can read. */
   async charge(amount: number): Promise<boolean | undefined> {
@@ -41,10 +41,6 @@ export class SurepayService {
       return this.text('Mada App is not installed on your device.');
     if (message.endsWith('mada_app_not_running')) return this.text('Mada App is not running on your device');
     return this.text('Transaction Failed');
-  }
-
-  private text(key: string): string {
-    return this.translate.instant(key) as string;
   }
 }
 

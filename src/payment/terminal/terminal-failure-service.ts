@@ -1,9 +1,9 @@
 import { inject, Service } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { ApiService } from '../../core/back-end/api-service';
 import { CommonService } from '../../core/common-service';
 import type { MerchantRecord } from '../../core/session/merchant-record';
 import { TerminalError } from '../../core/terminal/terminal-error';
+import { injectText } from '../../core/text/inject-text';
 import { CrashReports } from '../../platform/clouds/crash-reports';
 import { failureMessage, failureReport, type TerminalAction } from './terminal-failures';
 
@@ -13,7 +13,7 @@ export class TerminalFailureService {
   private readonly api = inject(ApiService);
   private readonly crashReports = inject(CrashReports);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   /** The support team hears of it only with the merchant whose terminal it is. */
   async tell(action: TerminalAction, error: unknown, merchant?: MerchantRecord): Promise<void> {
@@ -26,7 +26,7 @@ export class TerminalFailureService {
     if (report) this.report(report, error);
     const message = failureMessage(action, error);
     if (!message) return;
-    const text = this.translate.instant(message.text) as string;
+    const text = this.text(message.text);
     await (message.isError ? this.common.errorMessage(text) : this.common.warningMessage(text));
   }
 

@@ -1,8 +1,8 @@
 import { inject, Service, signal } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { TranslateService } from '@ngx-translate/core';
 import { AlertService } from '../../core/messages/alert-service';
 import { TerminalBinding } from '../../core/terminal/terminal-binding';
+import { injectText } from '../../core/text/inject-text';
 import { TerminalFailureService } from './terminal-failure-service';
 import { isTaken } from './terminal-failures';
 
@@ -13,7 +13,7 @@ export class TerminalReconnection {
   private readonly failures = inject(TerminalFailureService);
   private readonly alerts = inject(AlertService);
   private readonly navigation = inject(NavController);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   private readonly running = signal(false);
   readonly isRunning = this.running.asReadonly();
@@ -32,16 +32,15 @@ export class TerminalReconnection {
   }
 
   private async alertReconnect(): Promise<void> {
-    const text = (key: string) => this.translate.instant(key) as string;
     await this.alerts.showAlert({
-      header: text('Terminal Busy'),
-      message: text('The last terminal you used is busy, please connect to a different terminal'),
+      header: this.text('Terminal Busy'),
+      message: this.text('The last terminal you used is busy, please connect to a different terminal'),
       cssClass: 'velmo-alert-type-1',
       closeIcon: 'close-outline',
       buttons: [
-        { text: text('Cancel'), role: 'cancel', id: 'cancel-button', cssClass: 'cancel-btn' },
+        { text: this.text('Cancel'), role: 'cancel', id: 'cancel-button', cssClass: 'cancel-btn' },
         {
-          text: text('Select Terminal'),
+          text: this.text('Select Terminal'),
           cssClass: 'select-btn',
           handler: () => void this.navigation.navigateForward('/settings/payment-management'),
         },

@@ -20,7 +20,6 @@ export abstract class FlagClient {
   /** Evaluates for another user from now on. */
   abstract identify(user: FlagUser): Promise<void>;
   abstract value(flag: string, defaultValue: boolean): boolean;
-  abstract allValues(): Readonly<Record<string, boolean>>;
   abstract onChange(flag: string, listener: (value: boolean) => void): () => void;
 }
 
@@ -121,10 +120,6 @@ export class LaunchDarklyFlagClient extends FlagClient {
     return this.known.all[flag] ?? defaultValue;
   }
 
-  allValues(): Flags {
-    return this.known.all;
-  }
-
   onChange(flag: string, listener: (value: boolean) => void): () => void {
     return this.known.onChange(flag, listener);
   }
@@ -169,10 +164,6 @@ export class LocalFlagClient extends FlagClient {
 
   value(flag: string, defaultValue: boolean): boolean {
     return this.known.all[flag] ?? defaultValue;
-  }
-
-  allValues(): Flags {
-    return this.known.all;
   }
 
   onChange(flag: string, listener: (value: boolean) => void): () => void {

@@ -8,7 +8,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { printOutline } from 'ionicons/icons';
 import { HeaderComponent } from '../../components/page/header-component';
 import { AlertService } from '../../core/messages/alert-service';
@@ -17,6 +17,7 @@ import { CommonService } from '../../core/common-service';
 import { parseJson } from '../../core/storage/parse-json';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
+import { injectText } from '../../core/text/inject-text';
 import { UsbSerial } from '../../platform/printers/usb-serial';
 import { BluetoothService } from '../outputs/bluetooth-service';
 import type { ConnectedPrinter } from '../saved/connected-printer';
@@ -49,7 +50,7 @@ export class AddedPrinterPage {
   private readonly common = inject(CommonService);
   private readonly navigation = inject(NavController);
   private readonly alerts = inject(AlertService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly usb = inject(UsbSerial);
   private readonly bluetooth = inject(BluetoothService);
   private readonly epson = inject(EpsonOutput);
@@ -90,13 +91,12 @@ export class AddedPrinterPage {
   }
 
   confirmDisconnect(): Promise<void> {
-    const text = (key: string) => this.translate.instant(key) as string;
     return this.alerts.showAlert({
-      message: text('Do you want to disconnect printer?'),
+      message: this.text('Do you want to disconnect printer?'),
       cssClass: 'velmo-alert-type-1',
       buttons: [
-        { text: text('Cancel'), role: 'cancel' },
-        { text: text('Disconnect'), handler: () => void this.disconnect() },
+        { text: this.text('Cancel'), role: 'cancel' },
+        { text: this.text('Disconnect'), handler: () => void this.disconnect() },
       ],
     });
   }

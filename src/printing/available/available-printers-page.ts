@@ -6,7 +6,7 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { NavController } from '@ionic/angular/nav-controller';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
 import {
   checkmarkCircle,
@@ -58,7 +58,6 @@ const DOUBLE_TAP_MS = 500;
 export class AvailablePrintersPage {
   private readonly store = inject(Store);
   private readonly storage = inject(StorageService);
-  private readonly translate = inject(TranslateService);
   private readonly common = inject(CommonService);
   private readonly connection = inject(OnlineOfflineService);
   private readonly navigation = inject(NavController);
@@ -126,7 +125,7 @@ export class AvailablePrintersPage {
 
   async pairNewPrinter(): Promise<void> {
     if (this.connection.isOnline) await this.navigation.navigateForward('/settings/printers');
-    else await this.common.warningMessage(this.translate.instant('unable_to_use') as string, WARNING_MS);
+    else await this.common.offlineMessage(WARNING_MS);
   }
 
   /** Back to the settings or the sell screen, wherever the user came from. */

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { messageOf } from '../../core/messages/message-of';
 import { MessageService } from '../../core/messages/message-service';
+import { injectText } from '../../core/text/inject-text';
 import { Bluetooth, type BluetoothDevice } from '../../platform/printers/bluetooth';
 import { BluetoothSerial } from '../../platform/printers/bluetooth-serial';
 import { PrintQueue } from './print-queue';
@@ -19,7 +19,7 @@ export class BluetoothService {
   private readonly serial = inject(BluetoothSerial);
   private readonly queue = inject(PrintQueue);
   private readonly messages = inject(MessageService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   private connected: string | undefined;
 
@@ -95,7 +95,7 @@ export class BluetoothService {
 
   private tell(reason: string): Promise<void> {
     return reason === noAnswer
-      ? this.messages.error(this.translate.instant(noAnswerText) as string, 3_000)
+      ? this.messages.error(this.text(noAnswerText), 3_000)
       : this.messages.error(reason);
   }
 }

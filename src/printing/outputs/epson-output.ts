@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { AlertService } from '../../core/messages/alert-service';
 import { PrinterConnectionType } from '../../core/app-constants';
 import { htmlEntities } from '../../core/text/html-entities';
 import { messageOf } from '../../core/messages/message-of';
 import { MessageService } from '../../core/messages/message-service';
+import { injectText } from '../../core/text/inject-text';
 import { type EposDeviceInfo, EpsonPrinters } from '../../platform/printers/epson-printers';
 import type { PaintedPage } from '../../platform/printers/page-painter';
 import { PrintQueue } from './print-queue';
@@ -32,7 +32,7 @@ export class EpsonOutput {
   private readonly saved = inject(SavedPrinters);
   private readonly messages = inject(MessageService);
   private readonly alerts = inject(AlertService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   private connectedTarget: string | undefined;
 
@@ -120,10 +120,6 @@ export class EpsonOutput {
       buttons: [{ text: this.text('Cancel'), role: 'cancel', cssClass: 'secondary', id: 'cancel-button' }],
       cssClass: 'velmo-alert-type-1',
     });
-  }
-
-  private text(key: string): string {
-    return this.translate.instant(key) as string;
   }
 }
 

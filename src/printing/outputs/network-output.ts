@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { messageOf } from '../../core/messages/message-of';
 import { MessageService } from '../../core/messages/message-service';
+import { injectText } from '../../core/text/inject-text';
 import { NetworkPrinters, PrinterUnreachableError } from '../../platform/printers/network-printers';
 import type { PaintedPage } from '../../platform/printers/page-painter';
 import { pictureJob, testJob } from './esc-pos';
@@ -24,7 +24,7 @@ export class NetworkOutput {
   private readonly queue = inject(PrintQueue);
   private readonly saved = inject(SavedPrinters);
   private readonly messages = inject(MessageService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   private readonly jobs = new WeakMap<PaintedPage, Promise<Job>>();
 
@@ -72,9 +72,5 @@ export class NetworkOutput {
       return this.text('Printer is offline or not connected on same network.');
     }
     return hasStopped ? this.text(error.message) : messageOf(error);
-  }
-
-  private text(key: string): string {
-    return this.translate.instant(key) as string;
   }
 }

@@ -5,10 +5,11 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { bluetoothOutline } from 'ionicons/icons';
 import { HeaderComponent } from '../../components/page/header-component';
 import { AlertService } from '../../core/messages/alert-service';
+import { injectText } from '../../core/text/inject-text';
 import { Device } from '../../platform/device/device';
 import { BluetoothService } from '../outputs/bluetooth-service';
 import { type DiscoveryRun, EpsonDiscovery } from '../epson-discovery';
@@ -76,7 +77,7 @@ export class ListBluetoothDevicePage {
   private readonly pairing = inject(PairPrintersService);
   private readonly saved = inject(SavedPrinters);
   private readonly navigation = inject(NavController);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   protected readonly discovery = inject(EpsonDiscovery);
 
   protected readonly icon = bluetoothOutline;
@@ -170,9 +171,5 @@ export class ListBluetoothDevicePage {
         ],
       });
     });
-  }
-
-  private text(key: string): string {
-    return this.translate.instant(key) as string;
   }
 }

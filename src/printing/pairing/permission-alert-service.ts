@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { AlertService } from '../../core/messages/alert-service';
+import { injectText } from '../../core/text/inject-text';
 import { Device } from '../../platform/device/device';
 
 /** Says what the app isn't allowed to do, and leads to where the user can allow it. */
@@ -8,7 +8,7 @@ import { Device } from '../../platform/device/device';
 export class PermissionAlertService {
   private readonly alerts = inject(AlertService);
   private readonly device = inject(Device);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   /** Takes translated texts. Calls `leave` at either button: without the permission there is nothing to do. */
   async show(header: string, message: string, leave: () => void): Promise<void> {
@@ -21,8 +21,8 @@ export class PermissionAlertService {
       message,
       cssClass: 'velmo-alert-type-1',
       buttons: [
-        { text: this.translate.instant('Close') as string, role: 'cancel', handler: leave },
-        { text: this.translate.instant('Open Setting') as string, handler: openSettings },
+        { text: this.text('Close'), role: 'cancel', handler: leave },
+        { text: this.text('Open Setting'), handler: openSettings },
       ],
     });
   }

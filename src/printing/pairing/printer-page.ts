@@ -8,7 +8,7 @@ import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
 import { bluetoothOutline, searchOutline } from 'ionicons/icons';
 import { ChoiceRowComponent } from '../../components/choice-row-component';
@@ -18,6 +18,7 @@ import { HeaderComponent } from '../../components/page/header-component';
 import { PrinterConnectionType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { toWesternDigits } from '../../core/text/to-western-digits';
+import { injectText } from '../../core/text/inject-text';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { Device } from '../../platform/device/device';
 import { SetTemplateSettings } from '../../state/shared-state-actions';
@@ -48,7 +49,7 @@ import { SearchBluetoothDeviceComponent } from './search-bluetooth-device-compon
   ],
 })
 export class PrinterPage {
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly common = inject(CommonService);
   private readonly navigation = inject(NavController);
   private readonly overlays = inject(OverlayService);
@@ -67,7 +68,7 @@ export class PrinterPage {
   readonly offeredConnections = computed(() =>
     (this.printerModel()?.connections ?? []).map((value) => ({
       value,
-      label: this.translate.instant(value) as string,
+      label: this.text(value),
     })),
   );
 
@@ -113,7 +114,7 @@ export class PrinterPage {
     const printerModel = this.printerModel()?.name;
     if (!printerModel) {
       this.touch('model');
-      await this.common.errorMessage(this.translate.instant('Please select your printer model') as string);
+      await this.common.errorMessage(this.text('Please select your printer model'));
       return;
     }
     const isConnected = await this.overlays.openDialog(SearchBluetoothDeviceComponent, {

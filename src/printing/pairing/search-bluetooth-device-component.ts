@@ -1,11 +1,12 @@
 import { Component, computed, DestroyRef, inject, input, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { bluetoothOutline } from 'ionicons/icons';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { CommonService } from '../../core/common-service';
+import { injectText } from '../../core/text/inject-text';
 import type { BluetoothDevice } from '../../platform/printers/bluetooth';
 import { BluetoothService } from '../outputs/bluetooth-service';
 import { PairPrintersService } from '../pair-printers-service';
@@ -48,7 +49,7 @@ export class SearchBluetoothDeviceComponent {
   private readonly bluetooth = inject(BluetoothService);
   private readonly pairing = inject(PairPrintersService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly permissionAlert = inject(PermissionAlertService);
   readonly overlay = inject<OverlayRef<boolean>>(OverlayRef);
 
@@ -151,8 +152,4 @@ export class SearchBluetoothDeviceComponent {
     const isChosen = address === this.chosen()?.address;
     return { id: address, name: name || address, note: name ? address : undefined, isChosen };
   };
-
-  private text(key: string): string {
-    return this.translate.instant(key) as string;
-  }
 }

@@ -13,13 +13,14 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
 import { addOutline, trashOutline } from 'ionicons/icons';
 import { QuantityStepperComponent } from '../../components/numbers/quantity-stepper-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { MessageService } from '../../core/messages/message-service';
+import { injectText } from '../../core/text/inject-text';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { SharedState } from '../../state/shared-state';
 import { SetTemplateSettings } from '../../state/shared-state-actions';
@@ -45,7 +46,7 @@ import { addRow, assignmentsOf, offeredTo, removeRow, rowsOf, type TemplateRow }
 export class AssignTemplateComponent {
   private readonly saved = inject(SavedPrinters);
   private readonly store = inject(Store);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly messages = inject(MessageService);
   private readonly injector = inject(Injector);
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -58,7 +59,7 @@ export class AssignTemplateComponent {
   protected readonly title = computed(() => {
     const text = hasTemplates(this.printerData()) ? 'Edit “{{name}}” printer' : 'Assign “{{name}}” printer';
     // A name in the other script keeps its quotation marks around it.
-    return this.translate.instant(text, { name: `\u2068${this.name()}\u2069` }) as string;
+    return this.text(text, { name: `\u2068${this.name()}\u2069` });
   });
 
   /** Those known already, until the back end has told the newest. */

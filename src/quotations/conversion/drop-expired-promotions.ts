@@ -1,7 +1,7 @@
 import type { Promotion } from '../../calc/pos-core/promotion/promotion-types';
 import { promotionService } from '../../calc/pos-promotions/promotion-service';
 import { groupActive } from '../../offline/promotions/promotion-store-v2-service';
-import { getAllCategoryIdsOfVariant } from '../../sale/cart/promotions/category-ids';
+import { getAllCategoryIdsOfVariant } from '../../offline/catalogue/category-ids';
 import type { CartRules } from '../../sale/cart/sale-cart';
 import type { SellItem } from '../../sale/cart/adding/sell-item';
 import type { QuotationLineInfo } from './map-quotation-lines';

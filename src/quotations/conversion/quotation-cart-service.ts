@@ -1,11 +1,11 @@
 import { inject, Service } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
 import { LoaderService } from '../../core/messages/loader-service';
 import { formatAmount, roundAmount } from '../../core/money/money-helpers';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
+import { injectText } from '../../core/text/inject-text';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { SalePaymentService } from '../../payment/sale-payment-service';
 import { lineUp } from '../../sale/cart/adding/add-item';
@@ -44,13 +44,13 @@ export class QuotationCartService {
   private readonly connection = inject(OnlineOfflineService);
   private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly loader = inject(LoaderService);
 
   /** The cart stays as it is until there is something to take its place. */
   async fetchAndSetQuotation(id: number): Promise<void> {
     if (!this.connection.isOnline) {
-      await this.common.warningMessage(this.text('unable_to_use'));
+      await this.common.offlineMessage();
       return;
     }
     await this.loader.presentSpinner();
@@ -150,9 +150,5 @@ export class QuotationCartService {
       return this.cartMessages.textOf(refusal);
     const isSoldOut = refusal.reason === 'soldOut' || !hasSufficientStock(register, variant);
     return this.text(isSoldOut ? 'zero_or_less_qty' : 'not_enough_qty', { product_name: variant.name });
-  }
-
-  private text(key: string, values?: object): string {
-    return this.translate.instant(key, values) as string;
   }
 }

@@ -3,7 +3,7 @@ import { Component, computed, inject, input, resource, signal } from '@angular/c
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonTextarea } from '@ionic/angular/ion-textarea';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { chevronDownOutline, chevronUpOutline } from 'ionicons/icons';
 import { DateFieldComponent } from '../../components/date-field-component';
 import { FieldErrorComponent } from '../../components/field-error-component';
@@ -18,6 +18,7 @@ import { SecureStorageService } from '../../core/storage/secure-storage-service'
 import { SettingService } from '../../core/settings/setting-service';
 import { LocalKey, SecureKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
+import { injectText } from '../../core/text/inject-text';
 import type { Customer } from '../../customers/customer';
 import { flatAddress } from '../../customers/flat-address';
 import { SearchCustomersComponent } from '../../customers/search-customers-component';
@@ -57,7 +58,7 @@ export class CreateQuotationComponent {
   private readonly storage = inject(StorageService);
   private readonly secureStorage = inject(SecureStorageService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   protected readonly icons = { less: chevronUpOutline, more: chevronDownOutline };
   protected readonly isTablet = isTablet();
@@ -167,9 +168,5 @@ export class CreateQuotationComponent {
       registerId: Number(this.storage.getItem(LocalKey.registerId)),
       salesmanId: storedSalesman(this.storage)?.id ?? null,
     };
-  }
-
-  private text(key: string): string {
-    return this.translate.instant(key) as string;
   }
 }

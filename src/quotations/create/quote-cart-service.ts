@@ -1,12 +1,11 @@
 import { computed, inject, Service } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
-import { TranslateService } from '@ngx-translate/core';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { TooltipPopoverComponent } from '../../components/overlays/tooltip-popover-component';
 import { CommonService } from '../../core/common-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
+import { injectText } from '../../core/text/inject-text';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { SalePaymentService } from '../../payment/sale-payment-service';
 import type { CartLine } from '../../sale/cart/cart-line';
@@ -29,9 +28,9 @@ export class QuoteCartService {
   private readonly overlays = inject(OverlayService);
   private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
-  private readonly isOnline = toSignal(this.connection.connectionChanged, { requireSync: true });
+  private readonly isOnline = this.connection.online;
   private readonly unsupported = computed(() =>
     // Nobody knows today which serial number or batch will be sold.
     this.cart.lines().filter(({ variant }) => variant.trackType),
@@ -79,9 +78,5 @@ export class QuoteCartService {
     const shown = count > MOST_COUNTED ? `+${MOST_COUNTED}` : count;
     const rest = this.text('products in your cart not supported yet in quotations:');
     return `${this.text('You’ve')} ${shown} ${rest}`;
-  }
-
-  private text(key: string): string {
-    return this.translate.instant(key) as string;
   }
 }

@@ -8,13 +8,14 @@ import { chevronDownOutline } from 'ionicons/icons';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { isTablet } from '../../components/page/is-tablet';
+import type { Totals } from '../../components/goods/totals-rows';
 import { DATE_FORMAT_DISPLAY } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { subtotalOf, sumOfPromotions } from '../document/quoted-amounts';
 import { QuotationPapers } from '../document/quotation-papers';
 import type { Quotation } from '../quotation';
 import { quotationNumber } from '../quotation-number';
-import { type QuotedTotals, QuotedGoodsComponent } from '../quoted-goods-component';
+import { QuotedGoodsComponent } from '../quoted-goods-component';
 import { quotedRows } from './quoted-rows';
 
 /** A quotation as it was given to the customer. Closes with "convert" when it is to be sold. */
@@ -44,7 +45,7 @@ export class QuoteDetailsComponent {
 
   protected readonly number = computed(() => quotationNumber(this.quoteData()));
   protected readonly rows = computed(() => quotedRows(this.quoteData()));
-  protected readonly totals = computed((): QuotedTotals => {
+  protected readonly totals = computed((): Totals => {
     const quotation = this.quoteData();
     const { VariantToQuotations: lines = [] } = quotation;
     // Only what the customer would still get.

@@ -1,9 +1,9 @@
 import { inject, Service, signal } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { PrintLayoutType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { answerOf } from '../../core/http/answer-of';
+import { injectText } from '../../core/text/inject-text';
 import { environment } from '../../environments/environment';
 import { InvoiceShareService } from '../../invoices/papers/invoice-share-service';
 import { PrintService } from '../../printing/print-service';
@@ -21,7 +21,7 @@ export class QuotationPapers {
   private readonly sharing = inject(InvoiceShareService);
   private readonly pictures = inject(KeptPictures);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   private readonly preparing = signal(false);
   readonly isPreparing = this.preparing.asReadonly();
@@ -41,7 +41,7 @@ export class QuotationPapers {
     } catch (error) {
       console.error(`Quotation ${id} can’t be printed.`, error);
       const text = 'The quotation is saved, but could not be printed. You find it in the list.';
-      await this.common.errorMessage(this.translate.instant(text) as string, 5_000);
+      await this.common.errorMessage(this.text(text), 5_000);
     }
   }
 

@@ -4,7 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { trashOutline } from 'ionicons/icons';
 import { datePresets, type DateRange, presetRange } from '../../components/date-range/date-range';
 import { DatetimeRangePickerComponent } from '../../components/date-range/datetime-range-picker-component';
@@ -18,6 +18,7 @@ import type { MerchantRecord } from '../../core/session/merchant-record';
 import { parseJson } from '../../core/storage/parse-json';
 import { SecureStorageService } from '../../core/storage/secure-storage-service';
 import { SecureKey } from '../../core/storage/storage-keys';
+import { injectText } from '../../core/text/inject-text';
 import type { Customer } from '../../customers/customer';
 import { SearchCustomersComponent } from '../../customers/search-customers-component';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
@@ -51,7 +52,7 @@ export class FilterQuotationComponent {
   private readonly secureStorage = inject(SecureStorageService);
   private readonly overlays = inject(OverlayService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   protected readonly icons = { remove: trashOutline };
   protected readonly ranges: readonly { readonly name: RangeField; readonly label: string }[] = [
@@ -104,7 +105,7 @@ export class FilterQuotationComponent {
   /** Always opens on this month. */
   protected async showDate(field: RangeField): Promise<void> {
     if (!this.connection.isOnline) {
-      await this.common.warningMessage(this.text('unable_to_use'));
+      await this.common.offlineMessage();
       return;
     }
     const range = signal<DateRange | null>(presetRange('thisMonth', new Date()));
@@ -142,9 +143,5 @@ export class FilterQuotationComponent {
       console.warn('The users can’t be listed.', error);
       return [];
     }
-  }
-
-  private text(key: string): string {
-    return this.translate.instant(key) as string;
   }
 }

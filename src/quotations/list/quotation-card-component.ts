@@ -3,8 +3,7 @@ import { Component, computed, input, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { DayTimeComponent } from '../../components/day-time-component';
-import { printOutline, shareSocialOutline } from 'ionicons/icons';
-import { HeaderActionComponent } from '../../components/page/header-action-component';
+import { DocumentCardHeadComponent } from '../../components/page/document-card-head-component';
 import { DATE_FORMAT_DISPLAY } from '../../core/app-constants';
 import type { Quotation } from '../quotation';
 import { quotationNumber } from '../quotation-number';
@@ -14,10 +13,9 @@ import { quotationNumber } from '../quotation-number';
   selector: 'app-quotation-card',
   templateUrl: './quotation-card-component.html',
   styleUrls: ['../../components/tap-area.css', '../../components/page/card.css'],
-  imports: [DayTimeComponent, DatePipe, HeaderActionComponent, IonButton, TranslatePipe],
+  imports: [DayTimeComponent, DatePipe, DocumentCardHeadComponent, IonButton, TranslatePipe],
 })
 export class QuotationCardComponent {
-  protected readonly icons = { print: printOutline, share: shareSocialOutline };
   protected readonly dayFormat = DATE_FORMAT_DISPLAY;
 
   readonly quotation = input.required<Quotation>();

@@ -1,8 +1,7 @@
 import { Component, computed, debounced, effect, inject, signal, untracked } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { IonContent } from '@ionic/angular/ion-content';
 import { NavController } from '@ionic/angular/nav-controller';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { documentTextOutline, funnelOutline } from 'ionicons/icons';
 import { FilterChipsComponent } from '../../components/filter-chips-component';
 import { OverlayService } from '../../components/overlays/overlay-service';
@@ -14,6 +13,7 @@ import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { answerOf } from '../../core/http/answer-of';
 import { LoaderService } from '../../core/messages/loader-service';
 import { StorageService } from '../../core/storage/storage-service';
+import { injectText } from '../../core/text/inject-text';
 import { OfflineModeComponent } from '../../offline/offline-mode-component';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { sellPageUrl } from '../../registers/sell-page-url';
@@ -56,12 +56,12 @@ export class QuotationListPage {
   private readonly navigation = inject(NavController);
   private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly loader = inject(LoaderService);
 
   protected readonly icons = { filter: funnelOutline, none: documentTextOutline };
 
-  private readonly isOnline = toSignal(this.connection.connectionChanged, { requireSync: true });
+  private readonly isOnline = this.connection.online;
   protected readonly isOffline = computed(() => !this.isOnline());
 
   protected readonly searchText = signal('');
@@ -106,7 +106,7 @@ export class QuotationListPage {
   protected async viewQuote({ id }: Quotation): Promise<void> {
     if (this.opening()) return;
     if (this.isOffline()) {
-      await this.common.warningMessage(this.translate.instant('unable_to_use') as string);
+      await this.common.offlineMessage();
       return;
     }
     this.opening.set(true);
@@ -116,7 +116,7 @@ export class QuotationListPage {
       if (wish === 'convert') this.retrieveQuote(id);
     } catch (error) {
       console.error(`Quotation ${id} can’t be opened.`, error);
-      await this.common.errorMessage(this.translate.instant('The quotation could not be loaded') as string);
+      await this.common.errorMessage(this.text('The quotation could not be loaded'));
     } finally {
       this.opening.set(false);
     }

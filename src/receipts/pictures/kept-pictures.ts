@@ -4,7 +4,7 @@ import { parseJson } from '../../core/storage/parse-json';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { isWebAddress } from '../../core/text/web-address';
-import { readFileAsDataUrl } from '../../sale/read-file-as-data-url';
+import { readFileAsDataUrl } from './read-file-as-data-url';
 
 interface KeptPicture {
   readonly address: string;

@@ -9,7 +9,7 @@ import { IonHeader } from '@ionic/angular/ion-header';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { chevronDownOutline, logOutOutline } from 'ionicons/icons';
 import { AuthService } from '../../sign-in/auth-service';
 import { OverlayService } from '../../components/overlays/overlay-service';
@@ -18,6 +18,7 @@ import { answerOf } from '../../core/http/answer-of';
 import type { MerchantRecord } from '../../core/session/merchant-record';
 import { SessionEvents } from '../../core/session/session-events';
 import { userOf } from '../../core/session/user-resolver';
+import { injectText } from '../../core/text/inject-text';
 import { OfflineModeComponent } from '../../offline/offline-mode-component';
 import { leavingWatch } from './leaving-watch';
 import { LocationRegisterModalComponent, ScopeType } from './location-register-modal-component';
@@ -50,7 +51,7 @@ import type { LocationWithRegisters, Register } from '../register-types';
 export class SelectLocationRegisterPage {
   private readonly route = inject(ActivatedRoute);
   private readonly overlays = inject(OverlayService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly common = inject(CommonService);
   private readonly auth = inject(AuthService);
   private readonly locations = inject(LocationService);
@@ -123,7 +124,7 @@ export class SelectLocationRegisterPage {
     } catch (error) {
       if (isLeft()) return;
       if (error instanceof RegisterRefusedError) {
-        void this.common.errorMessage(this.translate.instant(error.message) as string);
+        void this.common.errorMessage(this.text(error.message));
       } else {
         void this.common.failureMessage();
       }

@@ -10,7 +10,8 @@ import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
-import { chevronBackOutline, closeCircle, cloudOfflineOutline, syncOutline } from 'ionicons/icons';
+import { chevronBackOutline, cloudOfflineOutline, syncOutline } from 'ionicons/icons';
+import { ClearButtonComponent } from '../../components/clear-button-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { AmountFieldComponent } from '../../components/numbers/amount-field-component';
 import { OverlayService } from '../../components/overlays/overlay-service';
@@ -53,6 +54,7 @@ interface ClosingRow {
   imports: [
     AmountComponent,
     AmountFieldComponent,
+    ClearButtonComponent,
     IonButton,
     IonButtons,
     IonContent,
@@ -79,7 +81,6 @@ export class CloseRegisterPage {
 
   protected readonly icons = {
     back: chevronBackOutline,
-    clear: closeCircle,
     failed: cloudOfflineOutline,
     reconcile: syncOutline,
   };

@@ -1,11 +1,11 @@
 import { inject, Service } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { TranslateService } from '@ngx-translate/core';
 import { InactiveTabService } from '../selling-session/inactive-tab-service';
 import { RegisterStatus } from '../../core/app-enums';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
+import { injectText } from '../../core/text/inject-text';
 import { DebitPaymentService } from '../../invoices/debit/debit-payment-service';
 import { ReturnPaymentService } from '../../invoices/returns/payment/return-payment-service';
 import { MerchantRuns } from '../../offline/merchant-run';
@@ -20,7 +20,7 @@ const MESSAGE_MS = 5_000;
 @Service()
 export class CloseRegisterService {
   private readonly navigation = inject(NavController);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly common = inject(CommonService);
   private readonly session = inject(InactiveTabService);
   private readonly payment = inject(PaymentUnderWay);
@@ -86,11 +86,10 @@ export class CloseRegisterService {
   }
 
   private tellClosed({ name }: Register, report: RegisterReport | undefined): Promise<void> {
-    const text = (key: string) => this.translate.instant(key) as string;
-    const closed = `${name} ${text('Closed Successfully')}`;
+    const closed = `${name} ${this.text('Closed Successfully')}`;
     return report
       ? this.common.normalMessage(closed)
-      : this.common.warningMessage(`${closed}. ${text('Its report is missing')}`, MESSAGE_MS);
+      : this.common.warningMessage(`${closed}. ${this.text('Its report is missing')}`, MESSAGE_MS);
   }
 }
 

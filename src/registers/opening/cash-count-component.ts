@@ -1,8 +1,6 @@
 import { Component, computed, ElementRef, inject, model } from '@angular/core';
-import { IonButton } from '@ionic/angular/ion-button';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { closeCircle } from 'ionicons/icons';
+import { ClearButtonComponent } from '../../components/clear-button-component';
 import { QuantityStepperComponent } from '../../components/numbers/quantity-stepper-component';
 import { AmountFormatPipe } from '../../core/money/amount-format-pipe';
 import {
@@ -19,14 +17,12 @@ const firstCoin = cashDenominations.findIndex(({ value }) => value < 1);
   selector: 'app-cash-count',
   templateUrl: './cash-count-component.html',
   styleUrl: './cash-count-component.css',
-  imports: [AmountFormatPipe, IonButton, IonIcon, QuantityStepperComponent, TranslatePipe],
+  imports: [AmountFormatPipe, ClearButtonComponent, QuantityStepperComponent, TranslatePipe],
 })
 export class CashCountComponent {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   readonly counts = model.required<DenominationForm>();
-
-  protected readonly icons = { clear: closeCircle };
 
   readonly groups = computed(() => {
     const rows = cashDenominations.map((denomination, index) => {

@@ -1,16 +1,14 @@
 import { Component, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { IonBackButton } from '@ionic/angular/ion-back-button';
-import { IonButton } from '@ionic/angular/ion-button';
 import { IonButtons } from '@ionic/angular/ion-buttons';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonHeader } from '@ionic/angular/ion-header';
-import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonTitle } from '@ionic/angular/ion-title';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
-import { closeCircle } from 'ionicons/icons';
+import { ClearButtonComponent } from '../../components/clear-button-component';
 import { AmountFieldComponent } from '../../components/numbers/amount-field-component';
 import { CommonService } from '../../core/common-service';
 import { LocalKey } from '../../core/storage/storage-keys';
@@ -29,12 +27,11 @@ import { RegisterFooterComponent } from '../register-footer-component';
   imports: [
     AmountFieldComponent,
     CashCountComponent,
+    ClearButtonComponent,
     IonBackButton,
-    IonButton,
     IonButtons,
     IonContent,
     IonHeader,
-    IonIcon,
     IonTitle,
     IonToolbar,
     RegisterFooterComponent,
@@ -47,8 +44,6 @@ export class OpenRegisterPage {
   private readonly storage = inject(StorageService);
   private readonly entry = inject(RegisterEntryService);
   private readonly watchLeaving = leavingWatch();
-
-  protected readonly icons = { clear: closeCircle };
 
   private readonly registerUserData = inject(Router).currentNavigation()?.extras.state as
     OpenRegisterNavigationState | undefined;

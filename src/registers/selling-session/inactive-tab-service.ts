@@ -1,6 +1,5 @@
 import { computed, inject, Service, signal } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
-import { TranslateService } from '@ngx-translate/core';
 import { filter, skip } from 'rxjs';
 import { RegisterStatus } from '../../core/app-enums';
 import { currentUrl } from '../../core/current-url';
@@ -16,6 +15,7 @@ import { SecureStorageService } from '../../core/storage/secure-storage-service'
 import { SessionEvents } from '../../core/session/session-events';
 import { LocalKey, SecureKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
+import { injectText } from '../../core/text/inject-text';
 import { InventoryNotificationService } from '../../dashboard/notifications/inventory-notification-service';
 import {
   type NotificationRecord,
@@ -64,7 +64,7 @@ const MESSAGE_MS = 5_000;
 @Service()
 export class InactiveTabService {
   private readonly navigation = inject(NavController);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly messages = inject(MessageService);
   private readonly loader = inject(LoaderService);
   private readonly storage = inject(StorageService);
@@ -255,7 +255,7 @@ export class InactiveTabService {
       return;
     }
     this.leaveRegister();
-    await this.messages.warning(this.translate.instant(message) as string, MESSAGE_MS);
+    await this.messages.warning(this.text(message), MESSAGE_MS);
   }
 
   /**

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { CommonService } from '../../core/common-service';
+import { injectText } from '../../core/text/inject-text';
 import { playScanBeep } from '../play-scan-beep';
 import type { Refusal } from './checks/refusal';
 
@@ -8,10 +8,10 @@ import type { Refusal } from './checks/refusal';
 @Service()
 export class CartMessageService {
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   async tellCreated(name: string): Promise<void> {
-    const text = this.translate.instant('is created and added to cart successfully') as string;
+    const text = this.text('is created and added to cart successfully');
     await this.common.normalMessage(`${name} ${text}`, true);
   }
 
@@ -24,41 +24,40 @@ export class CartMessageService {
   }
 
   textOf(refusal: Refusal): string {
-    const text = (key: string, values?: object) => this.translate.instant(key, values) as string;
     switch (refusal.reason) {
       case 'notSupported':
-        return text('Selling this product is not supported yet');
+        return this.text('Selling this product is not supported yet');
       case 'unsellable':
-        return `${text('You cannot sell')} ${refusal.name} ${text('because it’s unsellable')}`;
+        return `${this.text('You cannot sell')} ${refusal.name} ${this.text('because it’s unsellable')}`;
       case 'outOfStock':
-        return text('This product is currently out of stock and unavailable');
+        return this.text('This product is currently out of stock and unavailable');
       case 'soldOut':
-        return text('This product is out of stock');
+        return this.text('This product is out of stock');
       case 'moreThanAvailable':
-        return text('you cannot sell quantity more than available');
+        return this.text('you cannot sell quantity more than available');
       case 'quantityNotPositive':
-        return text('You can not sell quantity negative or zero');
+        return this.text('You can not sell quantity negative or zero');
       case 'serialNotAvailable':
-        return text('The entered Serial is not exist');
+        return this.text('The entered Serial is not exist');
       case 'negativePrice':
-        return text('Item price can’t be less than 0');
+        return this.text('Item price can’t be less than 0');
       case 'belowCost':
-        return `${text('You can’t sell')} ${refusal.name} ${text('it has cost > price in the location.')}`;
+        return `${this.text('You can’t sell')} ${refusal.name} ${this.text('it has cost > price in the location.')}`;
       case 'negativeAfterPromotion':
-        return text('PriceValidationAfterPromotion.LessThanZero', { productName: refusal.name });
+        return this.text('PriceValidationAfterPromotion.LessThanZero', { productName: refusal.name });
       case 'belowCostAfterPromotion': {
-        const change = text('PriceValidationAfterPromotion.cantChangePrice');
-        const limit = text('PriceValidationAfterPromotion.lessThanPriceInLocation');
+        const change = this.text('PriceValidationAfterPromotion.cantChangePrice');
+        const limit = this.text('PriceValidationAfterPromotion.lessThanPriceInLocation');
         return `${change} ${refusal.name} ${limit} ${refusal.cost}`;
       }
       case 'discountBelowZero':
-        return text('Discount can’t be less than 0');
+        return this.text('Discount can’t be less than 0');
       case 'discountAboveAll':
-        return text('Discount should be between 0 to 100');
+        return this.text('Discount should be between 0 to 100');
       case 'discountAboveTotal':
-        return text('Discount can’t be more than the total');
+        return this.text('Discount can’t be more than the total');
       case 'paymentUnderWay':
-        return text('The cart can’t be changed until the outcome of its payment is known');
+        return this.text('The cart can’t be changed until the outcome of its payment is known');
     }
   }
 }

@@ -10,7 +10,7 @@ import type {
   TrackDetail,
   ValidationSettings,
 } from '../../calc/pos-core/cart/cart-types';
-import { newCart } from '../../calc/pos-core/cart/new-cart';
+import { newCart, noChecks } from '../../calc/pos-core/cart/new-cart';
 import { returnCartService } from '../../calc/pos-core/cart/return-cart-service';
 import { sellCartService } from '../../calc/pos-core/cart/sell-cart-service';
 import type { AmountTypeConstant } from '../../calc/pos-core/enums/common-enums';
@@ -31,13 +31,12 @@ export interface ExtraQuantity {
   readonly quantity: number;
 }
 
-const noChecks = { allowInsufficientStock: true, allowCostGreaterThanPrice: true, discountLimit: 1 };
 /** What is shown before a cart is started. */
 const nothing = newCart('Retail', 'Exclusive', [], noChecks);
 
 /**
- * A cart of the calculation library that a page works on, such as that of a return; the sale that is
- * being put together is in `SaleCartService`. A change that the library refuses leaves the cart as it was.
+ * The calculation library’s cart for code that works on it directly. Nothing in the app does at present: the sale
+ * that is being put together is in `SaleCartService`. A change that the library refuses leaves the cart as it was.
  */
 @Service()
 export class CartService {

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { roundAmount } from '../../core/money/money-helpers';
 import { CategoryModel } from '../../offline/catalogue/category-model';
-import { setCategoryParents } from '../set-category-parents';
+import { setCategoryParents } from '../../offline/catalogue/set-category-parents';
 import { cartSequences, playSequence } from './cart-sequences';
 import { rules, sellItem } from './cart-test-data';
 import { changeCart } from './change-cart';

@@ -14,7 +14,7 @@ import { PromotionStoreV2Service } from '../../offline/promotions/promotion-stor
 import type { CartLine } from './cart-line';
 import { CartMessageService } from './cart-message-service';
 import { CartRulesService } from './checks/cart-rules-service';
-import { getAllCategoryIdsOfVariant } from './promotions/category-ids';
+import { getAllCategoryIdsOfVariant } from '../../offline/catalogue/category-ids';
 import { type CartChange, changeCart } from './change-cart';
 import type { Refusal } from './checks/refusal';
 import {

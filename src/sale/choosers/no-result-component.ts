@@ -1,5 +1,4 @@
 import { Component, computed, inject, input, output } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -62,7 +61,7 @@ import { OnlineOfflineService } from '../../offline/online-offline-service';
   imports: [IonButton, IonIcon, TranslatePipe],
 })
 export class NoResultComponent {
-  private readonly isOnline = toSignal(inject(OnlineOfflineService).connectionChanged, { requireSync: true });
+  private readonly isOnline = inject(OnlineOfflineService).online;
   protected readonly icon = searchOutline;
 
   /** what was searched */

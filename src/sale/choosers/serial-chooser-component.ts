@@ -29,6 +29,7 @@ import { SaleCartService } from '../cart/sale-cart-service';
 import type { ChosenItem } from '../cart/adding/sell-item';
 import { serialsInCart, serialsOf, withSerials } from '../cart/adding/serial-numbers';
 import type { SellingPoint } from '../stock/stock-availability';
+import { unitsPerPack } from '../units-per-pack';
 import { oneOf } from './one-of';
 
 /** Takes the serial numbers of what is sold, typed or scanned one after the other. */
@@ -67,9 +68,7 @@ export class SerialChooserComponent implements OnInit {
 
   protected readonly name = computed(() => this.item().variant.name);
   protected readonly isPack = computed(() => this.item().variant.type === VariantType.Package);
-  private readonly unitsPerPack = computed(() =>
-    this.isPack() ? this.item().variant.VariantToPackages?.[0]?.rate || 1 : 1,
-  );
+  private readonly unitsPerPack = computed(() => unitsPerPack(this.item().variant));
   protected readonly packs = computed(() => Math.floor(this.serials().length / this.unitsPerPack()));
   protected readonly missing = computed(() => {
     const rate = this.unitsPerPack();

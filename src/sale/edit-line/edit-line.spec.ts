@@ -6,7 +6,7 @@ import type { VariantTrack } from '../../offline/catalogue/variants/variant-type
 import { rules, sellItem } from '../cart/cart-test-data';
 import { type CartChange, changeCart } from '../cart/change-cart';
 import { type CartRules, emptyCart, type SaleCart } from '../cart/sale-cart';
-import { findShortStock } from './line-stock';
+import { findShortStock } from './find-short-stock';
 import { previewLine } from './preview-line';
 import { getProductBatches } from './product-batches';
 import { withTypedDiscount, withTypedPrice } from './typed-price';

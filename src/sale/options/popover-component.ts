@@ -1,6 +1,6 @@
 import { afterRenderEffect, Component, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
 import { documentTextOutline, personOutline, trashOutline } from 'ionicons/icons';
 import { ChoiceRowComponent } from '../../components/choice-row-component';
@@ -13,6 +13,7 @@ import { CommonService } from '../../core/common-service';
 import { isSwitchedOn } from '../../core/settings/is-switched-on';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
+import { injectText } from '../../core/text/inject-text';
 import { SharedState } from '../../state/shared-state';
 import { QuoteCartService } from '../../quotations/create/quote-cart-service';
 import { SaleCartService } from '../cart/sale-cart-service';
@@ -117,8 +118,8 @@ export class PopoverComponent {
   protected readonly salesman = storedSalesman(this.storage);
 
   constructor() {
-    const translate = inject(TranslateService);
-    afterRenderEffect(() => this.overlay.name(translate.instant('Cart options') as string));
+    const text = injectText();
+    afterRenderEffect(() => this.overlay.name(text('Cart options')));
   }
 
   protected onChangeSellAt(priceMode: SellType): void {

@@ -9,7 +9,7 @@ import { VariantCacheService } from '../../offline/catalogue/variants/variant-ca
 import type { ProductVariant } from '../../offline/catalogue/variants/variant-types';
 import { groupActive, PromotionStoreV2Service } from '../../offline/promotions/promotion-store-v2-service';
 import { CartRulesService } from '../cart/checks/cart-rules-service';
-import { getAllCategoryIdsOfVariant } from '../cart/promotions/category-ids';
+import { getAllCategoryIdsOfVariant } from '../../offline/catalogue/category-ids';
 import { SaleCartService } from '../cart/sale-cart-service';
 import { SellService } from '../sell-service';
 import { getPriceAfterPromotion } from '../unit-price';

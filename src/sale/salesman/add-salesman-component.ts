@@ -1,6 +1,6 @@
 import { Component, computed, inject, signal, untracked } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
 import { personOutline } from 'ionicons/icons';
 import { ListRowComponent } from '../../components/list-row-component';
@@ -11,6 +11,7 @@ import { StateComponent } from '../../components/state-component';
 import { CommonService } from '../../core/common-service';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
+import { injectText } from '../../core/text/inject-text';
 import { DashboardState } from '../../offline/catalogue/state/dashboard-state';
 import type { AssignedSalesman } from '../cart/cart-service';
 import { findSalesmen } from './find-salesmen';
@@ -76,7 +77,7 @@ export class AddSalesmanComponent {
   readonly overlay = inject(OverlayRef);
   private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
   private readonly users = inject(Store).selectSignal(DashboardState.getAllStoreUsers);
 
   protected readonly icons = { none: personOutline };
@@ -98,6 +99,6 @@ export class AddSalesmanComponent {
     const outcome = selected
       ? 'has been assigned successfully as salesman'
       : 'removed as salesman successfully';
-    await this.common.normalMessage(`“${name}” ${this.translate.instant(outcome) as string}`, true);
+    await this.common.normalMessage(`“${name}” ${this.text(outcome)}`, true);
   }
 }

@@ -1,9 +1,10 @@
-import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { booleanAttribute, Component, computed, input, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { type CartLineChip, CartLineComponent } from '../../components/goods/cart-line-component';
 import { VariantType } from '../../core/app-constants';
 import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath } from '../../core/money/precision-math';
+import { injectText } from '../../core/text/inject-text';
 import type { CartLine } from '../cart/cart-line';
 import { getDiscountDeductedPrice, getUndiscountedPrice } from '../cart/totals/discount-deducted-price';
 
@@ -34,7 +35,7 @@ import { getDiscountDeductedPrice, getUndiscountedPrice } from '../cart/totals/d
   imports: [CartLineComponent, TranslatePipe],
 })
 export class SaleLineComponent {
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   readonly line = input.required<CartLine>();
   /** It can't be paid at its price. */
@@ -52,9 +53,8 @@ export class SaleLineComponent {
     const { promotion, variant } = this.line();
     const chips: CartLineChip[] = promotion ? [{ text: promotion }] : [];
     if (variant.type !== VariantType.Package) return chips;
-    const text = (key: string) => this.translate.instant(key) as string;
     const rate = variant.VariantToPackages?.[0]?.rate ?? '';
-    return [{ text: `${rate} ${text('Items')} / ${text('Pack')}`, tone: 'neutral' }, ...chips];
+    return [{ text: `${rate} ${this.text('Items')} / ${this.text('Pack')}`, tone: 'neutral' }, ...chips];
   });
   /** All that go with the line, so that the amounts add up. */
   protected readonly extras = computed(() => {

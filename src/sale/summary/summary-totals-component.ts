@@ -1,7 +1,8 @@
 import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
-import { type TotalsRow, TotalsComponent } from '../../components/goods/totals-component';
+import { TotalsComponent } from '../../components/goods/totals-component';
+import { totalsRows } from '../../components/goods/totals-rows';
 import { CommonService } from '../../core/common-service';
+import { injectText } from '../../core/text/inject-text';
 import { SaleCartService } from '../cart/sale-cart-service';
 import { GeneralDiscountComponent } from './general-discount-component';
 
@@ -27,7 +28,7 @@ import { GeneralDiscountComponent } from './general-discount-component';
 })
 export class SummaryTotalsComponent {
   private readonly cart = inject(SaleCartService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   /** The total itself stands elsewhere. */
   readonly withoutTotal = input(false, { transform: booleanAttribute });
@@ -35,22 +36,14 @@ export class SummaryTotalsComponent {
   protected readonly mayDiscount = inject(CommonService).checkPermission(
     'pos.sales_screen.edit_price_/_discount',
   );
-  protected readonly rows = computed<TotalsRow[]>(() => {
-    const text = (key: string) => this.translate.instant(key) as string;
-    const { subtotal, discount, promotions, promotionRows, tax, total } = this.cart.totals();
-    const rows: TotalsRow[] = [
-      { label: text('Subtotal'), note: text('Tax Exclusive'), amount: subtotal },
-      { label: text('Discount'), amount: discount },
-      { label: text('Promotions'), amount: promotions },
-      ...promotionRows.map(({ promotion, calculatedPromotionAmount }) => ({
-        label: promotion,
-        amount: calculatedPromotionAmount,
-        tone: 'neutral' as const,
-      })),
-      { label: text('Tax'), amount: tax },
-    ];
-    return this.withoutTotal()
-      ? rows
-      : [...rows, { label: text('Total'), note: text('Tax Inclusive'), amount: total }];
+  protected readonly rows = computed(() => {
+    const totals = this.cart.totals();
+    const promotions = totals.promotionRows.map(({ promotion, calculatedPromotionAmount: amount }) => ({
+      label: promotion,
+      amount,
+      tone: 'neutral' as const,
+    }));
+    const rows = totalsRows(totals, this.text, promotions);
+    return this.withoutTotal() ? rows.slice(0, -1) : rows;
   });
 }

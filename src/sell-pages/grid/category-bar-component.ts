@@ -1,10 +1,11 @@
 import { Component, computed, inject } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { gridOutline } from 'ionicons/icons';
 import { type Choice, ChoiceRowComponent } from '../../components/choice-row-component';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
+import { injectText } from '../../core/text/inject-text';
 import { CategoryBrowser } from './category-browser';
 
 const loadCategoryList = fetchAhead(() => import('./category-list-component'));
@@ -61,7 +62,7 @@ const loadCategoryList = fetchAhead(() => import('./category-list-component'));
 export class CategoryBarComponent {
   protected readonly browser = inject(CategoryBrowser);
   private readonly overlays = inject(OverlayService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   protected readonly icons = { all: gridOutline };
 
@@ -87,6 +88,6 @@ export class CategoryBarComponent {
 
   /** A merchant may have named a category as the till names things. */
   private nameOf(name: string): string {
-    return name && (this.translate.instant(name) as string);
+    return name && this.text(name);
   }
 }

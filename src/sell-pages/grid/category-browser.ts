@@ -1,6 +1,5 @@
 import { computed, DestroyRef, effect, inject, Injectable, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
-import { TranslateService } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
 import { fromEvent, map, skip, startWith } from 'rxjs';
 import { isTablet } from '../../components/page/is-tablet';
@@ -34,7 +33,6 @@ export class CategoryBrowser {
   private readonly store = inject(Store);
   private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
   private readonly connection = inject(OnlineOfflineService);
   private readonly registers = inject(RegisterService);
   private readonly categoryCache = inject(CategoryCacheService);
@@ -134,7 +132,7 @@ export class CategoryBrowser {
     }
     this.common.logEvent('switch_category', { name: category.name });
     if (this.screen.canSell()) this.show([category]);
-    else void this.common.warningMessage(this.translate.instant('unable_to_use') as string);
+    else void this.common.offlineMessage();
   }
 
   enter(subCategory: LayoutCategory): void {

@@ -1,7 +1,7 @@
 import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonContent } from '@ionic/angular/ion-content';
-import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { Actions, ofActionDispatched, Store } from '@ngxs/store';
 import { cloudOfflineOutline, cubeOutline } from 'ionicons/icons';
 import { ScanboxComponent } from '../../scanning/scanbox-component';
@@ -16,7 +16,6 @@ import { OnboardBannerComponent } from '../../payment/onboarding/onboard-banner-
 import { Analytics } from '../../platform/clouds/analytics';
 import { Device } from '../../platform/device/device';
 import { ScreenOrientation } from '../../platform/device/screen-orientation';
-import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { ProductOffers } from '../../sale/product-item/product-offers';
 import { SaleDialogs } from '../../sale/sale-dialogs';
 import { InvoiceSummaryComponent } from '../../sale/summary/invoice-summary-component';
@@ -67,11 +66,9 @@ export class CustomSellPage {
   protected readonly search = inject(ProductSearch);
   protected readonly scanner = inject(ProductScanner);
   protected readonly printers = inject(PrinterStatusService);
-  protected readonly cart = inject(SaleCartService);
   protected readonly dialogs = inject(SaleDialogs);
   private readonly store = inject(Store);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
   private readonly orientation = inject(ScreenOrientation);
 
   protected readonly icons = {
@@ -109,8 +106,7 @@ export class CustomSellPage {
   }
 
   protected openPopover(event: Event): void {
-    if (this.screen.isOffline())
-      void this.common.warningMessage(this.translate.instant('unable_to_use') as string);
+    if (this.screen.isOffline()) void this.common.offlineMessage();
     else void this.dialogs.showOptions(event);
   }
 

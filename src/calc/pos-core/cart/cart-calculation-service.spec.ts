@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { emptyCart, extraOf, promotionOf, variantOf } from './cart-test-data';
 import type { Cart, CartVariant, TrackDetail } from './cart-types';
+import { noChecks } from './new-cart';
 import { returnCartService } from './return-cart-service';
 import { sellCartService as carts } from './sell-cart-service';
 
@@ -52,13 +53,7 @@ describe('adding', () => {
   });
 
   it('refuses goods that are out of stock, where that is not allowed', () => {
-    const cart = emptyCart({
-      validationSettings: {
-        allowInsufficientStock: false,
-        allowCostGreaterThanPrice: true,
-        discountLimit: 1,
-      },
-    });
+    const cart = emptyCart({ validationSettings: { ...noChecks, allowInsufficientStock: false } });
     const soldOut = variantOf(10, 1, { availableQuantity: 0 });
     expect(() => carts.addSellLineItem(cart, soldOut)).toThrow(
       expect.objectContaining({ code: 'out-of-stock', message: 'Product out of stock', status: 400 }),

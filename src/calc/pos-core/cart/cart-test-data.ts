@@ -1,6 +1,6 @@
 import type { Promotion } from '../promotion/promotion-types';
 import type { Cart, CartExtra, CartVariant, Tax } from './cart-types';
-import { newCart } from './new-cart';
+import { newCart, noChecks } from './new-cart';
 
 /** Records for tests and measurements: a shop that charges 15 % and checks nothing. */
 
@@ -66,6 +66,5 @@ export function promotionOf(changes: Partial<Promotion> = {}): Promotion {
 }
 
 export function emptyCart(changes: Partial<Cart> = {}): Cart {
-  const settings = { allowInsufficientStock: true, allowCostGreaterThanPrice: true, discountLimit: 1 };
-  return { ...newCart('Retail', 'Exclusive', [], settings), ...changes };
+  return { ...newCart('Retail', 'Exclusive', [], noChecks), ...changes };
 }

@@ -2,9 +2,8 @@ import { describe, expect, it } from 'vitest';
 import { emptyCart, extraOf, variantOf } from './cart-test-data';
 import type { Cart, CartPack, CartVariant, ValidationSettings } from './cart-types';
 import { cartValidationService } from './cart-validation-service';
+import { noChecks } from './new-cart';
 import { sellCartService as carts } from './sell-cart-service';
-
-const checks = { allowInsufficientStock: true, allowCostGreaterThanPrice: true, discountLimit: 1 };
 
 /** Sells these variants; the first one ends up first in the cart. */
 function cartOf(settings: Partial<ValidationSettings>, ...items: [CartVariant, number][]): Cart {
@@ -12,7 +11,7 @@ function cartOf(settings: Partial<ValidationSettings>, ...items: [CartVariant, n
     (sum, [variant, quantity]) => carts.addSellLineItem(sum, variant, quantity),
     emptyCart(),
   );
-  return carts.calculateCart({ ...cart, validationSettings: { ...checks, ...settings } });
+  return carts.calculateCart({ ...cart, validationSettings: { ...noChecks, ...settings } });
 }
 
 describe('the discount limit', () => {

@@ -4,6 +4,13 @@ import { AmountTypeConstant } from '../enums/common-enums';
 import { randomUuid } from '../random-uuid';
 import type { Cart, CartDiscount, PriceMode, TaxMode, ValidationSettings } from './cart-types';
 
+/** For a cart whose goods were checked before they came into it. */
+export const noChecks: ValidationSettings = {
+  allowInsufficientStock: true,
+  allowCostGreaterThanPrice: true,
+  discountLimit: 1,
+};
+
 export function newCart(
   priceMode: PriceMode,
   taxMode: TaxMode,

@@ -13,7 +13,7 @@ type PaidSale = Pick<
 >;
 
 /** Less than the smallest coin is nothing to pay. */
-const smallestDebt = 0.01;
+export const smallestDebt = 0.01;
 
 /** What was paid of an invoice, and how. Only a customer can owe the rest. */
 export function payableInvoice(sale: PaidSale, total: number, hasCustomer: boolean): PayableInvoice {

@@ -2,6 +2,7 @@ import { TaxTypeConstant } from '../../shared-types/tax-type-constant';
 import { BadRequestException, PriceLessThanCost } from '../errors/base-error';
 import type { ExtraLocation, ProductVariant } from '../product/product-variant';
 import type { VariantToInvoice } from './invoice-row';
+import { smallestDebt } from './payable-invoice';
 import type { PosInvoice } from './pos-invoice';
 import {
   posInvoiceCalculationService as money,
@@ -184,7 +185,7 @@ function checkStock(used: readonly UsedVariant[], rows: readonly VariantToInvoic
 /** Only a known customer can owe something. */
 function checkPayment({ payments = [] }: Request, { customerId, totalTaxInclusive }: Invoice): void {
   const paid = payments.reduce((sum, { amount }) => money.add(sum, amount), 0);
-  if (!customerId && money.subtract(totalTaxInclusive, paid) >= 0.01) {
+  if (!customerId && money.subtract(totalTaxInclusive, paid) >= smallestDebt) {
     throw new BadRequestException('you require to pay the invoice total.');
   }
 }

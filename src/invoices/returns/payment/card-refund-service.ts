@@ -1,10 +1,10 @@
 import { inject, Service } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { OverlayService } from '../../../components/overlays/overlay-service';
 import { CommonService } from '../../../core/common-service';
 import { fetchAhead } from '../../../core/timing/fetch-ahead';
 import { SecureStorageService } from '../../../core/storage/secure-storage-service';
 import { SecureKey } from '../../../core/storage/storage-keys';
+import { injectText } from '../../../core/text/inject-text';
 import { type NearpayErrorType, SoftPos } from '../../../platform/device/soft-pos';
 
 const loadReceipt = fetchAhead(() => import('./print-receipt-modal'));
@@ -23,7 +23,7 @@ export class CardRefundService {
   private readonly secureStorage = inject(SecureStorageService);
   private readonly overlays = inject(OverlayService);
   private readonly common = inject(CommonService);
-  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
 
   /** Whether the money went back; nothing when the terminal broke off without a word. */
   async refund(halalas: number, { transactionId, userId }: RefundedSale): Promise<boolean | undefined> {
@@ -40,7 +40,7 @@ export class CardRefundService {
         void this.tellFailure(error_type);
         return false;
       }
-      void this.common.successMessage(this.translate.instant('Refund Success') as string);
+      void this.common.successMessage(this.text('Refund Success'));
       void this.showReceipt(refundReceipt ?? '');
       return true;
     } catch (error) {
@@ -58,18 +58,17 @@ export class CardRefundService {
   }
 
   private tellFailure(type: NearpayErrorType | undefined): Promise<void> {
-    const text = (key: string) => this.translate.instant(key) as string;
     switch (type) {
       case 'AuthenticationFailed':
-        return this.common.errorMessage(text('Authentication Failed'));
+        return this.common.errorMessage(this.text('Authentication Failed'));
       case 'InvalidStatus':
-        return this.common.errorMessage(text('Invalid Status'));
+        return this.common.errorMessage(this.text('Invalid Status'));
       case 'RefundDeclined':
-        return this.common.errorMessage(text('Refund Declined'));
+        return this.common.errorMessage(this.text('Refund Declined'));
       case 'RefundRejected':
-        return this.common.errorMessage(text('Refund Rejected'));
+        return this.common.errorMessage(this.text('Refund Rejected'));
       default:
-        return this.common.warningMessage(text('Something went wrong, Please try again later'));
+        return this.common.warningMessage(this.text('Something went wrong, Please try again later'));
     }
   }
 }

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
-import { TranslateService } from '@ngx-translate/core';
 import { CommonService } from '../../../core/common-service';
+import { injectText } from '../../../core/text/inject-text';
 import { PosRebornApiService } from '../../../offline/pos-reborn-api-service';
 import { outcomeOf } from '../../../payment/record/outcome-of';
 import { ReceiptPrinter } from '../../../receipts/receipt-printer';
@@ -31,7 +31,7 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
     const cards = inject(CardRefundService);
     const receipts = inject(ReceiptPrinter);
     const common = inject(CommonService);
-    const translate = inject(TranslateService);
+    const text = injectText();
     super({
       kind: 'return',
       keepsCharges: true,
@@ -41,7 +41,7 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
           ? outcomeOf(newerBackEnd.return(body, context), readAnswer, stop)
           : outcomeOf(registers.returnOrder(registerId, body, context), readLegacyAnswer, stop),
       stored: (answer) => {
-        void common.returnMessage(translate.instant('Invoice Returned Successfully') as string);
+        void common.returnMessage(text('Invoice Returned Successfully'));
         common.logEvent('return', { action: 'actual_returned' });
         if (answer?.invoice) receipts.print(answer.invoice);
       },

@@ -5,13 +5,11 @@ import type {
   PriceMode,
   TrackDetail,
 } from '../../../calc/pos-core/cart/cart-types';
+import { noChecks } from '../../../calc/pos-core/cart/new-cart';
 import { returnCartService } from '../../../calc/pos-core/cart/return-cart-service';
 import { PrecisionMath } from '../../../core/money/precision-math';
 import type { RebornInvoice, RebornInvoiceVariant } from '../../reborn-invoice';
 import { type ReturnedTrack, type ReturnedUnits, splitTracks } from './returned-units';
-
-/** They were checked when the goods were sold. */
-const noChecks = { allowCostGreaterThanPrice: true, allowInsufficientStock: true, discountLimit: 1 };
 
 /** The cart of a return: each sold line under its own id, once for each price that its units had. */
 export function buildReturnCart(

@@ -19,7 +19,7 @@ import type {
   RelatedOfflineVariant,
 } from '../../../offline/catalogue/variants/variant-types';
 import type { CategoryRecord } from '../../../offline/catalogue/category-model';
-import { getAllCategoryIdsOfVariant } from '../promotions/category-ids';
+import { getAllCategoryIdsOfVariant } from '../../../offline/catalogue/category-ids';
 
 const NO_PICTURE = '/assets/images/default_product_icon.svg';
 const { add, divide } = PrecisionMath;

@@ -39,7 +39,7 @@ export function mapProductToCartItem(
     trackType,
     // The only row that a line needs. Serial numbers are sold when they were chosen, and never otherwise.
     ProductVariantToStockLocations: row
-      ? [trackType === TrackType.SERIAL ? { ...row, VariantToTracks: serialsOf(chosen, register) } : row]
+      ? [trackType === TrackType.SERIAL ? { ...row, VariantToTracks: chosenSerials(chosen, register) } : row]
       : [],
   });
   const isTrackedPack = variant.type === VariantType.Package && Boolean(trackType);
@@ -123,6 +123,6 @@ function trackTypeOfParts({ VariantToComposites: parts = [] }: Product): TrackTy
   return parts.find(({ ProductVariant: part }) => part?.trackType)?.ProductVariant?.trackType;
 }
 
-function serialsOf(chosen: ChosenItem | undefined, register: SellingPoint): readonly VariantTrack[] {
+function chosenSerials(chosen: ChosenItem | undefined, register: SellingPoint): readonly VariantTrack[] {
   return (chosen && findStockRow(register, chosen.variant)?.VariantToTracks) ?? [];
 }

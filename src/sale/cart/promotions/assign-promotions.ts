@@ -15,7 +15,7 @@ import { promotionEngineService } from '../../../calc/pos-promotions/promotion-e
 import { SellType, TaxationType } from '../../../core/app-constants';
 import { withoutTax } from '../../unit-price';
 import type { CartLine } from '../cart-line';
-import { getAllCategoryIdsOfVariant } from './category-ids';
+import { getAllCategoryIdsOfVariant } from '../../../offline/catalogue/category-ids';
 import { toLibraryCart } from '../totals/library-cart';
 import { removePromotionFromCartItem, setPromotionsToCartItem } from './line-promotion';
 import type { CartRules, SaleCart } from '../sale-cart';

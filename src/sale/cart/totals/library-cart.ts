@@ -1,5 +1,6 @@
 import { buildSellCart, type SellCartLine } from '../../../calc/pos-core/cart/build-sell-cart';
 import type { Cart } from '../../../calc/pos-core/cart/cart-types';
+import { noChecks } from '../../../calc/pos-core/cart/new-cart';
 import { TaxationType } from '../../../core/app-constants';
 import { ProductType } from '../../../core/app-enums';
 import { PrecisionMath } from '../../../core/money/precision-math';
@@ -15,9 +16,6 @@ import { getDiscountShare } from './general-discount';
 import { findTax } from './line-totals';
 import type { CartRules, SaleCart } from '../sale-cart';
 import { mapVariantToCartVariant } from '../adding/to-cart-variant';
-
-/** What has been checked before a line came into the cart isn’t checked again. */
-const noChecks = { allowInsufficientStock: true, allowCostGreaterThanPrice: true, discountLimit: 1 };
 
 /** What the payment knows of a sale besides its cart. */
 export interface PaidDetails {

@@ -1,4 +1,4 @@
-import { OFFLINE_INVOICE_LIMIT } from '../core/app-constants';
+import { OFFLINE_INVOICE_LIMIT } from '../../core/app-constants';
 
 /** How many sales this device may hold until it has to upload them. */
 export function getOfflineInvoiceLimit(): number {

@@ -1,5 +1,4 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute } from '@angular/router';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -60,7 +59,7 @@ export class SettingsPage {
   };
 
   private readonly merchantDetail = userOf(inject(ActivatedRoute));
-  private readonly isOnline = toSignal(this.connection.connectionChanged, { requireSync: true });
+  private readonly isOnline = this.connection.online;
   private readonly posSettings = this.store.selectSignal(SharedState.getPosSettings);
 
   /** The phone itself as a card terminal. */

@@ -1,6 +1,6 @@
-import type { CategoryRecord } from '../../../offline/catalogue/category-model';
+import type { CategoryRecord } from './category-model';
 
-/** The category and those above it, nearest first: a promotion on any of them counts. */
+/** The category and those above it, nearest first: what holds for any of them, holds for the product. */
 export function getAllCategoryIdsOfVariant(
   categoryId: number | null | undefined,
   categories: readonly CategoryRecord[],

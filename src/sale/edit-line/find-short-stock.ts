@@ -1,5 +1,4 @@
 import { VariantType } from '../../core/app-constants';
-import type { ProductVariant } from '../../offline/catalogue/variants/variant-types';
 import type { CartLine } from '../cart/cart-line';
 import { countLeftFor } from '../cart/checks/cart-stock';
 import type { CartRules, SaleCart } from '../cart/sale-cart';
@@ -15,9 +14,4 @@ export function findShortStock(
   if (!checkStock(line, others, rules)) return undefined;
   const left = Math.max(0, countLeftFor(line, others, rules.register));
   return line.variant.type === VariantType.Child ? left : Math.floor(left);
-}
-
-/** 1 for everything that isn't a pack. */
-export function unitsPerPack({ type, VariantToPackages: packs }: ProductVariant): number {
-  return (type === VariantType.Package && packs?.[0]?.rate) || 1;
 }

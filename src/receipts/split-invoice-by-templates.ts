@@ -1,6 +1,7 @@
+import { getAllCategoryIdsOfVariant } from '../offline/catalogue/category-ids';
+import type { CategoryRecord } from '../offline/catalogue/category-model';
 import type { RelatedVariant } from '../offline/catalogue/variants/variant-types';
 import { type PrintTemplate, SALE_RECEIPT_TYPE } from '../printing/print-template';
-import type { CategoryRecord } from '../offline/catalogue/category-model';
 
 /** The part of a sale that one template prints. */
 export interface TemplatePrintJob {
@@ -35,7 +36,6 @@ function takesCategory(
 ): boolean {
   if (!categoryId) return settings.forUnCategorisedProducts ?? false;
   if (settings.forAllCategories) return true;
-  const parents = categories.find(({ id }) => id === categoryId)?.parents ?? [];
-  const lineage = [categoryId, ...parents.map(({ id }) => id)];
+  const lineage = getAllCategoryIdsOfVariant(categoryId, categories);
   return (TemplateCategories ?? []).some((own) => lineage.includes(own.categoryId));
 }

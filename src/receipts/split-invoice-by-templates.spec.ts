@@ -3,7 +3,7 @@ import { ProductType } from '../core/app-enums';
 import { productVariant } from '../offline/catalogue/variants/variant-test-data';
 import type { PrintTemplate, TemplateSettings } from '../printing/print-template';
 import { CategoryModel } from '../offline/catalogue/category-model';
-import { setCategoryParents } from './set-category-parents';
+import { setCategoryParents } from '../offline/catalogue/set-category-parents';
 import { splitInvoiceByTemplates } from './split-invoice-by-templates';
 
 function categoryTree(...parentOf: [id: number, parentId: number | null][]): CategoryModel[] {

@@ -1,4 +1,4 @@
-import type { CategoryModel, CategoryRecord } from '../offline/catalogue/category-model';
+import type { CategoryModel, CategoryRecord } from './category-model';
 
 /** Fills the categories above a category, nearest first. A loop in the tree ends where it closes. */
 export function setCategoryParents(categories: readonly CategoryRecord[], category: CategoryModel): void {

@@ -1,0 +1,61 @@
+import { Component, input, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { printOutline, shareSocialOutline } from 'ionicons/icons';
+import { HeaderActionComponent } from './header-action-component';
+
+/** The top of a card that stands for a document: its number, which is the content, and its ways out. */
+@Component({
+  selector: 'app-document-card-head',
+  template: `
+    <h2 dir="ltr"><ng-content /></h2>
+    <app-header-action
+      class="print"
+      [icon]="icons.print"
+      [label]="'Print' | translate"
+      [disabled]="isPreparing()"
+      (click)="printed.emit()"
+    />
+    <app-header-action
+      class="share"
+      [icon]="icons.share"
+      [label]="'Share' | translate"
+      [disabled]="isPreparing()"
+      (click)="shared.emit()"
+    />
+  `,
+  styles: `
+    :host {
+      display: flex;
+      align-items: center;
+      margin-inline-end: calc(-1 * var(--till-space-3));
+    }
+    h2 {
+      flex: 1;
+      min-inline-size: 0;
+      margin: 0;
+      overflow: hidden;
+      font-size: var(--till-text-lg);
+      font-weight: 600;
+      text-align: start;
+      text-overflow: ellipsis;
+    }
+    :host-context([dir='rtl']) h2 {
+      text-align: end;
+    }
+    /* Above the tap area of a card that opens at a touch. */
+    app-header-action {
+      position: relative;
+      z-index: 1;
+    }
+  `,
+  imports: [HeaderActionComponent, TranslatePipe],
+})
+export class DocumentCardHeadComponent {
+  protected readonly icons = { print: printOutline, share: shareSocialOutline };
+
+  /** One is on its way to the paper, or to another app. */
+  readonly isPreparing = input(false);
+
+  readonly printed = output();
+  readonly shared = output();
+}

@@ -1,0 +1,18 @@
+import { computed } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideTranslateService, TranslateService } from '@ngx-translate/core';
+import { expect, it } from 'vitest';
+import { injectText } from './inject-text';
+
+it('lets what is computed with it follow the language', () => {
+  TestBed.configureTestingModule({ providers: [provideTranslateService()] });
+  const translate = TestBed.inject(TranslateService);
+  translate.setTranslation('en', { Sold: 'Sold {{count}}' });
+  translate.setTranslation('ar', { Sold: 'بيع {{count}}' });
+  const text = TestBed.runInInjectionContext(injectText);
+  const label = computed(() => text('Sold', { count: 2 }));
+  translate.use('en');
+  expect(label()).toBe('Sold 2');
+  translate.use('ar');
+  expect(label()).toBe('بيع 2');
+});
