@@ -20,7 +20,9 @@ export async function deviceSeeing(
       `--use-file-for-fake-video-capture=${film}`,
     ],
   });
-  return browser.newContext({ viewport: { width: 390, height: 844 } });
+  const device = await browser.newContext({ viewport: { width: 390, height: 844 } });
+  device.on('close', () => void browser.close());
+  return device;
 }
 
 /** One frame, which the camera repeats: black bars on white, without colour. */

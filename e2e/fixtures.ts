@@ -48,7 +48,9 @@ export const test = base.extend<TillFixtures, { server: RunningBackEnd }>({
 
   openTill: async ({ backEnd: _, context: own, server }, use) => {
     const problems: string[] = [];
+    const otherDevices = new Set<BrowserContext>();
     await use(async ({ language = 'en', context = own, path = '/' } = {}) => {
+      if (context !== own) otherDevices.add(context);
       const page = await context.newPage();
       page.on('pageerror', (error) => problems.push(String(error)));
       page.on('console', (message) => {
@@ -62,6 +64,8 @@ export const test = base.extend<TillFixtures, { server: RunningBackEnd }>({
       await page.goto(server.address + path);
       return page;
     });
+    // Playwright closes only the test's own. The others would go on asking for their registers in the next test.
+    for (const context of otherDevices) await context.close();
     expect(problems, 'errors that nobody caught').toEqual([]);
   },
 });

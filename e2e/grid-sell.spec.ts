@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import type {} from '../src/platform/simulator';
 import { expect, test } from './fixtures';
 import { enterOwnRegister } from './register-steps';
+import { storedRows } from './stored-rows';
 
 test.use({ viewport: { width: 390, height: 844 }, screen: { width: 390, height: 844 } });
 const enterGrid = (page: Page) => enterOwnRegister(page, 'manager@example.com', 'Front');
@@ -46,6 +47,8 @@ test('goods go on being sold when the network goes', async ({ backEnd, openTill 
   const isSynced = page.waitForResponse('**/products/variants');
   await enterGrid(page);
   await isSynced;
+  // A reload before would cut the storing short.
+  await expect.poll(() => storedRows(page, 'demo', 'offlineProductVariants')).toBeGreaterThan(0);
   await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
   await page.reload();
   await category(page, 'Bakery').click();

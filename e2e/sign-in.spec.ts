@@ -4,9 +4,11 @@ import type {} from '../src/platform/simulator';
 import { expect, refuseNextSignIn, signIn, test } from './fixtures';
 import { services } from './network-steps';
 import { enterOwnRegister, expectToSellOn, restart } from './register-steps';
+import { storedRows } from './stored-rows';
 
 const chooseRegister = /select-location-register/;
 const signInPage = /auth\/login/;
+const storedSecrets = (page: Page) => storedRows(page, 'secure-store', 'values');
 
 test('a new device asks for its language and then speaks it', async ({ openTill }) => {
   const page = await openTill({ language: null });
@@ -208,17 +210,3 @@ test('a sign-out leaves nothing of the merchant on the device', async ({ backEnd
   const later = await backEnd<{ path: string; authorized: boolean }[]>('log');
   expect(later.filter(({ path, authorized }) => path.startsWith('/api') && !authorized)).toEqual([]);
 });
-
-function storedSecrets(page: Page): Promise<number> {
-  return page.evaluate(
-    () =>
-      new Promise<number>((resolve, reject) => {
-        const opening = indexedDB.open('secure-store');
-        opening.onerror = () => reject(new Error('No secure store.'));
-        opening.onsuccess = () => {
-          const counting = opening.result.transaction('values').objectStore('values').count();
-          counting.onsuccess = () => resolve(counting.result);
-        };
-      }),
-  );
-}
