@@ -408,7 +408,7 @@ function remoteConfiguration(address: string): State['remoteConfiguration'] {
         ...announcement,
         id: 'ramadan',
         popupType: 'image',
-        imageUrl: `${address}/pictures/new-offers.svg`,
+        imageUrl: `${address}/pictures/ramadan.svg`,
       },
       {
         ...announcement,

@@ -24,7 +24,7 @@ import { injectText } from '../core/text/inject-text';
       (ionInput)="write($event.target)"
       (ionBlur)="state().markAsTouched()"
     >
-      @if (state().value()) {
+      @if (state().value() && !state().disabled()) {
         <app-clear-button slot="end" (click)="state().value.set('')" />
       } @else if (state().touched() && state().invalid()) {
         <ion-icon slot="end" color="danger" [icon]="alertIcon" aria-hidden="true" />

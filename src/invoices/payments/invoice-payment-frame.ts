@@ -1,4 +1,5 @@
 import { Component, input } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OfflineModeComponent } from '../../offline/offline-mode-component';
 import { PaymentProgressComponent } from '../../payment/page/payment-progress-component';
@@ -23,7 +24,7 @@ import type { InvoicePaymentDialog } from './invoice-payment-dialog';
           />
         } @else {
           @if (dialog().refusal(); as refusal) {
-            <p id="refusal" role="alert">{{ refusal }}</p>
+            <p id="refusal" role="alert">{{ refusal | translate }}</p>
           }
           <ng-content />
         }
@@ -52,7 +53,7 @@ import type { InvoicePaymentDialog } from './invoice-payment-dialog';
       font-weight: 600;
     }
   `,
-  imports: [OfflineModeComponent, OverlayFrameComponent, PaymentProgressComponent],
+  imports: [OfflineModeComponent, OverlayFrameComponent, PaymentProgressComponent, TranslatePipe],
 })
 export class InvoicePaymentFrame {
   /** translated */

@@ -105,3 +105,16 @@ it('takes a number behind a name for the code of a product with that name', asyn
   await eventually(() => expect(soldSkus()).toEqual(['12']));
   expect(search.text()).toBe('');
 });
+
+it('repeats what has failed when the network comes or goes, so that no scan is lost', async () => {
+  search.type('101');
+  void search.submit();
+  for (const request of [scanOf('101'), searchFor('101')])
+    request.flush(null, { status: 503, statusText: 'No' });
+  await eventually(() => expect(search.status()).toBe('failed'));
+
+  window.dispatchEvent(new Event('online'));
+  scanOf('101').flush(productVariant(101));
+  await eventually(() => expect(soldSkus()).toEqual(['101']));
+  expect(search.text()).toBe('');
+});

@@ -1,6 +1,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
-import { firstValueFrom, map } from 'rxjs';
+import { firstValueFrom, map, skip } from 'rxjs';
 import { CommonService } from '../../core/common-service';
 import { SharedState } from '../../state/shared-state';
 import { DashboardState } from '../../offline/catalogue/state/dashboard-state';
@@ -45,6 +46,12 @@ export class ProductSearch {
   /** The query whose results are shown, and how many pages of them. */
   private shown: { readonly query: SearchQuery; readonly pages: number } | undefined;
   private isSubmitted = false;
+
+  constructor() {
+    this.connection.connectionChanged
+      .pipe(skip(1), takeUntilDestroyed())
+      .subscribe(() => this.repeatFailed());
+  }
 
   /** Searches when the typing pauses. */
   type(text: string): void {
@@ -102,6 +109,11 @@ export class ProductSearch {
   close(): void {
     this.isOpen.set(false);
     this.type('');
+  }
+
+  /** What failed because the network had just gone may be on the device. */
+  private repeatFailed(): void {
+    if (this.status() === 'failed') void (this.isSubmitted ? this.submit() : this.search());
   }
 
   private begin(): SearchQuery {

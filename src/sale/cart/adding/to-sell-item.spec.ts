@@ -53,6 +53,10 @@ it('makes a pack ready: its own prices, whole packs of the unit’s stock, both 
     },
   });
   expect(JSON.stringify(product)).toBe(before);
+
+  const named = { ...box, name: 'Cola × 6' };
+  const namedItem = mapProductToCartItem(product, named, register, buildPackageLine(named, product));
+  expect(namedItem.variant.name).toBe('Cola × 6');
 });
 
 it('sells the serial numbers that were chosen, and none otherwise', () => {

@@ -114,8 +114,10 @@ function withoutRelations(unit: ProductVariant): RelatedVariant {
   };
 }
 
+/** Many shops name the product in the pack's name already. */
 function packName({ name, pname }: ChosenItem, product: CatalogProduct): string {
-  return `${pname ?? product.name}-${name}`;
+  const unit = pname ?? product.name;
+  return name?.startsWith(unit) ? name : `${unit}-${name}`;
 }
 
 /** A composite is tracked when one of its parts is. */
