@@ -12,7 +12,7 @@ export interface ListedInvoice {
   readonly number: string;
   readonly createdAt: string;
   readonly kind: 'Sale' | 'Sell' | 'Return';
-  /** names of the payment methods */
+  /** names of the payment methods, each once */
   readonly paymentMethods: readonly string[];
   readonly total: number;
   readonly paid: number;
@@ -35,7 +35,7 @@ export function fromLegacyRow(row: LegacyInvoiceRow): ListedInvoice {
     number: String(row.invoiceNumber),
     createdAt: row.createdAt,
     kind: row.type === InvoiceType.POS_RETURN ? 'Return' : 'Sale',
-    paymentMethods: payable.paymentMethod?.split(', ') ?? [],
+    paymentMethods: [...new Set(payable.paymentMethod?.split(', '))],
     total,
     paid: PrecisionMath.subtract(total, debt),
     debt,
@@ -51,7 +51,7 @@ export function fromRow(row: InvoiceRow): ListedInvoice {
     number: String(row.invoiceNumber),
     createdAt: row.createdAt,
     kind: row.isReturn ? 'Return' : 'Sell',
-    paymentMethods: row.invoicePayments.map(({ paymentMethodType }) => paymentMethodType),
+    paymentMethods: [...new Set(row.invoicePayments.map(({ paymentMethodType }) => paymentMethodType))],
     total: row.total,
     paid,
     debt: Math.max(0, PrecisionMath.subtract(row.total, paid)),

@@ -232,9 +232,13 @@ export class MerchantService {
   }
 
   private firstScreen(): string {
-    if (this.permissionHelper.checkDashboardPermission(this.isExpenseInstalled())) return '/app-dashboard';
+    if (this.mayOpenDashboard()) return '/app-dashboard';
     if (!this.storage.getItem(LocalKey.registerId)) return '/select-location-register';
     return sellPageUrl(this.storage);
+  }
+
+  mayOpenDashboard(): boolean {
+    return this.permissionHelper.checkDashboardPermission(this.isExpenseInstalled());
   }
 
   isExpenseInstalled(): boolean {

@@ -44,7 +44,6 @@ import { PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { currentUrl } from '../../core/current-url';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
-import { PermissionHelperService } from '../../core/permissions/permission-helper-service';
 import { SessionEvents } from '../../core/session/session-events';
 import type { PosSetting } from '../../core/settings/pos-settings-service';
 import { settingValueOf } from '../../core/settings/setting-value-of';
@@ -106,7 +105,6 @@ export class SideMenuComponent {
   private readonly common = inject(CommonService);
   private readonly storage = inject(StorageService);
   private readonly connection = inject(OnlineOfflineService);
-  private readonly permissions = inject(PermissionHelperService);
   private readonly registers = inject(RegisterService);
   private readonly merchant = inject(MerchantService);
   private readonly auth = inject(AuthService);
@@ -290,7 +288,7 @@ export class SideMenuComponent {
       userName: this.registers.userData?.name,
       registerName: this.storage.getItem(LocalKey.registerName),
       canCloseRegister: this.common.checkPermission('pos.sales_screen.self_close_opened'),
-      dashboard: this.permissions.checkDashboardPermission(this.merchant.isExpenseInstalled()),
+      dashboard: this.merchant.mayOpenDashboard(),
       sells,
       appPages: pages,
     };

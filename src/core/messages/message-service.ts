@@ -15,8 +15,11 @@ export class MessageService {
   private readonly text = injectText();
 
   private normalToast: HTMLIonToastElement | undefined;
+  private problems: HTMLIonToastElement | undefined;
 
+  /** What was wrong with a sale doesn’t outlast it. */
   async success(message: string, duration?: number, dark = false): Promise<void> {
+    await this.problems?.dismiss();
     await this.toast('toast-success', message, duration, {
       cssClass: 'text-center',
       color: dark ? 'dark' : 'primary',
@@ -55,6 +58,7 @@ export class MessageService {
       color: 'danger',
       buttons: [this.closeButton(() => void toast.dismiss())],
     });
+    this.problems = toast;
     await present(toast);
   }
 

@@ -12,6 +12,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { chevronDownOutline, logOutOutline } from 'ionicons/icons';
 import { AuthService } from '../../sign-in/auth-service';
+import { MerchantService } from '../../sign-in/merchant-service';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
@@ -54,6 +55,7 @@ export class SelectLocationRegisterPage {
   private readonly text = injectText();
   private readonly common = inject(CommonService);
   private readonly auth = inject(AuthService);
+  private readonly merchant = inject(MerchantService);
   private readonly locations = inject(LocationService);
   private readonly registers = inject(RegisterService);
   private readonly entry = inject(RegisterEntryService);
@@ -69,6 +71,8 @@ export class SelectLocationRegisterPage {
   /** A tap is waiting for the list. */
   readonly loading = signal(false);
 
+  /** Whoever has closed a register, or thinks better of it, gets back to the shop's figures. */
+  protected readonly backTo = signal<string | undefined>(undefined);
   readonly locationData = signal<LocationWithRegisters | undefined>(undefined);
   readonly selectedRegister = signal<Register | undefined>(undefined);
   readonly opening = signal(false);
@@ -84,6 +88,7 @@ export class SelectLocationRegisterPage {
   /** Each time the page shows, also after a way back, the choice begins anew. */
   ionViewWillEnter(): void {
     this.choose(undefined);
+    this.backTo.set(this.merchant.mayOpenDashboard() ? '/app-dashboard' : undefined);
     void this.getLocation();
   }
 

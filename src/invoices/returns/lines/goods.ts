@@ -22,6 +22,7 @@ export interface GoodsLine {
   /** of an ordinary unit: tells lines of the same goods apart */
   readonly price: number;
   readonly extras: readonly ReturnExtra[];
+  /** of a pack; sets that hold one have none of their own */
   readonly packRate?: number;
   readonly tracksPerUnit: number;
   readonly weightUnit: string;
@@ -59,7 +60,7 @@ function legacyLine(line: LegacyInvoiceLine, isReturn: boolean): GoodsLine {
   const { VariantToInvoiceTracks: tracks = [], VariantToInvoicePacks: packs = [] } = line;
   // Extras are those of the whole line.
   const units = Math.abs(line.quantity || (line.promotionQuantity ?? 0)) || 1;
-  const [pack] = packs;
+  const packRate = line.type === 'package' ? packs[0]?.rate : undefined;
   return {
     id: line.id ?? 0,
     sno: line.sno,
@@ -73,8 +74,8 @@ function legacyLine(line: LegacyInvoiceLine, isReturn: boolean): GoodsLine {
       quantity: Math.abs(quantity) / units,
       price: price + taxAmount,
     })),
-    packRate: pack?.rate,
-    tracksPerUnit: line.type === 'package' ? pack?.rate || 1 : 1,
+    packRate,
+    tracksPerUnit: packRate || 1,
     weightUnit: line.WeightedVariantToInvoice?.unit ?? '',
     trackType: tracks[0]?.trackType,
     tracks: tracks.map(({ trackNo, quantity }) => ({ trackNo, quantity: Math.abs(quantity) })),
@@ -84,7 +85,7 @@ function legacyLine(line: LegacyInvoiceLine, isReturn: boolean): GoodsLine {
 
 function newerLine(line: RebornInvoiceVariant, sno: number, isReturn: boolean): GoodsLine {
   const { meta, taxConfig } = line;
-  const [pack] = meta.packs;
+  const packRate = line.type === 'package' ? meta.packs[0]?.rate : undefined;
   return {
     id: line.id,
     sno,
@@ -98,8 +99,8 @@ function newerLine(line: RebornInvoiceVariant, sno: number, isReturn: boolean): 
       quantity,
       price: Number(base) * (1 + Number(taxConfig.rate)),
     })),
-    packRate: pack?.rate,
-    tracksPerUnit: line.type === 'package' ? pack?.rate || 1 : 1,
+    packRate,
+    tracksPerUnit: packRate || 1,
     weightUnit: meta.unit,
     trackType: meta.trackType ?? undefined,
     tracks: meta.trackDetails
