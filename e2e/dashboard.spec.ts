@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import { signInClient } from '../back-end/test-client';
 import type {} from '../src/platform/simulator';
 import { expect, refuseNextSignIn, signIn, test } from './fixtures';
+import { enterOwnRegister, expectToSellOn, restart } from './register-steps';
 
 const manager = 'manager@example.com';
 
@@ -167,4 +168,13 @@ test('a push tapped before the sign-in opens the notifications after it', async 
   const list = page.locator('app-notifications-all');
   await expect(list).toBeVisible();
   await expect(list.locator('app-notification-row')).toHaveCount(20);
+});
+
+test('an address opens nothing that its user may not see or do', async ({ openTill }) => {
+  const page = await openTill();
+  await enterOwnRegister(page);
+  for (const path of ['/app-dashboard', '/close-register']) {
+    await restart(page, path);
+    await expectToSellOn(page, 'Express');
+  }
 });

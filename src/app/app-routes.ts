@@ -1,8 +1,11 @@
+import { inject } from '@angular/core';
 import type { Route, Routes } from '@angular/router';
 import { lazyProvider } from '@ngxs/store';
+import { CommonService } from '../core/common-service';
 import { UserResolver } from '../core/session/user-resolver';
 import { goOnWithPayments } from '../payment/go-on-with-payments';
 import { requireRegister } from '../registers/require-register';
+import { MerchantService } from '../sign-in/merchant-service';
 import { devRoutes } from './dev/dev-routes';
 
 /** The device's products come with the first sell screen: nobody waits for them at sign-in. */
@@ -30,6 +33,7 @@ export const routes: Routes = [
   },
   {
     path: 'app-dashboard',
+    canActivate: [() => inject(MerchantService).mayOpenDashboard()],
     resolve: { user: UserResolver },
     loadComponent: () => import('../dashboard/app-dashboard-page').then((file) => file.AppDashboardPage),
   },
@@ -54,7 +58,11 @@ export const routes: Routes = [
   },
   {
     path: 'close-register',
-    ...sellPage,
+    canActivate: [
+      () => inject(CommonService).checkPermission('pos.sales_screen.self_close_opened'),
+      ...(sellPage.canActivate ?? []),
+    ],
+    resolve: { user: UserResolver },
     loadComponent: () =>
       import('../registers/closing/close-register-page').then((file) => file.CloseRegisterPage),
   },

@@ -6,6 +6,7 @@ import {
 } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
+import { provideTranslateService } from '@ngx-translate/core';
 import { firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { eventually } from '../timing/eventually';
@@ -56,6 +57,7 @@ describe('the HTTP chain', () => {
         ),
         provideHttpClientTesting(),
         { provide: NavController, useValue: { navigateRoot } },
+        provideTranslateService(),
         { provide: UserPool, useValue: { signIn } },
         { provide: SecureStorageService, useValue: secureStorage },
       ],

@@ -1,13 +1,19 @@
 import { inject, Service } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
+import { MessageService } from '../messages/message-service';
 import { LocalKey } from '../storage/storage-keys';
 import { StorageService } from '../storage/storage-service';
+import { injectText } from '../text/inject-text';
+
+const MESSAGE_MS = 5_000;
 
 /** Leads a user whose sign-in has ended to the page for a new one. */
 @Service()
 export class SignInAgain {
   private readonly navigation = inject(NavController);
   private readonly storage = inject(StorageService);
+  private readonly messages = inject(MessageService);
+  private readonly text = injectText();
   private opening: Promise<boolean> | undefined;
 
   /**
@@ -16,6 +22,12 @@ export class SignInAgain {
    */
   open(): Promise<boolean> {
     const page = this.storage.getItem(LocalKey.language) ? '/auth/login' : '/auth/select-language';
-    return (this.opening ??= this.navigation.navigateRoot(page).finally(() => (this.opening = undefined)));
+    return (this.opening ??= this.leaveFor(page).finally(() => (this.opening = undefined)));
+  }
+
+  private async leaveFor(page: string): Promise<boolean> {
+    const isOpen = await this.navigation.navigateRoot(page);
+    void this.messages.warning(this.text('Your sign-in has ended. Please sign in again.'), MESSAGE_MS);
+    return isOpen;
   }
 }
