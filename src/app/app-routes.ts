@@ -3,15 +3,16 @@ import type { Route, Routes } from '@angular/router';
 import { lazyProvider } from '@ngxs/store';
 import { CommonService } from '../core/common-service';
 import { UserResolver } from '../core/session/user-resolver';
+import { requireStored } from '../core/storage/require-stored';
+import { LocalKey } from '../core/storage/storage-keys';
 import { goOnWithPayments } from '../payment/go-on-with-payments';
-import { requireRegister } from '../registers/require-register';
 import { MerchantService } from '../sign-in/merchant-service';
 import { devRoutes } from './dev/dev-routes';
 
 /** The device's products come with the first sell screen: nobody waits for them at sign-in. */
 const sellPage: Route = {
   canActivate: [
-    requireRegister,
+    requireStored(LocalKey.registerId, '/select-location-register'),
     lazyProvider(() => import('../offline/catalogue/state/dashboard-state-provider')),
     goOnWithPayments,
   ],
@@ -82,6 +83,7 @@ export const routes: Routes = [
   },
   {
     path: 'return-product',
+    canActivate: [requireStored(LocalKey.returnProduct, '/invoice-list')],
     resolve: { user: UserResolver },
     loadComponent: () =>
       import('../invoices/returns/return-product-page').then((file) => file.ReturnProductPage),
