@@ -1,4 +1,5 @@
 import { defineConfig } from '@playwright/test';
+import { findChromium } from './tools/find-chromium';
 
 export default defineConfig({
   testDir: 'e2e',
@@ -11,7 +12,7 @@ export default defineConfig({
   forbidOnly: process.env.CI !== undefined,
   reporter: 'list',
   use: {
-    launchOptions: { executablePath: process.env.CHROME_BIN },
+    launchOptions: { executablePath: findChromium() },
     viewport: { width: 390, height: 844 },
     // Moving pictures cost these machines, which draw without a graphics card, a tenth of the time.
     contextOptions: { reducedMotion: 'reduce' },

@@ -10,10 +10,8 @@ const lines = (page: Page) => page.locator('app-sale-line');
 const line = (page: Page, name: string) => lines(page).filter({ hasText: name });
 const total = (page: Page) => page.locator('#summary-btn');
 
-async function openSearch(page: Page): Promise<void> {
-  await page.locator('#open-search button').click();
-  await expect(page.getByRole('searchbox')).toBeFocused();
-}
+/** What is typed next arrives in the field, however soon. */
+const openSearch = (page: Page) => page.locator('#open-search button').click();
 
 /** As a scanner does that is a keyboard: it types on, whatever the till is doing. */
 async function scan(page: Page, code: string): Promise<void> {

@@ -122,8 +122,8 @@ test('whoever signs in after an expired sign-in sees the figures of their own sh
   const page = await openTill();
   await signIn(page, manager);
   await expect(page.locator('#net-income')).toContainText('SAR');
-  await backEnd('expire-token', { email: manager });
   await refuseNextSignIn(page);
+  await backEnd('expire-token', { email: manager });
   await page.evaluate(() => window.simulator?.loseNetwork());
   await page.evaluate(() => window.simulator?.regainNetwork());
   await page.waitForURL('**/auth/login');

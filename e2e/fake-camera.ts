@@ -1,6 +1,7 @@
 import { readFile, writeFile } from 'node:fs/promises';
 import type { BrowserContext, PlaywrightWorkerArgs, TestInfo } from '@playwright/test';
 import { prepareZXingModule, writeBarcode } from 'zxing-wasm/writer';
+import { findChromium } from '../tools/find-chromium';
 
 const [width, height] = [640, 480];
 
@@ -13,7 +14,7 @@ export async function deviceSeeing(
   const film = test.outputPath('barcode.y4m');
   await writeFile(film, await filmOf(code));
   const browser = await chromium.launch({
-    executablePath: process.env.CHROME_BIN,
+    executablePath: findChromium(),
     args: [
       '--use-fake-device-for-media-stream',
       '--use-fake-ui-for-media-stream',

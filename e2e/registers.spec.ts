@@ -156,8 +156,8 @@ test('whoever signs in after an expired sign-in chooses among their own location
   await signIn(page, cashier);
   await choose(page, 'Riyadh Main', 'Express');
   await expect(page.locator('#choose-register')).toContainText('Express');
-  await backEnd('expire-token', { email: cashier });
   await refuseNextSignIn(page);
+  await backEnd('expire-token', { email: cashier });
   await page.locator('#open-register').click();
   await page.waitForURL('**/auth/login');
 

@@ -85,8 +85,8 @@ test('somebody else who signs in after an expired sign-in finds nothing of the o
   await page.locator('#choose-location').click();
   await page.getByRole('button', { name: 'Riyadh Main' }).click();
   await page.locator('#choose-register').click();
-  await backEnd('expire-token', { email: 'cashier@example.com' });
   await refuseNextSignIn(page);
+  await backEnd('expire-token', { email: 'cashier@example.com' });
   await page.locator('app-register-row').getByRole('button').first().click();
   await expect(page).toHaveURL(signInPage);
 

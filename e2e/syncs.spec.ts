@@ -10,13 +10,13 @@ test('work in the background that finds the sign-in refused leaves the cashier o
   const isLoaded = page.waitForResponse('**/products/variants');
   await enterOwnRegister(page);
   await isLoaded;
-  await backEnd('expire-token', { email: 'cashier@example.com' });
+  // First, since a request of the background may meet the expired token at any time.
   await refuseNextSignIn(page);
-
   const refused = page.waitForResponse('**/cloud/user-pool');
   const isMet = page.waitForResponse(
     (response) => response.url().includes('/api/pos') && response.status() === 401,
   );
+  await backEnd('expire-token', { email: 'cashier@example.com' });
   // What is due every hour is also done when the network returns.
   await page.evaluate(() => window.simulator?.loseNetwork());
   await page.evaluate(() => window.simulator?.regainNetwork());

@@ -14,7 +14,7 @@ const usualNames = [
 ];
 
 /** The browser that the tests run in: the one named by CHROME_BIN, one on the PATH, or Playwright's own. */
-function findChromium(): string | undefined {
+export function findChromium(): string | undefined {
   const named = process.env.CHROME_BIN;
   if (named) return named;
   const folders = (process.env.PATH ?? '').split(delimiter);

@@ -55,9 +55,9 @@ async function storeAll(
   const { merchant, user } = c.var;
   const sales = await listBodyOf(c);
   return sales.map((sale) => {
+    if (isRefusedByTurn(backEnd)) return false;
     try {
       if (!isFields(sale)) refuse(400, 'A sale must be a record.');
-      if (isRefusedByTurn(backEnd)) refuse(503, 'Refused as switched.');
       store(backEnd, merchant, user, sale);
       return true;
     } catch (error) {

@@ -1,5 +1,6 @@
 import {
   afterRenderEffect,
+  ChangeDetectorRef,
   Component,
   computed,
   inject,
@@ -71,9 +72,20 @@ export class HeaderComponent {
   readonly menuId = computed(() => sideMenuId(this.direction()));
 
   private readonly searchField = viewChild(SearchFieldComponent);
+  private readonly changes = inject(ChangeDetectorRef);
 
   constructor() {
     afterRenderEffect(() => this.searchField()?.focus());
+  }
+
+  /**
+   * The field is there and focused before the tap has ended: some phones open their keyboard for no other
+   * focus, and a scanner's code may follow at once.
+   */
+  protected openSearch(): void {
+    this.searching.set(true);
+    this.changes.detectChanges();
+    this.searchField()?.focus();
   }
 
   /** The page shows everything again. */
