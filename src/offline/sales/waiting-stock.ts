@@ -15,12 +15,16 @@ export const waitingStockKey = (saleKey: string) => PREFIX + saleKey;
 export function putLowered(transaction: IDBTransaction, variants: readonly OfflineProductVariant[]): void {
   const keys = IDBKeyRange.bound(PREFIX, `${PREFIX}\uffff`);
   const waiting = transaction.objectStore('config').getAll(keys) as IDBRequest<ConfigRow[]>;
+  const store = transaction.objectStore('offlineProductVariants');
+  for (const variant of variants) store.put(variant);
   waiting.onsuccess = () => {
+    // Nearly always nothing waits, and a first load has no time for questions.
     const changes = waiting.result.flatMap(({ value }) => value as readonly StockChange[]);
     const byVariant = Map.groupBy(changes, ({ productVariantId }) => productVariantId);
-    const store = transaction.objectStore('offlineProductVariants');
     for (const variant of variants) {
-      for (const change of byVariant.get(variant.id) ?? []) takeFrom(variant, change);
+      const ofVariant = byVariant.get(variant.id);
+      if (!ofVariant) continue;
+      for (const change of ofVariant) takeFrom(variant, change);
       store.put(variant);
     }
   };
