@@ -7,7 +7,6 @@ import { Hono, type Context } from 'hono';
 import { getMimeType } from 'hono/utils/mime';
 
 type Encoding = 'br' | 'gzip';
-type Compress = Record<Encoding, (content: Uint8Array) => Promise<Buffer>>;
 
 interface AppFile {
   readonly content: Uint8Array<ArrayBuffer>;
@@ -16,7 +15,7 @@ interface AppFile {
   readonly modified: number;
   readonly isCompressible: boolean;
   /** Made when first asked for, and kept. */
-  readonly compressed: Map<Encoding, Promise<Uint8Array<ArrayBuffer>>>;
+  readonly compressed: (encoding: Encoding) => Promise<Uint8Array<ArrayBuffer>>;
 }
 
 /** Pictures and fonts are compressed already. */
@@ -29,23 +28,12 @@ export function appFileRoutes(appFolder: string, brotliQuality = 6): Hono {
   const root = resolve(appFolder);
   const files = new Map<string, Promise<AppFile>>();
 
-  const compress: Compress = {
-    br: (content) =>
-      promisify(brotliCompress)(content, {
-        params: {
-          [constants.BROTLI_PARAM_QUALITY]: brotliQuality,
-          [constants.BROTLI_PARAM_SIZE_HINT]: content.length,
-        },
-      }),
-    gzip: (content) => promisify(gzip)(content, { level: 6 }),
-  };
-
   const load = async (path: string): Promise<AppFile | undefined> => {
     const info = await stat(path).catch(() => undefined);
     if (!info?.isFile()) return undefined;
     const known = await files.get(path)?.catch(() => undefined);
     if (known?.modified === info.mtimeMs) return known;
-    const reading = readAppFile(path, info.mtimeMs);
+    const reading = readAppFile(path, info.mtimeMs, brotliQuality);
     files.set(path, reading);
     return reading;
   };
@@ -60,12 +48,12 @@ export function appFileRoutes(appFolder: string, brotliQuality = 6): Hono {
     const isRoute = extname(path) === '';
     const file = await load(isRoute ? join(root, 'index.html') : path);
     if (!file) return c.text(isRoute ? 'The app is not built yet.' : 'No such file.', 404);
-    return answer(c, file, compress, hashedName.test(relative(root, path)));
+    return answer(c, file, hashedName.test(relative(root, path)));
   });
   return routes;
 }
 
-async function answer(c: Context, file: AppFile, compress: Compress, immutable: boolean): Promise<Response> {
+async function answer(c: Context, file: AppFile, immutable: boolean): Promise<Response> {
   c.header('Cache-Control', immutable ? 'public, max-age=31536000, immutable' : 'no-cache');
   c.header('ETag', file.etag);
   c.header('Vary', 'Accept-Encoding');
@@ -75,27 +63,34 @@ async function answer(c: Context, file: AppFile, compress: Compress, immutable: 
   const encoding = (['br', 'gzip'] as const).find((name) => accepted.includes(name));
   if (!encoding || !file.isCompressible) return c.body(file.content);
   c.header('Content-Encoding', encoding);
-  return c.body(await compressed(file, encoding, compress));
+  return c.body(await file.compressed(encoding));
 }
 
-function compressed(
-  { content, compressed: kept }: AppFile,
-  encoding: Encoding,
-  compress: Compress,
-): Promise<Uint8Array<ArrayBuffer>> {
-  const known = kept.get(encoding);
-  if (known) return known;
-  const compressing = compress[encoding](content).then((bytes) => new Uint8Array(bytes));
-  kept.set(encoding, compressing);
-  return compressing;
-}
-
-async function readAppFile(path: string, modified: number): Promise<AppFile> {
+async function readAppFile(path: string, modified: number, brotliQuality: number): Promise<AppFile> {
   const content = new Uint8Array(await readFile(path));
   const type = getMimeType(path) ?? 'application/octet-stream';
   const etag = `"${createHash('sha1').update(content).digest('base64url')}"`;
   const isCompressible = compressible.has(extname(path));
-  return { content, type, etag, modified, isCompressible, compressed: new Map() };
+  const kept = new Map<Encoding, Promise<Uint8Array<ArrayBuffer>>>();
+  const compressed = (encoding: Encoding) => {
+    const bytes = kept.get(encoding) ?? compress(content, encoding, brotliQuality);
+    kept.set(encoding, bytes);
+    return bytes;
+  };
+  return { content, type, etag, modified, isCompressible, compressed };
+}
+
+async function compress(
+  content: Uint8Array,
+  encoding: Encoding,
+  brotliQuality: number,
+): Promise<Uint8Array<ArrayBuffer>> {
+  if (encoding === 'gzip') return new Uint8Array(await promisify(gzip)(content, { level: 6 }));
+  const params = {
+    [constants.BROTLI_PARAM_QUALITY]: brotliQuality,
+    [constants.BROTLI_PARAM_SIZE_HINT]: content.length,
+  };
+  return new Uint8Array(await promisify(brotliCompress)(content, { params }));
 }
 
 function decodePath(path: string): string {

@@ -18,6 +18,7 @@ import { answerOf } from '../core/http/answer-of';
 import { IdentityTokenService } from '../core/http/identity-token-service';
 import { messageOf } from '../core/messages/message-of';
 import { PaymentUnderWay } from '../core/session/payment-under-way';
+import { signInPage } from '../core/session/sign-in-page';
 import { SecureStorageService } from '../core/storage/secure-storage-service';
 import { LocalKey, SecureKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
@@ -151,14 +152,11 @@ export class AppComponent {
   /** Signs in again on the stored credentials, or opens the page to begin with. */
   async checkIsTokenExpired(): Promise<void> {
     const token = await this.secureStorage.getItem(SecureKey.idToken);
-    const language = this.storage.getItem(LocalKey.language);
     if (token) {
       await this.storedSignIn.initAutoLogin();
       this.sellingSession.checkInactiveStatus();
     } else {
-      await this.navigation.navigateRoot(language ? '/auth/login' : '/auth/select-language', {
-        replaceUrl: true,
-      });
+      await this.navigation.navigateRoot(signInPage(this.storage), { replaceUrl: true });
     }
   }
 

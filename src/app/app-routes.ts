@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import type { Route, Routes } from '@angular/router';
 import { lazyProvider } from '@ngxs/store';
-import { CommonService } from '../core/common-service';
+import { PermissionHelperService } from '../core/permissions/permission-helper-service';
 import { UserResolver } from '../core/session/user-resolver';
 import { requireStored } from '../core/storage/require-stored';
 import { LocalKey } from '../core/storage/storage-keys';
@@ -59,11 +59,8 @@ export const routes: Routes = [
   },
   {
     path: 'close-register',
-    canActivate: [
-      () => inject(CommonService).checkPermission('pos.sales_screen.self_close_opened'),
-      ...(sellPage.canActivate ?? []),
-    ],
-    resolve: { user: UserResolver },
+    ...sellPage,
+    canActivate: [() => inject(PermissionHelperService).mayCloseRegister(), ...(sellPage.canActivate ?? [])],
     loadComponent: () =>
       import('../registers/closing/close-register-page').then((file) => file.CloseRegisterPage),
   },

@@ -65,7 +65,7 @@ export class CommonService {
     return this.messages.offline(duration);
   }
 
-  errorMessageWithClose(lines: readonly string[], duration?: number): Promise<void> {
+  errorMessageWithClose(lines: readonly string[], duration?: number): Promise<() => void> {
     return this.messages.errorList(lines, duration);
   }
 

@@ -1,20 +1,10 @@
-import { provideHttpClient } from '@angular/common/http';
-import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { HttpTestingController } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { provideRouter } from '@angular/router';
-import { provideIonicAngular } from '@ionic/angular/provide';
-import { provideTranslateService } from '@ngx-translate/core';
-import { provideStore } from '@ngxs/store';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { SellType } from '../core/app-constants';
-import { SharedState } from '../state/shared-state';
-import { LocalKey } from '../core/storage/storage-keys';
-import { CategoryStoreService } from '../offline/catalogue/category-store-service';
-import { HERE } from '../offline/catalogue/variants/variant-test-data';
-import { LocalDatabase } from '../offline/database/local-database';
-import { providePlatform } from '../platform/platform';
 import { sellItem } from '../sale/cart/cart-test-data';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
+import { openTestShop } from './open-test-shop';
 import { SellScreen } from './sell-screen';
 
 const turnNetwork = (state: 'on' | 'off') => {
@@ -24,24 +14,7 @@ const turnNetwork = (state: 'on' | 'off') => {
 };
 
 beforeEach(async () => {
-  localStorage.clear();
-  localStorage.setItem(LocalKey.userSchema, '"sell-screen"');
-  localStorage.setItem(LocalKey.locationId, String(HERE));
-  await new CategoryStoreService().putMerchantCategories(await LocalDatabase.getDB(), [
-    { id: 7, name: 'Tea' },
-  ]);
-  TestBed.configureTestingModule({
-    providers: [
-      provideHttpClient(),
-      provideHttpClientTesting(),
-      provideRouter([]),
-      provideStore([SharedState]),
-      provideTranslateService(),
-      provideIonicAngular(),
-      providePlatform(),
-      SellScreen,
-    ],
-  });
+  await openTestShop('sell-screen', SellScreen);
 });
 afterEach(() => vi.restoreAllMocks());
 

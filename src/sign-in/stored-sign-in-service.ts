@@ -16,6 +16,7 @@ import { SecureKey } from '../core/storage/storage-keys';
 import { injectText } from '../core/text/inject-text';
 import { OnlineOfflineService } from '../offline/online-offline-service';
 import { SignInRefusedError } from '../platform/clouds/user-pool';
+import { SignInAgain } from '../core/http/sign-in-again';
 import { AuthService } from './auth-service';
 import { MerchantService } from './merchant-service';
 
@@ -32,6 +33,7 @@ export class StoredSignInService {
   private readonly auth = inject(AuthService);
   private readonly merchant = inject(MerchantService);
   private readonly identity = inject(IdentityTokenService);
+  private readonly signInAgain = inject(SignInAgain);
   private readonly payment = inject(PaymentUnderWay);
   private readonly common = inject(CommonService);
   private readonly secureStorage = inject(SecureStorageService);
@@ -86,7 +88,7 @@ export class StoredSignInService {
       void this.common.errorMessage(this.text(ErrorMessages.disabledUser));
       await this.auth.logout();
     } else if (!this.merchant.isTillOpen) {
-      await this.leaveForLogin();
+      await this.signInAgain.open();
     }
   }
 

@@ -44,6 +44,7 @@ import { PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { currentUrl } from '../../core/current-url';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
+import { PermissionHelperService } from '../../core/permissions/permission-helper-service';
 import { SessionEvents } from '../../core/session/session-events';
 import type { PosSetting } from '../../core/settings/pos-settings-service';
 import { settingValueOf } from '../../core/settings/setting-value-of';
@@ -105,6 +106,7 @@ export class SideMenuComponent {
   private readonly common = inject(CommonService);
   private readonly storage = inject(StorageService);
   private readonly connection = inject(OnlineOfflineService);
+  private readonly permissions = inject(PermissionHelperService);
   private readonly registers = inject(RegisterService);
   private readonly merchant = inject(MerchantService);
   private readonly auth = inject(AuthService);
@@ -287,7 +289,7 @@ export class SideMenuComponent {
     return {
       userName: this.registers.userData?.name,
       registerName: this.storage.getItem(LocalKey.registerName),
-      canCloseRegister: this.common.checkPermission('pos.sales_screen.self_close_opened'),
+      canCloseRegister: this.permissions.mayCloseRegister(),
       dashboard: this.merchant.mayOpenDashboard(),
       sells,
       appPages: pages,

@@ -140,13 +140,14 @@ export class OverlayService {
         ...(id && { id }),
       });
       this.shown.push(element);
-      void element.onWillDismiss().then(() => this.shown.splice(this.shown.indexOf(element), 1));
+      const closing = element.onWillDismiss<ResultOf<Content>>();
+      void closing.then(() => this.shown.splice(this.shown.indexOf(element), 1));
       await element.present();
       // A finger's handle, with an English name.
       element.shadowRoot?.querySelector('.modal-handle')?.setAttribute('aria-hidden', 'true');
       this.opening.delete(component);
       void element.onDidDismiss().then(showPageAgain);
-      const { data } = await element.onWillDismiss<ResultOf<Content>>();
+      const { data } = await closing;
       return data;
     } finally {
       this.opening.delete(component);

@@ -37,7 +37,7 @@ const unauthorized = { status: 401, statusText: 'Unauthorized' };
 describe('the HTTP chain', () => {
   let http: HttpClient;
   let server: HttpTestingController;
-  const navigateRoot = vi.fn(() => Promise.resolve(true));
+  const navigateRoot = vi.fn((_page: string) => Promise.resolve(true));
   const signIn = vi.fn<UserPool['signIn']>();
 
   beforeEach(() => {
@@ -120,12 +120,12 @@ describe('the HTTP chain', () => {
       expect(await answer).toBeInstanceOf(HttpErrorResponse);
     }
     expect(signIn).toHaveBeenCalledOnce();
-    expect(navigateRoot).toHaveBeenCalledWith('/auth/select-language');
+    expect(navigateRoot).toHaveBeenCalledWith('/auth/select-language', { replaceUrl: true });
   });
 
   it.each([
-    ['/api/taxes', 'ar', false, ['/auth/login']],
-    ['/api/taxes', null, false, ['/auth/select-language']],
+    ['/api/taxes', 'ar', false, '/auth/login'],
+    ['/api/taxes', null, false, '/auth/select-language'],
     ['/api/taxes', 'ar', true, undefined],
     ['https://elsewhere.example/taxes', 'ar', false, undefined],
   ])('leads from a refused sign-in to the page for one: %s, %s', async (url, language, isOwn, target) => {
@@ -136,6 +136,6 @@ describe('the HTTP chain', () => {
     request.flush(request.request.responseType === 'arraybuffer' ? encode({}) : {}, unauthorized);
     expect(await answer).toBeInstanceOf(HttpErrorResponse);
     await new Promise((resolve) => setTimeout(resolve));
-    expect(navigateRoot.mock.calls[0]).toEqual(target);
+    expect(navigateRoot.mock.calls[0]?.[0]).toEqual(target);
   });
 });

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { MessageService } from '../messages/message-service';
-import { LocalKey } from '../storage/storage-keys';
+import { signInPage } from '../session/sign-in-page';
 import { StorageService } from '../storage/storage-service';
 import { injectText } from '../text/inject-text';
 
@@ -21,12 +21,11 @@ export class SignInAgain {
    * together; the second call joins the first, whose navigation it would cancel.
    */
   open(): Promise<boolean> {
-    const page = this.storage.getItem(LocalKey.language) ? '/auth/login' : '/auth/select-language';
-    return (this.opening ??= this.leaveFor(page).finally(() => (this.opening = undefined)));
+    return (this.opening ??= this.leave().finally(() => (this.opening = undefined)));
   }
 
-  private async leaveFor(page: string): Promise<boolean> {
-    const isOpen = await this.navigation.navigateRoot(page);
+  private async leave(): Promise<boolean> {
+    const isOpen = await this.navigation.navigateRoot(signInPage(this.storage), { replaceUrl: true });
     void this.messages.warning(this.text('Your sign-in has ended. Please sign in again.'), MESSAGE_MS);
     return isOpen;
   }

@@ -15,11 +15,8 @@ export class MessageService {
   private readonly text = injectText();
 
   private normalToast: HTMLIonToastElement | undefined;
-  private problems: HTMLIonToastElement | undefined;
 
-  /** What was wrong with a sale doesn’t outlast it. */
   async success(message: string, duration?: number, dark = false): Promise<void> {
-    await this.problems?.dismiss();
     await this.toast('toast-success', message, duration, {
       cssClass: 'text-center',
       color: dark ? 'dark' : 'primary',
@@ -48,8 +45,11 @@ export class MessageService {
     return this.warning(this.text('unable_to_use'), duration);
   }
 
-  /** Several texts, a paragraph each, that stay until they are closed or 20 seconds have passed. */
-  async errorList(lines: readonly string[], duration?: number): Promise<void> {
+  /**
+   * Several texts, a paragraph each, that stay until they are closed or 20 seconds have passed. Gives what closes
+   * them earlier.
+   */
+  async errorList(lines: readonly string[], duration?: number): Promise<() => void> {
     const toast: HTMLIonToastElement = await this.toasts.create({
       id: 'error-toast',
       message: lines.map((line) => `<p>${htmlEntities(line)}</p>`).join(''),
@@ -58,8 +58,8 @@ export class MessageService {
       color: 'danger',
       buttons: [this.closeButton(() => void toast.dismiss())],
     });
-    this.problems = toast;
     await present(toast);
+    return () => void toast.dismiss();
   }
 
   /** Replaces whatever toast is showing. */

@@ -22,7 +22,7 @@ const DASHBOARD_EXPENSE_CARDS: readonly PermissionKey[] = [
 
 const expenseApps: readonly string[] = [AppName.EXPENSE_MANAGEMENT, AppName.ACCOUNTING];
 
-/** Who may see the dashboard: anyone with one of its cards, the expense cards only beside an expense app. */
+/** Who may open which pages. The dashboard: anyone with one of its cards, the expense cards only beside an expense app. */
 @Service()
 export class PermissionHelperService {
   private readonly common = inject(CommonService);
@@ -33,6 +33,10 @@ export class PermissionHelperService {
 
   checkDashboardPermission(expenseInstalled: boolean): boolean {
     return this.getDashboardPermissions(expenseInstalled).some((key) => this.common.checkPermission(key));
+  }
+
+  mayCloseRegister(): boolean {
+    return this.common.checkPermission('pos.sales_screen.self_close_opened');
   }
 
   isExpenseAppInstalled(subscribedApps: readonly SubscribedApp[] | null | undefined): boolean {

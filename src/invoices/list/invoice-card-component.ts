@@ -13,9 +13,9 @@ import type { ListedInvoice } from '../listed-invoice';
   templateUrl: './invoice-card-component.html',
   styleUrls: ['../../components/page/card.css', './invoice-card-component.css'],
   imports: [
-    DayTimeComponent,
     AmountComponent,
     BadgeComponent,
+    DayTimeComponent,
     DocumentCardHeadComponent,
     IonButton,
     TranslatePipe,

@@ -16,9 +16,9 @@ export function putLowered(transaction: IDBTransaction, variants: readonly Offli
   const keys = IDBKeyRange.bound(PREFIX, `${PREFIX}\uffff`);
   const waiting = transaction.objectStore('config').getAll(keys) as IDBRequest<ConfigRow[]>;
   const store = transaction.objectStore('offlineProductVariants');
+  // At once, since nearly always nothing waits, and a first load has no time to ask first.
   for (const variant of variants) store.put(variant);
   waiting.onsuccess = () => {
-    // Nearly always nothing waits, and a first load has no time for questions.
     const changes = waiting.result.flatMap(({ value }) => value as readonly StockChange[]);
     const byVariant = Map.groupBy(changes, ({ productVariantId }) => productVariantId);
     for (const variant of variants) {

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { SellType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
+import { eventually } from '../../core/timing/eventually';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { TestTill } from '../../payment/test-till';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
@@ -26,7 +27,8 @@ afterEach(() => till.close());
 it('leaves the cart alone until there is something to take its place', async () => {
   const common = TestBed.inject(CommonService);
   const errorMessage = vi.spyOn(common, 'errorMessage').mockResolvedValue();
-  const errorMessageWithClose = vi.spyOn(common, 'errorMessageWithClose').mockResolvedValue();
+  const closeMessage = vi.fn();
+  const errorMessageWithClose = vi.spyOn(common, 'errorMessageWithClose').mockResolvedValue(closeMessage);
   await till.add('2009');
   const saleId = cart.saleId();
 
@@ -40,10 +42,13 @@ it('leaves the cart alone until there is something to take its place', async () 
   cart.lock(saleId);
   await quotations.fetchAndSetQuotation(wholesale);
   expect([cart.saleId(), cart.lines().length]).toEqual([saleId, 1]);
+  expect(closeMessage).not.toHaveBeenCalled();
 
   cart.unlock(saleId);
   await quotations.fetchAndSetQuotation(wholesale);
   expect(cart.lines()).toMatchObject([{ sku: '2011', quantity: 20 }]);
+  // What was told of the cart before goes with it.
+  await eventually(() => expect(closeMessage).toHaveBeenCalled());
   expect(cart.priceMode()).toBe(SellType.Wholesale);
   expect(JSON.parse(localStorage.getItem(LocalKey.selectedCustomer) ?? '')).toMatchObject({ id: 8 });
   cart.clear();

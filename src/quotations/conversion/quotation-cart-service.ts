@@ -1,4 +1,4 @@
-import { inject, Service } from '@angular/core';
+import { effect, inject, Injector, Service } from '@angular/core';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
 import { LoaderService } from '../../core/messages/loader-service';
@@ -46,6 +46,7 @@ export class QuotationCartService {
   private readonly common = inject(CommonService);
   private readonly text = injectText();
   private readonly loader = inject(LoaderService);
+  private readonly injector = inject(Injector);
 
   /** The cart stays as it is until there is something to take its place. */
   async fetchAndSetQuotation(id: number): Promise<void> {
@@ -128,8 +129,19 @@ export class QuotationCartService {
     await this.tell([...problems, ...difference]);
   }
 
+  /** What was wrong with a cart doesn’t outlast it. */
   private async tell(problems: readonly string[]): Promise<void> {
-    if (problems.length > 0) await this.common.errorMessageWithClose(problems);
+    if (problems.length === 0) return;
+    const saleId = this.cart.saleId();
+    const close = await this.common.errorMessageWithClose(problems);
+    const watch = effect(
+      () => {
+        if (this.cart.saleId() === saleId) return;
+        watch.destroy();
+        close();
+      },
+      { injector: this.injector },
+    );
   }
 
   private leftOutText(problem: LeftOut): string {

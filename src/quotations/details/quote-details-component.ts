@@ -24,8 +24,8 @@ import { quotedRows } from './quoted-rows';
   templateUrl: './quote-details-component.html',
   styleUrls: ['../sections.css', './quote-details-component.css'],
   imports: [
-    DayTimeComponent,
     DatePipe,
+    DayTimeComponent,
     IonButton,
     IonIcon,
     OverlayFrameComponent,

@@ -82,7 +82,7 @@ it('first sends the money for an earlier sale that has no answer yet', async () 
 });
 
 it('says that money for an earlier sale was refused, since a colleague had closed the register', async () => {
-  const errorList = vi.spyOn(MessageService.prototype, 'errorList').mockResolvedValue();
+  const errorList = vi.spyOn(MessageService.prototype, 'errorList').mockResolvedValue(vi.fn());
   const debts = await receiveDebit();
   await till.books();
   await debts.sendNow();

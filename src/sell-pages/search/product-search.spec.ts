@@ -1,20 +1,11 @@
-import { provideHttpClient } from '@angular/common/http';
-import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { HttpTestingController } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
-import { provideIonicAngular } from '@ionic/angular/provide';
-import { provideTranslateService } from '@ngx-translate/core';
-import { provideStore } from '@ngxs/store';
 import { beforeEach, expect, it } from 'vitest';
 import { eventually } from '../../core/timing/eventually';
-import { SharedState } from '../../state/shared-state';
-import { LocalKey } from '../../core/storage/storage-keys';
-import { CategoryStoreService } from '../../offline/catalogue/category-store-service';
-import { DashboardState } from '../../offline/catalogue/state/dashboard-state';
-import { HERE, productVariant } from '../../offline/catalogue/variants/variant-test-data';
+import { productVariant } from '../../offline/catalogue/variants/variant-test-data';
 import type { ProductVariant } from '../../offline/catalogue/variants/variant-types';
-import { LocalDatabase } from '../../offline/database/local-database';
-import { providePlatform } from '../../platform/platform';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
+import { openTestShop } from '../open-test-shop';
 import { ProductSearch } from './product-search';
 
 let search: ProductSearch;
@@ -32,23 +23,7 @@ const page = (from: number, length: number): ProductVariant[] =>
   Array.from({ length }, (_, index) => productVariant(from + index));
 
 beforeEach(async () => {
-  localStorage.clear();
-  localStorage.setItem(LocalKey.userSchema, '"product-search"');
-  localStorage.setItem(LocalKey.locationId, String(HERE));
-  await new CategoryStoreService().putMerchantCategories(await LocalDatabase.getDB(), [
-    { id: 7, name: 'Tea' },
-  ]);
-  TestBed.configureTestingModule({
-    providers: [
-      provideHttpClient(),
-      provideHttpClientTesting(),
-      provideStore([SharedState, DashboardState]),
-      provideTranslateService(),
-      provideIonicAngular(),
-      providePlatform(),
-      ProductSearch,
-    ],
-  });
+  await openTestShop('product-search', ProductSearch);
   search = TestBed.inject(ProductSearch);
   server = TestBed.inject(HttpTestingController);
 });

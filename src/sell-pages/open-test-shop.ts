@@ -1,0 +1,37 @@
+import { provideHttpClient } from '@angular/common/http';
+import { provideHttpClientTesting } from '@angular/common/http/testing';
+import type { Type } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { provideRouter } from '@angular/router';
+import { provideIonicAngular } from '@ionic/angular/provide';
+import { provideTranslateService } from '@ngx-translate/core';
+import { provideStore } from '@ngxs/store';
+import { LocalKey } from '../core/storage/storage-keys';
+import { CategoryStoreService } from '../offline/catalogue/category-store-service';
+import { DashboardState } from '../offline/catalogue/state/dashboard-state';
+import { HERE } from '../offline/catalogue/variants/variant-test-data';
+import { LocalDatabase } from '../offline/database/local-database';
+import { providePlatform } from '../platform/platform';
+import { SharedState } from '../state/shared-state';
+
+/** For tests: a device of a shop of its own, with what a sell page provides, and a back end that the test plays. */
+export async function openTestShop(schema: string, provided: Type<unknown>): Promise<void> {
+  localStorage.clear();
+  localStorage.setItem(LocalKey.userSchema, JSON.stringify(schema));
+  localStorage.setItem(LocalKey.locationId, String(HERE));
+  await new CategoryStoreService().putMerchantCategories(await LocalDatabase.getDB(), [
+    { id: 7, name: 'Tea' },
+  ]);
+  TestBed.configureTestingModule({
+    providers: [
+      provideHttpClient(),
+      provideHttpClientTesting(),
+      provideRouter([]),
+      provideStore([SharedState, DashboardState]),
+      provideTranslateService(),
+      provideIonicAngular(),
+      providePlatform(),
+      provided,
+    ],
+  });
+}
