@@ -10,6 +10,7 @@ import { SessionEvents } from '../core/session/session-events';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 import { injectText } from '../core/text/inject-text';
+import type { ConfigRow } from '../offline/database/database-schema';
 import { MerchantRuns } from '../offline/merchant-run';
 import { OnlineOfflineService } from '../offline/online-offline-service';
 import { OfflineSalesService } from '../offline/sales/offline-sales-service';
@@ -22,15 +23,13 @@ import {
   missingAmount,
   type OpenAmounts,
   paidAmount,
-  type PaymentRecord,
   type Terminal,
 } from './record/payment-record';
-import type { SaleAnswer, SaleRequest } from './request/sale-request';
+import type { SaleAnswer, SaleRecord, SaleRequest } from './request/sale-request';
+import { soldCartNote } from './record/sold-carts';
 import { sendSale } from './request/send-sale';
 import { NearPayService } from './terminal/near-pay-service';
 import { SurepayService } from './terminal/surepay-service';
-
-export type SaleRecord = PaymentRecord<SaleRequest, SaleAnswer>;
 
 /** What only the cashier can settle. Amounts in halalas. */
 export interface OpenMatter {
@@ -48,6 +47,11 @@ export class CartNotKeptError extends Error {
 interface TerminalInvoice {
   readonly invoiceNumber: string;
   readonly transaction_uuid: string;
+}
+
+/** Nobody may sell the same cart again, even where the stored cart is older than its sale. */
+function notesOf({ id }: SaleRecord): readonly ConfigRow[] {
+  return [soldCartNote(id)];
 }
 
 /** Takes the money for sales, each once, and brings them to the back end. */
@@ -72,7 +76,8 @@ export class SalePaymentService {
         : this.nearPay.purchaseVelmoPay(halalas / 100, record.id),
     send: (record, stop) => this.send(record, stop),
     removeCart: (record) => this.removeCart(record),
-    queue: (record) => this.offlineSales.takeOver(record),
+    queue: (record) => this.offlineSales.takeOver(record, notesOf),
+    notes: notesOf,
     changed: (id, record) => (record && isLocked(record) ? this.cart.lock(id) : this.cart.unlock(id)),
     ended: (record, open) => this.finish(record, open),
   });

@@ -58,6 +58,7 @@ export class InvoicePayments<Request, Answer> {
         differences.send(request, stop, id === this.tappedId ? undefined : inBackground()),
       removeCart: () => undefined,
       queue: () => Promise.reject(new Error('Only sales have a queue.')),
+      notes: () => [],
       changed: () => undefined,
       ended: ({ id, answer }) => {
         differences.stored(answer);

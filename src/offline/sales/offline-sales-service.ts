@@ -5,11 +5,11 @@ import { CommonService } from '../../core/common-service';
 import { messageOf } from '../../core/messages/message-of';
 import { roundAmount } from '../../core/money/money-helpers';
 import { SharedState } from '../../state/shared-state';
-import type { PaymentRecord } from '../../payment/record/payment-record';
-import type { SaleAnswer, SaleRequest } from '../../payment/request/sale-request';
+import type { SaleAnswer, SaleRecord, SaleRequest } from '../../payment/request/sale-request';
 import { getOfflineInvoiceUsagePercent } from './offline-invoice-limit';
 import { PosSellService } from '../catalogue/pos-sell-service';
 import { ProductVariantStoreService } from '../catalogue/variants/product-variant-store-service';
+import type { ConfigRow } from '../database/database-schema';
 import { LocalDatabase } from '../database/local-database';
 import { readSyncCursor } from '../database/read-sync-cursor';
 import { OnlineOfflineService } from '../online-offline-service';
@@ -83,10 +83,13 @@ export class OfflineSalesService {
    * its numbers and its stock. Gives what an online sale is answered; nothing when the record itself has to
    * wait for the back end, such as on a full device.
    */
-  async takeOver(record: PaymentRecord<SaleRequest, SaleAnswer>): Promise<SaleAnswer | undefined> {
+  async takeOver(
+    record: SaleRecord,
+    notesOf: (record: SaleRecord) => readonly ConfigRow[],
+  ): Promise<SaleAnswer | undefined> {
     try {
       const database = await LocalDatabase.getDB();
-      const answer = await storeSale(database, await this.prepare(record.request), record);
+      const answer = await storeSale(database, await this.prepare(record.request), record, notesOf);
       if (this.connection.isOnline) void this.uploads.start();
       return answer;
     } catch (error) {

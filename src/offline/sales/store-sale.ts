@@ -1,6 +1,6 @@
 import { keyOf } from '../../payment/record/payment-record-store';
-import type { PaymentRecord } from '../../payment/record/payment-record';
-import type { SaleAnswer } from '../../payment/request/sale-request';
+import type { SaleAnswer, SaleRecord } from '../../payment/request/sale-request';
+import type { ConfigRow } from '../database/database-schema';
 import type { LocalDatabase } from '../database/local-database';
 import type { DeviceSale, QueuedSale } from './device-sale';
 import { lowerStock } from './lower-stock';
@@ -11,13 +11,14 @@ import { waitingStockKey } from './waiting-stock';
 export function storeSale(
   database: LocalDatabase,
   sale: DeviceSale,
-  { kind, id }: PaymentRecord,
+  record: SaleRecord,
+  notesOf: (record: SaleRecord) => readonly ConfigRow[],
 ): Promise<SaleAnswer> {
   const { config, offlineProductVariants } = database;
   const { registerId, paymentCount, settings, stock } = sale;
   const queue = database[sale.queue];
   return database.transaction('rw', queue, config, offlineProductVariants, async () => {
-    const recordKey = keyOf(kind, id);
+    const recordKey = keyOf(record.kind, record.id);
     if (!(await config.get(recordKey))) throw new Error('The payment is settled, or another merchant’s.');
 
     const order = settings.orderNumberEnabled ? await takeOrderNumber(database, registerId) : undefined;
@@ -33,6 +34,7 @@ export function storeSale(
     await lowerStock(database, stock);
     await raiseLastNumbers(database, { invoice, payment: last.payment + paymentCount });
     await config.delete(recordKey);
+    await config.bulkPut(notesOf({ ...record, answer: queued.answer }));
     return queued.answer;
   });
 }

@@ -1,4 +1,5 @@
 import { signal } from '@angular/core';
+import type { ConfigRow } from '../../offline/database/database-schema';
 import { type MerchantRun, MerchantLeftError, type MerchantRuns } from '../../offline/merchant-run';
 import {
   advance,
@@ -19,10 +20,12 @@ export interface PaymentHands<Request, Answer> {
   send(record: PaymentRecord<Request, Answer>, stop: AbortSignal): Promise<Outcome<Answer> | undefined>;
   /** Settles once nobody can sell the cart again. */
   removeCart(record: PaymentRecord<Request, Answer>): void;
-  /** Moves a record into the queue, in one transaction; nothing when the record itself has to wait. */
+  /** Moves a record into the queue, with its notes, in one transaction; nothing when the record itself has to wait. */
   queue(record: PaymentRecord<Request, Answer>): Promise<Answer | undefined>;
   /** Told of what is written down of a payment, or that nothing is left to remember. */
   changed(id: string, record: PaymentRecord<Request, Answer> | undefined): void;
+  /** What the device remembers of a payment that ends, written in the transaction that forgets its record. */
+  notes(record: PaymentRecord<Request, Answer>): readonly ConfigRow[];
   /** Everything is settled, but for what the cashier is told here. */
   ended(record: PaymentRecord<Request, Answer>, open: OpenAmounts): void;
 }
@@ -113,7 +116,7 @@ export class PaymentDriver<Request, Answer> {
         this.forget(id);
         return;
       }
-      await deleteRecord(database, record);
+      await deleteRecord(database, record, record.state === 'stored' ? this.hands.notes(record) : []);
       this.forget(id);
       if (record.state === 'stored') this.hands.ended(record, { notPaid: 0, giveBack: 0 });
     }, id);
@@ -240,7 +243,7 @@ export class PaymentDriver<Request, Answer> {
             this.show(record);
             return;
           }
-          await deleteRecord(run.database, record);
+          await deleteRecord(run.database, record, this.hands.notes(record));
           this.forget(record.id);
           this.hands.ended(record, { ...step, notPaid });
           return;

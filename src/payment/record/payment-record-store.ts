@@ -29,18 +29,25 @@ export async function readRecord<Request, Answer>(
 
 export function writeRecord(database: LocalDatabase, record: PaymentRecord): Promise<void> {
   const row: ConfigRow = { key: keyOf(record.kind, record.id), value: record };
-  return changeDurably(database, (rows) => rows.put(row));
+  return changeDurably(database, (rows) => {
+    rows.put(row);
+  });
 }
 
-export function deleteRecord(database: LocalDatabase, { kind, id }: PaymentRecord): Promise<void> {
-  return changeDurably(database, (rows) => rows.delete(keyOf(kind, id)));
+/** Forgets a payment, and remembers in the same moment what has to outlive it. */
+export function deleteRecord(
+  database: LocalDatabase,
+  { kind, id }: PaymentRecord,
+  notes: readonly ConfigRow[] = [],
+): Promise<void> {
+  return changeDurably(database, (rows) => {
+    rows.delete(keyOf(kind, id));
+    for (const note of notes) rows.put(note);
+  });
 }
 
 /** Dexie knows one durability for a whole database; that of a single change is asked of the browser itself. */
-async function changeDurably(
-  database: LocalDatabase,
-  change: (rows: IDBObjectStore) => IDBRequest,
-): Promise<void> {
+async function changeDurably(database: LocalDatabase, change: (rows: IDBObjectStore) => void): Promise<void> {
   await database.open();
   const table = database.config.name;
   const transaction = database.backendDB().transaction(table, 'readwrite', { durability: 'strict' });

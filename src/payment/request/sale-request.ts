@@ -5,6 +5,7 @@ import type { LegacyPosInvoice } from '../../invoices/legacy-pos-invoice';
 import type { TemplateSettings } from '../../printing/print-template';
 import type { CartRules } from '../../sale/cart/sale-cart';
 import type { TemplatePrintJob } from '../../receipts/split-invoice-by-templates';
+import type { PaymentRecord } from '../record/payment-record';
 import type { SaleInvoicePayload, SaleInvoiceRequest } from './newer-sale';
 import type { SaleFacts } from './sale-facts';
 
@@ -45,3 +46,6 @@ export interface SaleAnswer {
   readonly status?: string;
   readonly invoice: LegacyPosInvoice | InvoiceSnapshot;
 }
+
+/** What the device remembers of a sale until it is settled. */
+export type SaleRecord = PaymentRecord<SaleRequest, SaleAnswer>;
