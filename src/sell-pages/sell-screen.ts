@@ -14,6 +14,7 @@ import { VariantCacheService } from '../offline/catalogue/variants/variant-cache
 import { OnlineOfflineService } from '../offline/online-offline-service';
 import { LastNumbersService } from '../offline/sales/last-numbers-service';
 import { QuotationCartService } from '../quotations/conversion/quotation-cart-service';
+import { OfferService } from '../sale/cart/promotions/offer-service';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SaleDialogs } from '../sale/sale-dialogs';
 import { SellService } from '../sale/sell-service';
@@ -31,6 +32,7 @@ export class SellScreen {
   private readonly sell = inject(SellService);
   private readonly cart = inject(SaleCartService);
   private readonly adding = inject(AddProductService);
+  private readonly offers = inject(OfferService);
   private readonly dialogs = inject(SaleDialogs);
   private readonly quotations = inject(QuotationCartService);
   private readonly router = inject(Router);
@@ -47,7 +49,8 @@ export class SellScreen {
   readonly isOffline = computed(() => !this.isOnline());
   /** Without a network only a merchant who sells offline can add anything. */
   readonly canSell = computed(() => this.isOnline() || this.isOfflineMode());
-  readonly mayDeleteLines = signal(false);
+  private readonly hasDeleteRight = signal(false);
+  readonly mayDeleteLines = computed(() => this.hasDeleteRight() || this.cart.isStuck());
 
   /** A line at a price that isn't allowed holds up the payment. */
   readonly hasRefusedLines = computed(() => this.cart.totals().refusedLines.length > 0);
@@ -79,11 +82,11 @@ export class SellScreen {
 
   /** Each time the screen shows. True when it now sells on another register than before. */
   enter(): boolean {
-    this.mayDeleteLines.set(this.common.checkPermission('pos.sales_screen.product_delete'));
+    this.hasDeleteRight.set(this.common.checkPermission('pos.sales_screen.product_delete'));
     const { stockLocationId } = this.sell.sellingPoint;
     void this.products.loadOfflineData(stockLocationId);
     const isHere = (location: number | undefined) => location === stockLocationId;
-    if (this.isOnline()) this.adding.waitForOffers(this.products.promotionsAt.pipe(first(isHere)));
+    if (this.isOnline()) this.offers.waitFor(this.products.promotionsAt.pipe(first(isHere)));
 
     const registerId = this.storage.getItem(LocalKey.registerId);
     if (registerId === this.registerId) return false;

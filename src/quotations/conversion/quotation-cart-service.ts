@@ -15,11 +15,11 @@ import type { Refusal } from '../../sale/cart/checks/refusal';
 import type { CartContents, CartRules } from '../../sale/cart/sale-cart';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import type { SellItem } from '../../sale/cart/adding/sell-item';
+import { OfferService } from '../../sale/cart/promotions/offer-service';
 import { SellService } from '../../sale/sell-service';
 import { hasSufficientStock } from '../../sale/stock/stock-availability';
 import type { Quotation } from '../quotation';
 import { QuotationService } from '../quotation-service';
-import { dropExpiredPromotions, promotionIdsOf } from './drop-expired-promotions';
 import { type LeftOut, mapQuotationLines } from './map-quotation-lines';
 import { quotedDiscount } from './quoted-discount';
 
@@ -40,6 +40,7 @@ export class QuotationCartService {
   private readonly cart = inject(SaleCartService);
   private readonly cartMessages = inject(CartMessageService);
   private readonly rules = inject(CartRulesService);
+  private readonly offers = inject(OfferService);
   private readonly sell = inject(SellService);
   private readonly connection = inject(OnlineOfflineService);
   private readonly storage = inject(StorageService);
@@ -83,10 +84,14 @@ export class QuotationCartService {
 
   private async convert(quotation: Quotation): Promise<ConvertedQuotation> {
     const rules = await this.rules.get();
-    const { lines, leftOut } = mapQuotationLines(quotation, rules);
-    const ids = promotionIdsOf(lines);
-    const promotions = ids.length > 0 ? await answerOf(this.quotations.getPromotions({ ids })) : [];
-    const items = dropExpiredPromotions(lines, promotions, rules);
+    const { items: quoted, leftOut } = mapQuotationLines(quotation, rules);
+    // Those of today, as for any other goods: a quotation may come from another branch, or another season.
+    const items = await Promise.all(
+      quoted.map(async (item) => ({
+        ...item,
+        variant: await this.offers.withActivePromotion(item.variant),
+      })),
+    );
 
     const { sellType: priceMode } = quotation;
     const lined = lineUp(items, priceMode, rules);

@@ -1,28 +1,25 @@
 import { computed, effect, inject, Service, signal, untracked } from '@angular/core';
 import { filter, fromEvent } from 'rxjs';
-import { promotionService } from '../../calc/pos-promotions/promotion-service';
 import { randomUuid } from '../../calc/pos-core/random-uuid';
-import { FeatureFlagKey, type SellType } from '../../core/app-constants';
-import { FeatureFlagService } from '../../core/flags/feature-flag-service';
+import type { SellType } from '../../core/app-constants';
 import { parseJson } from '../../core/storage/parse-json';
 import { SessionEvents } from '../../core/session/session-events';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
-import type { ProductVariant } from '../../offline/catalogue/variants/variant-types';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
-import { PromotionStoreV2Service } from '../../offline/promotions/promotion-store-v2-service';
 import type { CartLine } from './cart-line';
 import { CartMessageService } from './cart-message-service';
 import { CartRulesService } from './checks/cart-rules-service';
-import { getAllCategoryIdsOfVariant } from '../../offline/catalogue/category-ids';
 import { type CartChange, changeCart } from './change-cart';
-import type { Refusal } from './checks/refusal';
+import { isByOffer, type Refusal } from './checks/refusal';
+import { OfferService } from './promotions/offer-service';
 import {
   cartAfter,
   type CartContents,
   type CartRules,
   emptyCart,
   type GeneralDiscount,
+  givenDiscount,
   type SaleCart,
 } from './sale-cart';
 import { checkItem } from './checks/sale-checks';
@@ -50,7 +47,7 @@ export class SaleCartService {
   private readonly storage = inject(StorageService);
   private readonly rules = inject(CartRulesService);
   private readonly messages = inject(CartMessageService);
-  private readonly promotions = inject(PromotionStoreV2Service);
+  private readonly offers = inject(OfferService);
   private readonly connection = inject(OnlineOfflineService);
 
   private readonly cart = signal(emptyCart());
@@ -61,12 +58,14 @@ export class SaleCartService {
   private latestChange: Promise<unknown> = Promise.resolve();
   /** Counts the carts: a change that was asked for on an earlier one is dropped. */
   private generation = 0;
-  private hasNewerPromotions = true;
 
   /** the newest first */
   readonly lines = computed(() => this.cart().lines);
   readonly priceMode = computed(() => this.cart().priceMode);
   readonly generalDiscount = computed(() => this.cart().generalDiscount);
+  /** The one that was given, which may not count at the moment. */
+  readonly givenDiscount = computed(() => givenDiscount(this.cart()));
+  readonly isDiscountIdle = computed(() => this.cart().idleDiscount !== undefined);
   readonly promotionGroups = computed(() => this.cart().promotionGroups);
   readonly totals = computed(() => this.cart().totals);
   readonly isEmpty = computed(() => this.lines().length === 0);
@@ -74,13 +73,15 @@ export class SaleCartService {
   readonly saleId = this.id.asReadonly();
   /** Nothing changes it while nobody knows whether it is sold. */
   readonly isLocked = computed(() => this.lockedId() === this.id());
+  /** It can’t be sold as it is, by no price that a cashier gave: anybody may take lines out. */
+  readonly isStuck = computed(
+    () =>
+      this.cart().isRefused === true || this.totals().refusedLines.some(({ refusal }) => isByOffer(refusal)),
+  );
 
   constructor() {
     this.restore();
     inject(SessionEvents).signedOut.subscribe(() => this.beginAnew());
-    inject(FeatureFlagService)
-      .isEnabled(FeatureFlagKey.PromotionRevamp)
-      .subscribe((isEnabled) => (this.hasNewerPromotions = isEnabled));
     effect(() => {
       this.rules.settings();
       if (this.isLocked() || untracked(this.isEmpty)) return;
@@ -98,7 +99,7 @@ export class SaleCartService {
   /** Whether the item is in the cart now. */
   async add(item: SellItem, origin: ItemOrigin = 'catalogue'): Promise<boolean> {
     // Looked up at once, while earlier changes may still be under way.
-    const promoted = this.withActivePromotion(item.variant);
+    const promoted = this.offers.withActivePromotion(item.variant);
     const isAdded = await this.change(async (rules) => {
       const variant = await promoted;
       // The price that was typed for a new product holds in both price lists.
@@ -174,6 +175,11 @@ export class SaleCartService {
     if (this.lockedId() === saleId) this.lockedId.set(undefined);
   }
 
+  /** The back end doesn’t take the goods of this sale. */
+  noteRefusal(saleId: string): void {
+    if (this.id() === saleId && !this.isEmpty()) this.keep({ ...this.cart(), isRefused: true });
+  }
+
   /** Takes a sold cart away; another one stays. */
   removeSold(saleId: string): boolean {
     if (this.id() !== saleId) return false;
@@ -196,8 +202,7 @@ export class SaleCartService {
       const { cart, refusal } =
         'reason' in change ? { cart: before, refusal: change } : changeCart(before, change, rules);
       if (cart !== before) this.keep(cart);
-      const refused = refusal ?? newRefusal(before, cart);
-      if (refused && (isAsked || refused !== paymentUnderWay)) void this.messages.tellRefusal(refused);
+      if (refusal && (isAsked || refusal !== paymentUnderWay)) void this.messages.tellRefusal(refusal);
       return cart !== before;
     });
   }
@@ -240,24 +245,4 @@ export class SaleCartService {
     this.cart.set(cart);
     this.id.set(saleId ?? randomUuid());
   }
-
-  /** A product is sold without its promotion rather than not at all. */
-  private async withActivePromotion(variant: ProductVariant): Promise<ProductVariant> {
-    if (!this.hasNewerPromotions) return variant;
-    try {
-      const { categories } = await this.rules.get();
-      const categoryIds = getAllCategoryIdsOfVariant(variant.Product?.categoryId, categories);
-      const active = await this.promotions.findActive([variant.id], categoryIds);
-      return promotionService.mapPromotionToVariant(categoryIds, { ...variant }, active);
-    } catch (error) {
-      console.error(`The promotions of ${variant.sku} can’t be looked up.`, error);
-      return variant;
-    }
-  }
-}
-
-/** The first line whose price isn’t allowed any more. */
-function newRefusal(before: SaleCart, after: SaleCart): Refusal | undefined {
-  const known = new Set(before.totals.refusedLines.map(({ cartToken }) => cartToken));
-  return after.totals.refusedLines.find(({ cartToken }) => !known.has(cartToken))?.refusal;
 }

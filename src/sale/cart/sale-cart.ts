@@ -14,13 +14,21 @@ export interface SaleCart {
   readonly priceMode: SellType;
   /** The one that was chosen before a quotation brought its own: it returns with the next cart. */
   readonly priceModeBefore?: SellType;
+  /** the one that counts */
   readonly generalDiscount: GeneralDiscount;
+  /** The one that was given, while the lines’ own discounts take more off and count instead. */
+  readonly idleDiscount?: GeneralDiscount;
   readonly promotionGroups: readonly PromotionGroup[];
+  /** The back end didn’t take its goods. */
+  readonly isRefused?: true;
   readonly totals: SaleTotals;
 }
 
 /** What the cashier decides; all else is calculated from it. */
-export type CartContents = Pick<SaleCart, 'lines' | 'priceMode' | 'priceModeBefore' | 'generalDiscount'>;
+export type CartContents = Pick<
+  SaleCart,
+  'lines' | 'priceMode' | 'priceModeBefore' | 'generalDiscount' | 'idleDiscount' | 'isRefused'
+>;
 
 /** The discount on the whole sale. */
 export interface GeneralDiscount {
@@ -75,6 +83,11 @@ export interface CartRules {
 }
 
 export const noGeneralDiscount: GeneralDiscount = { type: DiscountType.PERCENTAGE, amount: 0 };
+
+/** The discount on the whole sale as the cashier gave it, whether it counts or not. */
+export function givenDiscount({ generalDiscount, idleDiscount }: CartContents): GeneralDiscount {
+  return idleDiscount ?? generalDiscount;
+}
 
 export const emptyTotals: SaleTotals = {
   total: 0,

@@ -17,5 +17,12 @@ type PlainReason =
   | 'discountBelowZero'
   | 'discountAboveAll'
   | 'discountAboveTotal'
+  /** the one on the whole sale, by other prices */
+  | 'discountEnded'
   /** The cart was sent, and may be sold already. */
   | 'paymentUnderWay';
+
+/** No cashier has given this price. */
+export function isByOffer({ reason }: Refusal): boolean {
+  return reason === 'belowCostAfterPromotion' || reason === 'negativeAfterPromotion';
+}
