@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { promotionOf } from '../../calc/pos-core/cart/cart-test-data';
 import { SellType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { eventually } from '../../core/timing/eventually';
@@ -12,6 +13,7 @@ import { QuotationCartService } from './quotation-cart-service';
 const unknown = 999;
 const withExtraThatIsGone = 17;
 const wholesale = 15;
+const espressoMachine = 21;
 
 let till: TestTill;
 let cart: SaleCartService;
@@ -53,4 +55,12 @@ it('leaves the cart alone until there is something to take its place', async () 
   expect(JSON.parse(localStorage.getItem(LocalKey.selectedCustomer) ?? '')).toMatchObject({ id: 8 });
   cart.clear();
   expect(cart.priceMode()).toBe(SellType.Retail);
+});
+
+it('gives quoted goods the offers that run here today', async () => {
+  await till.database.promotion.put(promotionOf({ isAll: 1, amount: 50, endDate: '2999-12-31' }));
+  await quotations.fetchAndSetQuotation(espressoMachine);
+  expect(cart.totals().total).toBe(1500);
+  await till.add('2010');
+  expect(cart.totals().total).toBe(3000);
 });

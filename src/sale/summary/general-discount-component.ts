@@ -78,6 +78,9 @@ import { type GeneralDiscount, noGeneralDiscount } from '../cart/sale-cart';
       color: var(--till-text-muted);
       font-size: var(--till-text-sm);
     }
+    p:not(:empty) {
+      padding-block-start: var(--till-space-1);
+    }
   `,
   imports: [
     AmountFieldComponent,

@@ -101,13 +101,11 @@ function countedTogether(
     : [...Map.groupBy(carriers, ({ variantId }) => variantId).values()];
 }
 
-function giftTest({ y }: Offer): (line: OfferedLine) => boolean {
-  if (y.isAll) return () => true;
-  // An offer may name thousands of products.
-  const ids = new Set(y.itemIds);
-  return y.itemType === PromotionItemTypeConstant.Category
-    ? ({ categoryIds }) => categoryIds.some((id) => ids.has(id))
-    : ({ variantId }) => ids.has(variantId);
+function giftTest({ y: { isAll, itemType, itemIds } }: Offer): (line: OfferedLine) => boolean {
+  if (isAll) return () => true;
+  return itemType === PromotionItemTypeConstant.Category
+    ? ({ categoryIds }) => categoryIds.some((id) => itemIds.includes(id))
+    : ({ variantId }) => itemIds.includes(variantId);
 }
 
 /** Of offers that want the same goods, each goes first once: what takes most off counts. */
