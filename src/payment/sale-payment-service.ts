@@ -221,7 +221,7 @@ export class SalePaymentService {
     const options = { stop: AbortSignal.any([stop, lost.signal]), isAwaited };
     const outcome = await sendSale(this.registers, record.request, options);
     watch.unsubscribe();
-    if (outcome?.type === 'refused' && !outcome.isRegisterClosed) this.cart.noteRefusal(record.id);
+    if (outcome?.type === 'refused' && !outcome.isRegisterClosed) this.cart.noteRefusal(record.id, outcome);
     return outcome ?? (endsHere() ? { type: 'left' } : undefined);
   }
 

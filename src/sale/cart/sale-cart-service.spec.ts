@@ -94,6 +94,21 @@ it('says that a payment holds the cart only to who wants to change it', async ()
   expect(told).toHaveBeenCalledWith({ reason: 'paymentUnderWay' });
 });
 
+it('lets anybody take lines out once the back end has refused them, but for a price that was given', async () => {
+  const cart = start();
+  await cart.add(tea);
+  await cart.setGeneralDiscount({ type: DiscountType.PERCENTAGE, amount: 50 });
+  cart.noteRefusal(cart.saleId(), { isAboutPrice: true });
+  expect(cart.isStuck()).toBe(false);
+
+  cart.noteRefusal(cart.saleId(), {});
+  const restarted = start();
+  await restarted.add(coffee);
+  expect(restarted.isStuck()).toBe(true);
+  restarted.clear();
+  expect(restarted.isStuck()).toBe(false);
+});
+
 it('drops what was tapped for a cart that is gone', async () => {
   const cart = start();
   await cart.add(coffee);

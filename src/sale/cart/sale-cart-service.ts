@@ -175,9 +175,11 @@ export class SaleCartService {
     if (this.lockedId() === saleId) this.lockedId.set(undefined);
   }
 
-  /** The back end doesn’t take the goods of this sale. */
-  noteRefusal(saleId: string): void {
-    if (this.id() === saleId && !this.isEmpty()) this.keep({ ...this.cart(), isRefused: true });
+  /** The back end doesn’t take this sale. Whoever gave a price that is too low can take it back. */
+  noteRefusal(saleId: string, { isAboutPrice = false }: { readonly isAboutPrice?: boolean }): void {
+    const isDiscounted = this.lines().some(({ discountPercentage }) => discountPercentage > 0);
+    if (this.id() !== saleId || this.isEmpty() || (isAboutPrice && isDiscounted)) return;
+    this.keep({ ...this.cart(), isRefused: true });
   }
 
   /** Takes a sold cart away; another one stays. */

@@ -24,7 +24,7 @@ export interface SaleCart {
   readonly totals: SaleTotals;
 }
 
-/** What the cashier decides; all else is calculated from it. */
+/** What a cart is calculated from. */
 export type CartContents = Pick<
   SaleCart,
   'lines' | 'priceMode' | 'priceModeBefore' | 'generalDiscount' | 'idleDiscount' | 'isRefused'
