@@ -101,14 +101,7 @@ export class SaleCartService {
     const promoted = this.withActivePromotion(item.variant);
     const isAdded = await this.change(async (rules) => {
       const variant = await promoted;
-      // The price that was typed for a new product holds in both price lists.
-      const wholeSalePrice = origin === 'justCreated' ? item.retailPrice : item.wholeSalePrice;
-      return (
-        checkItem(item, rules, !this.connection.isOnline) ?? {
-          type: 'add',
-          item: { ...item, variant, wholeSalePrice },
-        }
-      );
+      return checkItem(item, rules, !this.connection.isOnline) ?? { type: 'add', item: { ...item, variant } };
     });
     if (isAdded && origin === 'justCreated') void this.messages.tellCreated(item.name);
     return isAdded;
