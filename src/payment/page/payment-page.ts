@@ -29,6 +29,7 @@ import { OfflineSalesService } from '../../offline/sales/offline-sales-service';
 import { Device } from '../../platform/device/device';
 import { CartMessageService } from '../../sale/cart/cart-message-service';
 import { SaleCartService, type CartSnapshot } from '../../sale/cart/sale-cart-service';
+import { WholesaleSignComponent } from '../../sale/wholesale-sign-component';
 import { CartRulesService } from '../../sale/cart/checks/cart-rules-service';
 import { DiscountLimitService, exceedsDiscountLimit } from '../discount-limit-service';
 import { PaymentMethodsComponent } from './payment-methods-component';
@@ -63,6 +64,7 @@ const loadDeviceList = fetchAhead(() => import('../terminal/available-surepay-de
     PaymentProgressComponent,
     SearchCustomersComponent,
     TranslatePipe,
+    WholesaleSignComponent,
   ],
 })
 export class PaymentPage {
