@@ -90,7 +90,7 @@ function buy(
   const { lines, leftOut } = mapQuotationLines(quotation, rules);
   const items = dropExpiredPromotions(lines, [offer], rules);
   const lined = lineUp(items, priceMode, rules);
-  const contents = { lines: lined.lines, priceMode, generalDiscount: discount };
+  const contents = { lines: lined.lines, priceMode, generalDiscount: discount, customer: null };
   const { cart } = changeCart(emptyCart(), { type: 'fill', contents }, rules);
   return { cart, leftOut, refusals: [...lined.refusals.values()] };
 }

@@ -6,12 +6,14 @@ import type { CartLine } from './cart-line';
 import { spreadGeneralDiscount, withoutDiscount, withoutDiscountShare } from './totals/general-discount';
 import { isSameRecord } from './is-same-record';
 import type { Refusal } from './checks/refusal';
+import { checkQuoted } from './checks/sale-checks';
 import {
   cartAfter,
   type CartContents,
   type CartRules,
   type GeneralDiscount,
   noGeneralDiscount,
+  type QuotedContents,
   type SaleCart,
 } from './sale-cart';
 import type { SellItem } from './adding/sell-item';
@@ -24,7 +26,7 @@ export type CartChange =
   | { readonly type: 'priceMode'; readonly priceMode: SellType }
   | { readonly type: 'generalDiscount'; readonly discount: GeneralDiscount }
   /** A quotation takes the place of all that was there. */
-  | { readonly type: 'fill'; readonly contents: CartContents }
+  | { readonly type: 'fill'; readonly contents: QuotedContents }
   /** Prices, taxes or settings are other ones now, or the cart comes from the store. */
   | { readonly type: 'rules' };
 
@@ -36,12 +38,14 @@ export interface ChangedCart {
 
 export function changeCart(cart: SaleCart, change: CartChange, rules: CartRules): ChangedCart {
   const changed = applyChange(cart, change, rules);
-  return 'reason' in changed ? { cart, refusal: changed } : calculateCart(changed, rules);
+  if ('reason' in changed) return { cart, refusal: changed };
+  const refusal = checkQuoted(changed);
+  return refusal ? { cart, refusal } : calculateCart(changed, rules);
 }
 
 /** Promotions come first: the general discount is measured on what they leave, and taxes on what both do. */
 function calculateCart(contents: CartContents, rules: CartRules): ChangedCart {
-  const { priceMode, priceModeBefore } = contents;
+  const { priceMode } = contents;
   if (contents.lines.length === 0) return { cart: cartAfter(contents) };
 
   const promoted = assignPromotions(contents.lines.map(withoutDiscountShare), priceMode, rules);
@@ -56,9 +60,8 @@ function calculateCart(contents: CartContents, rules: CartRules): ChangedCart {
   const { promotionGroups } = promoted;
   return {
     cart: {
+      ...contents,
       lines: keepUnchanged(lines, contents.lines),
-      priceMode,
-      ...(priceModeBefore && { priceModeBefore }),
       generalDiscount,
       promotionGroups,
       totals,
@@ -90,7 +93,12 @@ function applyChange(cart: SaleCart, change: CartChange, rules: CartRules): Cart
     case 'generalDiscount':
       return { ...cart, generalDiscount: change.discount };
     case 'fill':
-      return { ...change.contents, priceModeBefore: cart.priceModeBefore ?? cart.priceMode };
+      return {
+        ...cart,
+        ...change.contents,
+        priceModeBefore: cart.priceModeBefore ?? cart.priceMode,
+        isCustomerQuoted: true,
+      };
     case 'rules':
       return cart;
   }
@@ -108,7 +116,10 @@ function replaceLine(cart: SaleCart, edited: CartLine): CartContents {
 /** Other prices end everything that was agreed on the old ones. */
 function repriceLines(cart: SaleCart, priceMode: SellType): CartContents {
   return {
+    ...cart,
     priceMode,
+    priceModeBefore: undefined,
+    quotedLimits: undefined,
     lines: cart.lines.map((line) => {
       const price = priceMode === SellType.Retail ? line.retailPrice : line.wholeSalePrice;
       return { ...withoutDiscount({ ...line, price }), mainPrice: undefined };

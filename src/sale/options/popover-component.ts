@@ -17,7 +17,6 @@ import { injectText } from '../../core/text/inject-text';
 import { SharedState } from '../../state/shared-state';
 import { QuoteCartService } from '../../quotations/create/quote-cart-service';
 import { SaleCartService } from '../cart/sale-cart-service';
-import { storedSalesman } from '../salesman/stored-salesman';
 
 /** What was chosen that goes on after the menu has closed. */
 export type SellOption = 'salesman' | 'quotation' | 'clearCart';
@@ -115,7 +114,7 @@ export class PopoverComponent {
   protected readonly hasQuotations =
     isSwitchedOn(this.posSettings, PosSettingKey.Quotation) &&
     !(isTablet() && this.storage.getItem(LocalKey.layoutType) === LayoutType.CUSTOMIZED);
-  protected readonly salesman = storedSalesman(this.storage);
+  protected readonly salesman = this.cart.salesman();
 
   constructor() {
     const text = injectText();
