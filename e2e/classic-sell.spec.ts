@@ -120,6 +120,9 @@ test('a manager sells at wholesale and back, and asks what a phone and a burger 
     // On its way out the menu gives the focus back to its button.
     await expect(page.locator('#sell-at')).toHaveCount(0);
     await expect(total(page)).toContainText(`1 Item - ${price}`);
+    await expect(page.locator('app-sell-header').getByText('Wholesale')).toBeVisible({
+      visible: priceMode === 'Wholesale',
+    });
   }
 
   await openSearch(page);

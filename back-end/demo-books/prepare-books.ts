@@ -28,7 +28,8 @@ const prepared = new Map<string, Books>();
 /** Weeks of trade take half a second to make: a reset on the same day opens a copy of them. */
 export function openBooks(merchant: Merchant, prepare: () => void): void {
   const { logoUrl, timezone } = merchant.company;
-  const key = `${logoUrl} ${startOfDay(0, timezone).toISOString()}`;
+  // Two back ends of one process each have pictures of their own.
+  const key = `${merchant.schemaName} ${logoUrl} ${startOfDay(0, timezone).toISOString()}`;
   const known = prepared.get(key);
   if (known) {
     const books = structuredClone(known);

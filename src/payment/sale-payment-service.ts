@@ -75,7 +75,7 @@ export class SalePaymentService {
         ? this.surepay.charge(halalas / 100)
         : this.nearPay.purchaseVelmoPay(halalas / 100, record.id),
     send: (record, stop) => this.send(record, stop),
-    removeCart: (record) => this.removeCart(record),
+    removeCart: ({ id }) => this.cart.removeSold(id),
     queue: (record) => this.offlineSales.takeOver(record, notesOf),
     notes: notesOf,
     changed: (id, record) => (record && isLocked(record) ? this.cart.lock(id) : this.cart.unlock(id)),
@@ -238,10 +238,6 @@ export class SalePaymentService {
     // Nothing is left to sell for what the terminal took.
     const hasCart = this.cart.saleId() === record.id && !this.cart.isEmpty();
     return record.state !== 'sent' && paid > 0 && !hasCart ? { type: 'giveBack', amount: paid } : undefined;
-  }
-
-  private removeCart({ id }: SaleRecord): void {
-    if (this.cart.removeSold(id)) this.storage.removeItem(LocalKey.selectedCustomer);
   }
 
   private finish(record: SaleRecord, { notPaid }: OpenAmounts): void {

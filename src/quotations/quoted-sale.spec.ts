@@ -92,7 +92,7 @@ function buy(
     return { ...item, variant: { ...item.variant, promotion } };
   });
   const lined = lineUp(offered, priceMode, rules);
-  const contents = { lines: lined.lines, priceMode, generalDiscount: discount };
+  const contents = { lines: lined.lines, priceMode, generalDiscount: discount, customer: null };
   const { cart } = changeCart(emptyCart(), { type: 'fill', contents }, rules);
   return { cart, leftOut, refusals: [...lined.refusals.values()] };
 }

@@ -103,7 +103,6 @@ export class RegisterEntryService {
     this.storage.setItem(LocalKey.locationName, register.stockLocationName ?? '');
     this.storage.setItem(LocalKey.layoutType, layoutType);
     this.cart.beginAnew();
-    this.storage.removeItem(LocalKey.selectedCustomer);
     this.store.dispatch(new UpdateRegister(register));
     this.session.changeRegister(leftId);
     await this.openPage(activePage);

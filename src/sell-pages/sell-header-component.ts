@@ -4,6 +4,7 @@ import { ellipsisVertical, printOutline, scanOutline } from 'ionicons/icons';
 import { HeaderActionComponent } from '../components/page/header-action-component';
 import { HeaderComponent } from '../components/page/header-component';
 import { OfflineModeComponent } from '../offline/offline-mode-component';
+import { WholesaleSignComponent } from '../sale/wholesale-sign-component';
 import { PrinterStatusService } from './printer-status-service';
 import { ProductScanner } from './product-scanner';
 import { ProductSearch } from './search/product-search';
@@ -18,7 +19,13 @@ import { SellScreen } from './sell-screen';
       display: contents;
     }
   `,
-  imports: [HeaderActionComponent, HeaderComponent, OfflineModeComponent, TranslatePipe],
+  imports: [
+    HeaderActionComponent,
+    HeaderComponent,
+    OfflineModeComponent,
+    TranslatePipe,
+    WholesaleSignComponent,
+  ],
 })
 export class SellHeaderComponent {
   protected readonly screen = inject(SellScreen);

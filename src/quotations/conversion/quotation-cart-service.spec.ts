@@ -4,7 +4,6 @@ import { promotionOf } from '../../calc/pos-core/cart/cart-test-data';
 import { SellType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { eventually } from '../../core/timing/eventually';
-import { LocalKey } from '../../core/storage/storage-keys';
 import { TestTill } from '../../payment/test-till';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { QuotationCartService } from './quotation-cart-service';
@@ -39,6 +38,7 @@ it('leaves the cart alone until there is something to take its place', async () 
   expect(errorMessage).toHaveBeenCalledWith('The quotation could not be loaded');
   await quotations.fetchAndSetQuotation(withExtraThatIsGone);
   expect(errorMessageWithClose).toHaveBeenCalledWith([
+    'Nothing of the quotation was loaded',
     'Some products in your quote have been deleted permanently',
   ]);
   cart.lock(saleId);
@@ -51,10 +51,23 @@ it('leaves the cart alone until there is something to take its place', async () 
   expect(cart.lines()).toMatchObject([{ sku: '2011', quantity: 20 }]);
   // What was told of the cart before goes with it.
   await eventually(() => expect(closeMessage).toHaveBeenCalled());
-  expect(cart.priceMode()).toBe(SellType.Wholesale);
-  expect(JSON.parse(localStorage.getItem(LocalKey.selectedCustomer) ?? '')).toMatchObject({ id: 8 });
-  cart.clear();
-  expect(cart.priceMode()).toBe(SellType.Retail);
+});
+
+it('sells a wholesale quotation as it was quoted to whom that price list isn’t open', async () => {
+  const buyer = { id: 3, name: 'Walid' };
+  cart.setCustomer(buyer);
+  await quotations.fetchAndSetQuotation(wholesale);
+  expect([cart.priceMode(), cart.customer()?.id]).toEqual([SellType.Wholesale, 8]);
+
+  const [line] = cart.lines();
+  const sell = async (quantity: number) => line && cart.update({ ...line, quantity });
+  expect([await till.add('2011'), await till.add('2009'), await sell(21)]).toEqual([false, false, false]);
+  expect([await sell(5), await till.add('2011', 15)]).toEqual([true, true]);
+  expect(cart.lines()).toMatchObject([{ sku: '2011', quantity: 20 }]);
+
+  for (const { cartToken } of cart.lines()) await cart.remove({ cartToken });
+  expect([cart.priceMode(), cart.customer()]).toEqual([SellType.Retail, null]);
+  expect(await till.add('2009')).toBe(true);
 });
 
 it('gives quoted goods the offers that run here today', async () => {

@@ -23,7 +23,6 @@ import type { Customer } from '../../customers/customer';
 import { flatAddress } from '../../customers/flat-address';
 import { SearchCustomersComponent } from '../../customers/search-customers-component';
 import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
-import { storedSalesman } from '../../sale/salesman/stored-salesman';
 import { QuotationService } from '../quotation-service';
 import { type QuotedRow, QuotedGoodsComponent } from '../quoted-goods-component';
 import { dayFromNow, type QuotationContext, quotationPayload } from './quotation-payload';
@@ -166,7 +165,7 @@ export class CreateQuotationComponent {
       stockLocationId: this.cart().rules.register.stockLocationId,
       merchantId: merchant.id,
       registerId: Number(this.storage.getItem(LocalKey.registerId)),
-      salesmanId: storedSalesman(this.storage)?.id ?? null,
+      salesmanId: this.cart().salesman?.id ?? null,
     };
   }
 }

@@ -50,6 +50,8 @@ export class CartMessageService {
         const limit = this.text('PriceValidationAfterPromotion.lessThanPriceInLocation');
         return `${change} ${refusal.name} ${limit} ${refusal.cost}`;
       }
+      case 'notQuoted':
+        return this.text('At wholesale prices you can sell only what was quoted');
       case 'discountBelowZero':
         return this.text('Discount can’t be less than 0');
       case 'discountAboveAll':

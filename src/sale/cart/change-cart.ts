@@ -12,6 +12,7 @@ import {
 } from './totals/general-discount';
 import { isSameRecord } from './is-same-record';
 import { isByOffer, type Refusal } from './checks/refusal';
+import { checkQuoted } from './checks/sale-checks';
 import {
   cartAfter,
   type CartContents,
@@ -19,6 +20,7 @@ import {
   type GeneralDiscount,
   givenDiscount,
   noGeneralDiscount,
+  type QuotedContents,
   type SaleCart,
 } from './sale-cart';
 import type { SellItem } from './adding/sell-item';
@@ -31,7 +33,7 @@ export type CartChange =
   | { readonly type: 'priceMode'; readonly priceMode: SellType }
   | { readonly type: 'generalDiscount'; readonly discount: GeneralDiscount }
   /** A quotation takes the place of all that was there. */
-  | { readonly type: 'fill'; readonly contents: CartContents }
+  | { readonly type: 'fill'; readonly contents: QuotedContents }
   /** Prices, taxes or settings are other ones now, or the cart comes from the store. */
   | { readonly type: 'rules' };
 
@@ -41,9 +43,20 @@ export interface ChangedCart {
   readonly refusal?: Refusal;
 }
 
+/** What is calculated of a cart. */
+interface PricedCart {
+  readonly cart: Pick<
+    SaleCart,
+    'lines' | 'priceMode' | 'generalDiscount' | 'idleDiscount' | 'promotionGroups' | 'totals'
+  >;
+  readonly refusal?: Refusal;
+}
+
 export function changeCart(cart: SaleCart, change: CartChange, rules: CartRules): ChangedCart {
   const contents = applyChange(cart, change, rules);
   if ('reason' in contents) return { cart, refusal: contents };
+  const notQuoted = checkQuoted(contents);
+  if (notQuoted) return { cart, refusal: notQuoted };
 
   const changed = calculateCart(contents, rules);
   const refusals = newRefusals(cart, changed.cart);
@@ -66,23 +79,22 @@ function newRefusals(before: SaleCart, after: SaleCart): readonly Refusal[] {
 }
 
 function calculateCart(contents: CartContents, rules: CartRules): ChangedCart {
-  const { priceModeBefore, isRefused } = contents;
   if (contents.lines.length === 0) return { cart: cartAfter(contents) };
 
   const { cart, refusal } = chooseDiscount(contents, rules);
   return {
     cart: {
+      ...contents,
+      idleDiscount: undefined,
       ...cart,
       lines: keepUnchanged(cart.lines, contents.lines),
-      ...(priceModeBefore && { priceModeBefore }),
-      ...(isRefused && { isRefused }),
     },
     refusal,
   };
 }
 
 /** The general discount counts as long as it takes more off than the lines’ own, which stay beneath it. */
-function chooseDiscount(contents: CartContents, rules: CartRules): ChangedCart {
+function chooseDiscount(contents: CartContents, rules: CartRules): PricedCart {
   const { priceMode } = contents;
   const lines = contents.lines.map(withOwnDiscount);
   const own = priceLines({ lines, priceMode, generalDiscount: noGeneralDiscount }, rules);
@@ -100,7 +112,7 @@ function chooseDiscount(contents: CartContents, rules: CartRules): ChangedCart {
 function priceLines(
   { lines, priceMode, generalDiscount }: Pick<SaleCart, 'lines' | 'priceMode' | 'generalDiscount'>,
   rules: CartRules,
-): ChangedCart {
+): PricedCart {
   const promoted = assignPromotions(lines, priceMode, rules);
   const { refusal, ...discounted } = spreadGeneralDiscount(promoted.lines, generalDiscount);
   const cart = { ...promoted, ...discounted, priceMode };
@@ -130,7 +142,14 @@ function applyChange(cart: SaleCart, change: CartChange, rules: CartRules): Cart
     case 'generalDiscount':
       return { ...cart, generalDiscount: change.discount, idleDiscount: undefined };
     case 'fill':
-      return { ...change.contents, priceModeBefore: cart.priceModeBefore ?? cart.priceMode };
+      return {
+        ...cart,
+        idleDiscount: undefined,
+        isRefused: undefined,
+        ...change.contents,
+        priceModeBefore: cart.priceModeBefore ?? cart.priceMode,
+        isCustomerQuoted: true,
+      };
     case 'rules':
       return cart;
   }
@@ -153,12 +172,15 @@ function isSamePrice(before: CartLine, edited: CartLine): boolean {
 /** Other prices end everything that was agreed on the old ones. */
 function repriceLines(cart: SaleCart, priceMode: SellType): CartContents {
   return {
+    ...cart,
     priceMode,
+    priceModeBefore: undefined,
+    quotedLimits: undefined,
     lines: cart.lines.map((line) => {
       const price = priceMode === SellType.Retail ? line.retailPrice : line.wholeSalePrice;
       return { ...withoutDiscount({ ...line, price }), mainPrice: undefined };
     }),
     generalDiscount: noGeneralDiscount,
-    isRefused: cart.isRefused,
+    idleDiscount: undefined,
   };
 }

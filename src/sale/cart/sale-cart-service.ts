@@ -6,8 +6,10 @@ import { parseJson } from '../../core/storage/parse-json';
 import { SessionEvents } from '../../core/session/session-events';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
+import type { Customer } from '../../customers/customer';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import type { CartLine } from './cart-line';
+import type { AssignedSalesman } from './cart-service';
 import { CartMessageService } from './cart-message-service';
 import { CartRulesService } from './checks/cart-rules-service';
 import { type CartChange, changeCart } from './change-cart';
@@ -15,11 +17,11 @@ import { isByOffer, type Refusal } from './checks/refusal';
 import { OfferService } from './promotions/offer-service';
 import {
   cartAfter,
-  type CartContents,
   type CartRules,
   emptyCart,
   type GeneralDiscount,
   givenDiscount,
+  type QuotedContents,
   type SaleCart,
 } from './sale-cart';
 import { checkItem } from './checks/sale-checks';
@@ -32,6 +34,13 @@ export interface CartSnapshot extends SaleCart {
   readonly saleId: string;
   readonly rules: CartRules;
 }
+
+/** All tabs have one cart, by the keys under which it is stored. */
+const sharedKeys = new Set<string>([
+  LocalKey.cartDetails,
+  LocalKey.selectedCustomer,
+  LocalKey.salesmanDetails,
+]);
 
 const paymentUnderWay: Refusal = { reason: 'paymentUnderWay' };
 
@@ -66,6 +75,8 @@ export class SaleCartService {
   /** The one that was given, which may not count at the moment. */
   readonly givenDiscount = computed(() => givenDiscount(this.cart()));
   readonly isDiscountIdle = computed(() => this.cart().idleDiscount !== undefined);
+  readonly customer = computed(() => this.cart().customer);
+  readonly salesman = computed(() => this.cart().salesman);
   readonly promotionGroups = computed(() => this.cart().promotionGroups);
   readonly totals = computed(() => this.cart().totals);
   readonly isEmpty = computed(() => this.lines().length === 0);
@@ -87,9 +98,9 @@ export class SaleCartService {
       if (this.isLocked() || untracked(this.isEmpty)) return;
       untracked(() => void this.change(() => ({ type: 'rules' }), false));
     });
-    // All tabs have one cart: what one of them sold, the others can't sell again.
+    // What one tab has sold, the others can't sell again.
     fromEvent<StorageEvent>(window, 'storage')
-      .pipe(filter(({ key }) => key === LocalKey.cartDetails || key === null))
+      .pipe(filter(({ key }) => key === null || sharedKeys.has(key)))
       .subscribe(() => {
         this.generation++;
         this.restore();
@@ -102,14 +113,7 @@ export class SaleCartService {
     const promoted = this.offers.withActivePromotion(item.variant);
     const isAdded = await this.change(async (rules) => {
       const variant = await promoted;
-      // The price that was typed for a new product holds in both price lists.
-      const wholeSalePrice = origin === 'justCreated' ? item.retailPrice : item.wholeSalePrice;
-      return (
-        checkItem(item, rules, !this.connection.isOnline) ?? {
-          type: 'add',
-          item: { ...item, variant, wholeSalePrice },
-        }
-      );
+      return checkItem(item, rules, !this.connection.isOnline) ?? { type: 'add', item: { ...item, variant } };
     });
     if (isAdded && origin === 'justCreated') void this.messages.tellCreated(item.name);
     return isAdded;
@@ -133,7 +137,16 @@ export class SaleCartService {
     return this.change(() => ({ type: 'generalDiscount', discount }));
   }
 
-  /** For the next customer, at the same price list. False while the cart is locked. */
+  /** Who was picked by hand. */
+  setCustomer(customer: Customer | null): void {
+    this.keep({ ...this.cart(), customer, isCustomerQuoted: false });
+  }
+
+  setSalesman(salesman: AssignedSalesman | null): void {
+    this.keep({ ...this.cart(), salesman });
+  }
+
+  /** At the same price list, for a customer who was picked already. False while the cart is locked. */
   clear(): boolean {
     if (this.isLocked()) {
       void this.messages.tellRefusal({ reason: 'paymentUnderWay' });
@@ -144,7 +157,7 @@ export class SaleCartService {
   }
 
   /** Everything at once, at prices that hold until this cart is gone. */
-  fill(contents: CartContents): Promise<boolean> {
+  fill(contents: QuotedContents): Promise<boolean> {
     return this.change(() => ({ type: 'fill', contents }));
   }
 
@@ -182,11 +195,9 @@ export class SaleCartService {
     this.keep({ ...this.cart(), isRefused: true });
   }
 
-  /** Takes a sold cart away; another one stays. */
-  removeSold(saleId: string): boolean {
-    if (this.id() !== saleId) return false;
-    this.begin(cartAfter(this.cart()));
-    return true;
+  /** Takes a sold cart away, and its customer with it; another cart stays. */
+  removeSold(saleId: string): void {
+    if (this.id() === saleId) this.begin({ ...cartAfter(this.cart()), customer: null });
   }
 
   /** Whether the cart changed. Who asked for nothing isn't told that it has to wait for a payment. */
@@ -220,7 +231,9 @@ export class SaleCartService {
 
   private keep(cart: SaleCart): void {
     this.cart.set(cart);
-    const { lines, ...details } = cart;
+    const { lines, customer, salesman, ...details } = cart;
+    this.store(LocalKey.selectedCustomer, customer);
+    this.store(LocalKey.salesmanDetails, salesman);
     if (lines.length === 0) {
       this.storage.removeItem(LocalKey.cartData);
       this.storage.removeItem(LocalKey.cartDetails);
@@ -231,6 +244,11 @@ export class SaleCartService {
       LocalKey.cartDetails,
       JSON.stringify({ saleId: this.id(), ...details } satisfies CartDetails),
     );
+  }
+
+  private store(key: string, record: object | null): void {
+    if (record) this.storage.setItem(key, JSON.stringify(record));
+    else this.storage.removeItem(key);
   }
 
   private begin(cart: SaleCart): void {
@@ -244,7 +262,9 @@ export class SaleCartService {
       this.storage.getItem(LocalKey.cartData),
       this.storage.getItem(LocalKey.cartDetails),
     );
-    this.cart.set(cart);
+    const customer = parseJson<Customer>(this.storage.getItem(LocalKey.selectedCustomer));
+    const salesman = parseJson<AssignedSalesman>(this.storage.getItem(LocalKey.salesmanDetails));
+    this.cart.set({ ...cart, customer, salesman });
     this.id.set(saleId ?? randomUuid());
   }
 }

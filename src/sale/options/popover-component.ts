@@ -18,7 +18,6 @@ import { SharedState } from '../../state/shared-state';
 import { QuoteCartService } from '../../quotations/create/quote-cart-service';
 import { injectMayDelete } from '../cart/checks/inject-may-delete';
 import { SaleCartService } from '../cart/sale-cart-service';
-import { storedSalesman } from '../salesman/stored-salesman';
 
 /** What was chosen that goes on after the menu has closed. */
 export type SellOption = 'salesman' | 'quotation' | 'clearCart';
@@ -116,7 +115,7 @@ export class PopoverComponent {
   protected readonly hasQuotations =
     isSwitchedOn(this.posSettings, PosSettingKey.Quotation) &&
     !(isTablet() && this.storage.getItem(LocalKey.layoutType) === LayoutType.CUSTOMIZED);
-  protected readonly salesman = storedSalesman(this.storage);
+  protected readonly salesman = this.cart.salesman();
 
   constructor() {
     const text = injectText();

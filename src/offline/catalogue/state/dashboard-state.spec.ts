@@ -88,13 +88,11 @@ describe('DashboardState', () => {
     });
   });
 
-  it('forgets the salesman at once and keeps the users it knows until others arrive', () => {
+  it('keeps the users it knows until others arrive', () => {
     const users = [{ id: 1, name: 'Huda', status: 'Active' }];
     const known = () => store.selectSnapshot(DashboardState.getAllStoreUsers);
-    localStorage.setItem(LocalKey.salesmanDetails, '{"id":1}');
 
     store.dispatch(new setAllStoreUsers());
-    expect(localStorage.getItem(LocalKey.salesmanDetails)).toBeNull();
     server.expectOne('/api/settings/users').flush(users);
     expect(known()).toEqual(users);
 

@@ -5,8 +5,6 @@ import { ANSWER_LIMIT_MS } from '../../../core/http/answer-of';
 import { SessionEvents } from '../../../core/session/session-events';
 import { SettingService } from '../../../core/settings/setting-service';
 import { ResetSharedState } from '../../../state/shared-state-actions';
-import { LocalKey } from '../../../core/storage/storage-keys';
-import { StorageService } from '../../../core/storage/storage-service';
 import { SellService } from '../../../sale/sell-service';
 import { DashboardService, type VariantSearch } from './dashboard-service';
 import {
@@ -45,7 +43,6 @@ export class DashboardState {
   private readonly variantStore = inject(ProductVariantStoreService);
   private readonly sell = inject(SellService);
   private readonly settings = inject(SettingService);
-  private readonly storage = inject(StorageService);
   private readonly session = inject(SessionEvents);
 
   @Selector() static avialableAllProducts(state: DashboardStateModel) {
@@ -99,7 +96,6 @@ export class DashboardState {
 
   @Action(setAllStoreUsers)
   setAllStoreUsers(context: StateContext<DashboardStateModel>) {
-    this.storage.removeItem(LocalKey.salesmanDetails);
     this.settings
       .getAllStoreUsers()
       .pipe(takeUntil(this.session.signedOut))

@@ -14,6 +14,8 @@ type PlainReason =
   | 'negativePrice'
   /** a serial number that is in the cart already, or not in stock here */
   | 'serialNotAvailable'
+  /** more than a quotation has, for whom its prices aren’t open */
+  | 'notQuoted'
   | 'discountBelowZero'
   | 'discountAboveAll'
   | 'discountAboveTotal'

@@ -22,7 +22,7 @@ interface CartAmounts extends Pick<TotalRows, 'subtotal' | 'tax' | 'total'> {
 
 /** The lines with their taxes, and everything that is shown of the cart. */
 export function calculateTotals(
-  cart: Omit<SaleCart, 'totals'>,
+  cart: Pick<SaleCart, 'lines' | 'priceMode' | 'generalDiscount' | 'promotionGroups'>,
   rules: CartRules,
 ): Pick<SaleCart, 'lines' | 'totals'> {
   const { lines, priceMode } = cart;
