@@ -30,8 +30,10 @@ export class SaleFactsService {
     ]);
     const merchant = parseJson<MerchantRecord>(user);
     if (!merchant) throw new Error('Nobody is signed in.');
+    // The sign-in leaves the logo out; receipts have fetched it.
+    const logoUrl = merchant.logoUrl ?? (this.storage.getItem(LocalKey.logoUrl) || undefined);
     const salesman = parseJson<AssignedSalesman>(this.storage.getItem(LocalKey.salesmanDetails));
-    return { register, templates, user: merchant, salesman };
+    return { register, templates, user: { ...merchant, logoUrl }, salesman };
   }
 
   /** The sell screen has it in most cases. */
