@@ -8,6 +8,7 @@ import {
   startOfDay,
   type DatePreset,
 } from '../../components/date-range/date-range';
+import { DATE_FORMAT_DISPLAY } from '../../core/app-constants';
 
 /** The days that a user looks at. */
 export interface Period {
@@ -31,7 +32,7 @@ export function rangeAt({ preset, range, isWholeDays }: Period, now: Date): Date
 
 /** A translation key, or the days themselves. */
 export function periodLabel({ preset, range }: Period): string {
-  const day = (date: Date) => formatDate(date, 'dd/MM/yyyy', 'en-US');
+  const day = (date: Date) => formatDate(date, DATE_FORMAT_DISPLAY, 'en-US');
   return preset || `${day(range.from)} - ${day(range.to)}`;
 }
 
