@@ -16,8 +16,8 @@ import { quotationNumber } from '../quotation-number';
 })
 export class QuotationCardComponent {
   readonly quotation = input.required<Quotation>();
-  /** One is on its way to the paper, or to another app. */
-  readonly isPreparing = input(false);
+  readonly isPrinting = input(false);
+  readonly isSharing = input(false);
 
   readonly chosen = output();
   readonly printed = output();
