@@ -53,6 +53,8 @@ import { ClearButtonComponent } from './clear-button-component';
     input {
       position: absolute;
       inset: 0;
+      inline-size: 100%;
+      block-size: 100%;
       opacity: 0;
     }
     app-clear-button {

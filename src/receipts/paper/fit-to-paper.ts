@@ -2,7 +2,7 @@ import { openPageFrame } from '../../platform/printers/page-frame';
 import { PAPER_WIDTH } from '../../platform/printers/page-painter';
 
 /** Still readable. */
-const SMALLEST_TEXT = 8;
+const SMALLEST_TEXT = 10;
 
 /**
  * A narrow receipt on which no amount is cut off: where the shop’s text is too large for them, it gets smaller. Codes
