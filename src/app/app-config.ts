@@ -1,3 +1,4 @@
+import { DATE_PIPE_DEFAULT_OPTIONS } from '@angular/common';
 import { provideHttpClient, withInterceptors } from '@angular/common/http';
 import {
   type ApplicationConfig,
@@ -19,6 +20,7 @@ import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateLoader, provideTranslateService, TranslateService } from '@ngx-translate/core';
 import { provideStore, withNgxsPlugin } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
+import { DATE_FORMAT_DISPLAY } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
 import { AuthTokenInterceptor } from '../core/http/auth-token-interceptor';
 import { GzipJsonInterceptor } from '../core/http/gzip-json-interceptor';
@@ -72,6 +74,7 @@ export const appConfig: ApplicationConfig = {
       withNgxsPlugin(persistState),
     ),
     provideTranslateService({ loader: provideTranslateLoader(TextFileLoader) }),
+    { provide: DATE_PIPE_DEFAULT_OPTIONS, useValue: { dateFormat: DATE_FORMAT_DISPLAY } },
     provideAppInitializer(loadTexts),
     providePlatform(),
   ],

@@ -192,10 +192,11 @@ it.each([
     expect(paper.sums).toEqual([350, 25, 100, 33.75, 258.75]);
     expect(paper.struck).toEqual([100]);
     // Before the discount on all of it, which stands below them.
-    expect(paper.lines).toEqual([227, 56.75]);
+    expect(paper.lines).toEqual([230, 57.5]);
     expect(paper.terms).toBe('<bdi>&lt;b&gt;Soon&lt;/b&gt;</bdi><br><bdi>or later</bdi>');
-    const rows = quotedRows(quotation).map(({ price }) => roundAmount(price));
-    expect(rows).toEqual([75.67, 22.63, 5.75]);
+    const rows = quotedRows(quotation);
+    const prices = [...rows, ...rows.flatMap(({ extras }) => extras)].map(({ price }) => roundAmount(price));
+    expect(prices).toEqual(taxation === INCLUSIVE ? [76.67, 23, 5.75] : [66.67, 20, 5]);
 
     const bought = buy(quotation, rules, quotedDiscount(quotation, rules.priceConfiguration));
     expect(bought.cart.totals).toMatchObject({ total: 258.75, tax: 33.75, discount: 25, promotions: 100 });

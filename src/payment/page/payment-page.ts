@@ -7,6 +7,7 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { alertCircleOutline, calendarOutline } from 'ionicons/icons';
 import { filter } from 'rxjs';
+import { DateFieldComponent } from '../../components/date-field-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
@@ -52,6 +53,7 @@ const loadDeviceList = fetchAhead(() => import('../terminal/available-surepay-de
   styleUrl: './payment-page.css',
   imports: [
     AmountComponent,
+    DateFieldComponent,
     IonButton,
     IonIcon,
     IonSpinner,

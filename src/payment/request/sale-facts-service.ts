@@ -31,7 +31,9 @@ export class SaleFactsService {
     ]);
     const merchant = parseJson<MerchantRecord>(user);
     if (!merchant) throw new Error('Nobody is signed in.');
-    return { register, templates, user: merchant, salesman: this.cart.salesman() };
+    // The sign-in leaves the logo out; receipts have fetched it.
+    const logoUrl = merchant.logoUrl ?? (this.storage.getItem(LocalKey.logoUrl) || undefined);
+    return { register, templates, user: { ...merchant, logoUrl }, salesman: this.cart.salesman() };
   }
 
   /** The sell screen has it in most cases. */

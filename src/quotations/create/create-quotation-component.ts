@@ -97,10 +97,10 @@ export class CreateQuotationComponent {
   });
 
   protected readonly rows = computed(() =>
-    this.cart().lines.flatMap((line): QuotedRow[] => [
-      { name: line.name, quantity: line.quantity, price: getPrice(line) },
-      ...line.extras.map(({ name, quantity, price }) => ({ name, quantity, price, isExtra: true })),
-    ]),
+    this.cart().lines.map((line): QuotedRow => {
+      const { name, quantity, extras } = line;
+      return { name, quantity, price: getPrice(line), extras };
+    }),
   );
 
   protected readonly areTermsTooLong = computed(() => this.terms().length > MOST_TERMS);
