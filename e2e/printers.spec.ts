@@ -103,6 +103,22 @@ test('Bluetooth and Epson printers are found by their searches', async ({ openTi
   ]);
 });
 
+test('a USB printer that was plugged in before the till was started is found, too', async ({ openTill }) => {
+  const page = await openTill();
+  await enterOwnRegister(page);
+  const usb = { deviceName: 'Counter Printer', vid: 1155, pid: 22339 };
+  await page.evaluate((printer) => window.simulator?.set({ usbPrinters: [printer] }), usb);
+  await restart(page);
+  await openPrinters(page);
+  await page.locator('#ptest-btn').click();
+  await page.locator('#search-usb').click();
+  await page.waitForURL('**/settings/added-printers');
+  await expect(page.getByText('Connected')).toBeVisible();
+  await page.locator('app-added-printer ion-back-button').click();
+  await expect(page.locator('#otherP-name0')).toHaveText('Counter Printer');
+  await expect(page.locator('#ap-assign0')).toBeVisible();
+});
+
 test('receipts and kitchen tickets come out where they belong, whatever other printers do', async ({
   openTill,
   backEnd,
