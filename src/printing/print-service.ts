@@ -27,9 +27,10 @@ export class PrintService {
    * Prints one document, once, where sale receipts are printed; one for A4 on the device's print screen. Settles
    * when it is handed over: what a printer does with it, the user is told by itself.
    */
-  async print(page: string, layout?: PrintLayoutType): Promise<void> {
+  async print(page: string, layout?: PrintLayoutType, orderNumber?: string): Promise<void> {
     const receipt = { page: () => Promise.resolve(page), templateIds: [SALE_RECEIPT_ID] };
-    await this.printOrder({ receipt, tickets: [], isA4: layout === 'A4', isReprint: true }, {});
+    const request = { receipt, tickets: [], isA4: layout === 'A4', isReprint: true };
+    await this.printOrder(request, { number: orderNumber });
   }
 
   /** Prints a receipt, and the kitchen tickets of a new sale, on each printer that is set to print them. */
@@ -37,6 +38,7 @@ export class PrintService {
     await this.terminals.lookForPaymentDevice();
     if (this.terminals.isPaymentDevice) {
       const page = await request.receipt.page();
+      // Nothing is left for printers in the shop.
       await this.papers.print(order, []);
       this.printOnPaymentDevice(page);
       return;

@@ -2,6 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { provideTranslateService } from '@ngx-translate/core';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { MessageService } from '../../core/messages/message-service';
+import { SessionEvents } from '../../core/session/session-events';
 import { providePlatform } from '../../platform/platform';
 import { PagePainter } from '../../platform/printers/page-painter';
 import { Simulator } from '../../platform/simulator';
@@ -112,4 +113,16 @@ it('reports what a printer hasn’t taken whole, all of it at once, and prints t
   papers.close('target counter');
   expect(papers.troubles()).toEqual([]);
   expect([...notes.values()]).toEqual([[], []]);
+});
+
+it('lets go of failed papers when somebody signs out, and still prints what waits', async () => {
+  switchOn('bar');
+  await order('51', { counter: 'receipt' });
+  await vi.advanceTimersByTimeAsync(0);
+  expect(papers.troubles()).toHaveLength(1);
+  await order('52', { bar: 'receipt' });
+  TestBed.inject(SessionEvents).signedOut.next();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(printed()).toEqual(['bar: 52 receipt']);
+  expect([papers.troubles(), ...notes.values()]).toEqual([[], [], []]);
 });
