@@ -131,7 +131,7 @@ function onDay(shop: Merchant, openedAt: Date, staff: ReadonlyMap<number, number
 
 /** Everything there is, also what was sold long ago. */
 function fillUp(stockroom: Catalogue): void {
-  for (const id of stockroom.find(() => true)) {
+  for (const { id } of stockroom.variantsAfter(0, Infinity)) {
     stockroom.change(id, ({ sku, stock, eCards, trackType }) => {
       for (const card of eCards) card.isSold = false;
       for (const row of stock) {
