@@ -1,7 +1,6 @@
 import type { ConfigRow } from '../offline/database/database-schema';
 import type { LocalDatabase } from '../offline/database/local-database';
-import type { OpenPapers, PaperState } from '../printing/papers/printer-papers';
-import type { SavedPrinter } from '../printing/saved/saved-printer';
+import type { OpenPapers } from '../printing/papers/printer-papers';
 import type { StoredInvoice } from './receipt-documents';
 import type { TemplatePrintJob } from './split-invoice-by-templates';
 
@@ -21,12 +20,10 @@ export interface PaperNote {
   /** what the kitchen makes of a sale; a return has none */
   readonly tickets?: readonly TemplatePrintJob[];
   /** What printers haven't taken whole. Missing until the papers were given to them. */
-  readonly open?: readonly {
-    readonly printer: SavedPrinter;
-    readonly state: PaperState;
+  readonly open?: readonly (Pick<OpenPapers, 'printer' | 'state' | 'isDoubtful'> & {
     /** a template of each paper */
     readonly templateIds: readonly number[];
-  }[];
+  })[];
 }
 
 /** As it stands on the receipt. */
@@ -61,9 +58,10 @@ export async function noteOpenPapers(
     await config.delete(keyOf(invoice));
     return;
   }
-  const open: PaperNote['open'] = papers.map(({ printer, state, papers: jobs }) => ({
+  const open: PaperNote['open'] = papers.map(({ printer, state, isDoubtful, papers: jobs }) => ({
     printer,
     state,
+    isDoubtful,
     templateIds: jobs.flatMap(({ templateIds }) => templateIds.slice(0, 1)),
   }));
   await config.where({ key: keyOf(invoice) }).modify((row, kept) => {

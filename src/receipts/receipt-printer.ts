@@ -86,12 +86,11 @@ export class ReceiptPrinter {
     this.begun.add(printedNumber(invoice));
     const { receipt, tickets: orders } = await this.requestFor(invoice, tickets);
     const jobs = [receipt, ...orders];
-    const shares = open.map(({ printer, state, templateIds }) => ({
-      printer,
-      state: state === 'underWay' ? ('doubtful' as const) : state,
+    const shares = open.map(({ templateIds, ...share }) => ({
+      ...share,
       papers: templateIds.flatMap((id) => jobs.find((job) => job.templateIds.includes(id)) ?? []),
     }));
-    await this.papers.add(await this.orderOf(invoice), shares);
+    this.papers.goOn(await this.orderOf(invoice), shares);
   }
 
   private async putOnPaper(

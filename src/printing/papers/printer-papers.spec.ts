@@ -51,8 +51,10 @@ function switchOn(...names: string[]): void {
 /** Each printer's pages by their names, such as `{ bar: 'receipt receipt' }`. */
 function order(number: string, shares: Readonly<Record<string, string>>): Promise<void> {
   const remember = (open: readonly OpenPapers[]) => {
-    const left = open.map(({ printer: { printerName }, state, papers: jobs }) =>
-      [printerName, state, ...jobs.flatMap(({ templateIds }) => templateIds)].join(' '),
+    const left = open.map(({ printer: { printerName }, state, isDoubtful, papers: jobs }) =>
+      [printerName, isDoubtful ? 'doubtful' : state, ...jobs.flatMap(({ templateIds }) => templateIds)].join(
+        ' ',
+      ),
     );
     notes.set(number, left);
     return Promise.resolve();
@@ -91,8 +93,8 @@ it('reports what a printer hasn’t taken whole, all of it at once, and prints t
   expect(printed()).toEqual(['bar: 51 receipt']);
   expect(notes).toEqual(
     new Map([
-      ['51', ['kitchen doubtful 0 1', 'counter failed 0']],
-      ['52', ['kitchen failed 0']],
+      ['51', ['kitchen doubtful 0 1', 'counter stopped 0']],
+      ['52', ['kitchen stopped 0']],
     ]),
   );
   const still = { isPrinting: false, isDoubtful: false };
@@ -100,6 +102,12 @@ it('reports what a printer hasn’t taken whole, all of it at once, and prints t
     { ...still, key: 'target kitchen', name: 'kitchen', orderNumbers: ['51', '52'], isDoubtful: true },
     { ...still, key: 'target counter', name: 'counter', orderNumbers: ['51'] },
   ]);
+
+  // What may be out may be out however often the printer can't be reached afterwards.
+  switchOn('bar');
+  papers.printAgain('target kitchen');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(papers.troubles()[0]).toMatchObject({ isDoubtful: true, isPrinting: false });
 
   switchOn('bar', 'kitchen', 'counter');
   await vi.advanceTimersByTimeAsync(60_000);

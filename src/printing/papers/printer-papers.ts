@@ -16,26 +16,26 @@ export interface PaperOrder {
   readonly remember?: (open: readonly OpenPapers[]) => Promise<void>;
 }
 
-/**
- * "waiting": nothing of it has left the till. "underWay": the printer has begun the first paper. "failed": the
- * printer stood still before it. "doubtful": it did so on the first paper, which may be out all the same.
- */
-export type PaperState = 'waiting' | 'underWay' | 'failed' | 'doubtful';
-
 /** An order's papers for one printer, less those that it has taken whole. */
 export interface OpenPapers extends PrinterShare {
   readonly order: PaperOrder;
-  readonly state: PaperState;
-  /** The cashier knows of it: it stays in the message until it is on paper. */
+  /** "stopped": the printer stood still, and nothing more is tried by itself. */
+  readonly state: 'waiting' | 'underWay' | 'stopped';
+  /** The printer stood still on the first of them: it may be out all the same. */
+  readonly isDoubtful: boolean;
+  /** The cashier knows of them: they stay in the message until they are on paper. */
   readonly isReported: boolean;
 }
+
+/** As it was written down. */
+export type RememberedShare = PrinterShare & Pick<OpenPapers, 'state' | 'isDoubtful'>;
 
 /** What the cashier has to know of a printer. */
 export interface PrinterTrouble {
   readonly key: string;
   readonly name: string;
   readonly orderNumbers: readonly string[];
-  /** Its last paper may be out. */
+  /** One of its papers may be out. */
   readonly isDoubtful: boolean;
   readonly isPrinting: boolean;
 }
@@ -66,30 +66,33 @@ export class PrinterPapers {
 
   constructor() {
     // What is under way still comes out.
-    inject(SessionEvents).signedOut.subscribe(() => this.remove(hasStopped));
+    inject(SessionEvents).signedOut.subscribe(() => this.remove(({ state }) => state === 'stopped'));
   }
 
   /** Settles once it is written down what is to print. */
   async print(order: PaperOrder, shares: readonly PrinterShare[]): Promise<void> {
     // Drawn at once: who is signed in later can't.
     for (const job of shares.flatMap(({ papers }) => papers)) void this.pages.pictureOf(job);
-    await this.add(
-      order,
-      shares.map((share) => ({ ...share, state: 'waiting' })),
-    );
+    const fresh = { order, state: 'waiting', isDoubtful: false, isReported: false } as const;
+    this.open.update((open) => [...open, ...shares.map((share) => ({ ...share, ...fresh }))]);
+    await this.remember(order);
+    for (const { printer } of shares) void this.serve(printer);
   }
 
-  /** Goes on where the last run of the till has ended. */
-  async add(order: PaperOrder, shares: readonly (PrinterShare & Pick<OpenPapers, 'state'>)[]): Promise<void> {
-    const papers = shares.map((share) => ({ ...share, order, isReported: hasStopped(share) }));
+  /** Goes on where the last run of the till has ended: what was under way then may be out. */
+  goOn(order: PaperOrder, shares: readonly RememberedShare[]): void {
+    const papers = shares.map((share) => {
+      const isReported = share.state !== 'waiting';
+      const isDoubtful = share.isDoubtful || share.state === 'underWay';
+      return { ...share, order, isReported, isDoubtful, state: isReported ? 'stopped' : 'waiting' } as const;
+    });
     this.open.update((open) => [...open, ...papers]);
-    await this.remember(order);
     for (const { printer } of papers) void this.serve(printer);
   }
 
   /** Only what isn't on paper, and once however often it is tapped. */
   printAgain(key: string): void {
-    const own = this.open().filter((papers) => idOf(papers.printer) === key && hasStopped(papers));
+    const own = this.open().filter(({ printer, state }) => state === 'stopped' && idOf(printer) === key);
     for (const papers of own) this.change(papers, { state: 'waiting' });
     if (own[0]) void this.serve(own[0].printer);
   }
@@ -122,20 +125,21 @@ export class PrinterPapers {
     for (const [index, job] of own.papers.entries()) {
       const picture = await this.pages.pictureOf(job);
       if (!picture) continue;
-      this.change(own, { papers: own.papers.slice(index), state: 'underWay' });
+      const isDoubtful = index === 0 && own.isDoubtful;
+      this.change(own, { papers: own.papers.slice(index), state: 'underWay', isDoubtful });
       await this.remember(own.order);
       yield picture;
     }
     this.remove((papers) => isSame(papers, own));
   }
 
-  /** All that waits for the printer fails with it: the cashier learns of it at once, not one after the other. */
+  /** All that waits for the printer stops with it: the cashier learns of it at once, not one after the other. */
   private stop(key: string, error: unknown): void {
-    const isOut = !(error instanceof PrinterUnreachableError);
-    const own = this.open().filter((papers) => idOf(papers.printer) === key && !hasStopped(papers));
+    const mayBeOut = !(error instanceof PrinterUnreachableError);
+    const own = this.open().filter(({ printer, state }) => state !== 'stopped' && idOf(printer) === key);
     for (const papers of own) {
-      const state = papers.state === 'underWay' && isOut ? 'doubtful' : 'failed';
-      this.change(papers, { state, isReported: true });
+      const isDoubtful = papers.isDoubtful || (papers.state === 'underWay' && mayBeOut);
+      this.change(papers, { state: 'stopped', isDoubtful, isReported: true });
       papers.papers.forEach((job) => this.pages.forget(job));
     }
     for (const order of new Set(own.map((papers) => papers.order))) void this.remember(order);
@@ -167,10 +171,6 @@ function isSame(one: OpenPapers, other: OpenPapers): boolean {
   return one.order === other.order && one.printer === other.printer;
 }
 
-function hasStopped({ state }: Pick<OpenPapers, 'state'>): boolean {
-  return state === 'failed' || state === 'doubtful';
-}
-
 function idOf(printer: SavedPrinter): string {
   return keyOf(printer) ?? '';
 }
@@ -181,7 +181,7 @@ function troubleOf(key: string, papers: readonly OpenPapers[]): PrinterTrouble {
     key,
     name: papers[0] ? nameOf(papers[0].printer) : '',
     orderNumbers: [...new Set(numbers)],
-    isDoubtful: papers.some(({ state }) => state === 'doubtful'),
-    isPrinting: !papers.some(hasStopped),
+    isDoubtful: papers.some(({ isDoubtful }) => isDoubtful),
+    isPrinting: papers.every(({ state }) => state !== 'stopped'),
   };
 }
