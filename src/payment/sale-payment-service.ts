@@ -14,6 +14,7 @@ import type { ConfigRow } from '../offline/database/database-schema';
 import { MerchantRuns } from '../offline/merchant-run';
 import { OnlineOfflineService } from '../offline/online-offline-service';
 import { OfflineSalesService } from '../offline/sales/offline-sales-service';
+import { paperNote } from '../receipts/paper-notes';
 import { ReceiptPrinter } from '../receipts/receipt-printer';
 import { RegisterService } from '../registers/register-service';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
@@ -49,9 +50,10 @@ interface TerminalInvoice {
   readonly transaction_uuid: string;
 }
 
-/** Nobody may sell the same cart again, even where the stored cart is older than its sale. */
-function notesOf({ id }: SaleRecord): readonly ConfigRow[] {
-  return [soldCartNote(id)];
+/** Nobody may sell the same cart again, even where the stored cart is older than its sale; and its papers come out. */
+function notesOf({ id, answer, request }: SaleRecord): readonly ConfigRow[] {
+  const papers = answer ? [paperNote(answer.invoice, request.tickets ?? [])] : [];
+  return [soldCartNote(id), ...papers];
 }
 
 /** Takes the money for sales, each once, and brings them to the back end. */

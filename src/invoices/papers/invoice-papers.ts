@@ -52,7 +52,7 @@ export class InvoicePapers {
       if (paper === 'invoice') {
         this.common.logEvent('print_invoice', { action: 'print', type });
         const { page, layout } = await this.invoicePage(invoice);
-        await this.printing.print(page, layout);
+        await this.printing.print(page, layout, invoice.number);
       } else if (paper) {
         await this.printing.print((await this.cardReceipt(paper.receiptId)) + paperHeight);
       }

@@ -133,9 +133,9 @@ it.each([older, newer])('a sale made offline is the same as one made online: $em
   const [tickets, offlineTickets] = till.tickets;
   expect(tickets?.length).toBeGreaterThan(0);
   expect(offlineTickets).toEqual(tickets);
-  expect([await queued(), await till.database.config.where('key').startsWith('payment/').count()]).toEqual([
-    1, 0,
-  ]);
+  const noted = (prefix: string) => till.database.config.where('key').startsWith(prefix).count();
+  // Nothing has printed their receipts yet.
+  expect([await queued(), await noted('payment/'), await noted('paper/')]).toEqual([1, 0, 2]);
 
   setOnline(true);
   await upload();
