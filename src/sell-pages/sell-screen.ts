@@ -14,6 +14,7 @@ import { VariantCacheService } from '../offline/catalogue/variants/variant-cache
 import { OnlineOfflineService } from '../offline/online-offline-service';
 import { LastNumbersService } from '../offline/sales/last-numbers-service';
 import { QuotationCartService } from '../quotations/conversion/quotation-cart-service';
+import { StartedAdds } from '../sale/cart/adding/started-adds';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SaleDialogs } from '../sale/sale-dialogs';
 import { SellService } from '../sale/sell-service';
@@ -31,6 +32,7 @@ export class SellScreen {
   private readonly sell = inject(SellService);
   private readonly cart = inject(SaleCartService);
   private readonly adding = inject(AddProductService);
+  private readonly started = inject(StartedAdds);
   private readonly dialogs = inject(SaleDialogs);
   private readonly quotations = inject(QuotationCartService);
   private readonly router = inject(Router);
@@ -48,6 +50,8 @@ export class SellScreen {
   /** Without a network only a merchant who sells offline can add anything. */
   readonly canSell = computed(() => this.isOnline() || this.isOfflineMode());
   readonly mayDeleteLines = signal(false);
+  /** It is the page in front, dialogs aside. */
+  readonly isOpen = signal(false);
 
   /** A line at a price that isn't allowed holds up the payment. */
   readonly hasRefusedLines = computed(() => this.cart.totals().refusedLines.length > 0);
@@ -108,7 +112,9 @@ export class SellScreen {
     if (this.isLeaving()) return;
     this.isLeaving.set(true);
     try {
-      await this.adding.allEnded();
+      if (!(await this.started.allIn())) return;
+      // A change that is still being made may end in a price that isn't allowed.
+      await this.cart.snapshot();
       // The payment has taken the sold cart away; there may be another one by now.
       if (!this.cart.isEmpty() && (await page())) this.common.logEvent('sell_completed', {});
     } finally {
