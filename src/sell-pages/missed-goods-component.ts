@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { closeOutline } from 'ionicons/icons';
@@ -16,9 +17,15 @@ import { StartedAdds } from '../sale/cart/adding/started-adds';
             <bdi>{{ name }}</bdi>
           }
         </p>
-        <button type="button" [attr.aria-label]="'Close' | translate" (click)="started.forgetMissed()">
-          <ion-icon [icon]="closeIcon" aria-hidden="true" />
-        </button>
+        <ion-button
+          class="icon-button"
+          fill="clear"
+          color="danger"
+          [attr.aria-label]="'Close' | translate"
+          (click)="started.forgetMissed()"
+        >
+          <ion-icon slot="icon-only" [icon]="closeIcon" aria-hidden="true" />
+        </ion-button>
       </div>
     }
   `,
@@ -46,21 +53,8 @@ import { StartedAdds } from '../sale/cart/adding/started-adds';
       font-weight: 600;
       overflow-wrap: anywhere;
     }
-    button {
-      display: grid;
-      flex: none;
-      place-items: center;
-      inline-size: var(--till-touch);
-      block-size: var(--till-touch);
-      padding: 0;
-      border: 0;
-      background: none;
-      color: inherit;
-      font-size: 1.5rem;
-      cursor: pointer;
-    }
   `,
-  imports: [IonIcon, TranslatePipe],
+  imports: [IonButton, IonIcon, TranslatePipe],
 })
 export class MissedGoodsComponent {
   protected readonly started = inject(StartedAdds);

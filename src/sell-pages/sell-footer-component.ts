@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
+import { TranslatePipe } from '@ngx-translate/core';
 import { SummaryPayFooterComponent } from '../components/goods/summary-pay-footer-component';
 import { StartedAdds } from '../sale/cart/adding/started-adds';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
@@ -12,7 +13,7 @@ import { SellScreen } from './sell-screen';
   template: `
     <ion-footer>
       @if (started.areAwaited()) {
-        <ion-progress-bar type="indeterminate" />
+        <ion-progress-bar type="indeterminate" [attr.aria-label]="'Loading...' | translate" />
       }
       <ng-content />
       <app-summary-pay-footer
@@ -35,7 +36,7 @@ import { SellScreen } from './sell-screen';
       position: absolute;
     }
   `,
-  imports: [IonFooter, IonProgressBar, SummaryPayFooterComponent],
+  imports: [IonFooter, IonProgressBar, SummaryPayFooterComponent, TranslatePipe],
 })
 export class SellFooterComponent {
   protected readonly screen = inject(SellScreen);

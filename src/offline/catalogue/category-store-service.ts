@@ -36,9 +36,12 @@ export class CategoryStoreService {
   /** Undefined where the device has those of another layout. */
   async getLayoutCategories(layoutId: number): Promise<LayoutCategory[] | undefined> {
     try {
-      const { categories, config } = await LocalDatabase.getDB();
-      const stored = await config.get(tilesLayoutId);
-      return stored?.value === layoutId ? await categories.toArray() : undefined;
+      const database = await LocalDatabase.getDB();
+      const { categories, config } = database;
+      return await database.transaction('r', categories, config, async () => {
+        const stored = await config.get(tilesLayoutId);
+        return stored?.value === layoutId ? categories.toArray() : undefined;
+      });
     } catch (error) {
       console.error(`failed to fetch categories due to error: ${messageOf(error)}`, error);
       return undefined;

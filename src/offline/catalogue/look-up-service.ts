@@ -7,6 +7,7 @@ import {
   merge,
   type Observable,
   shareReplay,
+  Subscription,
   switchMap,
   take,
   takeUntil,
@@ -26,6 +27,7 @@ export class LookUpService {
   private readonly wentOffline = inject(OnlineOfflineService).connectionChanged.pipe(
     filter((isOnline) => !isOnline),
   );
+  private watched = Subscription.EMPTY;
 
   /**
    * The back end's answer. Where that is late, fails or can't come for want of a network, the device's is there
@@ -45,14 +47,18 @@ export class LookUpService {
     const isOver = served.pipe(isEmpty(), filter(Boolean));
     const stored = merge(timer(patienceMs), isOver).pipe(
       take(1),
-      // Whether it answers at all tells the till if it is offline, also when nobody listens any more.
-      tap(() => served.subscribe()),
+      tap(() => this.watch(served)),
       switchMap(device),
       filter((answer) => answer !== undefined),
       endOnError(),
       takeUntil(served),
     );
     return merge(stored, served);
+  }
+
+  /** Whether a late request is answered at all tells the till if it is offline, so one of them is never given up. */
+  private watch(late: Observable<unknown>): void {
+    if (this.watched.closed) this.watched = late.subscribe();
   }
 }
 

@@ -27,7 +27,7 @@ import { SummaryTotalsComponent } from './summary-totals-component';
     <app-summary-lines class="ion-content-scroll-host" (chosen)="lineChosen.emit($event)" />
     <footer>
       @if (started.areAwaited()) {
-        <ion-progress-bar type="indeterminate" />
+        <ion-progress-bar type="indeterminate" [attr.aria-label]="'Loading...' | translate" />
       }
       <details>
         <summary id="summary-total">

@@ -1,6 +1,7 @@
 import { HttpTestingController } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it } from 'vitest';
+import { TrackType } from '../../core/app-constants';
 import { eventually } from '../../core/timing/eventually';
 import { offlineVariant, productVariant } from '../../offline/catalogue/variants/variant-test-data';
 import type { ProductVariant } from '../../offline/catalogue/variants/variant-types';
@@ -51,6 +52,18 @@ it('shows what the latest text finds, and pages on in it', async () => {
   search.search();
   searchFor('teapot').flush(null, { status: 503, statusText: 'No' });
   await eventually(() => expect(search.status()).toBe('failed'));
+
+  search.type('628');
+  search.search();
+  searchFor('628').flush([productVariant(1628), productVariant(12, { barCode: '628' })]);
+  await eventually(() => expect(soldSkus()).toEqual(['12']));
+});
+
+it.each(['A&B/1 x', '50%', '+', 'تمر'])('asks the back end for %s as it was typed', (text) => {
+  search.type(text);
+  search.search();
+  const { request } = server.expectOne(({ url }) => url.includes('variants?'));
+  expect(new URL(request.urlWithParams, 'http://till').searchParams.get('query')).toBe(text);
 });
 
 it('sells every code that a scanner types, however late the answers come', async () => {
@@ -89,17 +102,24 @@ it('takes a number behind a name for a size, or for the code of a product with t
 
 it('sells what only the device could say, names the rest, and tries nothing again by itself', async () => {
   const { offlineProductVariants: variants } = await LocalDatabase.getDB();
-  await variants.bulkPut([offlineVariant(101)]);
+  await variants.bulkPut([offlineVariant(101), offlineVariant(103, { trackType: TrackType.SERIAL })]);
   const started = TestBed.inject(StartedAdds);
-  for (const code of ['101', '102']) {
+  for (const code of ['101', '103', '102']) {
     search.type(code);
     search.submit();
   }
   const failure = { status: 503, statusText: 'No' };
-  for (const request of [scanOf('101'), scanOf('102'), searchFor('102')]) request.flush(null, failure);
+  for (const request of [scanOf('101'), scanOf('103'), scanOf('102'), searchFor('102')])
+    request.flush(null, failure);
   await eventually(() => expect(soldSkus()).toEqual(['101']));
   await eventually(() => expect(search.status()).toBe('failed'));
-  expect(started.missed()).toEqual(['102']);
+  // Which serial numbers are left, the device can't say.
+  expect(started.missed().toSorted()).toEqual(['102', '103']);
+
+  search.type('Variant');
+  search.search();
+  searchFor('Variant').flush(null, failure);
+  await eventually(() => expect(shownIds()).toEqual([101]));
 
   window.dispatchEvent(new Event('online'));
   expect(server.match(({ url }) => url.includes('102'))).toEqual([]);
