@@ -1,6 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
+import { TranslatePipe } from '@ngx-translate/core';
 import { SummaryPayFooterComponent } from '../components/goods/summary-pay-footer-component';
+import { StartedAdds } from '../sale/cart/adding/started-adds';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SellScreen } from './sell-screen';
 
@@ -9,6 +12,9 @@ import { SellScreen } from './sell-screen';
   selector: 'app-sell-footer',
   template: `
     <ion-footer>
+      @if (started.areAwaited()) {
+        <ion-progress-bar type="indeterminate" [attr.aria-label]="'Loading...' | translate" />
+      }
       <ng-content />
       <app-summary-pay-footer
         showSummaryButton
@@ -37,10 +43,15 @@ import { SellScreen } from './sell-screen';
         flex: 1;
       }
     }
+
+    ion-progress-bar {
+      position: absolute;
+    }
   `,
-  imports: [IonFooter, SummaryPayFooterComponent],
+  imports: [IonFooter, IonProgressBar, SummaryPayFooterComponent, TranslatePipe],
 })
 export class SellFooterComponent {
   protected readonly screen = inject(SellScreen);
   protected readonly cart = inject(SaleCartService);
+  protected readonly started = inject(StartedAdds);
 }

@@ -15,10 +15,10 @@ import { OnlineOfflineService } from '../offline/online-offline-service';
 import { LastNumbersService } from '../offline/sales/last-numbers-service';
 import { QuotationCartService } from '../quotations/conversion/quotation-cart-service';
 import { OfferService } from '../sale/cart/promotions/offer-service';
+import { StartedAdds } from '../sale/cart/adding/started-adds';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SaleDialogs } from '../sale/sale-dialogs';
 import { SellService } from '../sale/sell-service';
-import { AddProductService } from './add-product-service';
 
 /** What both sell screens are besides their looks; each provides its own. */
 @Injectable()
@@ -31,8 +31,8 @@ export class SellScreen {
   private readonly products = inject(VariantCacheService);
   private readonly sell = inject(SellService);
   private readonly cart = inject(SaleCartService);
-  private readonly adding = inject(AddProductService);
   private readonly offers = inject(OfferService);
+  private readonly started = inject(StartedAdds);
   private readonly dialogs = inject(SaleDialogs);
   private readonly quotations = inject(QuotationCartService);
   private readonly router = inject(Router);
@@ -51,6 +51,8 @@ export class SellScreen {
   readonly canSell = computed(() => this.isOnline() || this.isOfflineMode());
   private readonly hasDeleteRight = signal(false);
   readonly mayDeleteLines = computed(() => this.hasDeleteRight() || this.cart.isStuck());
+  /** It is the page in front, dialogs aside. */
+  readonly isOpen = signal(false);
 
   /** A line at a price that isn't allowed holds up the payment. */
   readonly hasRefusedLines = computed(() => this.cart.totals().refusedLines.length > 0);
@@ -111,7 +113,9 @@ export class SellScreen {
     if (this.isLeaving()) return;
     this.isLeaving.set(true);
     try {
-      await this.adding.allEnded();
+      if (!(await this.started.allIn())) return;
+      // A change that is still being made may end in a price that isn't allowed.
+      await this.cart.snapshot();
       // The payment has taken the sold cart away; there may be another one by now.
       if (!this.cart.isEmpty() && (await page())) this.common.logEvent('sell_completed', {});
     } finally {

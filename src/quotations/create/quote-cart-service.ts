@@ -7,6 +7,7 @@ import { injectText } from '../../core/text/inject-text';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { SalePaymentService } from '../../payment/sale-payment-service';
 import type { CartLine } from '../../sale/cart/cart-line';
+import { StartedAdds } from '../../sale/cart/adding/started-adds';
 import { CartMessageService } from '../../sale/cart/cart-message-service';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { QuotationPapers } from '../document/quotation-papers';
@@ -19,6 +20,7 @@ const loadCreateQuotation = fetchAhead(() => import('./create-quotation-componen
 @Service()
 export class QuoteCartService {
   private readonly cart = inject(SaleCartService);
+  private readonly started = inject(StartedAdds);
   private readonly cartMessages = inject(CartMessageService);
   private readonly payments = inject(SalePaymentService);
   private readonly papers = inject(QuotationPapers);
@@ -37,6 +39,7 @@ export class QuoteCartService {
 
   /** Says why the cart can’t be quoted, beside the tap, or asks for the rest of the quotation. */
   async quote(event?: Event): Promise<void> {
+    if (!(await this.started.allIn())) return;
     const unsupported = this.unsupported();
     if (!this.isOnline()) {
       await this.showToolTip('You cannot use quotations in offline mode', [], event);
