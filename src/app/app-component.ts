@@ -30,6 +30,7 @@ import { Device } from '../platform/device/device';
 import { RemoteConfig } from '../platform/clouds/remote-config';
 import { InactiveTabComponent } from '../registers/selling-session/inactive-tab-component';
 import { InactiveTabService } from '../registers/selling-session/inactive-tab-service';
+import { PageOutlet } from './failed-page';
 import { MarketingPopupComponent } from './marketing/marketing-popup-component';
 import type { MarketingPopupEntry } from '../core/announcements/marketing-popup-entry';
 import { NetworkService } from '../core/network-service';
@@ -87,6 +88,7 @@ export class AppComponent {
 
   readonly langCss = signal<Direction>(this.storage.getItem(LocalKey.language) === 'ar' ? 'rtl' : 'ltr');
 
+  readonly pageOutlet = inject(PageOutlet).current;
   readonly isSessionPage = this.sellingSession.isSessionPage;
   private readonly url = currentUrl();
   /** The first page waits for the stored sign-in, on a slow network for a while. */

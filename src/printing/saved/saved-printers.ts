@@ -98,8 +98,12 @@ export class SavedPrinters {
     if (own) this.write(printers.map((other) => (other === own ? { ...own, ...changes } : other)));
   }
 
+  /** What this version can't read is dropped, and goes from the store with the next change. */
   private read(): readonly SavedPrinter[] {
-    return parseJson<SavedPrinter[]>(this.storage.getItem(LocalKey.savedPrinters)) ?? [];
+    const stored = [parseJson<unknown>(this.storage.getItem(LocalKey.savedPrinters)) ?? []].flat();
+    const printers = stored.filter(isPrinter);
+    if (printers.length < stored.length) console.warn('A saved printer can’t be read:', stored);
+    return printers;
   }
 
   private earlier<Printer>(key: string): Printer | null {
@@ -110,6 +114,13 @@ export class SavedPrinters {
     this.storage.setItem(LocalKey.savedPrinters, JSON.stringify(printers));
     this.list.set(this.read());
   }
+}
+
+function isPrinter(stored: unknown): stored is SavedPrinter {
+  const templates = (stored as SavedPrinter | null)?.templates ?? [];
+  return (
+    typeof stored === 'object' && stored !== null && Array.isArray(templates) && templates.every(Boolean)
+  );
 }
 
 /** Some were stored as text. */

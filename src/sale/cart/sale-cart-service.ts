@@ -233,12 +233,17 @@ export class SaleCartService {
   }
 
   private restore(): void {
-    const { cart, saleId } = readStoredCart(
+    const stored = readStoredCart(
       this.storage.getItem(LocalKey.cartData),
       this.storage.getItem(LocalKey.cartDetails),
     );
-    this.cart.set(cart);
-    this.id.set(saleId ?? randomUuid());
+    if (!stored) {
+      this.beginAnew();
+      void this.messages.tellUnreadable();
+      return;
+    }
+    this.cart.set(stored.cart);
+    this.id.set(stored.saleId ?? randomUuid());
   }
 
   /** A product is sold without its promotion rather than not at all. */
