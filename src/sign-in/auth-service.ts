@@ -100,7 +100,7 @@ export class AuthService {
   async logout(): Promise<void> {
     const user = parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
     this.forgetPushToken(user);
-    await this.sellingSession.releaseRegisterSession();
+    const isReleased = await this.sellingSession.releaseRegisterSession();
     (await this.getAuthenticatedUser())?.signOut();
     if (environment.enableIntercom) {
       this.chat.signOut().catch((error: unknown) => console.warn('The support chat keeps its user.', error));
@@ -110,6 +110,7 @@ export class AuthService {
 
     await this.forgetLastUser();
     await this.secureStorage.clearStorage();
+    if (!isReleased) await this.sellingSession.initial();
     // The rest was written under names that only their writers know.
     const kept = keptKeys.map((key) => [key, this.storage.getItem(key)] as const);
     this.storage.clearStorage();
