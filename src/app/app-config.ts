@@ -59,9 +59,9 @@ export const appConfig: ApplicationConfig = {
         HostInterceptor,
         ResponseMessageInterceptor,
         AuthTokenInterceptor,
+        ReachInterceptor,
         UnauthorizedInterceptor,
         GzipJsonInterceptor,
-        ReachInterceptor,
       ]),
     ),
     provideStore(
