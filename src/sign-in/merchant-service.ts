@@ -43,6 +43,7 @@ import { sellPageUrl } from '../registers/sell-page-url';
 import { InactiveTabService } from '../registers/selling-session/inactive-tab-service';
 import { AuthService, type FcmTokenRegistration } from './auth-service';
 import { IntercomService } from './intercom-service';
+import { KeptSetup } from './kept-setup';
 
 /** Whoever lacks it has no business at the till. */
 const OPEN_POS = 'pos.sales_screen.open';
@@ -82,6 +83,7 @@ export class MerchantService {
   private readonly device = inject(Device);
   private readonly recording = inject(SessionRecording);
   private readonly session = inject(SessionEvents);
+  private readonly setup = inject(KeptSetup);
 
   /** The permission list at every completed sign-in. */
   readonly permissions = new Subject<readonly UserPermissionEntry[]>();
@@ -168,6 +170,9 @@ export class MerchantService {
     const details: DashboardDetails = { isExpenseInstalled: this.isExpenseInstalled() };
     this.storage.setItem(LocalKey.dashboardDetails, JSON.stringify(details));
     await this.keepRecord(record);
+    await answerOf(this.setup.bringBack(record), SIDE_ANSWER_LIMIT_MS).catch((error: unknown) =>
+      console.error('The printers have to be added again.', error),
+    );
   }
 
   /**

@@ -1,4 +1,5 @@
 import { computed, inject, Service, signal } from '@angular/core';
+import { filter } from 'rxjs';
 import { PrinterConnectionType } from '../../core/app-constants';
 import { parseJson } from '../../core/storage/parse-json';
 import { SessionEvents } from '../../core/session/session-events';
@@ -26,6 +27,9 @@ export class SavedPrinters {
   readonly others = computed(() => this.all().filter((printer) => !hasTemplates(printer)));
 
   constructor() {
+    this.storage.written
+      .pipe(filter((key) => key === LocalKey.savedPrinters))
+      .subscribe(() => this.list.set(this.read()));
     // Their templates are the merchant's.
     inject(SessionEvents).signedOut.subscribe(() => {
       this.storage.removeItem(LocalKey.savedPrinters);
@@ -112,7 +116,6 @@ export class SavedPrinters {
 
   private write(printers: readonly SavedPrinter[]): void {
     this.storage.setItem(LocalKey.savedPrinters, JSON.stringify(printers));
-    this.list.set(this.read());
   }
 }
 
