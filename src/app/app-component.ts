@@ -87,7 +87,7 @@ export class AppComponent {
 
   readonly langCss = signal<Direction>(this.storage.getItem(LocalKey.language) === 'ar' ? 'rtl' : 'ltr');
 
-  readonly pageOutlet = inject(PageOutlet).current;
+  readonly hasOutlet = inject(PageOutlet).isThere;
   readonly isSessionPage = this.sellingSession.isSessionPage;
   private readonly url = currentUrl();
   /** The first page waits for the stored sign-in, on a slow network for a while. */

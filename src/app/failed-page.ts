@@ -11,14 +11,13 @@ import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { CommonService } from '../core/common-service';
 import { MerchantService } from '../sign-in/merchant-service';
 
-/** Replaces the page outlet by an empty one: a page that failed while it opened leaves its pieces in there. */
+/** Where the pages appear. One that failed while it opened leaves its pieces there, and goes only with the outlet. */
 @Service()
 export class PageOutlet {
   private readonly app = inject(ApplicationRef);
   private readonly contexts = inject(ChildrenOutletContexts);
-  private readonly count = signal(1);
-  /** Changes with every new one. */
-  readonly current = this.count.asReadonly();
+  private readonly exists = signal(true);
+  readonly isThere = this.exists.asReadonly();
 
   /** True until the next page opens. */
   get isEmpty(): boolean {
@@ -26,9 +25,11 @@ export class PageOutlet {
   }
 
   renew(): void {
-    // Or the new one would begin with the page that failed.
+    this.exists.set(false);
+    this.app.tick();
+    // Or the new outlet would begin with the page that failed.
     this.contexts.getOrCreateContext(PRIMARY_OUTLET).route = null;
-    this.count.update((count) => count + 1);
+    this.exists.set(true);
     this.app.tick();
   }
 }
@@ -51,11 +52,11 @@ export class PageReuse extends IonicRouteStrategy {
 export function afterFailedPage({ error, url, target }: NavigationError): RedirectCommand | undefined {
   console.error(error);
   void inject(CommonService).failureMessage();
-  const router = inject(Router);
+  const [router, outlet] = [inject(Router), inject(PageOutlet)];
   const hasLeftPageBefore = router.routerState.snapshot === target;
-  if (!hasLeftPageBefore) return undefined;
+  if (!hasLeftPageBefore && !outlet.isEmpty) return undefined;
 
-  inject(PageOutlet).renew();
+  outlet.renew();
   const tried = [
     url.split('?')[0],
     ...((router.currentNavigation()?.extras.info as string[] | undefined) ?? []),
