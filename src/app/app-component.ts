@@ -8,7 +8,7 @@ import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
-import { throttleTime, TimeoutError } from 'rxjs';
+import { throttleTime } from 'rxjs';
 import { AlertService } from '../core/messages/alert-service';
 import { closeAll } from '../core/messages/close-all';
 import { CommonService, type Direction } from '../core/common-service';
@@ -16,7 +16,6 @@ import { currentUrl } from '../core/current-url';
 import { fetchAhead } from '../core/timing/fetch-ahead';
 import { answerOf } from '../core/http/answer-of';
 import { IdentityTokenService } from '../core/http/identity-token-service';
-import { messageOf } from '../core/messages/message-of';
 import { PaymentUnderWay } from '../core/session/payment-under-way';
 import { signInPage } from '../core/session/sign-in-page';
 import { SecureStorageService } from '../core/storage/secure-storage-service';
@@ -30,6 +29,7 @@ import { Device } from '../platform/device/device';
 import { RemoteConfig } from '../platform/clouds/remote-config';
 import { InactiveTabComponent } from '../registers/selling-session/inactive-tab-component';
 import { InactiveTabService } from '../registers/selling-session/inactive-tab-service';
+import { PageOutlet } from './failed-page';
 import { MarketingPopupComponent } from './marketing/marketing-popup-component';
 import type { MarketingPopupEntry } from '../core/announcements/marketing-popup-entry';
 import { NetworkService } from '../core/network-service';
@@ -97,6 +97,7 @@ export class AppComponent {
 
   readonly langCss = signal<Direction>(this.storage.getItem(LocalKey.language) === 'ar' ? 'rtl' : 'ltr');
 
+  readonly hasOutlet = inject(PageOutlet).isThere;
   readonly isSessionPage = this.sellingSession.isSessionPage;
   private readonly url = currentUrl();
   /** The first page waits for the stored sign-in, on a slow network for a while. */
@@ -257,8 +258,8 @@ export class AppComponent {
       environment.userPoolId = this.remoteConfig.text('userPoolId') || environment.userPoolId;
       environment.clientId = this.remoteConfig.text('clientId') || environment.clientId;
     } catch (error) {
-      const isLate = error instanceof TimeoutError;
-      void (isLate ? this.common.failureMessage() : this.common.errorMessage(messageOf(error)));
+      console.warn('The remote configuration can’t be read.', error);
+      void this.common.failureMessage();
       return;
     }
     this.common.showMarketingImagePopup(this.remoteRecord<MarketingPopupEntry[]>('marketingPopupMobile'));

@@ -1,10 +1,11 @@
-import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
+import { computed, DestroyRef, effect, inject, Injectable, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { filter, first, map, startWith } from 'rxjs';
 import { SellType } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
+import { GrowingPause } from '../core/timing/growing-pause';
 import { pageSettled } from '../core/timing/page-settled';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
@@ -19,6 +20,8 @@ import { StartedAdds } from '../sale/cart/adding/started-adds';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SaleDialogs } from '../sale/sale-dialogs';
 import { SellService } from '../sale/sell-service';
+
+const [FIRST_PAUSE_MS, LONGEST_PAUSE_MS] = [2_000, 5 * 60_000];
 
 /** What both sell screens are besides their looks; each provides its own. */
 @Injectable()
@@ -36,6 +39,7 @@ export class SellScreen {
   private readonly dialogs = inject(SaleDialogs);
   private readonly quotations = inject(QuotationCartService);
   private readonly router = inject(Router);
+  private readonly destroyRef = inject(DestroyRef);
 
   private readonly isOnline = this.connection.online;
   private readonly isOfflineMode = toSignal(
@@ -62,6 +66,7 @@ export class SellScreen {
   private registerId: string | null | undefined;
   /** A till that was started without a network still has those of its last day. */
   private areSettingsDue = false;
+  private readonly settingsPause = new GrowingPause(FIRST_PAUSE_MS, LONGEST_PAUSE_MS);
   private isWholesaleWanted = false;
 
   constructor() {
@@ -73,6 +78,7 @@ export class SellScreen {
     });
     inject(LastNumbersService).syncInvoiceCount();
     effect(() => this.keepPriceMode());
+    this.destroyRef.onDestroy(() => this.settingsPause.cancel());
     inject(ActivatedRoute)
       .queryParamMap.pipe(
         map((query) => parseInt(query.get('quotationId') ?? '', 10)),
@@ -132,11 +138,15 @@ export class SellScreen {
     await this.quotations.fetchAndSetQuotation(id);
   }
 
-  /** Nothing waits for these: until they are there, the till sells by those it knows. */
+  /**
+   * Nothing waits for these: until they are there, the till sells by those it knows. After a sign-in it knows none,
+   * and whatever is missing then is soon asked for again.
+   */
   private async loadSettings(): Promise<void> {
     this.areSettingsDue = false;
+    this.settingsPause.cancel();
     this.sell.setRequiredPaymentState();
-    await Promise.all([
+    const settings = await Promise.all([
       this.sell.setTemplateSettings(),
       this.sell.setPosSettings(),
       this.sell.setRegisterById(false),
@@ -144,6 +154,8 @@ export class SellScreen {
       this.sell.setUserPriceConfig(false),
       this.sell.setTaxationData(false),
     ]);
+    const isMissing = settings.some((known) => Object.keys(known).length === 0);
+    if (isMissing && !this.destroyRef.destroyed) this.settingsPause.before(() => void this.loadSettings());
   }
 
   /** Wholesale needs the network. A cart with lines keeps its prices; the next one is sold at retail until then. */

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { SessionEvents } from '../../core/session/session-events';
 import { LocalKey } from '../../core/storage/storage-keys';
 import type { SavedPrinter } from './saved-printer';
@@ -39,6 +39,17 @@ it('changes its own entry only, of the list as it is stored', () => {
   expect(saved.all()).toEqual([expected[1]]);
   TestBed.inject(SessionEvents).signedOut.next();
   expect([saved.all(), stored()]).toEqual([[], []]);
+});
+
+it('drops what it can’t read', () => {
+  const warned = vi.spyOn(console, 'warn').mockReturnValue();
+  localStorage.setItem(LocalKey.savedPrinters, JSON.stringify([null, 7, counter, { templates: [null] }]));
+  saved.add(pocket);
+  expect([saved.all(), stored()]).toEqual([
+    [counter, pocket],
+    [counter, pocket],
+  ]);
+  expect(warned).toHaveBeenCalled();
 });
 
 it('follows the cables', () => {

@@ -1,4 +1,5 @@
 import { computed, inject, Service, signal } from '@angular/core';
+import { filter } from 'rxjs';
 import { PrinterConnectionType } from '../../core/app-constants';
 import { parseJson } from '../../core/storage/parse-json';
 import { SessionEvents } from '../../core/session/session-events';
@@ -26,6 +27,9 @@ export class SavedPrinters {
   readonly others = computed(() => this.all().filter((printer) => !hasTemplates(printer)));
 
   constructor() {
+    this.storage.written
+      .pipe(filter((key) => key === LocalKey.savedPrinters))
+      .subscribe(() => this.list.set(this.read()));
     // Their templates are the merchant's.
     inject(SessionEvents).signedOut.subscribe(() => {
       this.storage.removeItem(LocalKey.savedPrinters);
@@ -93,8 +97,12 @@ export class SavedPrinters {
     if (own) this.write(printers.map((other) => (other === own ? { ...own, ...changes } : other)));
   }
 
+  /** What this version can't read is dropped, and goes from the store with the next change. */
   private read(): readonly SavedPrinter[] {
-    return parseJson<SavedPrinter[]>(this.storage.getItem(LocalKey.savedPrinters)) ?? [];
+    const stored = [parseJson<unknown>(this.storage.getItem(LocalKey.savedPrinters)) ?? []].flat();
+    const printers = stored.filter(isPrinter);
+    if (printers.length < stored.length) console.warn('A saved printer can’t be read:', stored);
+    return printers;
   }
 
   private earlier<Printer>(key: string): Printer | null {
@@ -103,6 +111,12 @@ export class SavedPrinters {
 
   private write(printers: readonly SavedPrinter[]): void {
     this.storage.setItem(LocalKey.savedPrinters, JSON.stringify(printers));
-    this.list.set(this.read());
   }
+}
+
+function isPrinter(stored: unknown): stored is SavedPrinter {
+  const templates = (stored as SavedPrinter | null)?.templates ?? [];
+  return (
+    typeof stored === 'object' && stored !== null && Array.isArray(templates) && templates.every(Boolean)
+  );
 }

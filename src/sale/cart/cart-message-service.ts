@@ -15,6 +15,12 @@ export class CartMessageService {
     await this.common.normalMessage(`${name} ${text}`, true);
   }
 
+  /** Stays in sight: the goods may lie on the counter already. */
+  async tellUnreadable(): Promise<void> {
+    const text = this.text('The cart could not be read and is empty now. Please add the goods again.');
+    await this.common.errorMessageWithClose([text]);
+  }
+
   async tellRefusal(refusal: Refusal): Promise<void> {
     const isAboutGoods = !refusal.reason.startsWith('discount');
     if (isAboutGoods) playScanBeep();

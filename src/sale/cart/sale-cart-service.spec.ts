@@ -141,8 +141,24 @@ it('drops what was tapped for a cart that is gone', async () => {
   expect(localStorage.getItem(LocalKey.cartData)).toBeNull();
 });
 
-it('opens with a stored cart that can’t be read', () => {
+it('empties a stored cart of which one line can’t be read, and says so', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
-  localStorage.setItem(LocalKey.cartData, '[{"variant":');
-  expect(start().isEmpty()).toBe(true);
+  const told = vi.spyOn(CartMessageService.prototype, 'tellUnreadable').mockResolvedValue();
+  await start().add(tea);
+  const readable = localStorage.getItem(LocalKey.cartData) ?? '';
+  expect(start().isEmpty()).toBe(false);
+  expect(told).not.toHaveBeenCalled();
+
+  const lines = [
+    readable.slice(1, -9),
+    '{"id":1}',
+    'null',
+    readable.slice(1, -1).replace('"quantity":1', '"quantity":null'),
+  ];
+  for (const [index, line] of lines.entries()) {
+    localStorage.setItem(LocalKey.cartData, `[${readable.slice(1, -1)},${line}]`);
+    expect(start().isEmpty()).toBe(true);
+    expect(localStorage.getItem(LocalKey.cartData)).toBeNull();
+    expect(told).toHaveBeenCalledTimes(index + 1);
+  }
 });

@@ -258,13 +258,18 @@ export class SaleCartService {
   }
 
   private restore(): void {
-    const { cart, saleId } = readStoredCart(
+    const stored = readStoredCart(
       this.storage.getItem(LocalKey.cartData),
       this.storage.getItem(LocalKey.cartDetails),
     );
+    if (!stored) {
+      this.beginAnew();
+      void this.messages.tellUnreadable();
+      return;
+    }
     const customer = parseJson<Customer>(this.storage.getItem(LocalKey.selectedCustomer));
     const salesman = parseJson<AssignedSalesman>(this.storage.getItem(LocalKey.salesmanDetails));
-    this.cart.set({ ...cart, customer, salesman });
-    this.id.set(saleId ?? randomUuid());
+    this.cart.set({ ...stored.cart, customer, salesman });
+    this.id.set(stored.saleId ?? randomUuid());
   }
 }
