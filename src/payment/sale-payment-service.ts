@@ -128,7 +128,7 @@ export class SalePaymentService {
     await this.recover();
     const problem = this.connection.isOnline ? undefined : await this.offlineSales.findProblem(request);
     if (problem !== undefined) {
-      await this.common.errorMessage(this.text(problem));
+      await this.common.errorMessage(problem);
       return;
     }
     const id =
