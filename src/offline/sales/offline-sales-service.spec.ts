@@ -11,6 +11,7 @@ import { SalePaymentService } from '../../payment/sale-payment-service';
 import { newer, older, TestTill } from '../../payment/test-till';
 import type { StoredInvoice } from '../../receipts/receipt-documents';
 import { RegisterService } from '../../registers/register-service';
+import { InactiveTabService } from '../../registers/selling-session/inactive-tab-service';
 import type { ExtraEntry } from '../../sale/cart/cart-line';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import type { OfflineECard, ProductVariant, VariantTrack } from '../catalogue/variants/variant-types';
@@ -162,6 +163,26 @@ it('goods that the device doesn’t have yet are sold from what the cart knew, e
   await till.restart();
   await till.device.until(() => expect(till.receipts).toHaveLength(2));
   expect(printedOf(till.receipts[1])).toMatchObject(printedOf(online));
+});
+
+it('sells in the register’s new shift once the network has been back, though it began elsewhere', async () => {
+  await openTill();
+  TestBed.inject(InactiveTabService);
+  const { user } = await TestBed.inject(SaleFactsService).get();
+  setOnline(false);
+  await till.books();
+  const { shiftId } = await firstValueFrom(
+    TestBed.inject(RegisterService).openRegister(older.registerId, { userId: user.id, amount: 500 }),
+  );
+  till.device.requests.length = 0;
+  setOnline(true);
+  await till.device.until(() =>
+    expect(till.device.requests).toContain('/api/pos-service/registers/6/selling-session'),
+  );
+  setOnline(false);
+  await till.add('1001');
+  await pay();
+  expect(await till.database.sell.toArray()).toEqual([expect.objectContaining({ shiftId })]);
 });
 
 it('a sale that the back end has, but didn’t answer, is finished offline: one sale, with the printed number', async () => {
