@@ -1,4 +1,4 @@
-import { inject, Injector, Service, signal } from '@angular/core';
+import { inject, Injector, Service } from '@angular/core';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { ApiService } from '../../core/back-end/api-service';
 import { InvoiceHttpService } from '../invoice-http-service';
@@ -11,6 +11,7 @@ import { InvoiceType } from '../../core/app-constants';
 import { injectText } from '../../core/text/inject-text';
 import type { ListedInvoice } from '../listed-invoice';
 import { InvoiceShareService } from './invoice-share-service';
+import { PaperQueue } from './paper-queue';
 
 const loadPrintOption = fetchAhead(() => import('./print-option-component'));
 const loadDocuments = fetchAhead(() => import('../../receipts/receipt-documents'));
@@ -31,12 +32,15 @@ export class InvoicePapers {
   private readonly text = injectText();
   private readonly injector = inject(Injector);
 
-  private readonly preparing = signal(false);
-  readonly isPreparing = this.preparing.asReadonly();
+  private readonly queue = new PaperQueue();
+
+  isPreparing({ id }: ListedInvoice): boolean {
+    return this.queue.has(id);
+  }
 
   print(invoice: ListedInvoice): Promise<void> {
     const type = invoice.kind === 'Return' ? InvoiceType.POS_RETURN : InvoiceType.POS_SALE;
-    return this.prepare(async () => {
+    return this.prepare(invoice, async () => {
       if (invoice.cardPayment) this.common.logEvent('print_invoice', { action: 'click', type });
       const paper = await this.choosePaper(invoice, this.text('Print'));
       if (paper === 'invoice') {
@@ -50,7 +54,7 @@ export class InvoicePapers {
   }
 
   share(invoice: ListedInvoice): Promise<void> {
-    return this.prepare(async () => {
+    return this.prepare(invoice, async () => {
       if (invoice.cardPayment) this.common.logEvent('share_invoice', {});
       const paper = await this.choosePaper(invoice, this.text('Share'));
       if (!paper) return;
@@ -62,21 +66,9 @@ export class InvoicePapers {
     });
   }
 
-  private async prepare(work: () => Promise<void>): Promise<void> {
-    if (this.preparing()) return;
-    if (!this.connection.isOnline) {
-      await this.common.offlineMessage();
-      return;
-    }
-    this.preparing.set(true);
-    try {
-      await work();
-    } catch (error) {
-      console.error('An invoice can’t be printed or shared.', error);
-      await this.common.failureMessage();
-    } finally {
-      this.preparing.set(false);
-    }
+  private prepare({ id }: ListedInvoice, work: () => Promise<void>): Promise<void> {
+    if (!this.connection.isOnline) return this.common.offlineMessage();
+    return this.queue.add(id, work);
   }
 
   /** Nothing when the cashier chose nothing, or what the terminal never wrote. */

@@ -1,4 +1,4 @@
-import { inject, Service, signal } from '@angular/core';
+import { inject, Service } from '@angular/core';
 import { PrintLayoutType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
@@ -6,6 +6,7 @@ import { answerOf } from '../../core/http/answer-of';
 import { injectText } from '../../core/text/inject-text';
 import { environment } from '../../environments/environment';
 import { InvoiceShareService } from '../../invoices/papers/invoice-share-service';
+import { PaperQueue } from '../../invoices/papers/paper-queue';
 import { PrintService } from '../../printing/print-service';
 import { KeptPictures } from '../../receipts/pictures/kept-pictures';
 import type { Quotation } from '../quotation';
@@ -23,15 +24,20 @@ export class QuotationPapers {
   private readonly common = inject(CommonService);
   private readonly text = injectText();
 
-  private readonly preparing = signal(false);
-  readonly isPreparing = this.preparing.asReadonly();
+  private readonly queue = new PaperQueue();
+
+  isPreparing({ id }: Quotation): boolean {
+    return this.queue.has(id);
+  }
 
   print(quotation: Quotation): Promise<void> {
-    return this.prepare(async () => this.onPaper(quotation));
+    return this.queue.add(quotation.id, () => this.onPaper(quotation));
   }
 
   share(quotation: Quotation): Promise<void> {
-    return this.prepare(async () => this.sharing.generatePdfandShare(await this.documentOf(quotation)));
+    return this.queue.add(quotation.id, async () =>
+      this.sharing.generatePdfandShare(await this.documentOf(quotation)),
+    );
   }
 
   /** One that has just been made: the customer waits for it. */
@@ -42,19 +48,6 @@ export class QuotationPapers {
       console.error(`Quotation ${id} can’t be printed.`, error);
       const text = 'The quotation is saved, but could not be printed. You find it in the list.';
       await this.common.errorMessage(this.text(text), 5_000);
-    }
-  }
-
-  private async prepare(work: () => Promise<void>): Promise<void> {
-    if (this.preparing()) return;
-    this.preparing.set(true);
-    try {
-      await work();
-    } catch (error) {
-      console.error('A quotation can’t be printed or shared.', error);
-      await this.common.failureMessage();
-    } finally {
-      this.preparing.set(false);
     }
   }
 
