@@ -5,7 +5,6 @@ import { filter, Subject } from 'rxjs';
 import { CommonService } from '../core/common-service';
 import { formatAmount } from '../core/money/money-helpers';
 import { pageSettled } from '../core/timing/page-settled';
-import { parseJson } from '../core/storage/parse-json';
 import { SessionEvents } from '../core/session/session-events';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
@@ -18,6 +17,7 @@ import { ReceiptPrinter } from '../receipts/receipt-printer';
 import { RegisterService } from '../registers/register-service';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { type Outcome, PaymentDriver } from './record/payment-driver';
+import { purchaseNotes } from './record/card-purchases';
 import {
   isLocked,
   missingAmount,
@@ -43,15 +43,16 @@ export class CartNotKeptError extends Error {
   override readonly name = 'CartNotKeptError';
 }
 
-/** A refund of a card payment names the payment by this. */
-interface TerminalInvoice {
-  readonly invoiceNumber: string;
-  readonly transaction_uuid: string;
-}
+/** The id that the sale is sent under: the phone's terminal knows the purchase by it, and so do its refunds. */
+const referenceOf = ({ id }: SaleRecord) => id;
 
-/** Nobody may sell the same cart again, even where the stored cart is older than its sale. */
-function notesOf({ id }: SaleRecord): readonly ConfigRow[] {
-  return [soldCartNote(id)];
+/**
+ * Nobody may sell the same cart again, even where the stored cart is older than its sale; and what a card paid can
+ * go back to it.
+ */
+function notesOf(record: SaleRecord): readonly ConfigRow[] {
+  const { id, answer } = record;
+  return answer ? [soldCartNote(id), ...purchaseNotes(record, answer.number, referenceOf(record))] : [];
 }
 
 /** Takes the money for sales, each once, and brings them to the back end. */
@@ -73,7 +74,7 @@ export class SalePaymentService {
     charge: (record, halalas) =>
       record.terminal === 'surepay'
         ? this.surepay.charge(halalas / 100)
-        : this.nearPay.purchaseVelmoPay(halalas / 100, record.id),
+        : this.nearPay.purchaseVelmoPay(halalas / 100, referenceOf(record)),
     send: (record, stop) => this.send(record, stop),
     removeCart: (record) => this.removeCart(record),
     queue: (record) => this.offlineSales.takeOver(record, notesOf),
@@ -247,7 +248,6 @@ export class SalePaymentService {
     const { answer } = record;
     if (answer) {
       if (record.state === 'stored') void this.offlineSales.followOnlineSale(record.request, answer);
-      this.rememberTerminalPayment(record, answer);
       void this.tellStored(answer, notPaid);
       this.receipts.print(answer.invoice, record.request.tickets ?? []);
     }
@@ -266,12 +266,5 @@ export class SalePaymentService {
     const isUsual = !status || status === 'Completed' || status === 'Pending';
     const text = `${this.text('The sales has been completed')} ${number}`;
     await this.common.successMessage(isUsual ? text : `${text}: ${status}`, undefined, true);
-  }
-
-  private rememberTerminalPayment({ id, terminal, charges }: SaleRecord, { number }: SaleAnswer): void {
-    if (terminal !== 'softpos' || charges.length === 0) return;
-    const known = parseJson<TerminalInvoice[]>(this.storage.getItem(LocalKey.nearPayInvoices)) ?? [];
-    const invoice: TerminalInvoice = { invoiceNumber: number, transaction_uuid: id };
-    this.storage.setItem(LocalKey.nearPayInvoices, JSON.stringify([...known, invoice]));
   }
 }
