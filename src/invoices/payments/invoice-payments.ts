@@ -25,7 +25,7 @@ export interface InvoicePaymentKind<Request, Answer> {
   /** What the terminal has moved for a refused request counts for the next one, or is given back first. */
   readonly keepsCharges: boolean;
   /** What the terminal moves at once, where that isn't all. */
-  readonly nextCharge?: (record: PaymentRecord<Request, Answer>, missing: number) => ChargePart;
+  nextCharge?(record: PaymentRecord<Request, Answer>, missing: number): ChargePart;
   /** Whether the terminal moved the money; nothing when it didn’t say. */
   charge(request: Request, part: ChargePart): Promise<boolean | undefined>;
   /** The back end’s answer; nothing when it isn’t known whether the request was stored. */
@@ -63,7 +63,7 @@ export class InvoicePayments<Request, Answer> {
     const { kind, keepsCharges } = differences;
     this.kind = kind;
     this.driver = new PaymentDriver(kind, inject(MerchantRuns), {
-      nextCharge: differences.nextCharge,
+      nextCharge: (record, missing) => differences.nextCharge?.(record, missing) ?? { amount: missing },
       charge: ({ request, charges }, amount) =>
         differences.charge(request, { amount, purchase: charges.at(-1)?.purchase }),
       send: ({ id, request }, stop) =>

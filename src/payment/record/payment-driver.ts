@@ -16,7 +16,7 @@ import { deleteRecord, readRecord, readRecords, writeRecord } from './payment-re
 /** What a kind of payment does at the steps of its record. */
 export interface PaymentHands<Request, Answer> {
   /** Where the terminal can't move all that is missing at once: the first part of it. */
-  readonly nextCharge?: (record: PaymentRecord<Request, Answer>, missing: number) => ChargePart;
+  nextCharge?(record: PaymentRecord<Request, Answer>, missing: number): ChargePart;
   /** Whether the terminal approved; nothing when it didn’t say. */
   charge(record: PaymentRecord<Request, Answer>, amount: number): Promise<boolean | undefined>;
   /** The back end’s answer; nothing when it isn’t known whether the request was stored. */
