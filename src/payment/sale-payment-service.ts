@@ -5,10 +5,7 @@ import { filter, Subject } from 'rxjs';
 import { CommonService } from '../core/common-service';
 import { formatAmount } from '../core/money/money-helpers';
 import { pageSettled } from '../core/timing/page-settled';
-import { parseJson } from '../core/storage/parse-json';
 import { SessionEvents } from '../core/session/session-events';
-import { LocalKey } from '../core/storage/storage-keys';
-import { StorageService } from '../core/storage/storage-service';
 import { injectText } from '../core/text/inject-text';
 import type { ConfigRow } from '../offline/database/database-schema';
 import { MerchantRuns } from '../offline/merchant-run';
@@ -19,6 +16,7 @@ import { ReceiptPrinter } from '../receipts/receipt-printer';
 import { RegisterService } from '../registers/register-service';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { type Outcome, PaymentDriver } from './record/payment-driver';
+import { purchaseNotes } from './record/card-purchases';
 import {
   isLocked,
   missingAmount,
@@ -44,16 +42,21 @@ export class CartNotKeptError extends Error {
   override readonly name = 'CartNotKeptError';
 }
 
-/** A refund of a card payment names the payment by this. */
-interface TerminalInvoice {
-  readonly invoiceNumber: string;
-  readonly transaction_uuid: string;
-}
+/** The id that the sale is sent under: the phone's terminal knows the purchase by it, and so do its refunds. */
+const referenceOf = ({ id }: SaleRecord) => id;
 
-/** Nobody may sell the same cart again, even where the stored cart is older than its sale; and its papers come out. */
-function notesOf({ id, answer, request }: SaleRecord): readonly ConfigRow[] {
-  const papers = answer ? [paperNote(answer.invoice, request.tickets ?? [])] : [];
-  return [soldCartNote(id), ...papers];
+/**
+ * Nobody may sell the same cart again, even where the stored cart is older than its sale; its papers come out; and
+ * what a card paid can go back to it.
+ */
+function notesOf(record: SaleRecord): readonly ConfigRow[] {
+  const { id, answer, request } = record;
+  if (!answer) return [];
+  return [
+    soldCartNote(id),
+    paperNote(answer.invoice, request.tickets ?? []),
+    ...purchaseNotes(record, answer.number, referenceOf(record)),
+  ];
 }
 
 /** Takes the money for sales, each once, and brings them to the back end. */
@@ -67,7 +70,6 @@ export class SalePaymentService {
   private readonly nearPay = inject(NearPayService);
   private readonly surepay = inject(SurepayService);
   private readonly receipts = inject(ReceiptPrinter);
-  private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
   private readonly text = injectText();
 
@@ -75,7 +77,7 @@ export class SalePaymentService {
     charge: (record, halalas) =>
       record.terminal === 'surepay'
         ? this.surepay.charge(halalas / 100)
-        : this.nearPay.purchaseVelmoPay(halalas / 100, record.id),
+        : this.nearPay.purchaseVelmoPay(halalas / 100, referenceOf(record)),
     send: (record, stop) => this.send(record, stop),
     removeCart: ({ id }) => this.cart.removeSold(id),
     queue: (record) => this.offlineSales.takeOver(record, notesOf),
@@ -130,7 +132,7 @@ export class SalePaymentService {
     await this.recover();
     const problem = this.connection.isOnline ? undefined : await this.offlineSales.findProblem(request);
     if (problem !== undefined) {
-      await this.common.errorMessage(this.text(problem));
+      await this.common.errorMessage(problem);
       return;
     }
     const id =
@@ -246,7 +248,6 @@ export class SalePaymentService {
     const { answer } = record;
     if (answer) {
       if (record.state === 'stored') void this.offlineSales.followOnlineSale(record.request, answer);
-      this.rememberTerminalPayment(record, answer);
       void this.tellStored(answer, notPaid);
       this.receipts.print(answer.invoice, record.request.tickets ?? []);
     }
@@ -265,12 +266,5 @@ export class SalePaymentService {
     const isUsual = !status || status === 'Completed' || status === 'Pending';
     const text = `${this.text('The sales has been completed')} ${number}`;
     await this.common.successMessage(isUsual ? text : `${text}: ${status}`, undefined, true);
-  }
-
-  private rememberTerminalPayment({ id, terminal, charges }: SaleRecord, { number }: SaleAnswer): void {
-    if (terminal !== 'softpos' || charges.length === 0) return;
-    const known = parseJson<TerminalInvoice[]>(this.storage.getItem(LocalKey.nearPayInvoices)) ?? [];
-    const invoice: TerminalInvoice = { invoiceNumber: number, transaction_uuid: id };
-    this.storage.setItem(LocalKey.nearPayInvoices, JSON.stringify([...known, invoice]));
   }
 }

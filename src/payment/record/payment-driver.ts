@@ -3,6 +3,7 @@ import type { ConfigRow } from '../../offline/database/database-schema';
 import { type MerchantRun, MerchantLeftError, type MerchantRuns } from '../../offline/merchant-run';
 import {
   advance,
+  type ChargePart,
   missingAmount,
   nextStep,
   type OpenAmounts,
@@ -14,6 +15,8 @@ import { deleteRecord, readRecord, readRecords, writeRecord } from './payment-re
 
 /** What a kind of payment does at the steps of its record. */
 export interface PaymentHands<Request, Answer> {
+  /** Where the terminal can't move all that is missing at once: the first part of it. */
+  nextCharge?(record: PaymentRecord<Request, Answer>, missing: number): ChargePart;
   /** Whether the terminal approved; nothing when it didn’t say. */
   charge(record: PaymentRecord<Request, Answer>, amount: number): Promise<boolean | undefined>;
   /** The back end’s answer; nothing when it isn’t known whether the request was stored. */
@@ -24,7 +27,10 @@ export interface PaymentHands<Request, Answer> {
   queue(record: PaymentRecord<Request, Answer>): Promise<Answer | undefined>;
   /** Told of what is written down of a payment, or that nothing is left to remember. */
   changed(id: string, record: PaymentRecord<Request, Answer> | undefined): void;
-  /** What the device remembers of a payment that ends, written in the transaction that forgets its record. */
+  /**
+   * What the device remembers of a payment that ends, written in the transaction that forgets its record. One that
+   * wasn't stored has no answer.
+   */
   notes(record: PaymentRecord<Request, Answer>): readonly ConfigRow[];
   /** Everything is settled, but for what the cashier is told here. */
   ended(record: PaymentRecord<Request, Answer>, open: OpenAmounts): void;
@@ -116,7 +122,7 @@ export class PaymentDriver<Request, Answer> {
         this.forget(id);
         return;
       }
-      await deleteRecord(database, record, record.state === 'stored' ? this.hands.notes(record) : []);
+      await deleteRecord(database, record, this.hands.notes(record));
       this.forget(id);
       if (record.state === 'stored') this.hands.ended(record, { notPaid: 0, giveBack: 0 });
     }, id);
@@ -203,16 +209,18 @@ export class PaymentDriver<Request, Answer> {
           break;
         }
         case 'charge': {
-          isTapped = false;
+          const part = this.hands.nextCharge?.(record, step.amount) ?? { amount: step.amount };
           this.openTaps.delete(record.id);
-          record = await this.write(run, record, { type: 'charging', amount: step.amount });
+          record = await this.write(run, record, { type: 'charging', ...part });
           if (!record) return;
-          const isApproved = await this.charge(record, step.amount);
+          const isApproved = await this.charge(record, part.amount);
           if (isApproved === undefined) {
             if (this.isOpen(record)) this.show(record);
             return;
           }
           record = await this.write(run, record, { type: 'charged', isApproved });
+          // One tap is for all parts.
+          isTapped = isApproved && part.amount < step.amount;
           break;
         }
         case 'removeCart':

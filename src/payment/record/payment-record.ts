@@ -26,8 +26,14 @@ export interface PaymentRecord<Request = unknown, Answer = unknown> {
 export type PaymentKind = 'sale' | 'return' | 'debit';
 export type Terminal = 'surepay' | 'softpos';
 
-export interface Charge {
+/** What a terminal moves at once. */
+export interface ChargePart {
   readonly amount: number;
+  /** of a refund: the purchase that it pays back, by its reference at the terminal */
+  readonly purchase?: string;
+}
+
+export interface Charge extends ChargePart {
   readonly state: 'asked' | 'approved';
 }
 
@@ -41,7 +47,7 @@ export type PaymentEvent<Request = unknown, Answer = unknown> =
       readonly terminal?: Terminal;
       readonly share: number;
     }
-  | { readonly type: 'charging'; readonly amount: number }
+  | ({ readonly type: 'charging' } & ChargePart)
   | { readonly type: 'charged'; readonly isApproved: boolean }
   | { readonly type: 'sending' }
   | { readonly type: 'stored'; readonly answer: Answer }
@@ -84,8 +90,10 @@ export function advance<Request, Answer>(
   if (!record) return undefined;
 
   switch (event.type) {
-    case 'charging':
-      return { ...record, charges: [...record.charges, { amount: event.amount, state: 'asked' }] };
+    case 'charging': {
+      const { type: _, ...part } = event;
+      return { ...record, charges: [...record.charges, { ...part, state: 'asked' }] };
+    }
     case 'charged':
       return { ...record, charges: answered(record.charges, event.isApproved) };
     case 'sending':

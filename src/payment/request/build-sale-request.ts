@@ -3,6 +3,7 @@ import { roundAsShown } from '../../core/money/money-helpers';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
 import { splitInvoiceByTemplates, type TemplatePrintJob } from '../../receipts/split-invoice-by-templates';
+import { cartGoods } from './cart-goods';
 import { buildSaleInvoicePayload, buildSoldCart, saleTemplateOf } from './newer-sale';
 import { buildOlderSale } from './older-sale';
 import type { SaleFacts } from './sale-facts';
@@ -44,6 +45,7 @@ function olderReceiptFacts({ lines, rules }: CartSnapshot, facts: SaleFacts): Ol
   const taxes = [...new Map(known.map((tax) => [tax.id, tax])).values()];
   return {
     ...{ register, customer, settings, taxes, weightUnit, priceConfiguration },
+    goods: lines.flatMap((line) => cartGoods(line, register)),
     merchant: { name, companyName, vatNumber },
   };
 }
