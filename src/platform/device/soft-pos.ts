@@ -142,7 +142,10 @@ export class LocalSoftPos extends SoftPos {
   }
 
   async purchase({ token: _, ...request }: NearpayPurchaseRequest): Promise<NearpayPurchaseResult> {
-    const isApproved = await this.simulator.holdCard('softPos.purchase', request, request.amount);
+    // From the vendor the back end knows which sales are paid, whatever the till hears.
+    const tellVendor = () => fetch('/api/dev/charge', jsonRequest('POST', { reference: request.crn }));
+    const { amount } = request;
+    const isApproved = await this.simulator.holdCard('softPos.purchase', request, amount, tellVendor);
     return isApproved ? { paymentStatus: 1 } : { paymentStatus: 0, error_type: 'PurchaseDeclined' };
   }
 
