@@ -72,6 +72,7 @@ export async function soak(
       'of these numbered offline': sold.filter(isOffline).length,
       'reloads of a page': sum(({ reloads }) => reloads),
       'cuts of the network': sum(({ cuts }) => cuts),
+      'terminal answers lost': sum(({ questions }) => questions),
       'troubles of the back end': troubleCount,
     },
     faults: faults.flat(),

@@ -53,7 +53,10 @@ export class InvoicePayments<Request, Answer> {
     const { kind, keepsCharges } = differences;
     this.kind = kind;
     this.driver = new PaymentDriver(kind, inject(MerchantRuns), {
-      charge: ({ request }, halalas) => differences.charge(request, halalas),
+      charge: async ({ request }, halalas) => {
+        const isApproved = await differences.charge(request, halalas);
+        return isApproved === undefined ? undefined : { isApproved };
+      },
       send: ({ id, request }, stop) =>
         differences.send(request, stop, id === this.tappedId ? undefined : inBackground()),
       removeCart: () => undefined,

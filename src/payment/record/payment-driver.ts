@@ -3,9 +3,8 @@ import type { ConfigRow } from '../../offline/database/database-schema';
 import { type MerchantRun, MerchantLeftError, type MerchantRuns } from '../../offline/merchant-run';
 import {
   advance,
-  missingAmount,
+  type ChargeAnswer,
   nextStep,
-  type OpenAmounts,
   type PaymentEvent,
   type PaymentKind,
   type PaymentRecord,
@@ -14,8 +13,8 @@ import { deleteRecord, readRecord, readRecords, writeRecord } from './payment-re
 
 /** What a kind of payment does at the steps of its record. */
 export interface PaymentHands<Request, Answer> {
-  /** Whether the terminal approved; nothing when it didn’t say. */
-  charge(record: PaymentRecord<Request, Answer>, amount: number): Promise<boolean | undefined>;
+  /** What the terminal said, if anything. */
+  charge(record: PaymentRecord<Request, Answer>, amount: number): Promise<ChargeAnswer | undefined>;
   /** The back end’s answer; nothing when it isn’t known whether the request was stored. */
   send(record: PaymentRecord<Request, Answer>, stop: AbortSignal): Promise<Outcome<Answer> | undefined>;
   /** Settles once nobody can sell the cart again. */
@@ -26,8 +25,8 @@ export interface PaymentHands<Request, Answer> {
   changed(id: string, record: PaymentRecord<Request, Answer> | undefined): void;
   /** What the device remembers of a payment that ends, written in the transaction that forgets its record. */
   notes(record: PaymentRecord<Request, Answer>): readonly ConfigRow[];
-  /** Everything is settled, but for what the cashier is told here. */
-  ended(record: PaymentRecord<Request, Answer>, open: OpenAmounts): void;
+  /** Everything is settled, but for `giveBack`, which the cashier is told. */
+  ended(record: PaymentRecord<Request, Answer>, giveBack: number): void;
 }
 
 /** "left": there is no network to wait for, and the customer goes on. */
@@ -45,8 +44,6 @@ interface Circumstances {
   readonly isTapped?: boolean;
   /** Nobody waits for it. */
   readonly inBackground?: boolean;
-  /** what the cashier has given up, in halalas */
-  readonly notPaid?: number;
 }
 
 /** Between attempts to send, the last for all further ones. */
@@ -98,14 +95,9 @@ export class PaymentDriver<Request, Answer> {
     this.calls.get(id)?.stop.abort();
   }
 
-  /** The cashier leaves the page for good. With `charge`, the terminal first takes what is missing. */
-  leave(id: string, { charge = false } = {}): Promise<void> {
-    return this.tell(id, { type: 'left' }, { isTapped: charge });
-  }
-
-  /** The cashier has closed the page of a payment that goes on by itself: no terminal is called for it. */
-  forgetTap(id: string): void {
-    this.openTaps.delete(id);
+  /** The cashier leaves the page for good. */
+  leave(id: string): Promise<void> {
+    return this.tell(id, { type: 'left' });
   }
 
   /** The cashier gave back what a terminal had taken too much: nothing is left to remember. */
@@ -118,7 +110,7 @@ export class PaymentDriver<Request, Answer> {
       }
       await deleteRecord(database, record, record.state === 'stored' ? this.hands.notes(record) : []);
       this.forget(id);
-      if (record.state === 'stored') this.hands.ended(record, { notPaid: 0, giveBack: 0 });
+      if (record.state === 'stored') this.hands.ended(record, 0);
     }, id);
   }
 
@@ -161,11 +153,7 @@ export class PaymentDriver<Request, Answer> {
     this.payments.set(new Map());
   }
 
-  private tell(
-    id: string,
-    event: PaymentEvent<Request, Answer>,
-    circumstances: Circumstances = {},
-  ): Promise<void> {
+  private tell(id: string, event: PaymentEvent<Request, Answer>): Promise<void> {
     return this.forCashier(async (run) => {
       const known = await readRecord<Request, Answer>(run.database, this.kind, id);
       // Settled in another tab.
@@ -173,8 +161,7 @@ export class PaymentDriver<Request, Answer> {
         this.forget(id);
         return;
       }
-      const notPaid = event.type === 'left' && known.state === 'stored' ? missingAmount(known) : 0;
-      await this.carryOn(run, await this.write(run, known, event), { ...circumstances, notPaid });
+      await this.carryOn(run, await this.write(run, known, event), {});
     }, id);
   }
 
@@ -182,37 +169,27 @@ export class PaymentDriver<Request, Answer> {
   private async carryOn(
     run: MerchantRun,
     record: PaymentRecord<Request, Answer> | undefined,
-    { isTapped = false, inBackground = false, notPaid = 0 }: Circumstances,
+    { isTapped = false, inBackground = false }: Circumstances,
   ): Promise<void> {
     while (record) {
       const step = nextStep(record, isTapped);
       switch (step.type) {
         case 'askCashier':
+        case 'waitForCashier':
+          this.openTaps.delete(record.id);
           this.show(record);
           return;
-        case 'waitForCashier': {
-          this.openTaps.delete(record.id);
-          const isOver = record.state === 'stored' && record.isLeft;
-          if (!isOver) {
-            this.show(record);
-            return;
-          }
-          // Its customer has gone: what the terminal didn't take then stays open.
-          notPaid = missingAmount(record);
-          record = await this.write(run, record, { type: 'left' });
-          break;
-        }
         case 'charge': {
           isTapped = false;
           this.openTaps.delete(record.id);
           record = await this.write(run, record, { type: 'charging', amount: step.amount });
           if (!record) return;
-          const isApproved = await this.charge(record, step.amount);
-          if (isApproved === undefined) {
+          const answer = await this.charge(record, step.amount);
+          if (!answer) {
             if (this.isOpen(record)) this.show(record);
             return;
           }
-          record = await this.write(run, record, { type: 'charged', isApproved });
+          record = await this.write(run, record, { type: 'charged', ...answer });
           break;
         }
         case 'removeCart':
@@ -223,7 +200,7 @@ export class PaymentDriver<Request, Answer> {
           const answer = await this.hands.queue(record);
           if (answer !== undefined) {
             this.forget(record.id);
-            this.hands.ended({ ...record, answer }, step);
+            this.hands.ended({ ...record, answer }, step.giveBack);
             return;
           }
           // A cashier who has just let the customer go doesn’t wait for the answer.
@@ -245,13 +222,16 @@ export class PaymentDriver<Request, Answer> {
           }
           await deleteRecord(run.database, record, this.hands.notes(record));
           this.forget(record.id);
-          this.hands.ended(record, { ...step, notPaid });
+          this.hands.ended(record, 0);
           return;
       }
     }
   }
 
-  private async charge(record: PaymentRecord<Request, Answer>, amount: number): Promise<boolean | undefined> {
+  private async charge(
+    record: PaymentRecord<Request, Answer>,
+    amount: number,
+  ): Promise<ChargeAnswer | undefined> {
     this.show(record, 'charging');
     return this.call(record.id, true, (stop) => {
       const stopped = new Promise<undefined>((resolve) => {
