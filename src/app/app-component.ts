@@ -24,6 +24,7 @@ import { LocalKey, SecureKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 import { environment } from '../environments/environment';
 import { OnlineOfflineService } from '../offline/online-offline-service';
+import { goOnWithPayments } from '../payment/go-on-with-payments';
 import { BackButton } from '../platform/device/back-button';
 import { CrashReports } from '../platform/clouds/crash-reports';
 import { Device } from '../platform/device/device';
@@ -122,6 +123,12 @@ export class AppComponent {
     const isOnline = this.connection.online;
     effect(() => {
       if (this.isPastSignIn() && isOnline()) void this.uploadOfflineSales();
+    });
+    effect(() => {
+      if (!this.isPastSignIn()) return;
+      goOnWithPayments(this.injector).catch((error: unknown) => {
+        console.error('Open payments go on with the first sell page.', error);
+      });
     });
     void this.start();
   }
