@@ -66,6 +66,14 @@ function charges(page: Page): Promise<unknown[]> {
   );
 }
 
+/** For how many sales the phone’s terminal was asked. */
+function chargedSales(page: Page): Promise<number> {
+  return page.evaluate(() => {
+    const asked = (window.simulator?.calls ?? []).filter(({ name }) => name === 'softPos.purchase');
+    return new Set(asked.map(({ details }) => (details as { crn: string }).crn)).size;
+  });
+}
+
 /** How many documents the device has printed since it was started. */
 function printed(page: Page): Promise<number | undefined> {
   return page.evaluate(
@@ -324,7 +332,11 @@ for (const seller of [cashier, manager]) {
 
     await payByPhone('decline');
     await expect(page.locator('#refusal')).toContainText('Transaction Declined');
-    expect([await charges(page), await printed(page)]).toEqual([[Number(seller.price) * 100], 0]);
+    await page.locator('#pay-now').click();
+    const halalas = Number(seller.price) * 100;
+    await expect.poll(() => charges(page)).toEqual([halalas, halalas]);
+    expect(await chargedSales(page)).toBe(1);
+    expect(await printed(page)).toBe(0);
     await page.reload();
     await expect(page.locator('app-sale-line')).toHaveCount(1);
 

@@ -125,7 +125,7 @@ export class SoakedTill {
 
   private async trySelling(goods: Readonly<Record<string, number>>): Promise<boolean> {
     if (Math.random() < (this.isCut ? 0.3 : 0.1)) await this.setNetwork(this.isCut);
-    await this.answerForTerminal(goods);
+    await this.answerForTerminal();
     const selling = this.page.evaluate((wanted) => window.soak?.sell(wanted), goods);
     if (Math.random() < 0.1) {
       selling.catch(() => undefined);
@@ -140,16 +140,15 @@ export class SoakedTill {
     return false;
   }
 
-  /** Whether the card was charged shows in the books: without that there is no sale. */
-  private async answerForTerminal(goods: Readonly<Record<string, number>>): Promise<void> {
-    if (!(await this.page.evaluate(() => window.soak?.isAsked()))) return;
-    this.questions++;
+  /** Without its charge a sale isn't in the books. While they can't be read the question stays. */
+  private async answerForTerminal(): Promise<void> {
+    const number = await this.page.evaluate(() => window.soak?.asked());
+    if (number === undefined) return;
     // The terminal may have been about to charge it.
     await pause(500);
-    const isCharged = (await this.books.newSales()).some(
-      ({ registerId, VariantToInvoices: lines }) =>
-        registerId === this.register.id && lines.every(({ sku, quantity }) => goods[sku] === quantity),
-    );
+    const isCharged = await this.books.hasSale(number).catch(() => undefined);
+    if (isCharged === undefined) return;
+    this.questions++;
     await this.page.evaluate((isApproved) => window.soak?.answer(isApproved), isCharged);
   }
 

@@ -50,11 +50,10 @@ interface SimulatedState {
   /** Those that are on and in reach. */
   readonly epsonPrinters: readonly SimulatedEpsonPrinter[];
   readonly phoneTerminal: 'working' | 'broken';
-  /**
-   * What card terminals say. "byAmount": no to amounts that end in .99, yes to all others. Two say nothing:
-   * "neverAnswer" charges nothing either, "loseAnswer" has charged the card.
-   */
-  readonly cards: 'byAmount' | 'approve' | 'decline' | 'neverAnswer' | 'loseAnswer';
+  /** What card terminals say. "byAmount": no to amounts that end in .99, yes to all others. */
+  readonly cards: 'byAmount' | 'approve' | 'decline' | 'neverAnswer';
+  /** What the phone's terminal was asked to charge, until it answers. */
+  readonly unanswered?: string;
 }
 
 /** Something the app asked of the device or a cloud that a browser can't show. */
@@ -193,20 +192,12 @@ export class Simulator {
     localStorage.setItem('nearpayConnectedTerminalData', JSON.stringify({ id: 1, tid, is_connected: true }));
   }
 
-  /** A customer's card at a terminal. Whether it is approved; `charged` is done before anybody hears of that. */
-  async holdCard(
-    name: string,
-    request: unknown,
-    halalas: number,
-    charged?: () => Promise<unknown>,
-  ): Promise<boolean> {
+  /** A customer's card at a terminal. Whether it is approved. */
+  holdCard(name: string, request: unknown, halalas: number): Promise<boolean> {
     this.record(name, request);
     const { cards } = this.state;
-    const silence = new Promise<never>(() => undefined);
-    if (cards === 'neverAnswer') return silence;
-    const isApproved = cards === 'byAmount' ? halalas % 100 !== 99 : cards !== 'decline';
-    if (isApproved) await charged?.();
-    return cards === 'loseAnswer' ? silence : isApproved;
+    if (cards === 'neverAnswer') return new Promise(() => undefined);
+    return Promise.resolve(cards === 'approve' || (cards === 'byAmount' && halalas % 100 !== 99));
   }
 
   record(name: string, details?: unknown): void {

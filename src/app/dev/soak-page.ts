@@ -69,10 +69,7 @@ export class SoakPage implements Soak {
     const sale = await this.cart.snapshot();
     const asked = { saleId: sale.saleId, total: sale.totals.total };
     this.note({ charged: { ...this.ledger.charged, [JSON.stringify(goods)]: asked } });
-    if (this.connection.isOnline && Math.random() < 0.4) {
-      this.simulator.set({ cards: Math.random() < 0.5 ? 'approve' : 'decline' });
-      await this.pay(sale, { id: 5, name: 'Velmo Pay', type: PaymentMethodType.SOFTPOS });
-    }
+    if (this.connection.isOnline && Math.random() < 0.5) await this.payByPhone(sale);
     if (!this.cart.isLocked() && this.cart.saleId() === sale.saleId)
       await this.pay(sale, { id: 1, name: 'Cash', type: PaymentMethodType.CASH });
   }
@@ -81,8 +78,10 @@ export class SoakPage implements Soak {
     if (this.cart.isLocked()) await this.payments.stopWaitingForAnswer(this.cart.saleId());
   }
 
-  isAsked(): boolean {
-    return this.payments.matters().has(this.cart.saleId());
+  asked(): string | undefined {
+    const saleId = this.cart.saleId();
+    const isAsked = this.payments.matters().has(saleId);
+    return isAsked ? this.payments.open().get(saleId)?.record.answer?.number : undefined;
   }
 
   answer(isApproved: boolean): Promise<void> {
@@ -98,6 +97,19 @@ export class SoakPage implements Soak {
 
   private note(entries: Partial<SoakLedger>): void {
     localStorage.setItem(LEDGER, JSON.stringify({ ...this.ledger, ...entries }));
+  }
+
+  /** The terminal approves half of the cards; after a while nobody waits for it any more. */
+  private async payByPhone(sale: CartSnapshot): Promise<void> {
+    const cards = (['approve', 'approve', 'decline', 'neverAnswer'] as const)[Math.floor(Math.random() * 4)];
+    this.simulator.set({ cards });
+    const isCharging = () => this.payments.open().get(sale.saleId)?.activity === 'charging';
+    const patience = setInterval(() => {
+      if (isCharging()) this.payments.stopWaitingForTerminal(sale.saleId);
+    }, 1_000);
+    await this.pay(sale, { id: 5, name: 'Velmo Pay', type: PaymentMethodType.SOFTPOS }).finally(() => {
+      clearInterval(patience);
+    });
   }
 
   private async pay(sale: CartSnapshot, method: RegisterPaymentMethod): Promise<void> {

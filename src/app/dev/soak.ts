@@ -11,8 +11,8 @@ export interface Soak {
   sell(goods: Readonly<Record<string, number>>): Promise<boolean>;
   /** The customer leaves though no answer came, or pays another way. */
   goOn(): Promise<void>;
-  /** Whether only the terminal knows what became of the last charge. */
-  isAsked(): boolean;
+  /** The number of the sale of which only the terminal knows whether it was charged. */
+  asked(): string | undefined;
   answer(isApproved: boolean): Promise<void>;
   /** Sales that the back end may not have yet. */
   open(): Promise<number>;

@@ -21,8 +21,8 @@ export interface PaymentHands<Request, Answer> {
   removeCart(record: PaymentRecord<Request, Answer>): void;
   /** Moves a record into the queue, with its notes, in one transaction; nothing when the record itself has to wait. */
   queue(record: PaymentRecord<Request, Answer>): Promise<Answer | undefined>;
-  /** Told of what is written down of a payment, or that nothing is left to remember. */
-  changed(id: string, record: PaymentRecord<Request, Answer> | undefined): void;
+  /** What is open of a payment has changed, or nothing is any more. */
+  changed(id: string): void;
   /** What the device remembers of a payment that ends, written in the transaction that forgets its record. */
   notes(record: PaymentRecord<Request, Answer>): readonly ConfigRow[];
   /** Everything is settled, but for `giveBack`, which the cashier is told. */
@@ -360,7 +360,7 @@ export class PaymentDriver<Request, Answer> {
     activity: OpenPayment<Request, Answer>['activity'] = 'idle',
   ): void {
     this.payments.update((payments) => new Map(payments).set(record.id, { record, activity }));
-    this.hands.changed(record.id, record);
+    this.hands.changed(record.id);
   }
 
   private forget(id: string): void {
@@ -369,6 +369,6 @@ export class PaymentDriver<Request, Answer> {
     this.attempts.delete(id);
     this.openTaps.delete(id);
     this.payments.update((payments) => new Map([...payments].filter(([known]) => known !== id)));
-    this.hands.changed(id, undefined);
+    this.hands.changed(id);
   }
 }
