@@ -75,6 +75,17 @@ test('goods go on being sold when the network goes', async ({ backEnd, openTill 
   await expect(total(page)).toContainText('60.00');
 });
 
+test('a phone on its side shows its goods whole', async ({ openTill }) => {
+  const page = await openTill();
+  await enterGrid(page);
+  await page.setViewportSize({ width: 844, height: 390 });
+  const goods = page.locator('section.page').first().locator('app-product-tile');
+  await expect(goods).toHaveCount(4);
+  for (const product of await goods.all()) await expect(product).toBeInViewport({ ratio: 1 });
+  await page.locator('#next-page').click();
+  await expect(tile(page, 'Gift set')).toBeInViewport({ ratio: 1 });
+});
+
 test.describe('on a tablet', () => {
   test.use({ viewport: { width: 1280, height: 800 }, screen: { width: 1280, height: 800 } });
 

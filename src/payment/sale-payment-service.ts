@@ -14,6 +14,7 @@ import type { ConfigRow } from '../offline/database/database-schema';
 import { MerchantRuns } from '../offline/merchant-run';
 import { OnlineOfflineService } from '../offline/online-offline-service';
 import { OfflineSalesService } from '../offline/sales/offline-sales-service';
+import { paperNote } from '../receipts/paper-notes';
 import { ReceiptPrinter } from '../receipts/receipt-printer';
 import { RegisterService } from '../registers/register-service';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
@@ -49,9 +50,10 @@ interface TerminalInvoice {
   readonly transaction_uuid: string;
 }
 
-/** Nobody may sell the same cart again, even where the stored cart is older than its sale. */
-function notesOf({ id }: SaleRecord): readonly ConfigRow[] {
-  return [soldCartNote(id)];
+/** Nobody may sell the same cart again, even where the stored cart is older than its sale; and its papers come out. */
+function notesOf({ id, answer, request }: SaleRecord): readonly ConfigRow[] {
+  const papers = answer ? [paperNote(answer.invoice, request.tickets ?? [])] : [];
+  return [soldCartNote(id), ...papers];
 }
 
 /** Takes the money for sales, each once, and brings them to the back end. */
@@ -75,7 +77,7 @@ export class SalePaymentService {
         ? this.surepay.charge(halalas / 100)
         : this.nearPay.purchaseVelmoPay(halalas / 100, record.id),
     send: (record, stop) => this.send(record, stop),
-    removeCart: (record) => this.removeCart(record),
+    removeCart: ({ id }) => this.cart.removeSold(id),
     queue: (record) => this.offlineSales.takeOver(record, notesOf),
     notes: notesOf,
     changed: (id, record) => (record && isLocked(record) ? this.cart.lock(id) : this.cart.unlock(id)),
@@ -221,6 +223,7 @@ export class SalePaymentService {
     const options = { stop: AbortSignal.any([stop, lost.signal]), isAwaited };
     const outcome = await sendSale(this.registers, record.request, options);
     watch.unsubscribe();
+    if (outcome?.type === 'refused' && !outcome.isRegisterClosed) this.cart.noteRefusal(record.id, outcome);
     return outcome ?? (endsHere() ? { type: 'left' } : undefined);
   }
 
@@ -237,10 +240,6 @@ export class SalePaymentService {
     // Nothing is left to sell for what the terminal took.
     const hasCart = this.cart.saleId() === record.id && !this.cart.isEmpty();
     return record.state !== 'sent' && paid > 0 && !hasCart ? { type: 'giveBack', amount: paid } : undefined;
-  }
-
-  private removeCart({ id }: SaleRecord): void {
-    if (this.cart.removeSold(id)) this.storage.removeItem(LocalKey.selectedCustomer);
   }
 
   private finish(record: SaleRecord, { notPaid }: OpenAmounts): void {

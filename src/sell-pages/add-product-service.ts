@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import type { Observable } from 'rxjs';
 import { TrackType } from '../core/app-constants';
 import { LayoutType, ProductType } from '../core/app-enums';
 import { CommonService } from '../core/common-service';
@@ -26,9 +25,6 @@ import { SellService } from '../sale/sell-service';
 import type { SellingPoint } from '../sale/stock/stock-availability';
 import { needOf } from './product-need';
 
-/** Whoever begins at once on a new device doesn't wait longer than that for the location's offers. */
-const OFFERS_LIMIT_MS = 5_000;
-
 /** Takes a product from the tap, the search or the scan that picked it to its line in the cart. */
 @Service()
 export class AddProductService {
@@ -42,13 +38,6 @@ export class AddProductService {
   private readonly common = inject(CommonService);
   private readonly text = injectText();
   private readonly storage = inject(StorageService);
-
-  private offers: Promise<unknown> = Promise.resolve();
-
-  /** What was sold before they are here would be sold without them. */
-  waitForOffers(loaded: Observable<unknown>): void {
-    this.offers = answerOf(loaded, OFFERS_LIMIT_MS).catch(() => undefined);
-  }
 
   /** Whether it is in the cart now. The quantity counts where no dialog asks for one. */
   add(picked: ProductVariant, quantity = 1, saleId?: string): Promise<boolean> {
@@ -98,7 +87,6 @@ export class AddProductService {
 
   /** Nothing, where it is refused or not chosen after all. */
   private async pick(picked: ProductVariant, quantity: number): Promise<readonly SellItem[]> {
-    await this.offers;
     const isOffline = !this.connection.isOnline;
     if (await this.isRefusedOffline(picked)) return [];
 

@@ -32,6 +32,18 @@ import { SellScreen } from './sell-screen';
     :host {
       display: contents;
     }
+
+    /* What turns the pages stands beside the buttons: a phone on its side needs the height for its goods. */
+    @media (max-height: 30rem) {
+      ion-footer {
+        display: flex;
+      }
+
+      app-summary-pay-footer {
+        flex: 1;
+      }
+    }
+
     ion-progress-bar {
       position: absolute;
     }

@@ -4,6 +4,7 @@ import { ellipsisVertical, printOutline, scanOutline } from 'ionicons/icons';
 import { HeaderActionComponent } from '../components/page/header-action-component';
 import { HeaderComponent } from '../components/page/header-component';
 import { OfflineModeComponent } from '../offline/offline-mode-component';
+import { WholesaleSignComponent } from '../sale/wholesale-sign-component';
 import { PrinterStatusService } from './printer-status-service';
 import { ProductScanner } from './product-scanner';
 import { MissedGoodsComponent } from './missed-goods-component';
@@ -27,6 +28,7 @@ import { SellScreen } from './sell-screen';
     MissedGoodsComponent,
     OfflineModeComponent,
     TranslatePipe,
+    WholesaleSignComponent,
   ],
 })
 export class SellHeaderComponent {

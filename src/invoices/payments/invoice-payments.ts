@@ -6,6 +6,7 @@ import { filter, Subject } from 'rxjs';
 import { inBackground } from '../../core/http/back-end-request';
 import { pageSettled } from '../../core/timing/page-settled';
 import { SessionEvents } from '../../core/session/session-events';
+import type { ConfigRow } from '../../offline/database/database-schema';
 import { MerchantRuns } from '../../offline/merchant-run';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { type OpenPayment, type Outcome, PaymentDriver } from '../../payment/record/payment-driver';
@@ -22,6 +23,8 @@ export interface InvoicePaymentKind<Request, Answer> {
   charge(request: Request, halalas: number): Promise<boolean | undefined>;
   /** The back end’s answer; nothing when it isn’t known whether the request was stored. */
   send(request: Request, stop: AbortSignal, context?: HttpContext): Promise<Outcome<Answer> | undefined>;
+  /** What the device remembers of it from the moment that it is settled. */
+  notes?(answer: Answer | undefined): readonly ConfigRow[];
   /** The cashier is told, and whatever else follows. */
   stored(answer: Answer | undefined): void;
 }
@@ -58,7 +61,7 @@ export class InvoicePayments<Request, Answer> {
         differences.send(request, stop, id === this.tappedId ? undefined : inBackground()),
       removeCart: () => undefined,
       queue: () => Promise.reject(new Error('Only sales have a queue.')),
-      notes: () => [],
+      notes: ({ answer }) => differences.notes?.(answer) ?? [],
       changed: () => undefined,
       ended: ({ id, answer }) => {
         differences.stored(answer);

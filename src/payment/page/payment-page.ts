@@ -7,6 +7,7 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { alertCircleOutline, calendarOutline } from 'ionicons/icons';
 import { filter } from 'rxjs';
+import { DateFieldComponent } from '../../components/date-field-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
@@ -14,10 +15,8 @@ import { OverlayService } from '../../components/overlays/overlay-service';
 import { PaymentMethodType, PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
-import { parseJson } from '../../core/storage/parse-json';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { settingValueOf } from '../../core/settings/setting-value-of';
-import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { connectedTerminal } from '../../core/terminal/connected-terminal';
 import { injectText } from '../../core/text/inject-text';
@@ -29,6 +28,7 @@ import { OfflineSalesService } from '../../offline/sales/offline-sales-service';
 import { Device } from '../../platform/device/device';
 import { CartMessageService } from '../../sale/cart/cart-message-service';
 import { SaleCartService, type CartSnapshot } from '../../sale/cart/sale-cart-service';
+import { WholesaleSignComponent } from '../../sale/wholesale-sign-component';
 import { CartRulesService } from '../../sale/cart/checks/cart-rules-service';
 import { DiscountLimitService, exceedsDiscountLimit } from '../discount-limit-service';
 import { PaymentMethodsComponent } from './payment-methods-component';
@@ -53,6 +53,7 @@ const loadDeviceList = fetchAhead(() => import('../terminal/available-surepay-de
   styleUrl: './payment-page.css',
   imports: [
     AmountComponent,
+    DateFieldComponent,
     IonButton,
     IonIcon,
     IonSpinner,
@@ -63,6 +64,7 @@ const loadDeviceList = fetchAhead(() => import('../terminal/available-surepay-de
     PaymentProgressComponent,
     SearchCustomersComponent,
     TranslatePipe,
+    WholesaleSignComponent,
   ],
 })
 export class PaymentPage {
@@ -89,7 +91,7 @@ export class PaymentPage {
   private readonly cartId = this.cart.saleId();
   private readonly id = computed(() => this.saleId() ?? this.cartId);
 
-  readonly customer = signal(parseJson<Customer>(this.storage.getItem(LocalKey.selectedCustomer)));
+  readonly customer = this.cart.customer;
   /** Somebody looks for a customer, which takes the whole page. */
   readonly isFocus = signal(false);
   readonly till = signal<TillFacts | undefined>(undefined);
@@ -212,9 +214,7 @@ export class PaymentPage {
   }
 
   onSelectCustomer(customer: Customer | null): void {
-    if (customer) this.storage.setItem(LocalKey.selectedCustomer, JSON.stringify(customer));
-    else this.storage.removeItem(LocalKey.selectedCustomer);
-    this.customer.set(customer);
+    this.cart.setCustomer(customer);
   }
 
   async onPay(): Promise<void> {
@@ -296,7 +296,7 @@ export class PaymentPage {
     if (card.terminal === 'surepay') this.common.logEvent('paywith_surepay', { action: 'pay' });
     const request = buildSaleRequest(sale, {
       ...till,
-      customer: this.customer(),
+      customer: sale.customer,
       dateOfSupply: this.dateOfSupply() || null,
       payments,
       change,

@@ -45,7 +45,12 @@ export type PaymentEvent<Request = unknown, Answer = unknown> =
   | { readonly type: 'charged'; readonly isApproved: boolean }
   | { readonly type: 'sending' }
   | { readonly type: 'stored'; readonly answer: Answer }
-  | { readonly type: 'refused'; readonly message: string; readonly isRegisterClosed?: boolean }
+  | {
+      readonly type: 'refused';
+      readonly message: string;
+      readonly isRegisterClosed?: boolean;
+      readonly isAboutPrice?: boolean;
+    }
   | { readonly type: 'cartRemoved' }
   /** The cashier goes on to the next customer, or closes the page. */
   | { readonly type: 'left' }

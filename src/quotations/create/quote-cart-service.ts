@@ -3,8 +3,6 @@ import { OverlayService } from '../../components/overlays/overlay-service';
 import { TooltipPopoverComponent } from '../../components/overlays/tooltip-popover-component';
 import { CommonService } from '../../core/common-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
-import { LocalKey } from '../../core/storage/storage-keys';
-import { StorageService } from '../../core/storage/storage-service';
 import { injectText } from '../../core/text/inject-text';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { SalePaymentService } from '../../payment/sale-payment-service';
@@ -28,7 +26,6 @@ export class QuoteCartService {
   private readonly papers = inject(QuotationPapers);
   private readonly connection = inject(OnlineOfflineService);
   private readonly overlays = inject(OverlayService);
-  private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
   private readonly text = injectText();
 
@@ -61,7 +58,7 @@ export class QuoteCartService {
     const cart = await this.cart.snapshot();
     const id = await this.overlays.openDialog(CreateQuotationComponent, { inputs: { cart } });
     if (id === undefined) return;
-    if (this.cart.removeSold(cart.saleId)) this.storage.removeItem(LocalKey.selectedCustomer);
+    this.cart.removeSold(cart.saleId);
     await this.common.normalMessage(this.text('Quotation has been successfully created.'));
     await this.papers.printSaved(id);
   }

@@ -3,6 +3,7 @@ import { CommonService } from '../../../core/common-service';
 import { injectText } from '../../../core/text/inject-text';
 import { PosRebornApiService } from '../../../offline/pos-reborn-api-service';
 import { outcomeOf } from '../../../payment/record/outcome-of';
+import { paperNote } from '../../../receipts/paper-notes';
 import { ReceiptPrinter } from '../../../receipts/receipt-printer';
 import { RegisterService } from '../../../registers/register-service';
 import type { LegacyPosInvoice } from '../../legacy-pos-invoice';
@@ -40,6 +41,7 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
         toNewerBackEnd
           ? outcomeOf(newerBackEnd.return(body, context), readAnswer, stop)
           : outcomeOf(registers.returnOrder(registerId, body, context), readLegacyAnswer, stop),
+      notes: (answer) => (answer?.invoice ? [paperNote(answer.invoice)] : []),
       stored: (answer) => {
         void common.returnMessage(text('Invoice Returned Successfully'));
         common.logEvent('return', { action: 'actual_returned' });

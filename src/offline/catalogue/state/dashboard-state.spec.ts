@@ -9,7 +9,6 @@ import { SessionEvents } from '../../../core/session/session-events';
 import { persistState } from '../../../state/persist-state';
 import { SharedState } from '../../../state/shared-state';
 import { ResetSharedState } from '../../../state/shared-state-actions';
-import { LocalKey } from '../../../core/storage/storage-keys';
 import { providePlatform } from '../../../platform/platform';
 import { DashboardState } from './dashboard-state';
 import { setAllStoreUsers } from './dashboard-state-actions';
@@ -34,13 +33,11 @@ describe('DashboardState', () => {
     server = TestBed.inject(HttpTestingController);
   });
 
-  it('forgets the salesman at once and keeps the users it knows until others arrive', () => {
+  it('keeps the users it knows until others arrive', () => {
     const users = [{ id: 1, name: 'Huda', status: 'Active' }];
     const known = () => store.selectSnapshot(DashboardState.getAllStoreUsers);
-    localStorage.setItem(LocalKey.salesmanDetails, '{"id":1}');
 
     store.dispatch(new setAllStoreUsers());
-    expect(localStorage.getItem(LocalKey.salesmanDetails)).toBeNull();
     server.expectOne('/api/settings/users').flush(users);
     expect(known()).toEqual(users);
 

@@ -4,8 +4,6 @@ import { takeUntil } from 'rxjs';
 import { SessionEvents } from '../../../core/session/session-events';
 import { SettingService } from '../../../core/settings/setting-service';
 import { ResetSharedState } from '../../../state/shared-state-actions';
-import { LocalKey } from '../../../core/storage/storage-keys';
-import { StorageService } from '../../../core/storage/storage-service';
 import { setAllStoreUsers, SetSearch, UpdateAllStoreUsers } from './dashboard-state-actions';
 import type { Salesman } from '../salesman';
 
@@ -22,7 +20,6 @@ const defaults: DashboardStateModel = { hasSearch: false, salesMans: [] };
 @Injectable()
 export class DashboardState {
   private readonly settings = inject(SettingService);
-  private readonly storage = inject(StorageService);
   private readonly session = inject(SessionEvents);
 
   @Selector() static getSearchPermission(state: DashboardStateModel) {
@@ -39,7 +36,6 @@ export class DashboardState {
 
   @Action(setAllStoreUsers)
   setAllStoreUsers(context: StateContext<DashboardStateModel>) {
-    this.storage.removeItem(LocalKey.salesmanDetails);
     this.settings
       .getAllStoreUsers()
       .pipe(takeUntil(this.session.signedOut))
