@@ -135,6 +135,12 @@ export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
       terminal.isConnected = connected;
       return c.json(done);
     })
+    // The provider reports this as well, under the reference that the terminal was given.
+    .post('/charge', async (c) => {
+      const reference = textOf((await bodyOf(c)).reference) ?? refuse(400, 'reference is missing.');
+      for (const { invoices } of backEnd.state.merchants.values()) invoices.confirmCharge(reference);
+      return c.json(done);
+    })
     .post('/terminals', async (c) => {
       const body = await fieldsOf(c, 'busy', 'merchant');
       for (const terminal of merchantIn(body).terminals) terminal.isConnected = body.busy === true;

@@ -78,7 +78,7 @@ test('a scan presses no button, and what didn’t get into the cart can be heard
   await scan(page, '99999', '2014', '88888', '2001');
   await expect(lines).toHaveCount(3);
   const missed = page.getByRole('alert');
-  await expect(missed).toContainText(/99999\s*88888/);
+  await expect(missed).toContainText(/88888\s*99999/);
   await expect(page).toHaveTitle(/[^♪]♪♪♪$/);
   await missed.getByRole('button').click();
   await expect(missed).toHaveCount(0);

@@ -38,10 +38,7 @@ import { StartedAdds } from '../sale/cart/adding/started-adds';
       color: var(--till-danger);
     }
     p {
-      display: flex;
       flex: 1;
-      flex-wrap: wrap;
-      gap: 0 var(--till-space-3);
       min-inline-size: 0;
       max-block-size: 6rem;
       margin: 0;
@@ -50,6 +47,7 @@ import { StartedAdds } from '../sale/cart/adding/started-adds';
       line-height: 1.75;
     }
     bdi {
+      margin-inline: var(--till-space-1);
       font-weight: 600;
       overflow-wrap: anywhere;
     }

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -21,8 +21,8 @@ import { SellScreen } from './sell-screen';
         showPayButton
         [total]="cart.totals().total"
         [productLength]="cart.totals().itemCount"
-        [disableSummaryButton]="screen.isLeaving()"
-        [disablePayButton]="screen.hasRefusedLines() || screen.isLeaving()"
+        [disableSummaryButton]="isWaiting()"
+        [disablePayButton]="screen.hasRefusedLines() || isWaiting()"
         (proceedSummary)="screen.openSummary()"
         (proceedPayment)="screen.openPayment()"
       />
@@ -54,4 +54,5 @@ export class SellFooterComponent {
   protected readonly screen = inject(SellScreen);
   protected readonly cart = inject(SaleCartService);
   protected readonly started = inject(StartedAdds);
+  protected readonly isWaiting = computed(() => this.screen.isLeaving() || this.started.areAwaited());
 }

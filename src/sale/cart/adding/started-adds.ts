@@ -31,7 +31,7 @@ export class StartedAdds {
 
   /** Somebody waits for them. */
   readonly areAwaited = this.awaited.asReadonly();
-  /** What couldn't be found or added, until the cashier has read it. */
+  /** What couldn't be found or added, until the cashier has read it; the latest first. */
   readonly missed = this.missedNames.asReadonly();
 
   constructor() {
@@ -80,7 +80,7 @@ export class StartedAdds {
   /** Tells a cashier who looks at the goods what isn't in the cart. */
   miss(name: string): false {
     playScanBeep();
-    this.missedNames.update((names) => (names.includes(name) ? names : [...names, name]));
+    this.missedNames.update((names) => [name, ...names.filter((other) => other !== name)]);
     return false;
   }
 
