@@ -23,6 +23,7 @@ import { LocalKey, SecureKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 import { environment } from '../environments/environment';
 import { OnlineOfflineService } from '../offline/online-offline-service';
+import { goOnWithPayments } from '../payment/go-on-with-payments';
 import { BackButton } from '../platform/device/back-button';
 import { CrashReports } from '../platform/clouds/crash-reports';
 import { Device } from '../platform/device/device';
@@ -35,6 +36,7 @@ import type { MarketingPopupEntry } from '../core/announcements/marketing-popup-
 import { NetworkService } from '../core/network-service';
 import { injectText } from '../core/text/inject-text';
 import { type AppUpdateDetails, NotificationService } from './notifications/notification-service';
+import { UnprintedPapersComponent } from '../printing/papers/unprinted-papers-component';
 import { AuthService } from '../sign-in/auth-service';
 import { OtherTabs } from '../sign-in/other-tabs';
 import { StoredSignInService } from '../sign-in/stored-sign-in-service';
@@ -50,6 +52,7 @@ const BACK_PRIORITY = 10;
 const FULL_INTERVAL_MS = 60_000;
 
 const loadUpload = fetchAhead(() => import('../offline/sales/offline-upload-service'));
+const loadReceipts = fetchAhead(() => import('../receipts/receipt-printer'));
 
 /** On these pages "back" leaves the app. */
 const topPages = ['/custom-sell', '/classic-sell', '/invoice-list', '/settings', '/app-dashboard'];
@@ -58,7 +61,15 @@ const topPages = ['/custom-sell', '/classic-sell', '/invoice-list', '/settings',
 @Component({
   selector: 'app-root',
   templateUrl: './app-component.html',
-  imports: [InactiveTabComponent, IonApp, IonRouterOutlet, MarketingPopupComponent, SideMenuComponent],
+  styleUrl: './app-component.css',
+  imports: [
+    InactiveTabComponent,
+    IonApp,
+    IonRouterOutlet,
+    MarketingPopupComponent,
+    SideMenuComponent,
+    UnprintedPapersComponent,
+  ],
 })
 export class AppComponent {
   private readonly router = inject(Router);
@@ -123,6 +134,13 @@ export class AppComponent {
     const isOnline = this.connection.online;
     effect(() => {
       if (this.isPastSignIn() && isOnline()) void this.uploadOfflineSales();
+    });
+    effect(() => {
+      if (!this.isPastSignIn()) return;
+      void this.goOnPrinting();
+      goOnWithPayments(this.injector).catch((error: unknown) => {
+        console.error('Open payments go on with the first sell page.', error);
+      });
     });
     void this.start();
   }
@@ -221,6 +239,12 @@ export class AppComponent {
   private async uploadOfflineSales(): Promise<void> {
     const { OfflineUploadService } = await loadUpload();
     await this.injector.get(OfflineUploadService).start();
+  }
+
+  /** What the last run of the till hasn't printed; nobody waits for it. */
+  private async goOnPrinting(): Promise<void> {
+    const { ReceiptPrinter } = await loadReceipts();
+    await this.injector.get(ReceiptPrinter).recover();
   }
 
   /** The other tab has cleared what was stored; what this one remembers goes with a new start. */

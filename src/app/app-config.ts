@@ -1,3 +1,4 @@
+import { DATE_PIPE_DEFAULT_OPTIONS } from '@angular/common';
 import { provideHttpClient, withInterceptors } from '@angular/common/http';
 import {
   type ApplicationConfig,
@@ -17,6 +18,7 @@ import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateLoader, provideTranslateService, TranslateService } from '@ngx-translate/core';
 import { provideStore, withNgxsPlugin } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
+import { DATE_FORMAT_DISPLAY } from '../core/app-constants';
 import { AuthTokenInterceptor } from '../core/http/auth-token-interceptor';
 import { GzipJsonInterceptor } from '../core/http/gzip-json-interceptor';
 import { HostInterceptor } from '../core/http/host-interceptor';
@@ -70,6 +72,7 @@ export const appConfig: ApplicationConfig = {
       withNgxsPlugin(persistState),
     ),
     provideTranslateService({ loader: provideTranslateLoader(TextFileLoader) }),
+    { provide: DATE_PIPE_DEFAULT_OPTIONS, useValue: { dateFormat: DATE_FORMAT_DISPLAY } },
     provideAppInitializer(loadTexts),
     providePlatform(),
   ],

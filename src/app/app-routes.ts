@@ -7,7 +7,7 @@ import { requireSignIn } from '../core/session/require-sign-in';
 import { UserResolver } from '../core/session/user-resolver';
 import { requireStored } from '../core/storage/require-stored';
 import { LocalKey } from '../core/storage/storage-keys';
-import { goOnWithPayments } from '../payment/go-on-with-payments';
+import { paymentsFirst } from '../payment/go-on-with-payments';
 import { MerchantService } from '../sign-in/merchant-service';
 import { devRoutes } from './dev/dev-routes';
 
@@ -23,7 +23,7 @@ const sellPage: Route = {
   canActivate: [
     requireStored(LocalKey.registerId, '/select-location-register'),
     lazyProvider(() => import('../offline/catalogue/state/dashboard-state-provider')),
-    goOnWithPayments,
+    paymentsFirst,
   ],
   resolve: { user: UserResolver },
 };

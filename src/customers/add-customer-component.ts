@@ -2,13 +2,13 @@ import { formatDate } from '@angular/common';
 import { Component, computed, inject, input, linkedSignal, resource, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { chevronDownOutline, chevronUpOutline } from 'ionicons/icons';
 import { ChoiceRowComponent } from '../components/choice-row-component';
+import { DateFieldComponent } from '../components/date-field-component';
 import { OverlayFrameComponent } from '../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../components/overlays/overlay-ref';
 import { DATE_FORMAT } from '../core/app-constants';
@@ -23,7 +23,7 @@ import type { Customer } from './customer';
 import { CustomerFieldComponent } from './customer-field-component';
 import { customerForm } from './customer-form';
 import { CustomerService } from './customer-service';
-import { emptyCustomer, newCustomer } from './new-customer';
+import { newCustomer, searchedCustomer } from './new-customer';
 
 /** Makes a customer in the middle of a sale. Closes with them. */
 @Component({
@@ -33,9 +33,9 @@ import { emptyCustomer, newCustomer } from './new-customer';
   imports: [
     ChoiceRowComponent,
     CustomerFieldComponent,
+    DateFieldComponent,
     IonButton,
     IonIcon,
-    IonInput,
     IonSelect,
     IonSelectOption,
     IonToggle,
@@ -57,13 +57,13 @@ export class AddCustomerComponent {
   protected readonly digitsOf = toWesternDigits;
   protected readonly codeOf = (typed: string) => toWesternDigits(typed).replace(/[^a-z\d\s]/gi, '');
 
-  /** what was searched */
+  /** or their phone number: what was searched */
   readonly customerName = input('');
 
   /** Who says what the code is. The back end's is locked once it is there. */
   protected readonly codeSource = signal<'cashier' | 'asked' | 'backEnd'>('cashier');
   private readonly attempt = signal(0);
-  private readonly values = linkedSignal(() => ({ ...emptyCustomer, name: this.customerName() }));
+  private readonly values = linkedSignal(() => searchedCustomer(this.customerName()));
   protected readonly customer = customerForm(this.values, {
     customers: this.customers,
     isCodeLocked: computed(() => this.codeSource() === 'backEnd'),
@@ -103,17 +103,6 @@ export class AddCustomerComponent {
 
   protected toggleDetail(): void {
     this.showFullForm.update((isShown) => !isShown);
-  }
-
-  /** A tap anywhere on the field opens the calendar. */
-  protected async showDate(field: IonInput): Promise<void> {
-    (await field.getInputElement()).showPicker();
-  }
-
-  /** A keyboard can write days to come. */
-  protected setBirthDate(typed: string | null | undefined): void {
-    const date = typed ?? '';
-    this.customer.birthDate().value.set(date < this.today ? date : this.today);
   }
 
   protected async onSaveCustomer(): Promise<void> {

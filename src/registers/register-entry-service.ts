@@ -103,10 +103,7 @@ export class RegisterEntryService {
     this.storage.setItem(LocalKey.locationId, register.stockLocationId);
     this.storage.setItem(LocalKey.locationName, register.stockLocationName ?? '');
     this.storage.setItem(LocalKey.layoutType, layoutType);
-    if (isAnother) {
-      this.cart.beginAnew();
-      this.storage.removeItem(LocalKey.selectedCustomer);
-    }
+    if (isAnother) this.cart.beginAnew();
     this.store.dispatch(new UpdateRegister(register));
     this.session.changeRegister(leftId);
     await this.openPage(activePage);

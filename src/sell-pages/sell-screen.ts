@@ -15,10 +15,11 @@ import { VariantCacheService } from '../offline/catalogue/variants/variant-cache
 import { OnlineOfflineService } from '../offline/online-offline-service';
 import { LastNumbersService } from '../offline/sales/last-numbers-service';
 import { QuotationCartService } from '../quotations/conversion/quotation-cart-service';
+import { OfferService } from '../sale/cart/promotions/offer-service';
+import { StartedAdds } from '../sale/cart/adding/started-adds';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SaleDialogs } from '../sale/sale-dialogs';
 import { SellService } from '../sale/sell-service';
-import { AddProductService } from './add-product-service';
 
 const [FIRST_PAUSE_MS, LONGEST_PAUSE_MS] = [2_000, 5 * 60_000];
 
@@ -33,7 +34,8 @@ export class SellScreen {
   private readonly products = inject(VariantCacheService);
   private readonly sell = inject(SellService);
   private readonly cart = inject(SaleCartService);
-  private readonly adding = inject(AddProductService);
+  private readonly offers = inject(OfferService);
+  private readonly started = inject(StartedAdds);
   private readonly dialogs = inject(SaleDialogs);
   private readonly quotations = inject(QuotationCartService);
   private readonly router = inject(Router);
@@ -51,7 +53,10 @@ export class SellScreen {
   readonly isOffline = computed(() => !this.isOnline());
   /** Without a network only a merchant who sells offline can add anything. */
   readonly canSell = computed(() => this.isOnline() || this.isOfflineMode());
-  readonly mayDeleteLines = signal(false);
+  private readonly hasDeleteRight = signal(false);
+  readonly mayDeleteLines = computed(() => this.hasDeleteRight() || this.cart.isStuck());
+  /** It is the page in front, dialogs aside. */
+  readonly isOpen = signal(false);
 
   /** A line at a price that isn't allowed holds up the payment. */
   readonly hasRefusedLines = computed(() => this.cart.totals().refusedLines.length > 0);
@@ -85,11 +90,11 @@ export class SellScreen {
 
   /** Each time the screen shows. True when it now sells on another register than before. */
   enter(): boolean {
-    this.mayDeleteLines.set(this.common.checkPermission('pos.sales_screen.product_delete'));
+    this.hasDeleteRight.set(this.common.checkPermission('pos.sales_screen.product_delete'));
     const { stockLocationId } = this.sell.sellingPoint;
     void this.products.loadOfflineData(stockLocationId);
     const isHere = (location: number | undefined) => location === stockLocationId;
-    if (this.isOnline()) this.adding.waitForOffers(this.products.promotionsAt.pipe(first(isHere)));
+    if (this.isOnline()) this.offers.waitFor(this.products.promotionsAt.pipe(first(isHere)));
 
     const registerId = this.storage.getItem(LocalKey.registerId);
     if (registerId === this.registerId) return false;
@@ -114,7 +119,9 @@ export class SellScreen {
     if (this.isLeaving()) return;
     this.isLeaving.set(true);
     try {
-      await this.adding.allEnded();
+      if (!(await this.started.allIn())) return;
+      // A change that is still being made may end in a price that isn't allowed.
+      await this.cart.snapshot();
       // The payment has taken the sold cart away; there may be another one by now.
       if (!this.cart.isEmpty() && (await page())) this.common.logEvent('sell_completed', {});
     } finally {

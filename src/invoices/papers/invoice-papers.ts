@@ -1,11 +1,13 @@
-import { inject, Injector, Service, signal } from '@angular/core';
+import { inject, Injector, Service } from '@angular/core';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { ApiService } from '../../core/back-end/api-service';
 import { InvoiceHttpService } from '../invoice-http-service';
 import { CommonService } from '../../core/common-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
+import { UnderWay } from '../../core/timing/under-way';
 import { answerOf } from '../../core/http/answer-of';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { PrintQueue } from '../../printing/outputs/print-queue';
 import { PrintService } from '../../printing/print-service';
 import { InvoiceType } from '../../core/app-constants';
 import { injectText } from '../../core/text/inject-text';
@@ -18,7 +20,7 @@ const loadDocuments = fetchAhead(() => import('../../receipts/receipt-documents'
 /** Terminals' receipts are as high as the screen that they were made for. */
 const paperHeight = '<style>html { height: auto !important } body { min-height: 0 !important }</style>';
 
-/** Prints and shares what was written about a past sale, one document at a time. */
+/** Prints and shares what was written about past sales, in the order of the taps. */
 @Service()
 export class InvoicePapers {
   private readonly invoices = inject(InvoiceHttpService);
@@ -31,18 +33,26 @@ export class InvoicePapers {
   private readonly text = injectText();
   private readonly injector = inject(Injector);
 
-  private readonly preparing = signal(false);
-  readonly isPreparing = this.preparing.asReadonly();
+  private readonly queue = inject(PrintQueue);
+  private readonly underWay = new UnderWay();
+
+  isPrinting({ id }: ListedInvoice): boolean {
+    return this.underWay.has(`print ${id}`);
+  }
+
+  isSharing({ id }: ListedInvoice): boolean {
+    return this.underWay.has(`share ${id}`);
+  }
 
   print(invoice: ListedInvoice): Promise<void> {
     const type = invoice.kind === 'Return' ? InvoiceType.POS_RETURN : InvoiceType.POS_SALE;
-    return this.prepare(async () => {
+    return this.prepare(`print ${invoice.id}`, async () => {
       if (invoice.cardPayment) this.common.logEvent('print_invoice', { action: 'click', type });
       const paper = await this.choosePaper(invoice, this.text('Print'));
       if (paper === 'invoice') {
         this.common.logEvent('print_invoice', { action: 'print', type });
         const { page, layout } = await this.invoicePage(invoice);
-        await this.printing.print(page, layout);
+        await this.printing.print(page, layout, invoice.number);
       } else if (paper) {
         await this.printing.print((await this.cardReceipt(paper.receiptId)) + paperHeight);
       }
@@ -50,7 +60,7 @@ export class InvoicePapers {
   }
 
   share(invoice: ListedInvoice): Promise<void> {
-    return this.prepare(async () => {
+    return this.prepare(`share ${invoice.id}`, async () => {
       if (invoice.cardPayment) this.common.logEvent('share_invoice', {});
       const paper = await this.choosePaper(invoice, this.text('Share'));
       if (!paper) return;
@@ -62,20 +72,16 @@ export class InvoicePapers {
     });
   }
 
-  private async prepare(work: () => Promise<void>): Promise<void> {
-    if (this.preparing()) return;
+  private async prepare(tap: string, work: () => Promise<void>): Promise<void> {
     if (!this.connection.isOnline) {
       await this.common.offlineMessage();
       return;
     }
-    this.preparing.set(true);
     try {
-      await work();
+      await this.underWay.run(tap, work);
     } catch (error) {
       console.error('An invoice can’t be printed or shared.', error);
       await this.common.failureMessage();
-    } finally {
-      this.preparing.set(false);
     }
   }
 
@@ -92,13 +98,15 @@ export class InvoicePapers {
     return receiptId === undefined ? undefined : { receiptId };
   }
 
-  private async invoicePage({ id }: ListedInvoice) {
-    const [{ ReceiptDocuments }, invoice] = await Promise.all([
-      loadDocuments(),
-      answerOf(this.invoices.getPosInvoiceById(id)),
-    ]);
-    const documents = this.injector.get(ReceiptDocuments);
-    return { page: await documents.saleReceipt(invoice), layout: await documents.layoutOf(invoice) };
+  private invoicePage({ id }: ListedInvoice) {
+    return this.queue.add('past invoices', async () => {
+      const [{ ReceiptDocuments }, invoice] = await Promise.all([
+        loadDocuments(),
+        answerOf(this.invoices.getPosInvoiceById(id)),
+      ]);
+      const documents = this.injector.get(ReceiptDocuments);
+      return { page: await documents.saleReceipt(invoice), layout: await documents.layoutOf(invoice) };
+    });
   }
 
   private cardReceipt(receiptId: string): Promise<string> {

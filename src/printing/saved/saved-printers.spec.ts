@@ -56,14 +56,15 @@ it('follows the cables', () => {
   const plugged = { deviceName: 'Thermal', pid: 1, vid: 2 };
   const flags = () => saved.all().map(({ pid, configErr }) => [pid, configErr]);
   saved.attached(plugged);
-  saved.attached({ ...plugged, pid: 3 });
   saved.detached({ printerName: 'Thermal' });
   expect(flags()).toEqual([[1, true]]);
-  saved.attached(plugged);
-  saved.attached({ deviceName: 'Other', pid: 4, vid: 5 });
+  saved.attached({ ...plugged, pid: '1' });
+  const otherModel = { deviceName: 'Thermal 2', pid: 3, vid: 2 };
+  saved.attached(otherModel);
+  saved.attached(otherModel);
   expect(flags()).toEqual([
     [1, false],
-    [4, false],
+    [3, false],
   ]);
 });
 

@@ -66,15 +66,10 @@ export class SavedPrinters {
     this.change(printer, { configErr });
   }
 
-  /** One with a known vendor or a known product only is left to the user. */
   attached({ deviceName, pid, vid }: UsbPrinterAttached): void {
-    const known = this.read().filter((printer) => isEqualId(printer.pid, pid) || isEqualId(printer.vid, vid));
-    const same = known.find((printer) => isEqualId(printer.pid, pid) && isEqualId(printer.vid, vid));
-    if (same) this.setPrinterConfigError(same, false);
-    if (known.length > 0) return;
-    const connectionType = PrinterConnectionType.USB;
     const names = { printerModel: deviceName, printerName: deviceName };
-    this.add({ isAssign: false, connectionType, pid, vid, ...names, configErr: false });
+    const printer = { isAssign: false, connectionType: PrinterConnectionType.USB, pid, vid, ...names };
+    if (!this.add({ ...printer, configErr: false })) this.setPrinterConfigError(printer, false);
   }
 
   detached({ printerName }: UsbPrinterDetached): void {
@@ -124,9 +119,4 @@ function isPrinter(stored: unknown): stored is SavedPrinter {
   return (
     typeof stored === 'object' && stored !== null && Array.isArray(templates) && templates.every(Boolean)
   );
-}
-
-/** Some were stored as text. */
-function isEqualId(one: number | string | undefined, other: number | string): boolean {
-  return one !== undefined && String(one) === String(other);
 }

@@ -1,7 +1,8 @@
-import { inject, Service, signal } from '@angular/core';
+import { inject, Service } from '@angular/core';
 import { PrintLayoutType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
+import { UnderWay } from '../../core/timing/under-way';
 import { answerOf } from '../../core/http/answer-of';
 import { injectText } from '../../core/text/inject-text';
 import { environment } from '../../environments/environment';
@@ -13,7 +14,7 @@ import { QuotationService } from '../quotation-service';
 
 const loadDocument = fetchAhead(() => import('./quotation-document'));
 
-/** Prints and shares quotations, one at a time. What is listed needs no network for it. */
+/** Prints and shares quotations. What is listed needs no network for it. */
 @Service()
 export class QuotationPapers {
   private readonly quotations = inject(QuotationService);
@@ -23,15 +24,24 @@ export class QuotationPapers {
   private readonly common = inject(CommonService);
   private readonly text = injectText();
 
-  private readonly preparing = signal(false);
-  readonly isPreparing = this.preparing.asReadonly();
+  private readonly underWay = new UnderWay();
+
+  isPrinting({ id }: Quotation): boolean {
+    return this.underWay.has(`print ${id}`);
+  }
+
+  isSharing({ id }: Quotation): boolean {
+    return this.underWay.has(`share ${id}`);
+  }
 
   print(quotation: Quotation): Promise<void> {
-    return this.prepare(async () => this.onPaper(quotation));
+    return this.prepare(`print ${quotation.id}`, () => this.onPaper(quotation));
   }
 
   share(quotation: Quotation): Promise<void> {
-    return this.prepare(async () => this.sharing.generatePdfandShare(await this.documentOf(quotation)));
+    return this.prepare(`share ${quotation.id}`, async () =>
+      this.sharing.generatePdfandShare(await this.documentOf(quotation)),
+    );
   }
 
   /** One that has just been made: the customer waits for it. */
@@ -45,16 +55,12 @@ export class QuotationPapers {
     }
   }
 
-  private async prepare(work: () => Promise<void>): Promise<void> {
-    if (this.preparing()) return;
-    this.preparing.set(true);
+  private async prepare(tap: string, work: () => Promise<void>): Promise<void> {
     try {
-      await work();
+      await this.underWay.run(tap, work);
     } catch (error) {
       console.error('A quotation can’t be printed or shared.', error);
       await this.common.failureMessage();
-    } finally {
-      this.preparing.set(false);
     }
   }
 

@@ -80,6 +80,28 @@ it('comes back after a reload with its price list, discount, total and the id of
   expect(start().priceMode()).toBe(SellType.Retail);
 });
 
+it('keeps a picked customer until something is sold, and the salesman until another register', async () => {
+  const [buyer, salesman] = [
+    { id: 7, name: 'Huda' },
+    { id: 2, name: 'Omar' },
+  ];
+  start().setCustomer(buyer);
+  const cart = start();
+  cart.setSalesman(salesman);
+  await cart.add(tea);
+  cart.clear();
+  await cart.add(tea);
+  expect(await start().snapshot()).toMatchObject({ customer: buyer, salesman });
+
+  const next = start();
+  next.removeSold('another sale');
+  expect(next.customer()).toEqual(buyer);
+  next.removeSold(next.saleId());
+  expect([next.isEmpty(), next.customer(), next.salesman()]).toEqual([true, null, salesman]);
+  next.beginAnew();
+  expect(start().salesman()).toBeNull();
+});
+
 it('says that a payment holds the cart only to who wants to change it', async () => {
   await start().add(tea);
   const cart = start();
@@ -92,6 +114,21 @@ it('says that a payment holds the cart only to who wants to change it', async ()
 
   await cart.add(coffee);
   expect(told).toHaveBeenCalledWith({ reason: 'paymentUnderWay' });
+});
+
+it('lets anybody take lines out once the back end has refused them, but for a price that was given', async () => {
+  const cart = start();
+  await cart.add(tea);
+  await cart.setGeneralDiscount({ type: DiscountType.PERCENTAGE, amount: 50 });
+  cart.noteRefusal(cart.saleId(), { isAboutPrice: true });
+  expect(cart.isStuck()).toBe(false);
+
+  cart.noteRefusal(cart.saleId(), {});
+  const restarted = start();
+  await restarted.add(coffee);
+  expect(restarted.isStuck()).toBe(true);
+  restarted.clear();
+  expect(restarted.isStuck()).toBe(false);
 });
 
 it('drops what was tapped for a cart that is gone', async () => {

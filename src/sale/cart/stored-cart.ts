@@ -1,8 +1,8 @@
 import type { CartLine } from './cart-line';
 import { emptyCart, type SaleCart } from './sale-cart';
 
-/** What is stored of a cart besides its lines, so that it comes back with the same total. */
-export interface CartDetails extends Omit<SaleCart, 'lines'> {
+/** What is stored beside a cart’s lines and its people, so that it comes back with the same total. */
+export interface CartDetails extends Omit<SaleCart, 'lines' | 'customer' | 'salesman'> {
   readonly saleId: string;
 }
 
