@@ -15,6 +15,7 @@ import {
   renamedCash,
   shiftsOf,
 } from './registers/demo-registers';
+import { pictureUrl } from './http/pictures';
 import { writeDemoQuotations } from './quotations/demo-quotations';
 import { InvoiceBook } from './sales/invoice-book';
 import { demoStaff, demoUsers } from './sign-in/demo-users';
@@ -104,7 +105,7 @@ function demoMerchant(address: string): Merchant {
       vatNumber: '300000000000003',
       taxNumber: '300000000000003',
       timezone,
-      logoUrl: `${address}/pictures/al-waha.svg`,
+      logoUrl: pictureUrl(address, 'logo'),
     },
     terminalMerchantId: 'terminal-merchant-1',
     terminals: [
@@ -138,9 +139,9 @@ function demoMerchant(address: string): Merchant {
     invoices: new InvoiceBook(),
     quotations: [],
     orders: demoOrders(catalogue, timezone),
-    // The first one is passed as soon as "Front" has sold its espresso machines.
+    // The first one is passed as soon as "Front" has sold its espresso machine.
     targets: new Map([
-      [targetKey(1, now, timezone), 100_000],
+      [targetKey(1, now, timezone), 4_000],
       [targetKey(2, now, timezone), 20_000],
     ]),
   };
@@ -195,7 +196,7 @@ function smallMerchant(address: string, neighbour: Neighbour): Merchant {
       vatNumber: `3${firstId}00000000003`,
       taxNumber: `3${firstId}00000000003`,
       timezone: 'Asia/Riyadh',
-      logoUrl: `${address}/pictures/${schemaName}.svg`,
+      logoUrl: pictureUrl(address, 'logo'),
     },
     terminals: [],
     terminalOfUser: new Map(),
@@ -343,7 +344,7 @@ function saleReceipt(address: string): PrintTemplate {
       customerIdentifierType: 'customerCommercialNumber',
       lineItemTaxVisibilityType: 'AmountAndRate',
       comment: receiptComment,
-      commentImage: `${address}/pictures/thank-you.svg`,
+      commentImage: pictureUrl(address, 'thank-you'),
       sellOnB2B: false,
       hideNaPromotionFooter: false,
       hideNaDiscountFooter: false,
@@ -406,16 +407,16 @@ function remoteConfiguration(address: string): State['remoteConfiguration'] {
     marketingPopupMobile: JSON.stringify([
       {
         ...announcement,
-        id: 'ramadan',
-        popupType: 'image',
-        imageUrl: `${address}/pictures/ramadan.svg`,
-      },
-      {
-        ...announcement,
         id: 'reports',
         popupType: 'simple',
         title: 'New reports',
         description: 'See your best products of the week on the dashboard.',
+      },
+      {
+        ...announcement,
+        id: 'ramadan',
+        popupType: 'image',
+        imageUrl: pictureUrl(address, 'ramadan'),
       },
     ]),
   };

@@ -1,4 +1,4 @@
-import { Hono } from 'hono';
+import { type Context, Hono } from 'hono';
 import { withoutTax } from './catalogue/prices';
 import { addDocument, timestamp } from './cloud/document-store';
 import { sendPush } from './cloud/push';
@@ -36,16 +36,16 @@ export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
     })
 
     .post('/slow', async (c) => {
-      backEnd.switches.delayMs = numberOf((await bodyOf(c)).ms) ?? 0;
+      backEnd.switches.delayMs = numberOf((await fieldsOf(c, 'ms')).ms) ?? 0;
       return c.json(done);
     })
     .post('/fail', async (c) => {
-      const { next, status } = await bodyOf(c);
+      const { next, status } = await fieldsOf(c, 'next', 'status');
       backEnd.switches.failures = { remaining: numberOf(next) ?? 1, status: numberOf(status) ?? 503 };
       return c.json(done);
     })
     .post('/status', async (c) => {
-      const { path, status } = await bodyOf(c);
+      const { path, status } = await fieldsOf(c, 'path', 'status');
       const prefix = textOf(path) ?? refuse(400, 'path is missing.');
       const forced = numberOf(status);
       if (forced === undefined) backEnd.switches.forcedStatuses.delete(prefix);
@@ -53,34 +53,38 @@ export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
       return c.json(done);
     })
     .post('/lose-sale-answers', async (c) => {
-      backEnd.switches.lostSaleAnswers = numberOf((await bodyOf(c)).next) ?? 1;
+      backEnd.switches.lostSaleAnswers = numberOf((await fieldsOf(c, 'next')).next) ?? 1;
       return c.json(done);
     })
     .post('/refuse-uploads', async (c) => {
-      backEnd.switches.refusedUploads = { every: numberOf((await bodyOf(c)).every) ?? 3, count: 0 };
+      backEnd.switches.refusedUploads = {
+        every: numberOf((await fieldsOf(c, 'every')).every) ?? 3,
+        count: 0,
+      };
       return c.json(done);
     })
     .post('/gzip', async (c) => {
-      backEnd.switches.gzip = (await bodyOf(c)).on !== false;
+      backEnd.switches.gzip = (await fieldsOf(c, 'on')).on !== false;
       return c.json(done);
     })
 
     .post('/user-pool', async (c) => {
-      backEnd.switches.userPoolDown = (await bodyOf(c)).down === true;
+      backEnd.switches.userPoolDown = (await fieldsOf(c, 'down')).down === true;
       return c.json(done);
     })
     .post('/token-lifetime', async (c) => {
       const { tokenLifetimeSeconds } = defaultSwitches();
-      backEnd.switches.tokenLifetimeSeconds = numberOf((await bodyOf(c)).seconds) ?? tokenLifetimeSeconds;
+      backEnd.switches.tokenLifetimeSeconds =
+        numberOf((await fieldsOf(c, 'seconds')).seconds) ?? tokenLifetimeSeconds;
       return c.json(done);
     })
     .post('/expire-token', async (c) => {
-      backEnd.tokens.expire(String(userIn(await bodyOf(c)).id));
+      backEnd.tokens.expire(String(userIn(await fieldsOf(c, 'email')).id));
       return c.json(done);
     })
 
     .post('/flag', async (c) => {
-      const body = await bodyOf(c);
+      const body = await fieldsOf(c, 'email', 'flag', 'on');
       const flag = textOf(body.flag) ?? refuse(400, 'flag is missing.');
       userIn(body).flags[flag] = body.on === true;
       backEnd.announcements.announce('flags');
@@ -114,7 +118,7 @@ export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
     })
 
     .post('/take-register', async (c) => {
-      const body = await bodyOf(c);
+      const body = await fieldsOf(c, 'registerId', 'email', 'merchant');
       const merchant = merchantIn(body);
       const id = numberOf(body.registerId);
       const register = merchant.registers.find((candidate) => candidate.id === id);
@@ -125,34 +129,49 @@ export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
     })
     // The terminals' vendor reports this: device plugins of the demo call it after set-up and log-out.
     .put('/terminals/:tid', async (c) => {
-      const connected = (await bodyOf(c)).is_connected === true;
+      const connected = (await fieldsOf(c, 'is_connected')).is_connected === true;
       const all = [...backEnd.state.merchants.values()].flatMap(({ terminals }) => terminals);
       const terminal = all.find(({ tid }) => tid === c.req.param('tid')) ?? refuse(404, 'Unknown terminal.');
       terminal.isConnected = connected;
       return c.json(done);
     })
+    // The provider reports this as well, under the reference that the terminal was given.
+    .post('/charge', async (c) => {
+      const reference = textOf((await bodyOf(c)).reference) ?? refuse(400, 'reference is missing.');
+      for (const { invoices } of backEnd.state.merchants.values()) invoices.confirmCharge(reference);
+      return c.json(done);
+    })
     .post('/terminals', async (c) => {
-      const body = await bodyOf(c);
+      const body = await fieldsOf(c, 'busy', 'merchant');
       for (const terminal of merchantIn(body).terminals) terminal.isConnected = body.busy === true;
       return c.json(done);
     })
     .post('/payment-product', async (c) => {
-      const body = await bodyOf(c);
+      const body = await fieldsOf(c, 'stage', 'merchant');
       const stage = ([...dealStages, 'canceled'] as const).find((known) => known === body.stage);
       reachStage(merchantIn(body), stage ?? refuse(400, 'Unknown stage.'));
       return c.json(done);
     })
     .post('/catalogue', async (c) => {
-      const body = await bodyOf(c);
+      const body = await fieldsOf(c, 'variants', 'pageRows', 'merchant');
       const { catalogue } = merchantIn(body);
       backEnd.switches.pageRows = numberOf(body.pageRows) ?? backEnd.switches.pageRows;
       const variants = numberOf(body.variants);
       return c.json({ variants: variants === undefined ? undefined : catalogue.resize(variants) });
     })
     .post('/product', async (c) => {
-      const body = await bodyOf(c);
+      const body = await fieldsOf(
+        c,
+        'sku',
+        'price',
+        'extraPrice',
+        'quantity',
+        'locationId',
+        'deleted',
+        'merchant',
+      );
       const merchant = merchantIn(body);
-      const [id] = merchant.catalogue.find(({ sku }) => sku === body.sku);
+      const [id] = merchant.catalogue.withSku(textOf(body.sku));
       if (id === undefined) refuse(404, 'Unknown SKU.');
       if (body.deleted === true) merchant.catalogue.delete(id);
       else editProduct(merchant, id, body);
@@ -169,7 +188,7 @@ export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
       return c.json(done);
     })
     .post('/customers', async (c) => {
-      const body = await bodyOf(c);
+      const body = await fieldsOf(c, 'count', 'change', 'delete', 'merchant');
       const { customers } = merchantIn(body);
       const [count, changed, deleted] = [body.count, body.change, body.delete].map(numberOf);
       if (count !== undefined) customers.resize(count);
@@ -181,7 +200,7 @@ export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
       return c.json({ customers: customers.all().length });
     })
     .post('/prices', async (c) => {
-      const body = await bodyOf(c);
+      const body = await fieldsOf(c, 'withTax', 'merchant');
       const { prices } = merchantIn(body);
       prices.sellTaxation = prices.costTaxation = body.withTax === false ? 'Exclusive' : 'Inclusive';
       return c.json(prices);
@@ -193,12 +212,12 @@ export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
       return c.json(done);
     })
     .post('/printer', async (c) => {
-      const { address, mode } = await bodyOf(c);
+      const { address, mode } = await fieldsOf(c, 'address', 'mode');
       backEnd.printers.setMode(textOf(address) ?? refuse(400, 'address is missing.'), mode);
       return c.json(done);
     })
     .post('/receipt', async (c) => {
-      const body = await bodyOf(c);
+      const body = await fieldsOf(c, 'printLayout', 'printLanguage', 'merchant');
       const merchant = merchantIn(body);
       for (const name of ['printLayout', 'printLanguage']) {
         const value = textOf(body[name]);
@@ -229,6 +248,14 @@ function editProduct({ catalogue, prices }: Merchant, id: number, body: Fields):
       }
     }
   });
+}
+
+/** A misspelt field would leave a journey without what it asked for. */
+async function fieldsOf(c: Context, ...known: readonly string[]): Promise<Fields> {
+  const body = await bodyOf(c);
+  const unknown = Object.keys(body).find((field) => !known.includes(field));
+  if (unknown !== undefined) refuse(400, `This switch has no ${unknown}, only ${known.join(', ')}.`);
+  return body;
 }
 
 function isKeyOf<T extends object>(record: T, key: string): key is Extract<keyof T, string> {

@@ -11,7 +11,9 @@ const footer = (page: Page) => page.locator('#summary-btn');
 const summaryTotal = (page: Page) => page.locator('#pay-summary');
 const discount = (page: Page) => page.locator('#general-discount');
 
-test('the whole cart gets a discount in percent or riyals, until a line is edited', async ({ openTill }) => {
+test('the whole cart gets a discount in percent or riyals, until a line has another price', async ({
+  openTill,
+}) => {
   const page = await openTill();
   await enterAsManager(page);
   await addToCart(page, '2009', '2014');
@@ -38,7 +40,23 @@ test('the whole cart gets a discount in percent or riyals, until a line is edite
   await page.locator('#line-quantity').fill('3');
   await expect(page.locator('#line-total')).toContainText('66.00');
   await page.locator('#confirm-line').click();
-  await expect(footer(page)).toContainText('132.00');
+  await expect(footer(page)).toContainText('111.50');
+
+  await page.getByRole('button', { name: 'Mug' }).click();
+  await page.locator('#line-discount').fill('50');
+  await page.locator('#confirm-line').click();
+  await expect(page.getByText('the discount on the whole cart has ended')).toBeVisible();
+  await expect(footer(page)).toContainText('99.00');
+
+  // The mugs' own discount stays beneath a smaller one.
+  await footer(page).click();
+  await discount(page).fill('5');
+  await expect(page.getByText('The products’ own discounts take more off')).toBeVisible();
+  await expect(summaryTotal(page)).toContainText('99.00');
+  await discount(page).fill('50');
+  await expect(summaryTotal(page)).toContainText('66.00');
+  await discount(page).fill('');
+  await expect(summaryTotal(page)).toContainText('99.00');
 });
 
 test('a line is sold at the price that was typed for it (ar)', async ({ openTill }) => {
@@ -77,4 +95,39 @@ test('a line is deleted, and then all of them', async ({ openTill }) => {
   await page.locator('#clear-button').click();
   await expect(line).toHaveCount(0);
   expect(await page.evaluate(() => localStorage.getItem('cartData'))).toBeNull();
+});
+
+test('a cashier who may not delete lines gets rid of what the back end refuses', async ({
+  backEnd,
+  openTill,
+}) => {
+  await backEnd('promotion', { id: 1, amount: 80 });
+  const page = await openTill();
+  await enterOwnRegister(page);
+  await addToCart(page, '2009');
+  const line = page.locator('app-sale-line');
+
+  // An offer would take the coffee below its cost: it doesn't get in.
+  await page.locator('#open-search button').click();
+  await page.getByRole('searchbox').fill('1001');
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('price to price less than')).toBeVisible();
+  await page.locator('.leave-search').click();
+  await expect(line).toHaveCount(1);
+  await line.getByRole('button').click();
+  await expect(page.locator('#confirm-line')).toBeVisible();
+  await expect(page.locator('#delete-line')).toHaveCount(0);
+  await page.locator('.close-overlay').click();
+
+  // Another till sells the last clock.
+  await backEnd('product', { sku: '2009', quantity: 0 });
+  await page.locator('#pay-btn').click();
+  await page.locator('#quick-100').click();
+  await page.locator('#pay-now').click();
+  await expect(page.locator('#refusal')).toContainText('enough quantity');
+  await page.reload();
+  await line.getByRole('button').click();
+  await page.locator('#delete-line').click();
+  await page.locator('#delete-button').click();
+  await expect(line).toHaveCount(0);
 });

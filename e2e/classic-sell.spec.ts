@@ -37,7 +37,7 @@ test('a cashier searches, adds with fast taps, and pays no more than the offers 
   for (const sku of ['6401', '6402', '6403']) await scan(page, sku);
   await expect(lines(page)).toHaveCount(4);
   await expect(page.getByText('Bakery: buy 2, get 1 free')).toHaveCount(1);
-  await expect(total(page)).toContainText('13 Items - 340.50');
+  await expect(total(page)).toContainText('13 Items - 360.50');
 });
 
 test('a scanner that types sells units, packs, codes and what the scale has weighed (ar)', async ({
@@ -120,6 +120,9 @@ test('a manager sells at wholesale and back, and asks what a phone and a burger 
     // On its way out the menu gives the focus back to its button.
     await expect(page.locator('#sell-at')).toHaveCount(0);
     await expect(total(page)).toContainText(`1 Item - ${price}`);
+    await expect(page.locator('app-sell-header').getByText('Wholesale')).toBeVisible({
+      visible: priceMode === 'Wholesale',
+    });
   }
 
   await openSearch(page);

@@ -86,7 +86,7 @@ test('a manager closes the day, and finds what was counted beside what is expect
   await page.locator('#addCash').click();
   await expect(page.locator('app-cash-counter')).toHaveCount(0);
   await page.locator('#cash-2').fill('299');
-  await page.locator('#cash-3').fill('116,865');
+  await page.locator('#cash-3').fill('3,055');
   // The answer gets lost on its way.
   await page.route(
     `**${register}/close`,
@@ -105,7 +105,7 @@ test('a manager closes the day, and finds what was counted beside what is expect
     ['Cash', String(743.54 + 60 + 60 + 120 - 60), '900.5'],
     // 199 before, 40 of a debt
     ['Mada', String(199 + 60 + 40), '299'],
-    ['Bank transfer', String(116_805 + 60), '116865'],
+    ['Bank transfer', String(2_995 + 60), '3055'],
     ['Store credit', '60', '0'],
     ['Velmo Pay', String(400 + 60), ''],
     [expect.anything(), '', ''],

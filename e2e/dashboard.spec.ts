@@ -20,6 +20,19 @@ async function expectSales(page: Page, amount: number): Promise<void> {
   await expect.poll(() => figure(page, '#sales')).toBe(cents(amount));
 }
 
+const cash = { id: 1, name: 'Cash', type: 'Cash' };
+
+/** At 23.00 each, on another till. */
+function sellFlour(cashier: Awaited<ReturnType<typeof signInClient>>, quantity: number) {
+  return cashier.ask('POST', '/api/pos/registers/6/sell', {
+    userId: 3,
+    taxation: 'Inclusive',
+    products: [{ sku: '9023', name: 'طحين 23', quantity, price: 23 }],
+    payments: [{ PaymentMethod: cash, amount: 23 * quantity }],
+    transactionReferenceId: `flour-${quantity}`,
+  });
+}
+
 test('the figures follow a sale, its return, the branches and the days', async ({ openTill, server }) => {
   const page = await openTill();
   await signIn(page, manager);
@@ -27,14 +40,7 @@ test('the figures follow a sale, its return, the branches and the days', async (
   const count = await figure(page, '#sales-transactions');
 
   const cashier = await signInClient(server, 'cashier@example.com');
-  const cash = { id: 1, name: 'Cash', type: 'Cash' };
-  const sale = await cashier.ask('POST', '/api/pos/registers/6/sell', {
-    userId: 3,
-    taxation: 'Inclusive',
-    products: [{ sku: '9023', name: 'طحين 23', quantity: 2, price: 23 }],
-    payments: [{ PaymentMethod: cash, amount: 46 }],
-    transactionReferenceId: 'seen-on-the-dashboard',
-  });
+  const sale = await sellFlour(cashier, 2);
   await page.evaluate(() => window.simulator?.loseNetwork());
   await page.evaluate(() => window.simulator?.regainNetwork());
   await expectSales(page, before + 46);
@@ -78,6 +84,22 @@ test('the figures follow a sale, its return, the branches and the days', async (
   await days.last().click();
   await page.locator('#apply-picker').click();
   await expectSales(page, lastMonth);
+});
+
+test('figures are those of the moment at which somebody looks', async ({ openTill, server }) => {
+  const page = await openTill();
+  await signIn(page, manager);
+  const before = await figure(page, '#sales');
+  const cashier = await signInClient(server, 'cashier@example.com');
+  await page.evaluate(() => window.simulator?.toBackground());
+  await sellFlour(cashier, 1);
+  await page.evaluate(() => window.simulator?.toForeground());
+  await expectSales(page, before + 23);
+
+  await sellFlour(cashier, 2);
+  await page.locator('app-dashboard ion-menu-button').click();
+  await page.locator('app-side-menu').getByText('Dashboard', { exact: true }).click();
+  await expectSales(page, before + 69);
 });
 
 test('a branch gets a target, and a card that fails is tried again', async ({ backEnd, openTill }) => {

@@ -9,6 +9,7 @@ const enterGrid = (page: Page) => enterOwnRegister(page, 'manager@example.com', 
 const tile = (page: Page, name: string) => page.locator('app-product-tile .tap-area', { hasText: name });
 const category = (page: Page, name: string) => page.locator('app-category-bar').getByRole('button', { name });
 const total = (page: Page) => page.locator('#summary-btn');
+const pressBack = (page: Page) => page.evaluate(() => window.simulator?.pressBack());
 
 test('ten fast taps are ten units at the price of the offer, also after a restart', async ({ openTill }) => {
   const page = await openTill();
@@ -35,6 +36,15 @@ test('a cashier goes into a category, through its pages, and back out', async ({
   await category(page, 'Drinks').click();
   await expect(page.locator('app-sub-category-card')).toHaveCount(2);
 
+  // The device's Back button closes the search before it leads out of a category.
+  await page.locator('app-sub-category-card', { hasText: 'Hot drinks' }).click();
+  await page.locator('#open-search button').click();
+  await pressBack(page);
+  await expect(page.getByRole('searchbox')).toHaveCount(0);
+  await expect(category(page, 'Drinks > Hot drinks')).toBeVisible();
+  await pressBack(page);
+  await expect(page.locator('app-sub-category-card')).toHaveCount(2);
+
   await category(page, 'Groceries').click();
   const inSight = page.locator('section.page').nth(6).locator('app-product-tile').first();
   for (let turn = 0; turn < 6; turn++) await page.locator('#next-page').click();
@@ -50,23 +60,30 @@ test('goods go on being sold when the network goes', async ({ backEnd, openTill 
   // A reload before would cut the storing short.
   await expect.poll(() => storedRows(page, 'demo', 'offlineProductVariants')).toBeGreaterThan(0);
   await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
+  await backEnd('status', { path: '/api/pos/layouts', status: 503 });
   await page.reload();
-  await category(page, 'Bakery').click();
-  await expect(tile(page, 'Cake')).toBeVisible();
-
-  await backEnd('status', { path: '/api/pos', status: 503 });
   await category(page, 'Food').click();
-  await expect(page.getByRole('button', { name: 'Retry' })).toBeVisible();
-  await page.evaluate(() => window.simulator?.loseNetwork());
   await expect(tile(page, 'Burger')).toBeVisible();
+  await page.evaluate(() => window.simulator?.loseNetwork());
   await category(page, 'Home').click();
   await tile(page, 'Wall clock').click();
   await expect(total(page)).toContainText('60.00');
 
-  await backEnd('status', { path: '/api/pos' });
+  await backEnd('status', { path: '/api/pos/layouts' });
   await page.evaluate(() => window.simulator?.regainNetwork());
   await expect(tile(page, 'Wall clock')).toBeVisible();
   await expect(total(page)).toContainText('60.00');
+});
+
+test('a phone on its side shows its goods whole', async ({ openTill }) => {
+  const page = await openTill();
+  await enterGrid(page);
+  await page.setViewportSize({ width: 844, height: 390 });
+  const goods = page.locator('section.page').first().locator('app-product-tile');
+  await expect(goods).toHaveCount(4);
+  for (const product of await goods.all()) await expect(product).toBeInViewport({ ratio: 1 });
+  await page.locator('#next-page').click();
+  await expect(tile(page, 'Gift set')).toBeInViewport({ ratio: 1 });
 });
 
 test.describe('on a tablet', () => {

@@ -34,3 +34,28 @@ test('a past sale is found by the barcode on its receipt, and by a filter', asyn
   await page.locator('.filter').click();
   await expect(cards(page)).toHaveCount(10);
 });
+
+test('three receipts that are wanted in a row come out in that order, each once', async ({
+  backEnd,
+  openTill,
+}) => {
+  const page = await openTill();
+  await openInvoices(page);
+  await backEnd('slow', { ms: 300 });
+  const numbers: string[] = [];
+  for (const place of [0, 1, 2]) {
+    // A card's terminal wrote a receipt of its own, and the till asks which one is wanted.
+    const card = cards(page).filter({ hasNotText: 'Velmo Pay' }).nth(place);
+    numbers.push(await card.getByRole('heading').innerText());
+    await card.locator('.print').dblclick();
+  }
+  const printed = () =>
+    page.evaluate(() =>
+      (window.simulator?.calls ?? [])
+        .filter(({ name }) => name === 'printScreen.open')
+        .map(({ details }) => /S\d{8}-\d+/.exec(String(details))?.[0]),
+    );
+  await expect.poll(printed).toEqual(numbers);
+  await expect(cards(page).locator('.print button:disabled')).toHaveCount(0);
+  expect(await printed()).toEqual(numbers);
+});

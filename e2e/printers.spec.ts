@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { addToCart } from './cart-steps';
 import { expect, test } from './fixtures';
 import { enterOwnRegister, restart } from './register-steps';
 
@@ -103,42 +104,110 @@ test('Bluetooth and Epson printers are found by their searches', async ({ openTi
   ]);
 });
 
-test('receipts and kitchen tickets come out where they belong, whatever other printers do', async ({
-  openTill,
-  backEnd,
-  request,
-}) => {
-  const [hanging, counter, kitchen] = ['192.168.1.50', '192.168.1.51', '192.168.1.52'];
-  await backEnd('settings', { 'pos.on.multiTemplateEnabled': '1' });
-  await backEnd('printer', { address: hanging, mode: 'hang' });
+test('a USB printer that was plugged in before the till was started is found, too', async ({ openTill }) => {
   const page = await openTill();
   await enterOwnRegister(page);
-  const inNetwork = (printerAddress: string, id: number) => ({
-    ...{ connectionType: 'Ethernet', printerName: 'TA Printer', printerAddress },
+  const usb = { deviceName: 'Counter Printer', vid: 1155, pid: 22339 };
+  await page.evaluate((printer) => window.simulator?.set({ usbPrinters: [printer] }), usb);
+  await restart(page);
+  await openPrinters(page);
+  await page.locator('#ptest-btn').click();
+  await page.locator('#search-usb').click();
+  await page.waitForURL('**/settings/added-printers');
+  await expect(page.getByText('Connected')).toBeVisible();
+  await page.locator('app-added-printer ion-back-button').click();
+  await expect(page.locator('#otherP-name0')).toHaveText('Counter Printer');
+  await expect(page.locator('#ap-assign0')).toBeVisible();
+});
+
+test.describe('with a printer that hangs and one that is off', () => {
+  const [hanging, counter, kitchen] = ['192.168.1.50', '192.168.1.51', '192.168.1.52'];
+  const off = { deviceName: 'Bar', target: 'TCP:192.168.1.60', ipAddress: '', macAddress: '', bdAddress: '' };
+  const inNetwork = (printerName: string, printerAddress: string, id: number) => ({
+    ...{ connectionType: 'Ethernet', printerName, printerAddress },
     templates: [{ id, copies: 1 }],
   });
-  const off = { ...inNetwork('192.168.1.60', 3), printerModel: 'TM-M30', target: 'TCP:192.168.1.60' };
-  await page.evaluate(
-    (printers) => localStorage.setItem('saved-printers', JSON.stringify(printers)),
-    [off, inNetwork(hanging, 3), inNetwork(counter, 3), inNetwork(kitchen, 8)],
-  );
-  await restart(page);
+  const printers = [
+    { ...inNetwork('Bar', '192.168.1.60', 3), printerModel: 'TM-M30', target: off.target },
+    inNetwork('Grill', hanging, 8),
+    inNetwork('Counter', counter, 3),
+    inNetwork('Kitchen', kitchen, 8),
+  ];
 
-  const papers = async (address: string) => {
-    const answer = await request.get(new URL(`/printers/${address}/papers`, page.url()).href);
-    return ((await answer.json()) as unknown[]).length;
-  };
-  await page.locator('#open-search button').click();
-  for (const sales of [1, 2]) {
-    await page.getByRole('searchbox').fill('1001');
-    await page.keyboard.press('Enter');
+  async function enterWithPrinters(page: Page): Promise<void> {
+    await enterOwnRegister(page);
+    await page.evaluate((saved) => localStorage.setItem('saved-printers', JSON.stringify(saved)), printers);
+    await restart(page);
+  }
+
+  async function sell(page: Page): Promise<void> {
+    await addToCart(page, '1001');
     await page.locator('#pay-btn').click();
     await page.locator('#quick-100').click();
     await page.locator('#pay-now').click();
-    await expect.poll(() => papers(counter)).toBe(sales);
-    await expect.poll(() => papers(kitchen)).toBe(sales);
-    // Told once, then no more.
-    if (sales === 1) await page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click();
+    await expect(page.locator('app-sale-line')).toHaveCount(0);
   }
-  expect(await papers(hanging)).toBe(0);
+
+  const papers = async (page: Page, address: string) => {
+    const answer = await page.request.get(new URL(`/printers/${address}/papers`, page.url()).href);
+    return ((await answer.json()) as unknown[]).length;
+  };
+  const troubleWith = (page: Page, name: string) =>
+    page.locator('app-unprinted-papers section', { hasText: name });
+
+  test.beforeEach(async ({ backEnd }) => {
+    await backEnd('settings', { 'pos.on.multiTemplateEnabled': '1' });
+    await backEnd('printer', { address: hanging, mode: 'hang' });
+  });
+
+  test('all others print at once; what is missing is told beside the work, and comes once when asked for', async ({
+    openTill,
+    backEnd,
+  }) => {
+    // A printer may take its time before it counts as stuck.
+    test.slow();
+    const page = await openTill();
+    await enterWithPrinters(page);
+    await sell(page);
+    await expect.poll(() => papers(page, counter)).toBe(1);
+    await expect.poll(() => papers(page, kitchen)).toBe(1);
+    await expect(troubleWith(page, 'Bar')).toContainText('Not printed: 51');
+    await expect(troubleWith(page, 'Grill')).toContainText('Not printed: 51', { timeout: 25_000 });
+    await addToCart(page, '1001');
+
+    await backEnd('printer', { address: hanging, mode: 'ready' });
+    await page.evaluate((printer) => window.simulator?.set({ epsonPrinters: [printer] }), off);
+    for (const name of ['Grill', 'Bar']) {
+      await troubleWith(page, name).getByRole('button', { name: 'Print again' }).dblclick();
+      await expect(troubleWith(page, name)).toHaveCount(0);
+    }
+    const onEpson = () => window.simulator?.calls.filter(({ name }) => name === 'epson.printImage').length;
+    expect(await page.evaluate(onEpson)).toBe(1);
+    expect(await Promise.all([hanging, counter, kitchen].map((printer) => papers(page, printer)))).toEqual([
+      1, 1, 1,
+    ]);
+  });
+
+  test('a restart prints nothing twice, and asks about what was under way', async ({ openTill, backEnd }) => {
+    const page = await openTill();
+    await enterWithPrinters(page);
+    await sell(page);
+    await expect.poll(() => papers(page, counter)).toBe(1);
+    await expect.poll(() => papers(page, kitchen)).toBe(1);
+    await expect(troubleWith(page, 'Bar')).toBeVisible();
+    await restart(page);
+    await expect(troubleWith(page, 'Bar')).toContainText('Not printed: 51');
+    await expect(troubleWith(page, 'Grill')).toContainText('Look there first');
+
+    await backEnd('printer', { address: hanging, mode: 'ready' });
+    await troubleWith(page, 'Grill').getByRole('button', { name: 'Print again' }).click();
+    await expect(troubleWith(page, 'Grill')).toHaveCount(0);
+    await troubleWith(page, 'Bar').getByRole('button', { name: 'Close' }).click();
+    await restart(page);
+    await expect(page.locator('#pay-btn')).toBeVisible();
+    await expect(page.locator('app-unprinted-papers section')).toHaveCount(0);
+    expect(await Promise.all([hanging, counter, kitchen].map((printer) => papers(page, printer)))).toEqual([
+      1, 1, 1,
+    ]);
+  });
 });

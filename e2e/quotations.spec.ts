@@ -54,6 +54,9 @@ async function quote(page: Page): Promise<void> {
 }
 
 async function create(page: Page): Promise<void> {
+  // Written like this whatever the device speaks.
+  const [year, month, day] = (await page.locator('#quotation-expiry').inputValue()).split('-');
+  await expect(page.locator('app-date-field')).toContainText([day, month, year].join('-'));
   await page.locator('#create-quotation').dblclick();
   await expect(page.locator('app-create-quotation')).toHaveCount(0);
   expect((await printedReceipt(page)).total).toBe(258.75);
@@ -94,6 +97,7 @@ for (const { name, seller, screen } of [
       await openQuotations(page);
       await newest(page).locator('.tap-area').click();
       await expect(page.locator('app-quote-details .with-total')).toContainText('258.75');
+      await expect(page.locator('app-quote-details .extra')).toContainText(/Cheese\s*2\s*5\.00.*10\.00/);
       await page.locator('#convert-quotation').click();
       await expect(page.locator('#summary-btn, #pay-summary')).toContainText('258.75');
       await expect(page.locator('app-sale-line').first()).toContainText('Cake');

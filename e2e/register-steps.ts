@@ -10,14 +10,18 @@ export async function choose(page: Page, location: string, register: string): Pr
   await page.locator('app-register-row', { hasText: register }).getByRole('button').first().click();
 }
 
-/** Signs in and goes on to sell: managers begin on the dashboard, cashiers with the choice of a register. */
-export async function signInToSell(page: Page, email: string): Promise<void> {
-  await signIn(page, email);
-  await page.waitForURL(/app-dashboard|select-location-register/);
+/** Goes on from the first page to sell: managers begin on the dashboard, cashiers with the choice of a register. */
+export async function goOnToSell(page: Page): Promise<void> {
+  await page.waitForURL(/app-dashboard|select-location-register|-sell$/);
   if (!page.url().includes('app-dashboard')) return;
   await page.locator('ion-menu-button').click();
   await page.locator('#sell').click();
-  await page.waitForURL('**/select-location-register');
+  await page.waitForURL(/select-location-register|-sell$/);
+}
+
+export async function signInToSell(page: Page, email: string): Promise<void> {
+  await signIn(page, email);
+  await goOnToSell(page);
 }
 
 /** Takes a register that the user has opened before. Its sell screen has nothing to point out any more. */
@@ -28,6 +32,10 @@ export async function enterOwnRegister(
   location = 'Riyadh Main',
 ): Promise<void> {
   await signInToSell(page, email);
+  await takeOwnRegister(page, register, location);
+}
+
+export async function takeOwnRegister(page: Page, register: string, location: string): Promise<void> {
   await choose(page, location, register);
   await page.evaluate(() => localStorage.setItem('displayPrinterHint', 'true'));
   const booked = page.waitForResponse('**/selling-session');

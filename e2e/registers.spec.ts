@@ -172,7 +172,13 @@ test('a cashier moves on to another location and back', async ({ openTill }) => 
   const page = await openTill();
   await enterOwnRegister(page);
   await restart(page, '/switch-location');
-  await expect(page.locator('app-register-row', { hasText: 'Your Register' })).toContainText('Express');
+  await page.evaluate(() => localStorage.setItem('cartData', '[]'));
+  await page.locator('app-register-row', { hasText: 'Your Register' }).getByRole('button').first().click();
+  await expectToSellOn(page, 'Express');
+  // Who stays keeps the cart.
+  expect(await page.evaluate(() => localStorage.getItem('cartData'))).toBe('[]');
+
+  await restart(page, '/switch-location');
   await page.getByRole('button', { name: 'Olaya, Riyadh' }).click();
   await page.locator('#register-10').click();
 

@@ -1,9 +1,11 @@
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
+import type { LoggedRequest } from '../back-end/http/request-log';
 import { demoPassword } from '../back-end/sign-in/demo-users';
 import type {} from '../src/platform/simulator';
+import { addToCart } from './cart-steps';
 import { expect, refuseNextSignIn, signIn, test } from './fixtures';
 import { services } from './network-steps';
-import { enterOwnRegister, expectToSellOn, restart } from './register-steps';
+import { enterOwnRegister, expectToSellOn, goOnToSell, restart, takeOwnRegister } from './register-steps';
 import { storedRows } from './stored-rows';
 
 const chooseRegister = /select-location-register/;
@@ -125,23 +127,28 @@ test('services that never answer and a damaged copy of the state hold nobody up'
   await expect(page.locator('#choose-location')).toBeVisible();
 });
 
-test('with Wi-Fi but no internet the till opens and sells, and says that it is offline', async ({
-  openTill,
-}) => {
-  const page = await openTill();
-  await enterOwnRegister(page);
-  await page.route(services, (route) => route.abort());
-  // Messages show for two seconds.
-  const lost = page.getByText('Internet Connection Disconnected').waitFor();
-  await restart(page);
-  await lost;
-  await expectToSellOn(page, 'Express');
-  await expect(page.locator('app-inactive-tab')).toBeHidden();
+for (const [place, answer] of [
+  ['with Wi-Fi but no internet', (route: Route) => route.abort()],
+  ['behind a hotspot’s own page', (route: Route) => route.fulfill({ body: '<html></html>' })],
+] as const) {
+  test(`${place} the till opens and sells, and says that it is offline`, async ({ openTill }) => {
+    const page = await openTill();
+    await enterOwnRegister(page);
+    await page.route(services, answer);
+    // Messages show for two seconds.
+    const told = ['Internet Connection Disconnected', 'Something Went Wrong'].map((text) =>
+      page.getByText(text).waitFor(),
+    );
+    await restart(page);
+    await Promise.all(told);
+    await expectToSellOn(page, 'Express');
+    await expect(page.locator('app-inactive-tab')).toBeHidden();
 
-  const regained = page.getByText('Internet Connection Connected').waitFor();
-  await page.unrouteAll();
-  await regained;
-});
+    const regained = page.getByText('Internet Connection Connected').waitFor();
+    await page.unrouteAll();
+    await regained;
+  });
+}
 
 test('a sign-out in one tab ends the others, which clear nothing', async ({ openTill }) => {
   const page = await openTill();
@@ -193,20 +200,85 @@ test('a till opens while side services are down', async ({ backEnd, openTill }) 
   await expect(page).toHaveURL(chooseRegister);
 });
 
+const START_GROUPS = 5;
+
+for (const { email, register, location, total } of [
+  { email: 'cashier@example.com', register: 'Express', location: 'Riyadh Main', total: '60.00' },
+  { email: 'manager.new@example.com', register: 'Olaya 2', location: 'Olaya, Riyadh', total: '66.00' },
+]) {
+  test(`${email} gets to sell, whichever answers fail`, async ({ backEnd, openTill }) => {
+    test.setTimeout(120_000);
+    const set = async (paths: readonly string[], status?: number) => {
+      for (const path of paths) await backEnd('status', { path, status });
+    };
+    const page = await openTill();
+    await signIn(page, email, 'wrong');
+    await page.locator('#password-input input').fill(demoPassword);
+    // Without these nobody is signed in, but the next tap is enough.
+    for (const path of ['/cloud/user-pool', '/api/merchants']) {
+      await set([path], 503);
+      await page.locator('#login-btn').click();
+      await expect(page.locator('#lp-error-msg')).toContainText('Something Went Wrong');
+      await set([path]);
+    }
+    const dispensable = ['/cloud/flags', '/api/stock-location', '/api/subscribed-apps'];
+    await set(dispensable, 503);
+    await page.locator('#login-btn').click();
+    await goOnToSell(page);
+    await set(dispensable);
+    await takeOwnRegister(page, register, location);
+    await addToCart(page, '2009');
+
+    const start = async () => {
+      await restart(page);
+      await goOnToSell(page);
+      await expect(page.locator('#summary-btn')).toContainText(total);
+    };
+    const before = (await backEnd<LoggedRequest[]>('log')).length;
+    const isSynced = page.waitForResponse('**/products/variants/change-set');
+    await start();
+    await isSynced;
+    const asked = (await backEnd<LoggedRequest[]>('log')).slice(before);
+    const paths = [...new Set(asked.map(({ path }) => path))];
+    for (let group = 0; group < START_GROUPS; group++) {
+      const failing = paths.filter((_, index) => index % START_GROUPS === group);
+      await set(failing, 503);
+      await start();
+      await set(failing);
+    }
+  });
+}
+
 test('a sign-out leaves nothing of the merchant on the device', async ({ backEnd, openTill }) => {
   const page = await openTill({ language: 'ar' });
   await signIn(page, 'cashier@example.com');
   await expect(page).toHaveURL(chooseRegister);
   expect(await storedSecrets(page)).toBeGreaterThan(0);
-  await page.evaluate(() => localStorage.setItem('visitedOfflineInfo', 'true'));
+  await page.evaluate(() => {
+    localStorage.setItem('visitedOfflineInfo', 'true');
+    localStorage.setItem('saved-printers', '[{"printerName":"Kitchen"}]');
+    localStorage.setItem('offlineMode', 'true');
+  });
 
   await page.getByRole('button', { name: 'تسجيل الخروج' }).click();
   await expect(page).toHaveURL(signInPage);
   await expect.poll(() => storedSecrets(page)).toBe(0);
   const kept = await page.evaluate(() => Object.keys(localStorage));
-  // The flag client keeps what it knows of the anonymous user.
-  expect(kept.filter((key) => key !== 'featureFlags').sort()).toEqual(['language', 'visitedOfflineInfo']);
+  expect(kept.sort()).toEqual(['language', 'visitedOfflineInfo']);
 
   const later = await backEnd<{ path: string; authorized: boolean }[]>('log');
   expect(later.filter(({ path, authorized }) => path.startsWith('/api') && !authorized)).toEqual([]);
+
+  // No way leads back, and the shop finds its printers again.
+  await page.evaluate(() => history.pushState(null, '', '/invoice-list'));
+  await page.evaluate(() => history.pushState(null, '', '/settings'));
+  await page.goBack();
+  await expect(page).toHaveURL(signInPage);
+  await signIn(page, 'manager@example.com');
+  await page.waitForURL('**/app-dashboard');
+  const setUp = await page.evaluate(() => [
+    localStorage.getItem('saved-printers'),
+    localStorage.getItem('offlineMode'),
+  ]);
+  expect(setUp).toEqual(['[{"printerName":"Kitchen"}]', 'true']);
 });

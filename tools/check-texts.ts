@@ -1,51 +1,138 @@
 import { globSync, readFileSync } from 'node:fs';
+import ts from 'typescript';
+
+const TEXTS = 'src/assets/i18n';
 
 /** The language page speaks before a language is chosen. */
 const shownAsWritten = ['Welcome to Velmo POS', 'Select your language'];
 
+/** A function that translates its first argument. */
+const translators = ['text', 'say', 'instant', 'injectText'];
+
 /**
  * Fails when a text of the app has no Arabic translation: a missing one shows up in English in the
- * middle of an Arabic screen. Texts that a variable holds are beyond its sight.
+ * middle of an Arabic screen. Texts that come from elsewhere than a constant are beyond its sight.
  */
 export function checkTexts(): void {
   const [arabic, english] = [textsOf('ar'), textsOf('en')];
-  const missing = globSync('src/**/*.{ts,html}', { exclude: (path) => path.endsWith('.spec.ts') }).flatMap(
-    (file) =>
-      textsIn(readFileSync(file, 'utf8'))
-        .filter((text) => !has(arabic, text) && !shownAsWritten.includes(text))
-        .map((text) => `${file}: ${text}`),
+  const sources = globSync('src/**/*.{ts,html}', { exclude: (path) => path.endsWith('.spec.ts') }).map(
+    (file) => ({ file, source: readFileSync(file, 'utf8') }),
   );
-  if (missing.length > 0) throw new Error(`No Arabic for\n  ${[...new Set(missing)].join('\n  ')}`);
+  const code = sources.flatMap(({ file, source }) =>
+    file.endsWith('.ts') ? ts.createSourceFile(file, source, ts.ScriptTarget.Latest) : [],
+  );
+  const constants = constantsIn(code);
+  const shown = [
+    ...sources.map(({ file, source }) => ({ file, texts: textsInPipes(source) })),
+    ...code.map((file) => ({ file: file.fileName, texts: textsInCalls(file, constants) })),
+  ];
+  const missing = shown.flatMap(({ file, texts }) =>
+    texts
+      .filter((text) => /[a-z]/i.test(text) && !has(arabic, text) && !shownAsWritten.includes(text))
+      .map((text) => `${file}: ${text}`),
+  );
+  if (missing.length > 0) throw new Error(`${TEXTS}/ar.json lacks\n  ${[...new Set(missing)].join('\n  ')}`);
 
   // A text that stands in no file is shown as it is, with "{{amount}}" in it.
   const unfilled = Object.keys(arabic).filter((text) => text.includes('{{') && !(text in english));
-  if (unfilled.length > 0) throw new Error(`No English for\n  ${unfilled.join('\n  ')}`);
+  if (unfilled.length > 0) throw new Error(`${TEXTS}/en.json lacks\n  ${unfilled.join('\n  ')}`);
 }
 
 function textsOf(language: string): Record<string, unknown> {
-  return JSON.parse(readFileSync(`src/assets/i18n/${language}.json`, 'utf8')) as Record<string, unknown>;
+  return JSON.parse(readFileSync(`${TEXTS}/${language}.json`, 'utf8')) as Record<string, unknown>;
 }
 
-/** 'Text' | translate, also where there is a choice of several, and what the code translates itself. */
-function textsIn(source: string): string[] {
-  const piped = [...source.matchAll(/\{\{([^}]*\| *translate[^}]*)\}\}|="([^"]*\| *translate[^"]*)"/g)];
-  const inPipes = piped.flatMap(([, shown, bound]) =>
-    (shown ?? bound ?? '')
+/** 'Text' | translate, also where there is a choice of several. */
+function textsInPipes(source: string): string[] {
+  const pipes = source.matchAll(
+    /\{\{([^}]*\| *translate[^}]*)\}\}|="([^"]*\| *translate[^"]*)"|='([^']*\| *translate[^']*)'/g,
+  );
+  return [...pipes].flatMap(([, shown, bound, single]) =>
+    (shown ?? bound ?? single ?? '')
       .split(/\| *translate/)
       .slice(0, -1)
       // What stands behind another pipe is its argument.
       .flatMap((before) => quoted(before.replace(/\| *\w+ *:.*/s, ''))),
   );
-  const inCode = [...source.matchAll(/(?<!remoteConfig\.)\b(?:instant|text|say)\(([^()]*)\)/g)].flatMap(
-    ([, args]) => quoted(args ?? ''),
-  );
-  return [...inPipes, ...inCode].filter((text) => /[a-z]/i.test(text));
 }
 
 function quoted(code: string): string[] {
-  return [...code.replace(/=== '[^']*'/g, '').matchAll(/'((?:[^'\\]|\\.)*)'/g)].map(([, text]) =>
-    (text ?? '').replaceAll("\\'", "'"),
+  const compared = /=== (?:'[^']*'|"[^"]*")/g;
+  const texts = /'((?:[^'\\]|\\.)*)'|"((?:[^"\\]|\\.)*)"/g;
+  return [...code.replace(compared, '').matchAll(texts)].map(([, single, double]) =>
+    (single ?? double ?? '').replace(/\\(['"])/g, '$1'),
   );
+}
+
+/** Texts by the name of the constant that holds them: `OFFLINE`, or `errors.offline` of a record. */
+function constantsIn(files: readonly ts.SourceFile[]): Map<string, string> {
+  const constants = new Map<string, string>();
+  const note = (name: string, value: ts.Expression | undefined) => {
+    const plain = value && unwrapped(value);
+    if (!plain) return;
+    const text = joined(plain);
+    if (text !== undefined) constants.set(name, text);
+    if (!ts.isObjectLiteralExpression(plain)) return;
+    for (const property of plain.properties)
+      if (ts.isPropertyAssignment(property) && ts.isIdentifier(property.name))
+        note(`${name}.${property.name.text}`, property.initializer);
+  };
+  for (const file of files) {
+    each(file, (node) => {
+      if (ts.isVariableDeclaration(node) && ts.isIdentifier(node.name))
+        note(node.name.text, node.initializer);
+    });
+  }
+  return constants;
+}
+
+/** What the code translates itself. */
+function textsInCalls(file: ts.SourceFile, constants: ReadonlyMap<string, string>): string[] {
+  const texts: string[] = [];
+  const collect = (value: ts.Expression): void => {
+    const plain = unwrapped(value);
+    const text = joined(plain) ?? constants.get(nameOf(plain));
+    if (text !== undefined) texts.push(text);
+    else if (ts.isConditionalExpression(plain)) [plain.whenTrue, plain.whenFalse].forEach(collect);
+    else if (ts.isBinaryExpression(plain) && isFallback(plain)) [plain.left, plain.right].forEach(collect);
+  };
+  each(file, (node) => {
+    if (!ts.isCallExpression(node) || !node.arguments[0]) return;
+    const called = nameOf(node.expression);
+    const isRemote = called.includes('remoteConfig');
+    if (!isRemote && translators.includes(called.split('.').at(-1) ?? '')) collect(node.arguments[0]);
+  });
+  return texts;
+}
+
+function isFallback({ operatorToken: { kind } }: ts.BinaryExpression): boolean {
+  return kind === ts.SyntaxKind.QuestionQuestionToken || kind === ts.SyntaxKind.BarBarToken;
+}
+
+/** `a.b` for an expression of names only; empty for any other. */
+function nameOf(node: ts.Expression): string {
+  if (ts.isIdentifier(node)) return node.text;
+  if (node.kind === ts.SyntaxKind.ThisKeyword) return 'this';
+  return ts.isPropertyAccessExpression(node) ? `${nameOf(node.expression)}.${node.name.text}` : '';
+}
+
+/** A text, also where it is put together from several for its length. */
+function joined(node: ts.Expression): string | undefined {
+  if (ts.isStringLiteralLike(node)) return node.text;
+  if (!ts.isBinaryExpression(node) || node.operatorToken.kind !== ts.SyntaxKind.PlusToken) return undefined;
+  const [left, right] = [joined(node.left), joined(node.right)];
+  return left === undefined || right === undefined ? undefined : left + right;
+}
+
+function unwrapped(node: ts.Expression): ts.Expression {
+  const isWrapper =
+    ts.isAsExpression(node) || ts.isParenthesizedExpression(node) || ts.isSatisfiesExpression(node);
+  return isWrapper ? unwrapped(node.expression) : node;
+}
+
+function each(node: ts.Node, visit: (node: ts.Node) => void): void {
+  visit(node);
+  ts.forEachChild(node, (child) => each(child, visit));
 }
 
 /** Groups of texts are read with dotted keys. */

@@ -1,7 +1,8 @@
 import { startBackEnd } from '../back-end/back-end';
+import { freePort } from './free-port';
 import { run } from './run';
 
-const port = process.env.PORT ?? '4300';
+const port = String(await freePort());
 
 /** `npm run dev`: like `npm start`, built anew at every change, which reloads the page. */
 const { address } = await startBackEnd({ port: 0, appFolder: 'src' });

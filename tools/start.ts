@@ -1,9 +1,10 @@
 import { startBackEnd } from '../back-end/back-end';
+import { freePort } from './free-port';
 import { run } from './run';
 
 /** `npm start`: the app as it is delivered, with its local back end, on one port. */
 await run('ng', ['build', '--configuration', 'local']);
-const { address } = await startBackEnd({ port: Number(process.env.PORT ?? 4300), appFolder: 'dist/local' });
+const { address } = await startBackEnd({ port: await freePort(), appFolder: 'dist/local' });
 console.log(`
 The till runs at ${address}
 Sign in as cashier@example.com or manager@example.com, password Demo-1234.

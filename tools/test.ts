@@ -1,10 +1,12 @@
+import { existsSync } from 'node:fs';
+import { relative } from 'node:path';
 import { checkTexts } from './check-texts';
 import { ensureChromium } from './find-chromium';
 import { run } from './run';
 
 /**
- * `npm test`: everything that has to hold before a change lands. Names of steps run these alone,
- * such as `npm test unit journeys`.
+ * `npm test`: everything that has to hold before a change lands. Names of steps run these alone, such as
+ * `npm test unit journeys`, and so do paths of tests: `npm test src/sale e2e/payment.spec.ts`.
  */
 const steps: Record<string, () => Promise<void>> = {
   types: async () => {
@@ -15,18 +17,47 @@ const steps: Record<string, () => Promise<void>> = {
     await run('eslint', ['.']);
     checkTexts();
   },
-  unit: () => run('ng', ['test'], { CHROME_BIN: ensureChromium() }),
-  'back-end': () => run('vitest', ['run', '--config', 'vitest.back-end.config.ts']),
+  unit: () => testInBrowser([]),
+  'back-end': () => testInNode('back-end'),
   build: () => run('ng', ['build']),
-  journeys: async () => {
-    await run('ng', ['build', '--configuration', 'local']);
-    await run('playwright', ['test'], { CHROME_BIN: ensureChromium() });
-  },
+  journeys: () => playJourneys(),
 };
 
-const wanted = process.argv.slice(2);
-for (const [name, step] of Object.entries(steps)) {
-  if (wanted.length > 0 && !wanted.includes(name)) continue;
-  console.log(`\n── ${name}`);
-  await step();
+await runWanted(process.argv.slice(2));
+
+async function runWanted(wanted: readonly string[]): Promise<void> {
+  const paths = wanted.filter((name) => !(name in steps));
+  const unknown = paths.find((path) => !existsSync(path));
+  if (unknown !== undefined) {
+    const names = Object.keys(steps).join(', ');
+    console.error(`“${unknown}” is neither a test’s path nor one of the steps: ${names}.`);
+    process.exitCode = 1;
+    return;
+  }
+  for (const [name, step] of Object.entries(steps)) {
+    if (wanted.length > 0 && !wanted.includes(name)) continue;
+    console.log(`\n── ${name}`);
+    await step();
+  }
+  for (const path of paths) await testPath(relative('.', path));
+}
+
+/** What needs no browser is tested without one, which takes a second. */
+function testPath(path: string): Promise<void> {
+  if (path.startsWith('e2e')) return playJourneys(path);
+  if (path.startsWith('back-end') || path.startsWith('src/calc')) return testInNode(path);
+  return testInBrowser(['--include', path.endsWith('.ts') ? path : `${path}/**/*.spec.ts`]);
+}
+
+function testInNode(path: string): Promise<void> {
+  return run('vitest', ['run', '--config', 'vitest.node.config.ts', path]);
+}
+
+function testInBrowser(options: readonly string[]): Promise<void> {
+  return run('ng', ['test', ...options], { CHROME_BIN: ensureChromium() });
+}
+
+async function playJourneys(...paths: readonly string[]): Promise<void> {
+  await run('ng', ['build', '--configuration', 'local']);
+  await run('playwright', ['test', ...paths], { CHROME_BIN: ensureChromium() });
 }

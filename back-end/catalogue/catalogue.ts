@@ -2,7 +2,14 @@ import { round, sum } from '../amounts';
 import { ChangeLog, type ChangeAction } from '../change-log';
 import type { Tax } from '../sign-in/taxes';
 import type { Category, CatalogueSeed, Extra, Layout, Product, Promotion, StockRow, Variant } from './goods';
-import { firstGeneratedId, generatedProduct, generatedTexts, generatedVariant } from './generated-products';
+import {
+  firstGeneratedId,
+  generatedIdOf,
+  generatedProduct,
+  generatedSearchText,
+  generatedVariant,
+  searchText,
+} from './generated-products';
 
 /**
  * A merchant's goods. Beside the seeded ones it can hold any number of generated products: those are made when
@@ -91,21 +98,37 @@ export class Catalogue {
     return ids.flatMap((known) => this.variant(known) ?? []);
   }
 
-  /** Ids of all variants whose texts pass the test; generated ones are tested without being made. */
-  find(
-    matches: (texts: { name: string; sku: string; barCode: string | null }) => boolean,
-  ): readonly number[] {
-    const found: number[] = [];
+  /** Ids of the variants with exactly this SKU. */
+  withSku(sku: string | undefined): readonly number[] {
+    return this.withCode(sku, (variant) => variant.sku);
+  }
+
+  /** Ids of the variants with exactly this barcode. */
+  withBarCode(barCode: string): readonly number[] {
+    return this.withCode(barCode, (variant) => variant.barCode);
+  }
+
+  /**
+   * Ids of all variants whose SKU, barcode or name contains a text, in any case. An exact SKU leads, then an
+   * exact barcode: payment asks with a SKU and sells the first answer.
+   */
+  containing(text: string): readonly number[] {
+    const wanted = text.toLowerCase();
+    const [bySku, byBarCode, others]: [number[], number[], number[]] = [[], [], []];
+    const look = (id: number, searched: string) => {
+      if (!searched.includes(wanted)) return;
+      const [sku, barCode] = searched.split('\n', 2);
+      (sku === wanted ? bySku : barCode === wanted ? byBarCode : others).push(id);
+    };
     for (const variant of this.variants.values()) {
       const productName = this.products.get(variant.productId)?.name ?? '';
-      const { sku, barCode } = variant;
-      if (matches({ name: `${variant.name}\n${productName}`, sku, barCode })) found.push(variant.id);
+      look(variant.id, searchText({ ...variant, name: `${variant.name}\n${productName}` }));
     }
     const end = firstGeneratedId + this.generatedCount;
     for (let id = firstGeneratedId; id < end; id += 1) {
-      if (!this.variants.has(id) && !this.deleted.has(id) && matches(generatedTexts(id))) found.push(id);
+      if (!this.variants.has(id) && !this.deleted.has(id)) look(id, generatedSearchText(id));
     }
-    return found;
+    return [...bySku, ...byBarCode, ...others];
   }
 
   /** Grows or shrinks the catalogue to a number of variants; the seeded ones always stay. */
@@ -166,6 +189,14 @@ export class Catalogue {
   private touch(variant: Variant, action: ChangeAction): void {
     variant.updatedAt = new Date().toISOString();
     this.variantChanges.record(variant.id, action);
+  }
+
+  private withCode(code: string | undefined, codeOf: (variant: Variant) => string | null): readonly number[] {
+    if (!code) return [];
+    const known = [...this.variants.values()].filter((variant) => codeOf(variant) === code);
+    const id = generatedIdOf(code);
+    const generated = id === undefined || this.variants.has(id) ? undefined : this.variant(id);
+    return [...known, ...(generated && codeOf(generated) === code ? [generated] : [])].map(({ id }) => id);
   }
 
   private wholeUnits(variantId: number, rate: number, locationId: number): number {

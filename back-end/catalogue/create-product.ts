@@ -11,7 +11,7 @@ export function createProduct(merchant: Merchant, body: Fields): Product {
   if (!given || more.length > 0 || body.type !== 'simple') refuse(400, 'One simple product is expected.');
   const name = textOf(body.name)?.trim() || refuse(400, 'The name is missing.');
   const sku = textOf(given.sku)?.trim() || refuse(400, 'The SKU is missing.');
-  if (catalogue.find((texts) => texts.sku === sku).length > 0) refuse(409, `The SKU ${sku} is taken.`);
+  if (catalogue.withSku(sku).length > 0) refuse(409, `The SKU ${sku} is taken.`);
 
   const { productId, variantId } = catalogue.nextIds();
   const now = new Date().toISOString();

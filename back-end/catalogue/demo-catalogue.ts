@@ -57,7 +57,7 @@ const goods: readonly ProductSeed[] = [
   simple('Beach towel', home, { sku: '2008', price: 45, stock: [null, 20] }),
   simple('Wall clock, walnut and brass, 40 cm wide', home, { sku: '2009', price: 60, stock: [10, 10] }),
   simple('Espresso machine', electronics, { sku: '2010', price: 3000, stock: [4, 1] }),
-  { name: 'Phone cover', variants: [{ sku: '2011', price: 15, stock: [60, 60] }], hasPicture: false },
+  { name: 'Phone cover', variants: [{ sku: '2011', price: 15, stock: [60, 60] }] },
   simple('Bread', bakery, { sku: '2012', price: 3, stock: [90, 90], taxId: 2 }),
   simple('Energy drink', drinks, { sku: '2013', price: 11.73, stock: [90, 90], taxId: 3 }),
   simple('Mug', gifts, { sku: '2014', price: 20, stock: [50, 50] }),
@@ -201,7 +201,7 @@ export function demoCatalogue(
     taxation: 'Inclusive',
     locationIds: locations.map(({ id }) => id),
     priceLevels: [1, 1.1],
-    pictureAddress: `${address}/pictures`,
+    address,
     firstProductId: 1,
     firstVariantId: 1001,
   });
@@ -221,7 +221,7 @@ export function smallCatalogue(taxes: readonly Tax[], locationId: number): Catal
     taxation: 'Exclusive',
     locationIds: [locationId],
     priceLevels: [1],
-    pictureAddress: '',
+    address: '',
     firstProductId: locationId * 100,
     firstVariantId: locationId * 1000,
   });

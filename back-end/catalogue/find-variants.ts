@@ -2,32 +2,15 @@ import type { Merchant, WeighedGoods } from '../state';
 import type { Variant } from './goods';
 import type { Catalogue } from './catalogue';
 
-/**
- * The first variants stocked at a location that fit a typed text. An exact SKU leads, then an exact barcode:
- * payment asks with a SKU and sells the first answer.
- */
+/** The first variants stocked at a location that fit a typed text. */
 export function findVariants(
   catalogue: Catalogue,
   query: string,
   locationId: number,
   count: number,
 ): readonly Variant[] {
-  const text = query.toLowerCase();
-  const [bySku, byBarCode, others]: [number[], number[], number[]] = [[], [], []];
-  catalogue
-    .find(({ name, sku, barCode }) => {
-      const [code, bars] = [sku.toLowerCase(), barCode?.toLowerCase() ?? ''];
-      return code.includes(text) || bars.includes(text) || name.toLowerCase().includes(text);
-    })
-    .forEach((id) => {
-      const variant = catalogue.variant(id);
-      if (variant?.sku.toLowerCase() === text) bySku.push(id);
-      else if (variant?.barCode?.toLowerCase() === text) byBarCode.push(id);
-      else others.push(id);
-    });
-
   const found: Variant[] = [];
-  for (const id of [...bySku, ...byBarCode, ...others]) {
+  for (const id of catalogue.containing(query)) {
     if (found.length >= count) break;
     const variant = catalogue.variant(id);
     if (variant?.stock.some((row) => row.locationId === locationId)) found.push(variant);
@@ -42,10 +25,9 @@ export function findVariants(
 export function scanVariant(merchant: Merchant, scanned: string, locationId: number): Variant | undefined {
   const { catalogue, weighedGoods } = merchant;
   const code = itemCodeOf(scanned, weighedGoods);
-  const ids = catalogue.find(({ sku, barCode }) => sku === code || barCode === code);
+  const ids = [...catalogue.withBarCode(code), ...catalogue.withSku(code)];
   const found = ids.flatMap((id) => catalogue.variant(id) ?? []);
-  const stocked = found.filter(({ stock }) => stock.some((row) => row.locationId === locationId));
-  return stocked.find(({ barCode }) => barCode === code) ?? stocked[0];
+  return found.find(({ stock }) => stock.some((row) => row.locationId === locationId));
 }
 
 /** The scale prints starter, item code, weight or price, and perhaps a check digit into one barcode. */

@@ -3,6 +3,7 @@ import type { Product, Variant } from './goods';
 /** A generated product and its only variant share one id, from here on. */
 export const firstGeneratedId = 1_000_000;
 
+const firstBarCode = 6_290_000_000_000;
 const groceries = 5;
 const adjectives = [
   'Fresh',
@@ -35,7 +36,28 @@ export function generatedTexts(id: number): { name: string; sku: string; barCode
   const n = id - firstGeneratedId;
   const adjective = adjectives[n % adjectives.length] ?? '';
   const thing = things[Math.floor(n / adjectives.length) % things.length] ?? '';
-  return { name: `${adjective} ${thing} ${n + 1}`, sku: `G${n + 1}`, barCode: String(6_290_000_000_000 + n) };
+  return { name: `${adjective} ${thing} ${n + 1}`, sku: `G${n + 1}`, barCode: String(firstBarCode + n) };
+}
+
+const searched: string[] = [];
+
+/** What searches look through, made once: a search reads every product of a huge catalogue. */
+export function generatedSearchText(id: number): string {
+  return (searched[id - firstGeneratedId] ??= searchText(generatedTexts(id)));
+}
+
+/** SKU and barcode each on a line of their own, so that an exact one is told from a part. */
+export function searchText(texts: { name: string; sku: string; barCode: string | null }): string {
+  return `${texts.sku}\n${texts.barCode ?? ''}\n${texts.name}`.toLowerCase();
+}
+
+/** The generated variant with this SKU or barcode, if there may be one. */
+export function generatedIdOf(code: string): number | undefined {
+  const n = code.startsWith('G') ? Number(code.slice(1)) - 1 : Number(code) - firstBarCode;
+  const id = firstGeneratedId + n;
+  if (!Number.isInteger(n) || n < 0) return undefined;
+  const { sku, barCode } = generatedTexts(id);
+  return code === sku || code === barCode ? id : undefined;
 }
 
 export function generatedProduct(id: number): Product {

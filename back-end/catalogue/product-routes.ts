@@ -41,8 +41,7 @@ export function productRoutes(): Hono<Identified> {
     })
     .get('/variants/variant', (c) => {
       const { catalogue } = c.var.merchant;
-      const sku = c.req.query('sku');
-      const [id] = catalogue.find((texts) => texts.sku === sku);
+      const [id] = catalogue.withSku(c.req.query('sku'));
       const variant = (id !== undefined && catalogue.variant(id)) || refuse(404, 'Unknown SKU.');
       return c.json(variantRecord(viewEverywhere(c), variant));
     })
@@ -72,12 +71,9 @@ function sellingLocation({ registers }: Merchant, user: User): number | undefine
 }
 
 function freeSkus({ catalogue }: Merchant, count: number): string[] {
-  const taken = new Set(
-    catalogue.find(({ sku }) => /^\d{6}$/.test(sku)).map((id) => catalogue.variant(id)?.sku),
-  );
   const free: string[] = [];
   for (let code = 100_245; free.length < count; code += 1)
-    if (!taken.has(String(code))) free.push(String(code));
+    if (catalogue.withSku(String(code)).length === 0) free.push(String(code));
   return free;
 }
 

@@ -1,4 +1,5 @@
 import { round } from '../amounts';
+import { hasPicture, pictureUrl } from '../http/pictures';
 import type { Tax, Taxation } from '../sign-in/taxes';
 import type { CatalogueSeed, Extra, Product, StockRow, Track, Variant } from './goods';
 import { withoutTax } from './prices';
@@ -11,7 +12,6 @@ export interface ProductSeed {
   readonly variants: readonly VariantSeed[];
   /** For composites: SKU and how much of it one holds. */
   readonly parts?: readonly (readonly [sku: string, rate: number])[];
-  readonly hasPicture?: boolean;
 }
 
 export interface VariantSeed {
@@ -51,7 +51,8 @@ export interface SeedSettings {
   readonly locationIds: readonly number[];
   /** What each location charges, as a share of the written price. */
   readonly priceLevels: readonly number[];
-  readonly pictureAddress: string;
+  /** of the back end, which draws the pictures */
+  readonly address: string;
   readonly firstProductId: number;
   readonly firstVariantId: number;
 }
@@ -71,6 +72,7 @@ export function buildProducts(
     if (id === undefined) throw new Error(`SKU ${sku} does not exist.`);
     return id;
   };
+  const pictureOf = ({ name }: ProductSeed) => (hasPicture(name) ? pictureUrl(settings.address, name) : null);
   const extras: Extra[] = [];
   const listedAt = new Date(Date.now() - 60 * 24 * 60 * 60 * 1000).toISOString();
 
@@ -92,7 +94,7 @@ export function buildProducts(
         variantId: idOf(sku),
         rate,
       })),
-      pictureUrl: pictureOf(seed, settings),
+      pictureUrl: pictureOf(seed),
       variantIds: seed.variants.map(({ sku }) => idOf(sku)),
     };
   });
@@ -126,7 +128,7 @@ export function buildProducts(
         option,
         value,
       })),
-      pictureUrl: pictureOf(seed, settings),
+      pictureUrl: pictureOf(seed),
       createdAt: listedAt,
       updatedAt: listedAt,
       stock: settings.locationIds.flatMap((locationId, position) =>
@@ -176,12 +178,4 @@ export function buildProducts(
   function taxRate({ taxId = 1 }: VariantSeed): number {
     return settings.taxes.find(({ id }) => id === taxId)?.rate ?? 0;
   }
-}
-
-function pictureOf(
-  { name, hasPicture = true }: ProductSeed,
-  { pictureAddress }: SeedSettings,
-): string | null {
-  const words = name.toLowerCase().match(/[a-z]+/g);
-  return hasPicture && words ? `${pictureAddress}/${words.slice(0, 3).join('-')}.svg` : null;
 }

@@ -94,13 +94,13 @@ it('counts a sale and its return as soon as they are made', async () => {
 it('compares with the period before, and keeps targets by branch and month', async () => {
   const month = new URLSearchParams({ ...today, currentMonth: 'true', branches: '1,2,salla' });
   const ask = () => manager.ask('GET', `/api/dashboard/v3?${month}`);
-  expect(await ask()).toMatchObject({ correspondingPeriodUnit: 'month', monthlyTarget: 120_000 });
+  expect(await ask()).toMatchObject({ correspondingPeriodUnit: 'month', monthlyTarget: 24_000 });
   expect(Number((await ask()).lastCycleSalesCount)).toBeGreaterThan(20);
   const save = (target: unknown) =>
     manager.send('PUT', '/api/dashboard/sales-target/salla', { ...today, target });
   expect((await save('many')).status).toBe(400);
   expect((await save(500)).body).toEqual({ target: 500 });
-  expect(await ask()).toMatchObject({ monthlyTarget: 120_500 });
+  expect(await ask()).toMatchObject({ monthlyTarget: 24_500 });
   expect((await manager.send('GET', '/api/dashboard/charts/days?startDate=&endDate=')).body).toEqual([]);
 });
 

@@ -11,7 +11,7 @@ export function demoOrders(catalogue: Catalogue, timezone: string): OnlineOrder[
   return Array.from({ length: 35 }, (_, index): OnlineOrder => {
     const daysAgo = 70 - index * 2;
     const sku = goods[index % goods.length];
-    const [variantId = 0] = catalogue.find((texts) => texts.sku === sku);
+    const [variantId = 0] = catalogue.withSku(sku);
     const variant = catalogue.variant(variantId);
     const [row] = variant?.stock ?? [];
     if (!variant || !row) throw new Error(`${sku} isn't in stock.`);

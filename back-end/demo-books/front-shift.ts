@@ -7,11 +7,11 @@ const { cash, mada, transfer, velmoPay } = paymentMethods;
 
 type FrontSale = Omit<DemoSale, 'registerId'>;
 
-/** Ten sales and two returns on "Front", large enough to try the width of the closing report. */
+/** Ten sales and two returns on "Front". */
 const sales: readonly FrontSale[] = [
   { lines: [one('9070'), one('9045')], paidWith: [cash] },
   { lines: [one('1001')], paidWith: [cash] },
-  { lines: [{ sku: '2010', quantity: 39 }], paidWith: [transfer] },
+  { lines: [one('2010')], paidWith: [transfer] },
   { lines: [one('6201')], paidWith: [mada] },
   { lines: [{ sku: '2009', quantity: 2 }], invoiceDiscount: 0.1, paidWith: [cash] },
   { lines: [{ sku: '9050', quantity: 2 }], paidWith: [cash], unpaid: 40, customerId: 14 },

@@ -28,7 +28,8 @@ const prepared = new Map<string, Books>();
 /** Weeks of trade take half a second to make: a reset on the same day opens a copy of them. */
 export function openBooks(merchant: Merchant, prepare: () => void): void {
   const { logoUrl, timezone } = merchant.company;
-  const key = `${logoUrl} ${startOfDay(0, timezone).toISOString()}`;
+  // Two back ends of one process each have pictures of their own.
+  const key = `${merchant.schemaName} ${logoUrl} ${startOfDay(0, timezone).toISOString()}`;
   const known = prepared.get(key);
   if (known) {
     const books = structuredClone(known);
@@ -131,7 +132,7 @@ function onDay(shop: Merchant, openedAt: Date, staff: ReadonlyMap<number, number
 
 /** Everything there is, also what was sold long ago. */
 function fillUp(stockroom: Catalogue): void {
-  for (const id of stockroom.find(() => true)) {
+  for (const { id } of stockroom.variantsAfter(0, Infinity)) {
     stockroom.change(id, ({ sku, stock, eCards, trackType }) => {
       for (const card of eCards) card.isSold = false;
       for (const row of stock) {

@@ -1,26 +1,138 @@
 import { Hono } from 'hono';
+import {
+  aperture,
+  backspace,
+  bag,
+  bagHandle,
+  balloon,
+  basket,
+  beaker,
+  bulb,
+  cafe,
+  card,
+  cube,
+  diamond,
+  egg,
+  fastFood,
+  flash,
+  flower,
+  footsteps,
+  funnel,
+  gift,
+  headset,
+  heart,
+  iceCream,
+  layers,
+  leaf,
+  moon,
+  nutrition,
+  pencil,
+  phonePortrait,
+  pieChart,
+  pint,
+  pizza,
+  ribbon,
+  rose,
+  shirt,
+  storefront,
+  sunny,
+  time,
+  tv,
+  umbrella,
+  watch,
+  water,
+} from 'ionicons/icons';
 
-/** Drawn on demand, so that the demo shop needs no picture files: a coloured tile with the given letters. */
+/* Bright enough for a dark tile, dark enough for a white row. */
+const [amber, orange, red, pink] = ['#f2a413', '#f07f2e', '#ee5a52', '#ec6697'];
+const [purple, blue, teal, green] = ['#a07cf0', '#3f9ff0', '#1fb3a3', '#4fb35b'];
+
+/** What the demo shop’s goods, its logo and its messages look like. "Gift card 50" and "Gift card 100" are one kind. */
+const pictures: Readonly<Record<string, readonly [drawing: string, colour: string]>> = {
+  'Apples, per kg': [nutrition, green],
+  'Beach towel': [sunny, amber],
+  Bread: [basket, amber],
+  'Breakfast set': [egg, amber],
+  Burger: [fastFood, amber],
+  Cake: [pieChart, pink],
+  'Clearance mug': [cafe, purple],
+  'Coffee beans': [cafe, orange],
+  Cola: [pint, red],
+  'Display model': [tv, blue],
+  'Energy drink': [flash, amber],
+  Eraser: [backspace, pink],
+  'Espresso machine': [cafe, red],
+  Fan: [aperture, teal],
+  'Filter papers': [funnel, teal],
+  'Gift card': [card, purple],
+  'Gift set': [gift, pink],
+  'Gift wrapping': [ribbon, red],
+  Lamp: [bulb, amber],
+  Muffin: [iceCream, orange],
+  Mug: [cafe, blue],
+  'Party set': [balloon, purple],
+  Pencil: [pencil, amber],
+  Phone: [phonePortrait, blue],
+  'Phone set': [headset, teal],
+  Pie: [pizza, orange],
+  Rug: [layers, purple],
+  Shirt: [shirt, blue],
+  Shoes: [footsteps, orange],
+  'Tea & honey': [leaf, green],
+  Umbrella: [umbrella, blue],
+  'Wall clock, walnut and brass, 40 cm wide': [time, orange],
+  Watch: [watch, teal],
+  Yoghurt: [beaker, blue],
+  أرز: [bag, teal],
+  سكر: [cube, pink],
+  طحين: [bagHandle, amber],
+  عدس: [basket, red],
+  تمر: [rose, orange],
+  'زيت زيتون': [water, green],
+  شاي: [cafe, green],
+  حليب: [pint, blue],
+  عسل: [flower, amber],
+  ملح: [diamond, purple],
+
+  logo: [storefront, teal],
+  ramadan: [moon, amber],
+  'thank-you': [heart, red],
+};
+
+export function hasPicture(name: string): boolean {
+  return kindOf(name) in pictures;
+}
+
+/** Where the back end at `address` serves it. */
+export function pictureUrl(address: string, name: string): string {
+  return `${address}/pictures/${encodeURIComponent(kindOf(name))}.svg`;
+}
+
+function kindOf(name: string): string {
+  return name.replace(/ \d+$/, '');
+}
+
+/** The demo shop needs no picture files: they are drawn on demand. */
 export function pictureRoutes(): Hono {
   const routes = new Hono();
   routes.get('/:name{.+\\.svg}', (c) => {
-    const words = c.req.param('name').slice(0, -'.svg'.length).split('-');
-    const letters = words.map((word) => word.charAt(0).toUpperCase()).join('');
-    const hue = words.reduce((sum, word) => sum + word.charCodeAt(0) * 7 + word.length * 31, 0) % 360;
+    const picture = pictures[c.req.param('name').slice(0, -'.svg'.length)];
+    if (!picture) return c.notFound();
+    const [drawing, colour] = picture;
     // Receipts draw pictures on a canvas: without this header it could not be read again.
     c.header('Access-Control-Allow-Origin', '*');
     c.header('Cache-Control', 'public, max-age=86400');
     c.header('Content-Type', 'image/svg+xml');
     return c.body(
-      `<svg xmlns="http://www.w3.org/2000/svg" width="240" height="240" viewBox="0 0 240 240">` +
-        `<rect width="240" height="240" fill="hsl(${hue} 45% 82%)"/>` +
-        `<text x="120" y="146" font-family="sans-serif" font-size="76" text-anchor="middle" ` +
-        `fill="hsl(${hue} 50% 28%)">${escapeText(letters.slice(0, 3))}</text></svg>`,
+      `<svg xmlns="http://www.w3.org/2000/svg" width="240" height="240" viewBox="-64 -64 640 640" ` +
+        `fill="${colour}" stroke="${colour}"><style>.ionicon-fill-none{fill:none}` +
+        `.ionicon-stroke-width{stroke-width:32px}</style>${contentOf(drawing)}</svg>`,
     );
   });
   return routes;
 }
 
-function escapeText(text: string): string {
-  return text.replace(/[<>&]/g, (character) => `&#${character.charCodeAt(0)};`);
+/** What is in the SVG of such an address: `data:image/svg+xml;utf8,<svg …>…</svg>`. */
+function contentOf(drawing: string): string {
+  return drawing.slice(drawing.indexOf('>', drawing.indexOf('<svg')) + 1, -'</svg>'.length);
 }

@@ -63,7 +63,7 @@ it('opens once, refuses others, and closes with the shift counted up', async () 
 
   const front = await manager.ask('PUT', '/api/pos/registers/1/close', { closingLogs: [] });
   expect(front).toMatchObject({
-    totalSales: { quantity: 10, amount: 102580.04 },
+    totalSales: { quantity: 10, amount: 3614.82 },
     totalReturns: { quantity: 2, amount: 91.3 },
     totalDiscounts: { quantity: 1, amount: 10.43 },
     postPayments: 119,

@@ -38,7 +38,7 @@ export function demoCart(
 
 function cartVariant(merchant: Merchant, locationId: number, sku: string): CartVariant {
   const { catalogue, weighedGoods } = merchant;
-  const variant = catalogue.find((texts) => texts.sku === sku).map((id) => catalogue.variant(id))[0];
+  const variant = catalogue.withSku(sku).map((id) => catalogue.variant(id))[0];
   const product = variant && catalogue.product(variant.productId);
   const row = variant?.stock.find((candidate) => candidate.locationId === locationId);
   if (!variant || !product || !row) throw new Error(`${sku} isn't sold at location ${locationId}.`);

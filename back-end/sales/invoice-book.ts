@@ -113,6 +113,8 @@ export class InvoiceBook {
   /** The last number given out, of each kind. */
   readonly counters = { sale: 0, return: 0, payment: 0, order: 0 };
   private readonly invoices: StoredInvoice[] = [];
+  /** Sales that a phone's terminal has yet to charge, by their reference, and what makes each of them count. */
+  private readonly attempts = new Map<string, () => void>();
   private lineCount = 0;
 
   /** All that the book says, to go on from there in another one. */
@@ -126,15 +128,33 @@ export class InvoiceBook {
     this.lineCount = Math.max(0, ...invoices.flatMap(({ lines }) => lines.map(({ id }) => id)));
   }
 
-  /** In the order in which they arrived. */
+  /** Those that count, in the order in which they arrived. */
   all(): readonly StoredInvoice[] {
-    return this.invoices;
+    return this.invoices.filter((invoice) => !this.isAttempt(invoice));
   }
 
   get(id: number): StoredInvoice | undefined {
-    return this.invoices[id - 1];
+    const invoice = this.invoices[id - 1];
+    return invoice && !this.isAttempt(invoice) ? invoice : undefined;
   }
 
+  /** Not charged yet: it has its number, and no effect. */
+  isAttempt({ reference }: StoredInvoice): boolean {
+    return this.attempts.has(reference);
+  }
+
+  holdUntilCharged({ reference }: StoredInvoice, count: () => void): void {
+    this.attempts.set(reference, count);
+  }
+
+  /** The terminals' provider has the money. Charges for anything but a new sale change nothing here. */
+  confirmCharge(reference: string): void {
+    const count = this.attempts.get(reference);
+    this.attempts.delete(reference);
+    count?.();
+  }
+
+  /** Also an attempt: it keeps its answer. */
   findByReference(reference: string): StoredInvoice | undefined {
     return this.invoices.find((invoice) => invoice.reference === reference);
   }

@@ -7,8 +7,8 @@ import type { Merchant } from '../state';
 export function soldGoods(merchant: Merchant, skus: readonly string[], locationId: number): ProductVariant[] {
   const { catalogue } = merchant;
   const view = viewAsSold(merchant, { onlyLocationId: locationId });
-  return catalogue
-    .find(({ sku }) => skus.includes(sku))
+  return [...new Set(skus)]
+    .flatMap((sku) => catalogue.withSku(sku))
     .flatMap((id) => catalogue.variant(id) ?? [])
     .filter(({ stock }) => stock.some((row) => row.locationId === locationId))
     .map((variant) => ({ ...goodsRecord(view, variant), children: contentOf(view, variant) }));

@@ -70,8 +70,10 @@ export async function soak(
     counts: {
       'sales in the books': sold.length,
       'of these numbered offline': sold.filter(isOffline).length,
+      'of these paid at a phone’s terminal': sold.filter(isByPhone).length,
       'reloads of a page': sum(({ reloads }) => reloads),
       'cuts of the network': sum(({ cuts }) => cuts),
+      'terminal answers lost': sum(({ questions }) => questions),
       'troubles of the back end': troubleCount,
     },
     faults: faults.flat(),
@@ -82,6 +84,8 @@ const isOf =
   ({ id }: SoakedRegister) =>
   ({ registerId }: BookedSale) =>
     registerId === id;
+
+const isByPhone = ({ PayableInvoice }: BookedSale) => PayableInvoice.paymentMethod === 'Velmo Pay';
 
 /** Their numbers have a part in the middle that tells devices apart. */
 function isOffline({ displayInvoiceNumber }: BookedSale): boolean {

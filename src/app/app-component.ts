@@ -8,7 +8,7 @@ import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslateService } from '@ngx-translate/core';
-import { throttleTime, TimeoutError } from 'rxjs';
+import { throttleTime } from 'rxjs';
 import { AlertService } from '../core/messages/alert-service';
 import { closeAll } from '../core/messages/close-all';
 import { CommonService, type Direction } from '../core/common-service';
@@ -16,7 +16,6 @@ import { currentUrl } from '../core/current-url';
 import { fetchAhead } from '../core/timing/fetch-ahead';
 import { answerOf } from '../core/http/answer-of';
 import { IdentityTokenService } from '../core/http/identity-token-service';
-import { messageOf } from '../core/messages/message-of';
 import { PaymentUnderWay } from '../core/session/payment-under-way';
 import { signInPage } from '../core/session/sign-in-page';
 import { SecureStorageService } from '../core/storage/secure-storage-service';
@@ -24,17 +23,20 @@ import { LocalKey, SecureKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 import { environment } from '../environments/environment';
 import { OnlineOfflineService } from '../offline/online-offline-service';
+import { goOnWithPayments } from '../payment/go-on-with-payments';
 import { BackButton } from '../platform/device/back-button';
 import { CrashReports } from '../platform/clouds/crash-reports';
 import { Device } from '../platform/device/device';
 import { RemoteConfig } from '../platform/clouds/remote-config';
 import { InactiveTabComponent } from '../registers/selling-session/inactive-tab-component';
 import { InactiveTabService } from '../registers/selling-session/inactive-tab-service';
+import { PageOutlet } from './failed-page';
 import { MarketingPopupComponent } from './marketing/marketing-popup-component';
 import type { MarketingPopupEntry } from '../core/announcements/marketing-popup-entry';
 import { NetworkService } from '../core/network-service';
 import { injectText } from '../core/text/inject-text';
 import { type AppUpdateDetails, NotificationService } from './notifications/notification-service';
+import { UnprintedPapersComponent } from '../printing/papers/unprinted-papers-component';
 import { AuthService } from '../sign-in/auth-service';
 import { OtherTabs } from '../sign-in/other-tabs';
 import { StoredSignInService } from '../sign-in/stored-sign-in-service';
@@ -50,6 +52,7 @@ const BACK_PRIORITY = 10;
 const FULL_INTERVAL_MS = 60_000;
 
 const loadUpload = fetchAhead(() => import('../offline/sales/offline-upload-service'));
+const loadReceipts = fetchAhead(() => import('../receipts/receipt-printer'));
 
 /** On these pages "back" leaves the app. */
 const topPages = ['/custom-sell', '/classic-sell', '/invoice-list', '/settings', '/app-dashboard'];
@@ -58,7 +61,15 @@ const topPages = ['/custom-sell', '/classic-sell', '/invoice-list', '/settings',
 @Component({
   selector: 'app-root',
   templateUrl: './app-component.html',
-  imports: [InactiveTabComponent, IonApp, IonRouterOutlet, MarketingPopupComponent, SideMenuComponent],
+  styleUrl: './app-component.css',
+  imports: [
+    InactiveTabComponent,
+    IonApp,
+    IonRouterOutlet,
+    MarketingPopupComponent,
+    SideMenuComponent,
+    UnprintedPapersComponent,
+  ],
 })
 export class AppComponent {
   private readonly router = inject(Router);
@@ -87,6 +98,7 @@ export class AppComponent {
 
   readonly langCss = signal<Direction>(this.storage.getItem(LocalKey.language) === 'ar' ? 'rtl' : 'ltr');
 
+  readonly hasOutlet = inject(PageOutlet).isThere;
   readonly isSessionPage = this.sellingSession.isSessionPage;
   private readonly url = currentUrl();
   /** The first page waits for the stored sign-in, on a slow network for a while. */
@@ -122,6 +134,13 @@ export class AppComponent {
     const isOnline = this.connection.online;
     effect(() => {
       if (this.isPastSignIn() && isOnline()) void this.uploadOfflineSales();
+    });
+    effect(() => {
+      if (!this.isPastSignIn()) return;
+      void this.goOnPrinting();
+      goOnWithPayments(this.injector).catch((error: unknown) => {
+        console.error('Open payments go on with the first sell page.', error);
+      });
     });
     void this.start();
   }
@@ -222,6 +241,12 @@ export class AppComponent {
     await this.injector.get(OfflineUploadService).start();
   }
 
+  /** What the last run of the till hasn't printed; nobody waits for it. */
+  private async goOnPrinting(): Promise<void> {
+    const { ReceiptPrinter } = await loadReceipts();
+    await this.injector.get(ReceiptPrinter).recover();
+  }
+
   /** The other tab has cleared what was stored; what this one remembers goes with a new start. */
   private leaveWithOtherTabs(): void {
     const payment = inject(PaymentUnderWay);
@@ -238,8 +263,8 @@ export class AppComponent {
       environment.userPoolId = this.remoteConfig.text('userPoolId') || environment.userPoolId;
       environment.clientId = this.remoteConfig.text('clientId') || environment.clientId;
     } catch (error) {
-      const isLate = error instanceof TimeoutError;
-      void (isLate ? this.common.failureMessage() : this.common.errorMessage(messageOf(error)));
+      console.warn('The remote configuration can’t be read.', error);
+      void this.common.failureMessage();
       return;
     }
     this.common.showMarketingImagePopup(this.remoteRecord<MarketingPopupEntry[]>('marketingPopupMobile'));

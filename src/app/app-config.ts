@@ -1,3 +1,4 @@
+import { DATE_PIPE_DEFAULT_OPTIONS } from '@angular/common';
 import { provideHttpClient, withInterceptors } from '@angular/common/http';
 import {
   type ApplicationConfig,
@@ -6,7 +7,6 @@ import {
   provideBrowserGlobalErrorListeners,
 } from '@angular/core';
 import {
-  type NavigationError,
   provideRouter,
   RouteReuseStrategy,
   withDisabledInitialNavigation,
@@ -14,12 +14,11 @@ import {
   withPreloading,
   withRouterConfig,
 } from '@angular/router';
-import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateLoader, provideTranslateService, TranslateService } from '@ngx-translate/core';
 import { provideStore, withNgxsPlugin } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
-import { CommonService } from '../core/common-service';
+import { DATE_FORMAT_DISPLAY } from '../core/app-constants';
 import { AuthTokenInterceptor } from '../core/http/auth-token-interceptor';
 import { GzipJsonInterceptor } from '../core/http/gzip-json-interceptor';
 import { HostInterceptor } from '../core/http/host-interceptor';
@@ -33,6 +32,7 @@ import { StorageService } from '../core/storage/storage-service';
 import { TextFileLoader } from '../core/text/text-file-loader';
 import { providePlatform } from '../platform/platform';
 import { routes } from './app-routes';
+import { afterFailedPage, PageReuse } from './failed-page';
 import { PreloadAfterSignIn } from './preload-after-sign-in';
 
 export const appConfig: ApplicationConfig = {
@@ -43,11 +43,11 @@ export const appConfig: ApplicationConfig = {
       routes,
       withDisabledInitialNavigation(),
       withPreloading(PreloadAfterSignIn),
-      withNavigationErrorHandler(sayFailed),
+      withNavigationErrorHandler(afterFailedPage),
       // A page that "back" doesn't leave keeps its place in the browser's history.
       withRouterConfig({ resolveNavigationPromiseOnError: true, canceledNavigationResolution: 'computed' }),
     ),
-    { provide: RouteReuseStrategy, useClass: IonicRouteStrategy },
+    { provide: RouteReuseStrategy, useClass: PageReuse },
     // Alerts and toasts hold icons and paragraphs; texts in them are escaped by the services.
     provideIonicAngular({
       mode: 'md',
@@ -61,9 +61,9 @@ export const appConfig: ApplicationConfig = {
         HostInterceptor,
         ResponseMessageInterceptor,
         AuthTokenInterceptor,
+        ReachInterceptor,
         UnauthorizedInterceptor,
         GzipJsonInterceptor,
-        ReachInterceptor,
       ]),
     ),
     provideStore(
@@ -72,6 +72,7 @@ export const appConfig: ApplicationConfig = {
       withNgxsPlugin(persistState),
     ),
     provideTranslateService({ loader: provideTranslateLoader(TextFileLoader) }),
+    { provide: DATE_PIPE_DEFAULT_OPTIONS, useValue: { dateFormat: DATE_FORMAT_DISPLAY } },
     provideAppInitializer(loadTexts),
     providePlatform(),
   ],
@@ -86,10 +87,4 @@ async function loadTexts(): Promise<void> {
   } catch (error) {
     console.error('The app starts in English, the language of its keys.', error);
   }
-}
-
-/** A page that can't be fetched must not leave a tap without an answer. */
-function sayFailed({ error }: NavigationError): void {
-  console.error(error);
-  void inject(CommonService).failureMessage();
 }

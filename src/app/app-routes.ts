@@ -1,40 +1,37 @@
 import { inject } from '@angular/core';
-import type { Route, Routes } from '@angular/router';
+import { type CanActivateFn, type Route, Router, type Routes } from '@angular/router';
 import { lazyProvider } from '@ngxs/store';
 import { PermissionHelperService } from '../core/permissions/permission-helper-service';
+import { PermissionService } from '../core/permissions/permission-service';
+import { requireSignIn } from '../core/session/require-sign-in';
 import { UserResolver } from '../core/session/user-resolver';
 import { requireStored } from '../core/storage/require-stored';
 import { LocalKey } from '../core/storage/storage-keys';
-import { goOnWithPayments } from '../payment/go-on-with-payments';
+import { paymentsFirst } from '../payment/go-on-with-payments';
 import { MerchantService } from '../sign-in/merchant-service';
 import { devRoutes } from './dev/dev-routes';
+
+/** Whoever lacks the right to a page begins where they always do. */
+const onlyWhere =
+  (isAllowed: () => boolean): CanActivateFn =>
+  () =>
+    isAllowed() || inject(Router).parseUrl(inject(MerchantService).firstPage());
+const mayReturn = onlyWhere(() => inject(PermissionService).has('pos.sales_screen.return'));
 
 /** The device's products come with the first sell screen: nobody waits for them at sign-in. */
 const sellPage: Route = {
   canActivate: [
     requireStored(LocalKey.registerId, '/select-location-register'),
     lazyProvider(() => import('../offline/catalogue/state/dashboard-state-provider')),
-    goOnWithPayments,
+    paymentsFirst,
   ],
   resolve: { user: UserResolver },
 };
 
-export const routes: Routes = [
-  {
-    path: 'auth',
-    children: [
-      { path: '', pathMatch: 'full', redirectTo: 'login' },
-      { path: 'login', loadComponent: () => import('../sign-in/login-page').then((file) => file.LoginPage) },
-      {
-        path: 'select-language',
-        loadComponent: () =>
-          import('../sign-in/select-language-page').then((file) => file.SelectLanguagePage),
-      },
-    ],
-  },
+const pages: Routes = [
   {
     path: 'app-dashboard',
-    canActivate: [() => inject(MerchantService).mayOpenDashboard()],
+    canActivate: [onlyWhere(() => inject(MerchantService).mayOpenDashboard())],
     resolve: { user: UserResolver },
     loadComponent: () => import('../dashboard/app-dashboard-page').then((file) => file.AppDashboardPage),
   },
@@ -60,7 +57,10 @@ export const routes: Routes = [
   {
     path: 'close-register',
     ...sellPage,
-    canActivate: [() => inject(PermissionHelperService).mayCloseRegister(), ...(sellPage.canActivate ?? [])],
+    canActivate: [
+      onlyWhere(() => inject(PermissionHelperService).mayCloseRegister()),
+      ...(sellPage.canActivate ?? []),
+    ],
     loadComponent: () =>
       import('../registers/closing/close-register-page').then((file) => file.CloseRegisterPage),
   },
@@ -76,11 +76,12 @@ export const routes: Routes = [
   },
   {
     path: 'invoice-list',
+    canActivate: [mayReturn],
     loadComponent: () => import('../invoices/list/invoice-list-page').then((file) => file.InvoiceListPage),
   },
   {
     path: 'return-product',
-    canActivate: [requireStored(LocalKey.returnProduct, '/invoice-list')],
+    canActivate: [mayReturn, requireStored(LocalKey.returnProduct, '/invoice-list')],
     resolve: { user: UserResolver },
     loadComponent: () =>
       import('../invoices/returns/return-product-page').then((file) => file.ReturnProductPage),
@@ -133,4 +134,20 @@ export const routes: Routes = [
     ],
   },
   ...devRoutes,
+];
+
+export const routes: Routes = [
+  {
+    path: 'auth',
+    children: [
+      { path: '', pathMatch: 'full', redirectTo: 'login' },
+      { path: 'login', loadComponent: () => import('../sign-in/login-page').then((file) => file.LoginPage) },
+      {
+        path: 'select-language',
+        loadComponent: () =>
+          import('../sign-in/select-language-page').then((file) => file.SelectLanguagePage),
+      },
+    ],
+  },
+  { path: '', canActivateChild: [requireSignIn], children: pages },
 ];

@@ -6,7 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 @Component({
   selector: 'app-day-time',
   template: `
-    <bdi>{{ at() | date: 'dd/MM/yyyy' }}</bdi> - <bdi>{{ at() | date: 'h:mm' }}</bdi>
+    <bdi>{{ at() | date }}</bdi> - <bdi>{{ at() | date: 'h:mm' }}</bdi>
     {{ at() | date: 'a' | translate }}
   `,
   imports: [DatePipe, TranslatePipe],

@@ -3,7 +3,10 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { closeCircle, searchOutline } from 'ionicons/icons';
 
-/** One line to search in, with a button that empties it. */
+/**
+ * One line to search in, with a button that empties it. A tablet opens its keyboard for a tap, and not because the
+ * focus comes back from a dialog or a scanner types.
+ */
 @Component({
   selector: 'app-search-field',
   template: `
@@ -11,6 +14,7 @@ import { closeCircle, searchOutline } from 'ionicons/icons';
     <input
       #field
       type="search"
+      inputmode="none"
       enterkeyhint="search"
       autocomplete="off"
       autocapitalize="off"
@@ -18,11 +22,13 @@ import { closeCircle, searchOutline } from 'ionicons/icons';
       [attr.aria-label]="label()"
       [placeholder]="label()"
       [value]="term()"
+      (pointerdown)="field.inputMode = 'search'"
+      (blur)="field.inputMode = 'none'"
       (input)="term.set(field.value)"
       (keydown.enter)="submit(field)"
     />
     @if (term()) {
-      <button type="button" [attr.aria-label]="'Clear' | translate" (click)="term.set(''); field.focus()">
+      <button type="button" [attr.aria-label]="'Clear' | translate" (click)="term.set(''); focus()">
         <ion-icon [icon]="icons.clear" aria-hidden="true" />
       </button>
     }
@@ -46,7 +52,17 @@ export class SearchFieldComponent {
     this.submitted.emit(field.value);
   }
 
+  /** By a tap. */
   focus(): void {
-    this.field().nativeElement.focus();
+    const field = this.field().nativeElement;
+    field.inputMode = 'search';
+    field.focus();
+  }
+
+  /** What is being typed elsewhere goes on here, in place of what stood here. */
+  receiveTyping(): void {
+    const field = this.field().nativeElement;
+    field.focus();
+    field.select();
   }
 }

@@ -298,7 +298,8 @@ export const SOFTPOS_METHOD_NAME = 'Velmo Pay';
 
 export const DATE_FORMAT = 'yyyy-MM-dd';
 export const DATE_FORMAT_COMPACT = 'yyyyMMdd';
-export const DATE_FORMAT_DISPLAY = 'dd MMM yyyy';
+/** of every day on a screen */
+export const DATE_FORMAT_DISPLAY = 'dd-MM-yyyy';
 
 /** Payment devices with a built-in card terminal. */
 export const SurepayDeviceModels = [{ model: 'Saturn1000F2' }] as const;

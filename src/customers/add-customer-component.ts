@@ -2,13 +2,13 @@ import { formatDate } from '@angular/common';
 import { Component, computed, inject, input, linkedSignal, resource, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
-import { IonInput } from '@ionic/angular/ion-input';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { chevronDownOutline, chevronUpOutline } from 'ionicons/icons';
 import { ChoiceRowComponent } from '../components/choice-row-component';
+import { DateFieldComponent } from '../components/date-field-component';
 import { OverlayFrameComponent } from '../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../components/overlays/overlay-ref';
 import { DATE_FORMAT } from '../core/app-constants';
@@ -33,9 +33,9 @@ import { newCustomer, searchedCustomer } from './new-customer';
   imports: [
     ChoiceRowComponent,
     CustomerFieldComponent,
+    DateFieldComponent,
     IonButton,
     IonIcon,
-    IonInput,
     IonSelect,
     IonSelectOption,
     IonToggle,
@@ -103,17 +103,6 @@ export class AddCustomerComponent {
 
   protected toggleDetail(): void {
     this.showFullForm.update((isShown) => !isShown);
-  }
-
-  /** A tap anywhere on the field opens the calendar. */
-  protected async showDate(field: IonInput): Promise<void> {
-    (await field.getInputElement()).showPicker();
-  }
-
-  /** A keyboard can write days to come. */
-  protected setBirthDate(typed: string | null | undefined): void {
-    const date = typed ?? '';
-    this.customer.birthDate().value.set(date < this.today ? date : this.today);
   }
 
   protected async onSaveCustomer(): Promise<void> {

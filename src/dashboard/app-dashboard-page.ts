@@ -1,15 +1,17 @@
 import { Component, computed, DestroyRef, effect, inject, untracked } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { IonContent } from '@ionic/angular/ion-content';
+import { NavigationSkipped, Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { cashOutline, notificationsOutline } from 'ionicons/icons';
-import { filter, map, skip } from 'rxjs';
+import { filter, map, merge, skip } from 'rxjs';
 import { MerchantService } from '../sign-in/merchant-service';
 import { OverlayService } from '../components/overlays/overlay-service';
 import { HeaderActionComponent } from '../components/page/header-action-component';
 import { HeaderComponent } from '../components/page/header-component';
 import { SkeletonComponent } from '../components/skeleton-component';
 import { CommonService } from '../core/common-service';
+import { NetworkService } from '../core/network-service';
 import { fetchAhead } from '../core/timing/fetch-ahead';
 import { OfflineModeComponent } from '../offline/offline-mode-component';
 import { OnlineOfflineService } from '../offline/online-offline-service';
@@ -82,8 +84,14 @@ export class AppDashboardPage {
   private readonly isLoaded = computed(() => this.summary.value() !== undefined);
 
   constructor() {
-    this.connection.connectionChanged
-      .pipe(skip(1), filter(Boolean), takeUntilDestroyed())
+    merge(
+      this.connection.connectionChanged.pipe(skip(1), filter(Boolean)),
+      // A tablet that lay there overnight still shows yesterday.
+      inject(NetworkService).checkState().pipe(filter(Boolean)),
+      // "Dashboard" in the menu, though it is open
+      inject(Router).events.pipe(filter((event) => event instanceof NavigationSkipped)),
+    )
+      .pipe(takeUntilDestroyed())
       .subscribe(() => this.filter.refresh());
     effect(() => {
       if (this.isLoaded()) untracked(() => this.common.isShowMarketingPopup$.next(true));

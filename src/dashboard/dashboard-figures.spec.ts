@@ -3,7 +3,7 @@ import { registerSums } from './cards/register-sums';
 import { nameLines, tickText } from './charts/chart-style';
 import { salesByDay } from './charts/sales-by-day';
 import { growthOf, progressOf } from './key-figures/growth';
-import { isWithinMonth, periodFlags } from './key-figures/period-flags';
+import { hasTarget, periodFlags } from './key-figures/period-flags';
 import { rangeAt, thisMonth } from './period/period';
 
 /** A Wednesday, whose week began in April. */
@@ -24,21 +24,24 @@ describe('a period', () => {
     expect(periodFlags(range, now)).toEqual(flags);
   });
 
-  it('moves on with the calendar, unless its times were chosen', () => {
+  it('moves on with the calendar, and keeps its times of day', () => {
     const may = thisMonth(now);
     const june = new Date(2024, 5, 2);
     expect(rangeAt(may, june)).toEqual(days([6, 1], [6, 30]));
-    expect(rangeAt({ ...may, isWholeDays: false }, june)).toEqual(days([5, 1], [5, 31]));
+    const morning = { from: new Date(2024, 4, 1, 8), to: new Date(2024, 4, 1, 14) };
+    expect(rangeAt({ preset: 'Today', range: morning, isWholeDays: false }, june)).toEqual({
+      from: new Date(2024, 5, 2, 8),
+      to: new Date(2024, 5, 2, 14),
+    });
   });
 
-  it('has a target up to a calendar month', () => {
-    const ranges = [
-      days([1, 31], [2, 28]),
-      days([1, 31], [2, 29]),
-      days([5, 1], [5, 31]),
-      days([5, 1], [6, 1]),
-    ];
-    expect(ranges.map(isWithinMonth)).toEqual([true, false, true, false]);
+  it('has a target up to a calendar month that begins in this one', () => {
+    const january = new Date(2024, 0, 31);
+    expect(hasTarget(days([1, 31], [2, 28]), january)).toBe(true);
+    expect(hasTarget(days([1, 31], [2, 29]), january)).toBe(false);
+    expect(hasTarget(days([5, 1], [5, 31]), now)).toBe(true);
+    // This week
+    expect(hasTarget(days([4, 28], [5, 4]), now)).toBe(false);
   });
 });
 

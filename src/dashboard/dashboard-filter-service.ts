@@ -3,6 +3,8 @@ import { ActivatedRoute } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { AppName } from '../core/app-constants';
 import { userOf } from '../core/session/user-resolver';
+import type { StockLocation } from '../core/settings/setting-service';
+import { MerchantService } from '../sign-in/merchant-service';
 import { SharedState } from '../state/shared-state';
 import { rangeAt, thisMonth } from './period/period';
 
@@ -22,9 +24,11 @@ const TICKING_PAUSE_MS = 500;
 /** Which branches and days the figures of one dashboard page are about. The page provides it. */
 @Injectable()
 export class DashboardFilterService {
-  private readonly locations = userOf(inject(ActivatedRoute))?.locations ?? [];
+  private readonly merchant = inject(MerchantService);
   private readonly apps = inject(Store).selectSignal(SharedState.getSubscribedApps);
 
+  /** None while nobody has told them. */
+  readonly locations = signal<readonly StockLocation[]>(userOf(inject(ActivatedRoute))?.locations ?? []);
   readonly period = signal(thisMonth());
   /** Whoever shows figures loads them again when this changes. */
   readonly askedAt = signal(new Date());
@@ -36,7 +40,7 @@ export class DashboardFilterService {
   readonly branches = computed((): readonly DashboardBranchOption[] => {
     const unticked = this.unticked();
     return [
-      ...this.locations.map(({ id, name }) => ({ id: String(id), name, isShop: false })),
+      ...this.locations().map(({ id, name }) => ({ id: String(id), name, isShop: false })),
       ...this.apps()
         .map(({ name }) => name.toLowerCase())
         .filter((name) => shops.includes(name))
@@ -52,7 +56,7 @@ export class DashboardFilterService {
   /** Ticks come in bursts; only the last one is asked about. */
   private readonly settled = debounced(
     // Where the locations are unknown, the shops alone would pass for the whole trade.
-    () => (this.locations.length > 0 ? this.chosen().map(({ id }) => id) : []).join(','),
+    () => (this.locations().length > 0 ? this.chosen().map(({ id }) => id) : []).join(','),
     TICKING_PAUSE_MS,
   );
   /** ids joined by ",", empty for all */
@@ -81,6 +85,9 @@ export class DashboardFilterService {
 
   refresh(): void {
     this.askedAt.set(new Date());
+    if (this.locations().length === 0) {
+      void this.merchant.findLocations().then((found) => this.locations.set(found));
+    }
   }
 }
 

@@ -47,7 +47,7 @@ export function figuresFor<Question, Answer>(
     source: () => ({ question: question(), answer: answer.hasValue() ? answer.value() : undefined }),
     computation: (heard, before) => {
       if (heard.answer !== undefined) return heard.answer;
-      return before?.source.question === heard.question ? before.value : undefined;
+      return before && before.source.question === heard.question ? before.value : undefined;
     },
   });
   return { value, hasFailed: computed(() => answer.status() === 'error'), retry: () => answer.reload() };

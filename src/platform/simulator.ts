@@ -52,6 +52,8 @@ interface SimulatedState {
   readonly phoneTerminal: 'working' | 'broken';
   /** What card terminals say. "byAmount": no to amounts that end in .99, yes to all others. */
   readonly cards: 'byAmount' | 'approve' | 'decline' | 'neverAnswer';
+  /** What the phone's terminal was asked to charge, until it answers. */
+  readonly unanswered?: string;
 }
 
 /** Something the app asked of the device or a cloud that a browser can't show. */
@@ -61,7 +63,8 @@ export interface SimulatedCall {
 }
 
 const storageKey = 'simulator';
-const keptCalls = 500;
+/** Printed pages are large. */
+const keptOfEachName = 20;
 
 const desktopBrowser: SimulatedState = {
   device: { platform: 'desktop', model: '', manufacturer: '', versionCode: '' },
@@ -103,7 +106,7 @@ const simulatedDevices: Record<SimulatedDevice['platform'], SimulatedDevice> = {
  * `window.simulator`. Its state outlives a reload and ends with the tab.
  */
 export class Simulator {
-  /** What the app asked for, oldest first. */
+  /** What the app asked for, oldest first, and of each name only the latest. */
   readonly calls: SimulatedCall[] = [];
 
   readonly printerPlugged = new Subject<SimulatedUsbPrinter>();
@@ -200,7 +203,8 @@ export class Simulator {
 
   record(name: string, details?: unknown): void {
     this.calls.push({ name, details });
-    if (this.calls.length > keptCalls) this.calls.shift();
+    const alike = this.calls.filter((call) => call.name === name);
+    if (alike[0] && alike.length > keptOfEachName) this.calls.splice(this.calls.indexOf(alike[0]), 1);
   }
 
   private withoutPrinter(deviceName: string): readonly SimulatedUsbPrinter[] {

@@ -7,10 +7,12 @@ import { settingValueOf } from '../core/settings/setting-value-of';
 import { injectText } from '../core/text/inject-text';
 import type { BluetoothDevice } from '../platform/printers/bluetooth';
 import type { EposDeviceInfo } from '../platform/printers/epson-printers';
+import { UsbSerial } from '../platform/printers/usb-serial';
 import { SharedState } from '../state/shared-state';
 import { BluetoothService } from './outputs/bluetooth-service';
 import { epsonSeriesOf } from './outputs/epson-series';
 import { SALE_RECEIPT_ID } from './print-template';
+import type { ConnectedPrinter } from './saved/connected-printer';
 import type { SavedPrinter } from './saved/saved-printer';
 import { SavedPrinters } from './saved/saved-printers';
 
@@ -20,6 +22,7 @@ export class PairPrintersService {
   private readonly store = inject(Store);
   private readonly saved = inject(SavedPrinters);
   private readonly bluetooth = inject(BluetoothService);
+  private readonly usb = inject(UsbSerial);
   private readonly messages = inject(MessageService);
   private readonly loader = inject(LoaderService);
   private readonly text = injectText();
@@ -66,6 +69,26 @@ export class PairPrintersService {
       address: ipAddress ? macAddress : bdAddress,
       ...this.firstTemplates(),
     });
+  }
+
+  /** The printer at the device's own cable, whenever it was plugged in; nothing when there is none. */
+  async addUsbPrinter(): Promise<ConnectedPrinter | undefined> {
+    const found = await this.usb.findDevice('CdcAcmSerialDriver').catch((error: unknown) => {
+      console.warn('USB printers can’t be looked for.', error);
+      return undefined;
+    });
+    if (!found) return undefined;
+    this.saved.attached(found);
+    return {
+      printerName: found.deviceName,
+      printerModel: '',
+      connectionType: PrinterConnectionType.USB,
+      printerMACAddress: '',
+      printerPid: found.pid,
+      printerVid: found.vid,
+      isConnected: true,
+      autoConnect: true,
+    };
   }
 
   private async add(printer: SavedPrinter): Promise<boolean> {

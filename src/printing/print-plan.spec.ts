@@ -2,8 +2,12 @@ import { expect, it } from 'vitest';
 import type { PrinterConnectionType } from '../core/app-constants';
 import { planPrint, type PrintJob } from './print-plan';
 
-const receipt: PrintJob = { page: 'receipt', templateIds: [3, 12] };
-const drinks: PrintJob = { page: 'drinks', templateIds: [7] };
+const job = (page: string, templateIds: readonly number[]): PrintJob => ({
+  page: () => Promise.resolve(page),
+  templateIds,
+});
+const receipt = job('receipt', [3, 12]);
+const drinks = job('drinks', [7]);
 
 /** Its name says what it prints: the templates, each followed by "x" and its copies. */
 function printer(connectionType: PrinterConnectionType, printerName: string) {
@@ -29,12 +33,12 @@ it.each([
   ['over Bluetooth or USB', {}, [printer('Bluetooth', '7x2'), printer('USB', '3')], ['drinks', 'receipt']],
   ['A4', { isA4: true }, [printer('Ethernet', '3 7')], ['3 7: drinks', 'receipt']],
   ['a reprint', { isReprint: true }, [printer('Ethernet', '3x2')], ['3x2: receipt']],
-])('%s', (_, request, printers, expected) => {
+])('%s', async (_, request, printers, expected) => {
   const tickets = 'isReprint' in request ? [] : [drinks];
   const plan = planPrint({ receipt, tickets, isA4: false, isReprint: false, ...request }, printers);
-  const driven = plan.shares.map(({ printer: { printerName = '' }, papers }) => {
-    const pages = papers.flatMap(({ job, copies }) => Array.from({ length: copies }, () => job.page));
-    return `${printerName}: ${pages.join(' ')}`;
-  });
-  expect([...driven, ...plan.onScreen.map(({ page }) => page)]).toEqual(expected);
+  const pagesOf = (jobs: readonly PrintJob[]) => Promise.all(jobs.map(({ page }) => page()));
+  const driven = plan.shares.map(
+    async ({ printer, papers }) => `${printer.printerName}: ${(await pagesOf(papers)).join(' ')}`,
+  );
+  expect([...(await Promise.all(driven)), ...(await pagesOf(plan.onScreen))]).toEqual(expected);
 });

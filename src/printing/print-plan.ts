@@ -1,9 +1,9 @@
 import { PrinterConnectionType } from '../core/app-constants';
 import { isEpsonPrinter, type PrinterTemplateAssignment, type SavedPrinter } from './saved/saved-printer';
 
-/** A whole HTML document. */
 export interface PrintJob {
-  readonly page: string;
+  /** Writes a whole HTML document. */
+  readonly page: () => Promise<string>;
   /** Printers that hold one of these templates print it. */
   readonly templateIds: readonly number[];
 }
@@ -19,7 +19,8 @@ export interface PrintRequest {
 
 export interface PrinterShare {
   readonly printer: SavedPrinter;
-  readonly papers: readonly { readonly job: PrintJob; readonly copies: number }[];
+  /** Copies are the same job again. */
+  readonly papers: readonly PrintJob[];
 }
 
 export interface PrintPlan {
@@ -36,16 +37,15 @@ export function planPrint(request: PrintRequest, printers: readonly SavedPrinter
   const papersOf = ({ id, copies }: PrinterTemplateAssignment) =>
     jobs
       .filter(({ templateIds }) => templateIds.includes(id))
-      .map((job) => ({ job, copies: isReprint ? 1 : copies }))
-      .filter((paper) => paper.copies > 0);
+      .flatMap((job) => Array.from({ length: isReprint ? 1 : copies }, () => job));
 
   const shares = printers
     .map((printer) => ({ printer, papers: (printer.templates ?? []).flatMap(papersOf) }))
     .filter(({ papers }) => papers.length > 0);
-  const isTaken = shares.some(({ papers }) => papers.some(({ job }) => job === receipt));
+  const isTaken = shares.some(({ papers }) => papers.includes(receipt));
   const chosen = shares
     .filter(({ printer }) => !isDriven(printer))
-    .flatMap(({ papers }) => papers.map(({ job }) => job));
+    .flatMap(({ papers }) => [...new Set(papers)]);
   return {
     shares: shares.filter(({ printer }) => isDriven(printer)),
     onScreen: isTaken ? chosen : [receipt, ...chosen],

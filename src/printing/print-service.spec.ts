@@ -4,6 +4,7 @@ import { eventually } from '../core/timing/eventually';
 import { newer, older, TestTill } from '../payment/test-till';
 import { Device } from '../platform/device/device';
 import { PaymentDevice } from '../platform/device/payment-device';
+import { ReceiptPrinter } from '../receipts/receipt-printer';
 import { readCode, readQrCode } from '../receipts/read-qr-code';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { PrintService } from './print-service';
@@ -67,6 +68,27 @@ it.each([
   const ofReceipt = [sold.total, expect.stringMatching(/^S\d{8}/) as string];
   const ofTicket = [undefined, ''];
   expect(await Promise.all(codes)).toEqual([...Array<unknown>(4).fill(ofReceipt), ofTicket, ofTicket]);
+});
+
+it('prints after a restart what had not left the till', async () => {
+  till = await TestTill.open(older, true, true);
+  await till.device.dev('settings', { 'pos.on.multiTemplateEnabled': '1' });
+  await till.restart();
+  const saved = TestBed.inject(SavedPrinters);
+  saved.add(inNetwork(counter, receipt));
+  saved.add(inNetwork(kitchen, { id: 8, copies: 2 }));
+  const printing = vi.spyOn(TestBed.inject(PrintService), 'printOrder');
+  printing.mockReturnValue(new Promise(() => undefined));
+  await till.add('1001');
+  await till.payInCash();
+  await till.device.until(() => expect(printing).toHaveBeenCalled());
+
+  await till.restart();
+  void TestBed.inject(ReceiptPrinter).recover();
+  await eventually(async () => {
+    expect([(await papersOf(counter)).length, (await papersOf(kitchen)).length]).toEqual([1, 2]);
+    expect(await till.database.config.where('key').startsWith('paper/').count()).toBe(0);
+  });
 });
 
 it('fills the paper of a receipt printer, however long, feeds it and cuts it', async () => {

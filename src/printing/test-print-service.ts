@@ -38,7 +38,7 @@ export class TestPrintService {
 
   private print(printer: SavedPrinter): Promise<boolean> {
     const { connectionType, printerAddress = '' } = printer;
-    if (isEpsonPrinter(printer)) return this.epson.printText(printer, SAMPLE_RECEIPT_LINES);
+    if (isEpsonPrinter(printer)) return this.epson.printTest(printer, SAMPLE_RECEIPT_LINES);
     switch (connectionType) {
       case PrinterConnectionType.BLUETOOTH:
         return this.bluetooth.printData(printerAddress, SAMPLE_RECEIPT_LINES.join(''));

@@ -1,7 +1,6 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { map, type Observable } from 'rxjs';
-import type { Promotion } from '../calc/pos-core/promotion/promotion-types';
 import { address } from '../core/http/address';
 import type { Quotation, QuotationCreatePayload } from './quotation';
 
@@ -60,11 +59,5 @@ export class QuotationService {
   /** Who may have written a quotation. */
   getQuoteDropdownLists(): Observable<readonly QuotationUser[]> {
     return this.http.get<QuotationUser[]>('/api/users-dropdownlist');
-  }
-
-  /** The promotions as they are now, those that were deleted left out. Without ids, all of them. */
-  getPromotions(request?: { readonly ids?: readonly number[] }): Observable<readonly Promotion[]> {
-    const params = request?.ids && { ids: request.ids.join(',') };
-    return this.http.get<{ rows: Promotion[] }>('/api/promotions', { params }).pipe(map(({ rows }) => rows));
   }
 }

@@ -6,13 +6,16 @@ import { AmountComponent } from '../components/numbers/amount-component';
 import { PrecisionMath } from '../core/money/precision-math';
 import { injectText } from '../core/text/inject-text';
 
-/** Something that was quoted: a line, or below it one of its extras. */
-export interface QuotedRow {
+interface QuotedUnits {
   readonly name: string;
   readonly quantity: number;
   /** of one */
   readonly price: number;
-  readonly isExtra?: boolean;
+}
+
+export interface QuotedRow extends QuotedUnits {
+  /** with each unit */
+  readonly extras: readonly QuotedUnits[];
 }
 
 /** The goods of a quotation, and what they come to. */
@@ -29,7 +32,7 @@ export interface QuotedRow {
         </tr>
       </thead>
       <tbody>
-        @for (row of rows(); track $index) {
+        @for (row of shownRows(); track $index) {
           <tr [class.extra]="row.isExtra">
             <td>
               <bdi>{{ row.name }}</bdi>
@@ -85,7 +88,17 @@ export class QuotedGoodsComponent {
 
   protected readonly totalsRows = computed(() => totalsRows(this.totals(), this.text));
 
-  protected totalOf({ price, quantity }: QuotedRow): number {
+  /** Extras stand below their line, as many as come with all its units. */
+  protected readonly shownRows = computed(() =>
+    this.rows().flatMap(({ extras, ...line }) => [
+      { ...line, isExtra: false },
+      ...extras.map(({ name, quantity, price }) => {
+        return { name, price, quantity: PrecisionMath.multiply(quantity, line.quantity), isExtra: true };
+      }),
+    ]),
+  );
+
+  protected totalOf({ price, quantity }: QuotedUnits): number {
     return PrecisionMath.multiply(price, quantity);
   }
 }

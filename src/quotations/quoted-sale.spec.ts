@@ -23,7 +23,6 @@ import {
   type GeneralDiscount,
   noGeneralDiscount,
 } from '../sale/cart/sale-cart';
-import { dropExpiredPromotions } from './conversion/drop-expired-promotions';
 import { mapQuotationLines } from './conversion/map-quotation-lines';
 import { quotedDiscount } from './conversion/quoted-discount';
 import { quotationPayload } from './create/quotation-payload';
@@ -79,7 +78,7 @@ const example: readonly Wish[] = [
 ];
 const tenPercent: GeneralDiscount = { type: DiscountType.PERCENTAGE, amount: 10 };
 
-/** A till that sells what is in a quotation; asked with an empty one, it is a sale like any other. */
+/** A till that sells what is in a quotation, with an offer that runs today. */
 function buy(
   quotation: Pick<Quotation, 'VariantToQuotations'>,
   rules: CartRules,
@@ -87,10 +86,13 @@ function buy(
   priceMode: SellType = SellType.Retail,
   offer: Promotion = buyTwoGetOne,
 ) {
-  const { lines, leftOut } = mapQuotationLines(quotation, rules);
-  const items = dropExpiredPromotions(lines, [offer], rules);
-  const lined = lineUp(items, priceMode, rules);
-  const contents = { lines: lined.lines, priceMode, generalDiscount: discount };
+  const { items, leftOut } = mapQuotationLines(quotation, rules);
+  const offered = items.map((item) => {
+    const promotion = offer.itemIds.includes(item.variant.id) ? offer : undefined;
+    return { ...item, variant: { ...item.variant, promotion } };
+  });
+  const lined = lineUp(offered, priceMode, rules);
+  const contents = { lines: lined.lines, priceMode, generalDiscount: discount, customer: null };
   const { cart } = changeCart(emptyCart(), { type: 'fill', contents }, rules);
   return { cart, leftOut, refusals: [...lined.refusals.values()] };
 }
@@ -106,7 +108,7 @@ function wished(wishes: readonly Wish[], variants = catalogue): Pick<Quotation, 
       tax: 0,
       totalPriceTaxInclusive: 0,
       taxJson: '{}',
-      promotionsJson: JSON.stringify({ promotionId: id === 1 ? 4 : undefined, discountApplied: 0 }),
+      promotionsJson: '{}',
       VariantToQuotationToExtras: extras
         ? [
             {
@@ -190,10 +192,11 @@ it.each([
     expect(paper.sums).toEqual([350, 25, 100, 33.75, 258.75]);
     expect(paper.struck).toEqual([100]);
     // Before the discount on all of it, which stands below them.
-    expect(paper.lines).toEqual([227, 56.75]);
+    expect(paper.lines).toEqual([230, 57.5]);
     expect(paper.terms).toBe('<bdi>&lt;b&gt;Soon&lt;/b&gt;</bdi><br><bdi>or later</bdi>');
-    const rows = quotedRows(quotation).map(({ price }) => roundAmount(price));
-    expect(rows).toEqual([75.67, 22.63, 5.75]);
+    const rows = quotedRows(quotation);
+    const prices = [...rows, ...rows.flatMap(({ extras }) => extras)].map(({ price }) => roundAmount(price));
+    expect(prices).toEqual(taxation === INCLUSIVE ? [76.67, 23, 5.75] : [66.67, 20, 5]);
 
     const bought = buy(quotation, rules, quotedDiscount(quotation, rules.priceConfiguration));
     expect(bought.cart.totals).toMatchObject({ total: 258.75, tax: 33.75, discount: 25, promotions: 100 });

@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import { Store } from '@ngxs/store';
 import { MerchantService } from '../sign-in/merchant-service';
 import type { InvoiceSnapshot } from '../calc/pos-core/snapshot/invoice-snapshot-types';
 import thankYou from '../assets/images/thank-you.svg' with { loader: 'dataurl' };
@@ -13,7 +14,9 @@ import { StorageService } from '../core/storage/storage-service';
 import { CardTerminalService } from '../core/terminal/card-terminal-service';
 import type { LegacyPosInvoice } from '../invoices/legacy-pos-invoice';
 import type { PrintTemplate } from '../printing/print-template';
+import { SharedState } from '../state/shared-state';
 import { type Format, formats, kitchenTicket } from './paper/formats';
+import { fitToPaper } from './paper/fit-to-paper';
 import { kitchenTicketDocument, saleReceiptDocument, type Writing } from './paper/receipt-document';
 import type { ReceiptLabels } from './paper/receipt-labels';
 import type { ReceiptPictures } from './paper/sheet';
@@ -39,6 +42,7 @@ export class ReceiptDocuments {
   private readonly merchants = inject(MerchantService);
   private readonly terminals = inject(CardTerminalService);
   private readonly pictures = inject(KeptPictures);
+  private readonly store = inject(Store);
 
   /** Fetches ahead what a receipt needs, so that a till that loses its network still prints. */
   async prepare(): Promise<void> {
@@ -50,9 +54,11 @@ export class ReceiptDocuments {
     const receipt = await this.receiptOf(invoice);
     const narrow = this.terminals.isPaymentDevice ? 'PaymentDevice' : 'Thermal';
     const family = formats[isSnapshot(invoice) ? 'newer' : 'older'];
-    const format = family[receipt.templateSetting.printLayout === PrintLayoutType.A4 ? 'A4' : narrow];
+    const isA4 = receipt.templateSetting.printLayout === PrintLayoutType.A4;
+    const format = family[isA4 ? 'A4' : narrow];
     const writing = await this.writingIn(receipt.language, await this.picturesOf(receipt, format));
-    return saleReceiptDocument(receipt, format, writing);
+    const page = saleReceiptDocument(receipt, format, writing);
+    return isA4 ? page : fitToPaper(page);
   }
 
   async layoutOf(invoice: StoredInvoice): Promise<PrintLayoutType> {
@@ -79,7 +85,7 @@ export class ReceiptDocuments {
 
   private async receiptOf(invoice: StoredInvoice): Promise<SaleReceipt> {
     return isSnapshot(invoice)
-      ? receiptOfSnapshot(invoice)
+      ? receiptOfSnapshot(invoice, this.store.selectSnapshot(SharedState.getUserPriceConfig).sellTaxStatus)
       : receiptOfInvoice(invoice, await this.merchant());
   }
 

@@ -92,18 +92,18 @@ export class RegisterEntryService {
     return opening;
   }
 
-  /** From now on this device sells on the register, beginning with an empty cart. */
+  /** From now on this device sells on the register, with an empty cart unless it did so before. */
   async enter(register: Register, layoutType: LayoutType, activePage?: string | null): Promise<void> {
     const leftId = this.session.getRegisterByID();
-    if (leftId !== null) void this.leaveSales();
+    const isAnother = leftId !== register.id;
+    if (leftId !== null && isAnother) void this.leaveSales();
     this.storage.setItem(LocalKey.registerId, register.id);
     this.storage.setItem(LocalKey.registerName, register.name);
     this.storage.setItem(LocalKey.registerLayoutId, register.layoutId);
     this.storage.setItem(LocalKey.locationId, register.stockLocationId);
     this.storage.setItem(LocalKey.locationName, register.stockLocationName ?? '');
     this.storage.setItem(LocalKey.layoutType, layoutType);
-    this.cart.beginAnew();
-    this.storage.removeItem(LocalKey.selectedCustomer);
+    if (isAnother) this.cart.beginAnew();
     this.store.dispatch(new UpdateRegister(register));
     this.session.changeRegister(leftId);
     await this.openPage(activePage);

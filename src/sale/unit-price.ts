@@ -12,14 +12,17 @@ import { findStockRow, type SellingPoint } from './stock/stock-availability';
 
 type PriceField = 'retailPrice' | 'wholeSalePrice' | 'cost';
 
-/** The price of a line's variant at the register's location, as the merchant sells: with or without tax. */
+/**
+ * The price of a line's variant at the register's location, as the merchant sells: with or without tax.
+ * What has no wholesale price is sold at the retail price.
+ */
 export function getPriceBySellType(
   { variant }: { readonly variant: RelatedVariant },
   register: SellingPoint,
   sellType: SellType,
 ): number | undefined {
   const row = findStockRow(register, variant);
-  return sellType === SellType.Retail ? row?.retailPrice : row?.wholeSalePrice;
+  return (sellType === SellType.Wholesale && row?.wholeSalePrice) || row?.retailPrice;
 }
 
 /** What a promotion takes off one unit; at best it is free. */

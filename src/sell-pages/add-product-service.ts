@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import type { Observable } from 'rxjs';
 import { TrackType } from '../core/app-constants';
 import { LayoutType, ProductType } from '../core/app-enums';
 import { CommonService } from '../core/common-service';
@@ -16,21 +15,21 @@ import type {
 import { OnlineOfflineService } from '../offline/online-offline-service';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SaleValidationService } from '../sale/cart/checks/sale-validation-service';
-import type { ChosenItem } from '../sale/cart/adding/sell-item';
+import type { ChosenItem, SellItem } from '../sale/cart/adding/sell-item';
+import { StartedAdds } from '../sale/cart/adding/started-adds';
 import { buildPackageLine, mapProductToCartItem } from '../sale/cart/adding/to-sell-item';
+import { playScanBeep } from '../sale/play-scan-beep';
 import { productAround } from '../sale/product-around';
 import { SaleDialogs } from '../sale/sale-dialogs';
 import { SellService } from '../sale/sell-service';
 import type { SellingPoint } from '../sale/stock/stock-availability';
 import { needOf } from './product-need';
 
-/** Whoever begins at once on a new device doesn't wait longer than that for the location's offers. */
-const OFFERS_LIMIT_MS = 5_000;
-
 /** Takes a product from the tap, the search or the scan that picked it to its line in the cart. */
 @Service()
 export class AddProductService {
   private readonly cart = inject(SaleCartService);
+  private readonly started = inject(StartedAdds);
   private readonly sell = inject(SellService);
   private readonly validation = inject(SaleValidationService);
   private readonly dialogs = inject(SaleDialogs);
@@ -40,67 +39,70 @@ export class AddProductService {
   private readonly text = injectText();
   private readonly storage = inject(StorageService);
 
-  private readonly underWay = new Set<Promise<boolean>>();
-  private offers: Promise<unknown> = Promise.resolve();
-
-  /** What was sold before they are here would be sold without them. */
-  waitForOffers(loaded: Observable<unknown>): void {
-    this.offers = answerOf(loaded, OFFERS_LIMIT_MS).catch(() => undefined);
-  }
-
   /** Whether it is in the cart now. The quantity counts where no dialog asks for one. */
-  add(picked: ProductVariant, quantity = 1): Promise<boolean> {
-    return this.track(() => this.addPicked(picked, quantity));
+  add(picked: ProductVariant, quantity = 1, saleId?: string): Promise<boolean> {
+    return this.start(picked, () => this.pick(picked, quantity), saleId);
   }
 
   /** Adds a product of the catalogue. Where it has variants, the cashier chooses first. */
   addProduct(product: CatalogProduct): Promise<boolean> {
-    return this.track(async () => {
+    return this.start(product, async () => {
       const [first] = product.ProductVariants;
       if (product.type !== ProductType.VARIANT && first) {
-        return this.addPicked(asFound(first, product, this.sell.sellingPoint), 1);
+        return this.pick(asFound(first, product, this.sell.sellingPoint), 1);
       }
-      if (await this.isRefusedOffline(product)) return false;
-      return this.addItems(product, await this.dialogs.chooseVariant(product));
+      if (await this.isRefusedOffline(product)) return [];
+      return this.toItems(product, await this.dialogs.chooseVariant(product));
     });
   }
 
   /** Adds packs of a product. */
   addPacks(product: CatalogProduct): Promise<boolean> {
-    return this.track(async () => {
-      if (await this.isRefusedOffline(product)) return false;
+    return this.start(product, async () => {
+      if (await this.isRefusedOffline(product)) return [];
       if (!this.connection.isOnline) return this.refuseOffline(product);
       const hasVariants = product.type === ProductType.VARIANT;
       const packs = hasVariants
         ? this.dialogs.chooseVariant(product, true)
         : this.dialogs.choosePacks(product);
-      return this.addItems(product, await packs);
+      return this.toItems(product, await packs);
     });
   }
 
-  /** Settles when every add that was started has ended, its dialogs included. */
-  async allEnded(): Promise<void> {
-    while (this.underWay.size > 0) await Promise.all(this.underWay);
+  /** In the order of the choice. True when the cart took all of it. */
+  private start(
+    goods: ProductVariant | CatalogProduct,
+    choose: () => Promise<readonly SellItem[]>,
+    saleId?: string,
+  ): Promise<boolean> {
+    const add = async (id: string) => {
+      const items = await choose();
+      if (items.length === 0) return false;
+      // Its customer has paid or gone; the next one doesn't buy it.
+      if (id !== this.cart.saleId()) return this.started.miss(goods.name);
+      return (await Promise.all(items.map((item) => this.cart.add(item)))).every(Boolean);
+    };
+    return this.started.start(goods, add, saleId);
   }
 
-  private async addPicked(picked: ProductVariant, quantity: number): Promise<boolean> {
-    await this.offers;
+  /** Nothing, where it is refused or not chosen after all. */
+  private async pick(picked: ProductVariant, quantity: number): Promise<readonly SellItem[]> {
     const isOffline = !this.connection.isOnline;
-    if (await this.isRefusedOffline(picked)) return false;
+    if (await this.isRefusedOffline(picked)) return [];
 
     switch (needOf(picked, isOffline)) {
       case 'nothing': {
         // Codes are sold on the list screen only.
-        if (this.isOnGrid && !(await this.validation.isSelectedVariantValid(picked))) return false;
+        if (this.isOnGrid && !(await this.validation.isSelectedVariantValid(picked))) return [];
         const item = mapProductToCartItem(productAround(picked), picked, this.sell.sellingPoint);
-        return this.cart.add({ ...item, quantity });
+        return [{ ...item, quantity }];
       }
       case 'extras':
-        return this.addAfterChoice(picked, () => this.dialogs.chooseExtras(picked));
+        return this.askFirst(picked, () => this.dialogs.chooseExtras(picked));
       case 'serials':
-        return this.addAfterChoice(picked, () => this.dialogs.chooseSerials(picked));
+        return this.askFirst(picked, () => this.dialogs.chooseSerials(picked));
       case 'product':
-        return this.addPack(picked);
+        return this.pickPack(picked);
       case 'network':
         return this.refuseOffline(picked);
     }
@@ -110,52 +112,40 @@ export class AddProductService {
     return this.storage.getItem(LocalKey.layoutType) === LayoutType.CUSTOMIZED;
   }
 
-  private isRefusedOffline(added: ProductVariant | CatalogProduct): Promise<boolean> {
+  private async isRefusedOffline(added: ProductVariant | CatalogProduct): Promise<boolean> {
     const { isOnline, isOfflineMode } = this.connection;
-    return this.sell.prioritizedValidators(added, !isOnline, isOfflineMode);
+    const isRefused = await this.sell.prioritizedValidators(added, !isOnline, isOfflineMode);
+    if (isRefused) playScanBeep();
+    return isRefused;
   }
 
-  private async refuseOffline({ name }: ProductVariant | CatalogProduct): Promise<false> {
+  private async refuseOffline({ name }: ProductVariant | CatalogProduct): Promise<[]> {
+    playScanBeep();
     await this.common.errorMessage(`${name} ${this.text('not_supported_offline')}`);
-    return false;
+    return [];
   }
 
   /** Nobody chooses for a product that is refused in the end. */
-  private async addAfterChoice(
+  private async askFirst(
     variant: ProductVariant,
     choose: () => Promise<ChosenItem | undefined>,
-  ): Promise<boolean> {
-    if (!(await this.validation.isSelectedVariantValid(variant))) return false;
+  ): Promise<readonly SellItem[]> {
+    if (!(await this.validation.isSelectedVariantValid(variant))) return [];
     const chosen = await choose();
-    return chosen !== undefined && this.addItems(productAround(variant), [chosen]);
+    return chosen ? this.toItems(productAround(variant), [chosen]) : [];
   }
 
-  private async addPack(pack: ProductVariant): Promise<boolean> {
+  private async pickPack(pack: ProductVariant): Promise<readonly SellItem[]> {
     const product = await answerOf(this.products.getProductById(pack.productId));
     const one = buildPackageLine(pack, product);
     const chosen =
       one.variant.trackType === TrackType.SERIAL ? await this.dialogs.chooseSerials(pack, product) : one;
-    return chosen !== undefined && this.addItems(product, [chosen]);
+    return chosen ? this.toItems(product, [chosen]) : [];
   }
 
-  /** In the order of the choice. True when the cart took all of it. */
-  private async addItems(product: CatalogProduct, chosen: readonly ChosenItem[]): Promise<boolean> {
+  private toItems(product: CatalogProduct, chosen: readonly ChosenItem[]): readonly SellItem[] {
     const register = this.sell.sellingPoint;
-    const added = await Promise.all(
-      chosen.map((item) => this.cart.add(mapProductToCartItem(product, item.variant, register, item))),
-    );
-    return added.length > 0 && added.every(Boolean);
-  }
-
-  private track(add: () => Promise<boolean>): Promise<boolean> {
-    const running = add().catch(async (error: unknown) => {
-      console.error('A product can’t be added.', error);
-      await this.common.failureMessage();
-      return false;
-    });
-    this.underWay.add(running);
-    void running.then(() => this.underWay.delete(running));
-    return running;
+    return chosen.map((item) => mapProductToCartItem(product, item.variant, register, item));
   }
 }
 

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { cartOutline, trashOutline } from 'ionicons/icons';
@@ -56,11 +56,10 @@ export class ClassicSellPage {
   protected readonly refusedLines = computed(
     () => new Set(this.cart.totals().refusedLines.map(({ cartToken }) => cartToken)),
   );
-  private readonly isOpen = signal(false);
 
   constructor() {
     this.common.isShowMarketingPopup$.next(true);
-    pointOutPrinters(() => this.isOpen() && this.printers.mayBeSeveral());
+    pointOutPrinters(() => this.screen.isOpen() && this.printers.mayBeSeveral());
   }
 
   ionViewWillEnter(): void {
@@ -69,11 +68,11 @@ export class ClassicSellPage {
   }
 
   ionViewDidEnter(): void {
-    this.isOpen.set(true);
+    this.screen.isOpen.set(true);
   }
 
   ionViewWillLeave(): void {
-    this.isOpen.set(false);
+    this.screen.isOpen.set(false);
     this.scanner.stop();
   }
 

@@ -21,6 +21,19 @@ export function needOf(variant: ProductVariant, isOffline: boolean): ProductNeed
   return variant.Product?.type === ProductType.SIMPLE || hasSerials(variant) ? 'serials' : 'nothing';
 }
 
+/**
+ * What the device says of a look-up. While the back end may still answer, it speaks only of goods that it can sell
+ * by itself, and never says that there are none.
+ */
+export function deviceAnswer(
+  found: readonly ProductVariant[] | undefined,
+  isOnline: boolean,
+): readonly ProductVariant[] | undefined {
+  if (!isOnline) return found;
+  const own = found?.filter((variant) => !variant.trackType && needOf(variant, true) !== 'network');
+  return own?.length ? own : undefined;
+}
+
 function hasSerials({ ProductVariantToStockLocations: [row] }: ProductVariant): boolean {
   return row?.VariantToTracks?.some(({ quantity }) => quantity > 0) ?? false;
 }

@@ -3,6 +3,7 @@ import { CodeScanner } from '../scanning/code-scanner';
 import { CommonService } from '../core/common-service';
 import { injectText } from '../core/text/inject-text';
 import { BarcodeScanner } from '../platform/device/barcode-scanner';
+import { StartedAdds } from '../sale/cart/adding/started-adds';
 import { AddProductService } from './add-product-service';
 import { CodeLookUpService } from './search/code-look-up-service';
 
@@ -15,6 +16,7 @@ export class ProductScanner {
   private readonly camera = inject(BarcodeScanner);
   private readonly codes = inject(CodeLookUpService);
   private readonly adding = inject(AddProductService);
+  private readonly started = inject(StartedAdds);
   private readonly common = inject(CommonService);
   private readonly text = injectText();
 
@@ -39,28 +41,21 @@ export class ProductScanner {
   async sell(content: string): Promise<void> {
     this.camera.pause();
     clearTimeout(this.pause);
-    try {
-      await this.addCoded(content);
-    } catch (error) {
-      console.error(`${content} can’t be looked up.`, error);
-      await this.common.failureMessage();
-    } finally {
-      this.pause = setTimeout(() => this.camera.resume(), PAUSE_MS);
-    }
+    if (!content) await this.common.errorMessage(this.text('Data not found'));
+    else if (await this.add(content)) await this.common.normalMessage(this.text('Item added'));
+    this.pause = setTimeout(() => this.camera.resume(), PAUSE_MS);
   }
 
-  private async addCoded(content: string): Promise<void> {
-    if (!content) return this.common.errorMessage(this.text('Data not found'));
+  private add(content: string): Promise<boolean> {
     this.common.logEvent('search_product', { action: 'scan' });
     // Some labels have a name in front of the code.
     const [first = '', second] = content.split(' ');
-    const found = await this.codes.find(second || first);
-    if (!found) {
-      const text = this.text('You cannot sell because the product is not exist in the inventory');
-      return this.common.errorMessage(text);
-    }
-    this.common.sendAddEventBySearchOrScan(found.variant, 'add_by_scan');
-    if (await this.adding.add(found.variant, found.quantity))
-      await this.common.normalMessage(this.text('Item added'));
+    const code = second || first;
+    return this.started.start({ name: code }, async (saleId) => {
+      const found = await this.codes.find(code);
+      if (!found) return this.started.miss(code);
+      this.common.sendAddEventBySearchOrScan(found.variant, 'add_by_scan');
+      return this.adding.add(found.variant, found.quantity, saleId);
+    });
   }
 }

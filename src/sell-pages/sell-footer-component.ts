@@ -1,6 +1,9 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { IonFooter } from '@ionic/angular/ion-footer';
+import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
+import { TranslatePipe } from '@ngx-translate/core';
 import { SummaryPayFooterComponent } from '../components/goods/summary-pay-footer-component';
+import { StartedAdds } from '../sale/cart/adding/started-adds';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SellScreen } from './sell-screen';
 
@@ -9,14 +12,17 @@ import { SellScreen } from './sell-screen';
   selector: 'app-sell-footer',
   template: `
     <ion-footer>
+      @if (started.areAwaited()) {
+        <ion-progress-bar type="indeterminate" [attr.aria-label]="'Loading...' | translate" />
+      }
       <ng-content />
       <app-summary-pay-footer
         showSummaryButton
         showPayButton
         [total]="cart.totals().total"
         [productLength]="cart.totals().itemCount"
-        [disableSummaryButton]="screen.isLeaving()"
-        [disablePayButton]="screen.hasRefusedLines() || screen.isLeaving()"
+        [disableSummaryButton]="isWaiting()"
+        [disablePayButton]="screen.hasRefusedLines() || isWaiting()"
         (proceedSummary)="screen.openSummary()"
         (proceedPayment)="screen.openPayment()"
       />
@@ -26,10 +32,27 @@ import { SellScreen } from './sell-screen';
     :host {
       display: contents;
     }
+
+    /* What turns the pages stands beside the buttons: a phone on its side needs the height for its goods. */
+    @media (max-height: 30rem) {
+      ion-footer {
+        display: flex;
+      }
+
+      app-summary-pay-footer {
+        flex: 1;
+      }
+    }
+
+    ion-progress-bar {
+      position: absolute;
+    }
   `,
-  imports: [IonFooter, SummaryPayFooterComponent],
+  imports: [IonFooter, IonProgressBar, SummaryPayFooterComponent, TranslatePipe],
 })
 export class SellFooterComponent {
   protected readonly screen = inject(SellScreen);
   protected readonly cart = inject(SaleCartService);
+  protected readonly started = inject(StartedAdds);
+  protected readonly isWaiting = computed(() => this.screen.isLeaving() || this.started.areAwaited());
 }

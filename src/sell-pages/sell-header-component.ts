@@ -1,11 +1,15 @@
-import { Component, inject, input, output } from '@angular/core';
+import { Component, ElementRef, inject, input, output, viewChild } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ellipsisVertical, printOutline, scanOutline } from 'ionicons/icons';
 import { HeaderActionComponent } from '../components/page/header-action-component';
 import { HeaderComponent } from '../components/page/header-component';
 import { OfflineModeComponent } from '../offline/offline-mode-component';
+import { WholesaleSignComponent } from '../sale/wholesale-sign-component';
 import { PrinterStatusService } from './printer-status-service';
 import { ProductScanner } from './product-scanner';
+import { MissedGoodsComponent } from './missed-goods-component';
+import { BackPriority, onBackButton } from './on-back-button';
+import { catchTyping } from './search/catch-typing';
 import { ProductSearch } from './search/product-search';
 import { SellScreen } from './sell-screen';
 
@@ -18,7 +22,14 @@ import { SellScreen } from './sell-screen';
       display: contents;
     }
   `,
-  imports: [HeaderActionComponent, HeaderComponent, OfflineModeComponent, TranslatePipe],
+  imports: [
+    HeaderActionComponent,
+    HeaderComponent,
+    MissedGoodsComponent,
+    OfflineModeComponent,
+    TranslatePipe,
+    WholesaleSignComponent,
+  ],
 })
 export class SellHeaderComponent {
   protected readonly screen = inject(SellScreen);
@@ -31,5 +42,21 @@ export class SellHeaderComponent {
 
   readonly optionsChosen = output<Event>();
 
+  private readonly header = viewChild.required(HeaderComponent);
+
   protected readonly icons = { options: ellipsisVertical, printers: printOutline, scan: scanOutline };
+
+  constructor() {
+    const place = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    catchTyping({
+      isLeft: () => !this.screen.isOpen(),
+      isCovered: () => place.closest('[aria-hidden="true"], [inert]') !== null,
+      receive: () => this.header().receiveTyping(),
+    });
+    onBackButton(BackPriority.SearchAndCamera, () => {
+      if (!this.screen.isOpen()) return undefined;
+      if (this.scanner.isActive()) return () => this.scanner.stop();
+      return this.search.isOpen() ? () => this.search.close() : undefined;
+    });
+  }
 }

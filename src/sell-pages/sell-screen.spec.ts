@@ -2,6 +2,7 @@ import { HttpTestingController } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { SellType } from '../core/app-constants';
+import { LocalKey } from '../core/storage/storage-keys';
 import { sellItem } from '../sale/cart/cart-test-data';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { openTestShop } from './open-test-shop';
@@ -32,6 +33,14 @@ it('keeps a wholesale cart through a lost network, and sells the next one at ret
   expect((await cart.snapshot()).priceMode).toBe(SellType.Retail);
   turnNetwork('on');
   expect((await cart.snapshot()).priceMode).toBe(SellType.Wholesale);
+});
+
+it('credits the salesman with the next sales, too, wherever the cashier has been meanwhile', () => {
+  const cart = TestBed.inject(SaleCartService);
+  cart.setSalesman({ id: 2, name: 'Omar' });
+  TestBed.inject(SellScreen).enter();
+  expect(cart.salesman()?.name).toBe('Omar');
+  expect(localStorage.getItem(LocalKey.salesmanDetails)).toContain('Omar');
 });
 
 it('loads the settings once the network is there, if the till was started without', () => {

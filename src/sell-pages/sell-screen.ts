@@ -1,10 +1,11 @@
-import { computed, effect, inject, Injectable, signal, untracked } from '@angular/core';
+import { computed, DestroyRef, effect, inject, Injectable, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { filter, first, map, startWith } from 'rxjs';
 import { SellType } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
+import { GrowingPause } from '../core/timing/growing-pause';
 import { pageSettled } from '../core/timing/page-settled';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
@@ -14,10 +15,13 @@ import { VariantCacheService } from '../offline/catalogue/variants/variant-cache
 import { OnlineOfflineService } from '../offline/online-offline-service';
 import { LastNumbersService } from '../offline/sales/last-numbers-service';
 import { QuotationCartService } from '../quotations/conversion/quotation-cart-service';
+import { OfferService } from '../sale/cart/promotions/offer-service';
+import { StartedAdds } from '../sale/cart/adding/started-adds';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SaleDialogs } from '../sale/sale-dialogs';
 import { SellService } from '../sale/sell-service';
-import { AddProductService } from './add-product-service';
+
+const [FIRST_PAUSE_MS, LONGEST_PAUSE_MS] = [2_000, 5 * 60_000];
 
 /** What both sell screens are besides their looks; each provides its own. */
 @Injectable()
@@ -30,10 +34,12 @@ export class SellScreen {
   private readonly products = inject(VariantCacheService);
   private readonly sell = inject(SellService);
   private readonly cart = inject(SaleCartService);
-  private readonly adding = inject(AddProductService);
+  private readonly offers = inject(OfferService);
+  private readonly started = inject(StartedAdds);
   private readonly dialogs = inject(SaleDialogs);
   private readonly quotations = inject(QuotationCartService);
   private readonly router = inject(Router);
+  private readonly destroyRef = inject(DestroyRef);
 
   private readonly isOnline = this.connection.online;
   private readonly isOfflineMode = toSignal(
@@ -47,7 +53,10 @@ export class SellScreen {
   readonly isOffline = computed(() => !this.isOnline());
   /** Without a network only a merchant who sells offline can add anything. */
   readonly canSell = computed(() => this.isOnline() || this.isOfflineMode());
-  readonly mayDeleteLines = signal(false);
+  private readonly hasDeleteRight = signal(false);
+  readonly mayDeleteLines = computed(() => this.hasDeleteRight() || this.cart.isStuck());
+  /** It is the page in front, dialogs aside. */
+  readonly isOpen = signal(false);
 
   /** A line at a price that isn't allowed holds up the payment. */
   readonly hasRefusedLines = computed(() => this.cart.totals().refusedLines.length > 0);
@@ -57,6 +66,7 @@ export class SellScreen {
   private registerId: string | null | undefined;
   /** A till that was started without a network still has those of its last day. */
   private areSettingsDue = false;
+  private readonly settingsPause = new GrowingPause(FIRST_PAUSE_MS, LONGEST_PAUSE_MS);
   private isWholesaleWanted = false;
 
   constructor() {
@@ -68,6 +78,7 @@ export class SellScreen {
     });
     inject(LastNumbersService).syncInvoiceCount();
     effect(() => this.keepPriceMode());
+    this.destroyRef.onDestroy(() => this.settingsPause.cancel());
     inject(ActivatedRoute)
       .queryParamMap.pipe(
         map((query) => parseInt(query.get('quotationId') ?? '', 10)),
@@ -79,11 +90,11 @@ export class SellScreen {
 
   /** Each time the screen shows. True when it now sells on another register than before. */
   enter(): boolean {
-    this.mayDeleteLines.set(this.common.checkPermission('pos.sales_screen.product_delete'));
+    this.hasDeleteRight.set(this.common.checkPermission('pos.sales_screen.product_delete'));
     const { stockLocationId } = this.sell.sellingPoint;
     void this.products.loadOfflineData(stockLocationId);
     const isHere = (location: number | undefined) => location === stockLocationId;
-    if (this.isOnline()) this.adding.waitForOffers(this.products.promotionsAt.pipe(first(isHere)));
+    if (this.isOnline()) this.offers.waitFor(this.products.promotionsAt.pipe(first(isHere)));
 
     const registerId = this.storage.getItem(LocalKey.registerId);
     if (registerId === this.registerId) return false;
@@ -108,7 +119,9 @@ export class SellScreen {
     if (this.isLeaving()) return;
     this.isLeaving.set(true);
     try {
-      await this.adding.allEnded();
+      if (!(await this.started.allIn())) return;
+      // A change that is still being made may end in a price that isn't allowed.
+      await this.cart.snapshot();
       // The payment has taken the sold cart away; there may be another one by now.
       if (!this.cart.isEmpty() && (await page())) this.common.logEvent('sell_completed', {});
     } finally {
@@ -125,11 +138,15 @@ export class SellScreen {
     await this.quotations.fetchAndSetQuotation(id);
   }
 
-  /** Nothing waits for these: until they are there, the till sells by those it knows. */
+  /**
+   * Nothing waits for these: until they are there, the till sells by those it knows. After a sign-in it knows none,
+   * and whatever is missing then is soon asked for again.
+   */
   private async loadSettings(): Promise<void> {
     this.areSettingsDue = false;
+    this.settingsPause.cancel();
     this.sell.setRequiredPaymentState();
-    await Promise.all([
+    const settings = await Promise.all([
       this.sell.setTemplateSettings(),
       this.sell.setPosSettings(),
       this.sell.setRegisterById(false),
@@ -137,6 +154,8 @@ export class SellScreen {
       this.sell.setUserPriceConfig(false),
       this.sell.setTaxationData(false),
     ]);
+    const isMissing = settings.some((known) => Object.keys(known).length === 0);
+    if (isMissing && !this.destroyRef.destroyed) this.settingsPause.before(() => void this.loadSettings());
   }
 
   /** Wholesale needs the network. A cart with lines keeps its prices; the next one is sold at retail until then. */

@@ -18,11 +18,13 @@ import { LocalKey, SecureKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 import { TerminalBinding } from '../core/terminal/terminal-binding';
 import { environment } from '../environments/environment';
+import { FLAGS_KEY } from '../platform/clouds/flag-client';
 import { Device } from '../platform/device/device';
 import { Monitoring } from '../platform/clouds/monitoring';
 import { SupportChat } from '../platform/clouds/support-chat';
 import { type PoolUser, UserPool } from '../platform/clouds/user-pool';
 import { InactiveTabService } from '../registers/selling-session/inactive-tab-service';
+import { KeptSetup } from './kept-setup';
 import { OtherTabs } from './other-tabs';
 
 /** What was stored isn't there afterwards: the device has no room left. */
@@ -37,8 +39,8 @@ export interface FcmTokenRegistration {
   readonly language: string | null;
 }
 
-/** A terminal that can’t be reached holds nobody up for longer. */
-const TERMINAL_LIMIT_MS = 2_000;
+/** A terminal that can’t be reached, or a database that doesn't open, holds nobody up for longer. */
+const [TERMINAL_LIMIT_MS, STORE_LIMIT_MS] = [2_000, 2_000];
 
 /** What survives a sign-out: it belongs to the device, not to the merchant. */
 const keptKeys: readonly string[] = [LocalKey.language, LocalKey.FCMToken, LocalKey.visitedOfflineInfo];
@@ -57,6 +59,7 @@ export class AuthService {
   private readonly identity = inject(IdentityTokenService);
   private readonly userPool = inject(UserPool);
   private readonly otherTabs = inject(OtherTabs);
+  private readonly setup = inject(KeptSetup);
   private readonly monitoring = inject(Monitoring);
   private readonly chat = inject(SupportChat);
   private readonly terminal = inject(TerminalBinding);
@@ -93,14 +96,14 @@ export class AuthService {
   }
 
   /**
-   * Signs out and forgets the merchant, but for the device's database: sales may wait there for their upload.
-   * The products and customers beside them stay too, unencrypted, so that the next sign-in doesn't load them all
-   * again. Other merchants get a database of their own, but whoever can read this device's files can read them.
+   * Signs out and forgets the merchant, but for the device's database: there wait sales for their upload, and what
+   * the shop has set up for its next user. The products and customers beside them stay too, unencrypted, so that the
+   * next sign-in doesn't load them all again. Other merchants get a database of their own, but whoever can read this
+   * device's files can read them.
    */
   async logout(): Promise<void> {
-    const user = parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
-    this.forgetPushToken(user);
-    await this.sellingSession.releaseRegisterSession();
+    this.forgetPushToken(await this.storedUser());
+    const isReleased = await this.sellingSession.releaseRegisterSession();
     (await this.getAuthenticatedUser())?.signOut();
     if (environment.enableIntercom) {
       this.chat.signOut().catch((error: unknown) => console.warn('The support chat keeps its user.', error));
@@ -110,6 +113,7 @@ export class AuthService {
 
     await this.forgetLastUser();
     await this.secureStorage.clearStorage();
+    if (!isReleased) await this.sellingSession.initial();
     // The rest was written under names that only their writers know.
     const kept = keptKeys.map((key) => [key, this.storage.getItem(key)] as const);
     this.storage.clearStorage();
@@ -134,14 +138,24 @@ export class AuthService {
     await answerOf(this.terminal.release(), TERMINAL_LIMIT_MS).catch((error: unknown) =>
       console.warn('The card terminal has not answered.', error),
     );
+    const user = await this.storedUser();
+    if (user) {
+      await answerOf(this.setup.keep(user), STORE_LIMIT_MS).catch((error: unknown) =>
+        console.error('The printers have to be added again.', error),
+      );
+    }
     this.identity.signedOut();
     this.session.signedOut.next();
     this.store.dispatch(new ResetSharedState());
-    for (const key of Object.values(LocalKey)) {
+    for (const key of [...Object.values(LocalKey), FLAGS_KEY]) {
       if (!keptKeys.includes(key)) this.storage.removeItem(key);
     }
     const secrets = Object.values(SecureKey).filter((key) => key !== SecureKey.sellingSessionToken);
     await Promise.all(secrets.map((key) => this.secureStorage.removeItem(key)));
+  }
+
+  private async storedUser(): Promise<MerchantRecord | null> {
+    return parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
   }
 
   private forgetPushToken(user: MerchantRecord | null): void {

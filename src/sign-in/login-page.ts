@@ -156,8 +156,6 @@ export class LoginPage {
       return;
     }
     await this.checkAccountStatus(credentials.email, trace);
-    this.typed.set(empty);
-    this.loginForm().reset();
   }
 
   private async checkAccountStatus(email: string, trace: PerformanceTrace | undefined): Promise<void> {
@@ -168,6 +166,8 @@ export class LoginPage {
         trace?.putAttribute('verified', record.email);
         trace?.stop();
       });
+      this.typed.set(empty);
+      this.loginForm().reset();
     } catch (error) {
       await this.fail('Something Went Wrong', error);
     }

@@ -4,12 +4,9 @@ import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Store } from '@ngxs/store';
 import {
-  catchError,
   firstValueFrom,
   from,
-  map,
   type Observable,
-  of,
   Subject,
   switchMap,
   takeUntil,
@@ -30,7 +27,7 @@ import { PaymentUnderWay } from '../core/session/payment-under-way';
 import { PermissionHelperService } from '../core/permissions/permission-helper-service';
 import { SecureStorageService } from '../core/storage/secure-storage-service';
 import { SessionEvents } from '../core/session/session-events';
-import { SettingService } from '../core/settings/setting-service';
+import { SettingService, type StockLocation } from '../core/settings/setting-service';
 import { SharedState } from '../state/shared-state';
 import { SetSubscribedApps } from '../state/shared-state-actions';
 import { LocalKey, SecureKey } from '../core/storage/storage-keys';
@@ -46,11 +43,12 @@ import { sellPageUrl } from '../registers/sell-page-url';
 import { InactiveTabService } from '../registers/selling-session/inactive-tab-service';
 import { AuthService, type FcmTokenRegistration } from './auth-service';
 import { IntercomService } from './intercom-service';
+import { KeptSetup } from './kept-setup';
 
 /** Whoever lacks it has no business at the till. */
 const OPEN_POS = 'pos.sales_screen.open';
-/** The first screen only asks them whether expenses are among them. */
-const APPS_LIMIT_MS = 5_000;
+/** What the first screen can do without holds it up no longer. */
+const SIDE_ANSWER_LIMIT_MS = 5_000;
 
 /** What the dashboard has to know without a network. */
 interface DashboardDetails {
@@ -85,6 +83,7 @@ export class MerchantService {
   private readonly device = inject(Device);
   private readonly recording = inject(SessionRecording);
   private readonly session = inject(SessionEvents);
+  private readonly setup = inject(KeptSetup);
 
   /** The permission list at every completed sign-in. */
   readonly permissions = new Subject<readonly UserPermissionEntry[]>();
@@ -127,6 +126,17 @@ export class MerchantService {
     );
   }
 
+  /** The merchant's locations, which the stored record lacks where the sign-in got no answer. */
+  async findLocations(): Promise<readonly StockLocation[]> {
+    const { session } = this.identity.current;
+    const stored = await this.storedRecord();
+    if (!stored) return [];
+    const record = await this.withLocations(stored);
+    if (!record.locations || this.identity.current.session !== session) return [];
+    await this.keepRecord(record);
+    return record.locations;
+  }
+
   /** The request that tells the back end where to send pushes, or nothing while a part of it is unknown. */
   setFCMTokenForNotification(merchantId: number | undefined): Observable<unknown> | undefined {
     const fcmToken = this.storage.getItem(LocalKey.FCMToken);
@@ -148,7 +158,7 @@ export class MerchantService {
   /** Without an answer the last known apps hold. */
   async getAllSubscribedApps(): Promise<void> {
     const loaded = firstValueFrom(this.store.dispatch(new SetSubscribedApps()), { defaultValue: undefined });
-    await answerOf(loaded, APPS_LIMIT_MS).catch((error: unknown) =>
+    await answerOf(loaded, SIDE_ANSWER_LIMIT_MS).catch((error: unknown) =>
       console.warn('The subscribed apps may be old.', error),
     );
   }
@@ -159,8 +169,10 @@ export class MerchantService {
     this.storage.setItem(LocalKey.userPermissions, JSON.stringify(record.permissions));
     const details: DashboardDetails = { isExpenseInstalled: this.isExpenseInstalled() };
     this.storage.setItem(LocalKey.dashboardDetails, JSON.stringify(details));
-    await this.secureStorage.setItem(SecureKey.user, JSON.stringify(record));
-    await this.registers.updateUserData();
+    await this.keepRecord(record);
+    await answerOf(this.setup.bringBack(record), SIDE_ANSWER_LIMIT_MS).catch((error: unknown) =>
+      console.error('The printers have to be added again.', error),
+    );
   }
 
   /**
@@ -180,7 +192,14 @@ export class MerchantService {
       if (await this.router.navigateByUrl(address, { replaceUrl: true })) return;
       // An address from another version of the app, say: the first screen is never blank.
     }
-    await this.navigation.navigateRoot(this.firstScreen(), { replaceUrl: true });
+    await this.navigation.navigateRoot(this.firstPage(), { replaceUrl: true });
+  }
+
+  /** Where this user begins. */
+  firstPage(): string {
+    if (this.mayOpenDashboard()) return '/app-dashboard';
+    if (!this.storage.getItem(LocalKey.registerId)) return '/select-location-register';
+    return sellPageUrl(this.storage);
   }
 
   async promptPosNotPermitted(): Promise<void> {
@@ -231,12 +250,6 @@ export class MerchantService {
     };
   }
 
-  private firstScreen(): string {
-    if (this.mayOpenDashboard()) return '/app-dashboard';
-    if (!this.storage.getItem(LocalKey.registerId)) return '/select-location-register';
-    return sellPageUrl(this.storage);
-  }
-
   mayOpenDashboard(): boolean {
     return this.permissionHelper.checkDashboardPermission(this.isExpenseInstalled());
   }
@@ -274,15 +287,26 @@ export class MerchantService {
     this.auth.handleDatadog(record);
   }
 
-  private withLocations(record: MerchantRecord): Observable<MerchantRecord> {
-    return this.settings.getAllStockLocations(inBackground()).pipe(
-      timeout(ANSWER_LIMIT_MS),
-      map((locations) => (Array.isArray(locations) ? { ...record, locations } : record)),
-      catchError((error: unknown) => {
-        console.warn('The merchant’s locations are missing until the next sign-in.', error);
-        return of(record);
-      }),
-    );
+  /** Without an answer the locations known before hold. */
+  private async withLocations(record: MerchantRecord): Promise<MerchantRecord> {
+    try {
+      const answer = this.settings.getAllStockLocations(inBackground());
+      const locations = await answerOf(answer, SIDE_ANSWER_LIMIT_MS);
+      if (Array.isArray(locations)) return { ...record, locations };
+    } catch (error) {
+      console.warn('The merchant’s locations can’t be loaded now.', error);
+    }
+    const known = await this.storedRecord();
+    return known?.schemaName === record.schemaName ? { ...record, locations: known.locations } : record;
+  }
+
+  private async keepRecord(record: MerchantRecord): Promise<void> {
+    await this.secureStorage.setItem(SecureKey.user, JSON.stringify(record));
+    await this.registers.updateUserData();
+  }
+
+  private async storedRecord(): Promise<MerchantRecord | null> {
+    return parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
   }
 }
 

@@ -28,6 +28,10 @@ export class SelectLanguagePage {
     this.translate.use(language);
     this.storage.setItem(LocalKey.language, language);
     this.common.setApplicationDirection.next(language === 'ar' ? 'rtl' : 'ltr');
-    await this.navigation.navigateForward('/auth/login', { queryParams: { language: 'selectLanguage' } });
+    // Whoever goes back after the sign-in isn't asked again.
+    await this.navigation.navigateForward('/auth/login', {
+      queryParams: { language: 'selectLanguage' },
+      replaceUrl: true,
+    });
   }
 }

@@ -24,7 +24,7 @@ export function persistState(
     tap((after) => {
       if (after === before) return;
       // States that a later screen brings are not in the store yet, but in its copy.
-      const copy = JSON.stringify({ ...storedCopy(), ...withoutLookUps(after) });
+      const copy = JSON.stringify({ ...storedCopy(), ...after });
       if (copy !== storage.getItem(LocalKey.state)) storage.setItem(LocalKey.state, copy);
     }),
   );
@@ -40,11 +40,4 @@ function withStored(added: StoreState, stored: StoreState): StoreState {
   return Object.fromEntries(
     Object.entries(added).map(([name, defaults]) => [name, { ...defaults, ...stored[name] }]),
   );
-}
-
-/** What a search found changes with every word typed, may fill the store, and is never wanted back. */
-function withoutLookUps(state: StoreState): object {
-  const { DashboardStateModel: dashboard, ...others } = state;
-  if (!dashboard) return others;
-  return { ...others, DashboardStateModel: { ...dashboard, products: undefined, product: undefined } };
 }

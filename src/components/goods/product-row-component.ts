@@ -1,4 +1,5 @@
-import { Component, input, output } from '@angular/core';
+import { booleanAttribute, Component, input, output } from '@angular/core';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ListRowComponent } from '../list-row-component';
 import { AmountComponent } from '../numbers/amount-component';
@@ -14,9 +15,15 @@ import { ProductPictureComponent } from './product-picture-component';
       @if (promotionValue(); as offer) {
         <app-amount class="offer" size="sm" [value]="offer" />
       }
-      <span class="add" end>{{ 'Add to cart' | translate }}</span>
+      <span class="add" end>
+        <span>{{ 'Add to cart' | translate }}</span>
+        @if (isBusy()) {
+          <ion-spinner class="busy" name="crescent" />
+        }
+      </span>
     </app-list-row>
   `,
+  styleUrl: './busy.css',
   styles: `
     :host {
       display: block;
@@ -28,12 +35,21 @@ import { ProductPictureComponent } from './product-picture-component';
       font-weight: 600;
     }
     .add {
+      display: grid;
+      place-items: center;
       color: var(--till-accent);
       font-size: var(--till-text-sm);
       font-weight: 600;
     }
+    .add > * {
+      grid-area: 1 / 1;
+    }
+    .busy {
+      inline-size: 100%;
+      background: var(--till-surface);
+    }
   `,
-  imports: [AmountComponent, ListRowComponent, ProductPictureComponent, TranslatePipe],
+  imports: [AmountComponent, IonSpinner, ListRowComponent, ProductPictureComponent, TranslatePipe],
 })
 export class ProductRowComponent {
   readonly name = input.required<string>();
@@ -41,6 +57,8 @@ export class ProductRowComponent {
   readonly price = input<number | null>();
   /** The price after a promotion; 0 for none. */
   readonly promotionValue = input<number | null>();
+  /** It is on its way into the cart. */
+  readonly isBusy = input(false, { transform: booleanAttribute });
 
   readonly addToCart = output();
 }

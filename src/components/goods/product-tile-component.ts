@@ -1,4 +1,5 @@
 import { booleanAttribute, Component, computed, input, linkedSignal, output } from '@angular/core';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AmountComponent } from '../numbers/amount-component';
 
@@ -14,8 +15,8 @@ export interface TileCounter {
 @Component({
   selector: 'app-product-tile',
   templateUrl: './product-tile-component.html',
-  styleUrls: ['../tap-area.css', './tile.css', './product-tile-component.css'],
-  imports: [AmountComponent, TranslatePipe],
+  styleUrls: ['../tap-area.css', './busy.css', './tile.css', './product-tile-component.css'],
+  imports: [AmountComponent, IonSpinner, TranslatePipe],
   host: { '[class.tablet]': 'isTablet()', '[class.dark]': '!isTablet() || shownPicture()' },
 })
 export class ProductTileComponent {
@@ -29,6 +30,8 @@ export class ProductTileComponent {
   readonly variantCount = input(0);
   readonly isWeightedScale = input(false, { transform: booleanAttribute });
   readonly isTablet = input(false, { transform: booleanAttribute });
+  /** It is on its way into the cart. */
+  readonly isBusy = input(false, { transform: booleanAttribute });
 
   readonly chosen = output();
 

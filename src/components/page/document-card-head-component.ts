@@ -12,14 +12,14 @@ import { HeaderActionComponent } from './header-action-component';
       class="print"
       [icon]="icons.print"
       [label]="'Print' | translate"
-      [disabled]="isPreparing()"
+      [disabled]="isPrinting()"
       (click)="printed.emit()"
     />
     <app-header-action
       class="share"
       [icon]="icons.share"
       [label]="'Share' | translate"
-      [disabled]="isPreparing()"
+      [disabled]="isSharing()"
       (click)="shared.emit()"
     />
   `,
@@ -53,8 +53,8 @@ import { HeaderActionComponent } from './header-action-component';
 export class DocumentCardHeadComponent {
   protected readonly icons = { print: printOutline, share: shareSocialOutline };
 
-  /** One is on its way to the paper, or to another app. */
-  readonly isPreparing = input(false);
+  readonly isPrinting = input(false);
+  readonly isSharing = input(false);
 
   readonly printed = output();
   readonly shared = output();

@@ -1,5 +1,4 @@
 import {
-  afterRenderEffect,
   ChangeDetectorRef,
   Component,
   computed,
@@ -74,23 +73,28 @@ export class HeaderComponent {
   private readonly searchField = viewChild(SearchFieldComponent);
   private readonly changes = inject(ChangeDetectorRef);
 
-  constructor() {
-    afterRenderEffect(() => this.searchField()?.focus());
-  }
-
   /**
    * The field is there and focused before the tap has ended: some phones open their keyboard for no other
    * focus, and a scanner's code may follow at once.
    */
   protected openSearch(): void {
-    this.searching.set(true);
-    this.changes.detectChanges();
-    this.searchField()?.focus();
+    this.showSearch()?.focus();
+  }
+
+  /** The character of a key that has just been pressed goes into the search. */
+  receiveTyping(): void {
+    this.showSearch()?.receiveTyping();
   }
 
   /** The page shows everything again. */
   leaveSearch(): void {
     this.searching.set(false);
     this.searchTerm.set('');
+  }
+
+  private showSearch(): SearchFieldComponent | undefined {
+    this.searching.set(true);
+    this.changes.detectChanges();
+    return this.searchField();
   }
 }

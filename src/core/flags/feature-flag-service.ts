@@ -7,9 +7,9 @@ import type { MerchantRecord } from '../session/merchant-record';
 import { parseJson } from '../storage/parse-json';
 import { SecureStorageService } from '../storage/secure-storage-service';
 import { SecureKey } from '../storage/storage-keys';
+import { GrowingPause } from '../timing/growing-pause';
 
-/** A sign-in doesn't wait longer for the service; what it answers later still counts. */
-const SIGN_IN_LIMIT_MS = 5_000;
+const [FIRST_PAUSE_MS, LONGEST_PAUSE_MS] = [2_000, 5 * 60_000];
 
 /** Behaviour that is switched per user, also while the app runs. One client serves the whole app. */
 @Service()
@@ -18,6 +18,7 @@ export class FeatureFlagService {
   private readonly secureStorage = inject(SecureStorageService);
   /** Gives a value once the client can answer, and again for every other user. */
   private readonly userChanged = new ReplaySubject<void>(1);
+  private readonly pause = new GrowingPause(FIRST_PAUSE_MS, LONGEST_PAUSE_MS);
   private readonly started = this.start();
 
   /**
@@ -41,29 +42,33 @@ export class FeatureFlagService {
     return this.isEnabled(flagKey, defaultValue);
   }
 
-  /** After a sign-in or a sign-out: from now on flags are those of whoever is signed in. */
+  /**
+   * After a sign-in or a sign-out: from now on flags are those of whoever is signed in. Nobody waits for the service:
+   * until it answers, the last known ones hold.
+   */
   async identifyUser(): Promise<void> {
     await this.started;
+    const user = await this.currentUser();
+    this.pause.cancel();
     this.client.setStreaming(false);
-    try {
-      await answerOf(this.client.identify(await this.currentUser()), SIGN_IN_LIMIT_MS);
-      this.client.setStreaming(true);
-    } catch (error) {
-      console.warn('Feature flags of this user can’t be fetched; the last known ones hold.', error);
-    }
-    this.userChanged.next();
+    void this.follow(this.client.identify(user));
   }
 
   private async start(): Promise<void> {
     this.client.start(environment.launchDarklyClientSideId, await this.currentUser());
+    void this.follow(this.client.whenReady());
+  }
+
+  private async follow(answer: Promise<void>): Promise<void> {
     this.userChanged.next();
-    void this.client.whenReady().then(
-      () => {
-        this.client.setStreaming(true);
-        this.userChanged.next();
-      },
-      (error: unknown) => console.warn('Feature flags can’t be fetched; the last known ones hold.', error),
-    );
+    try {
+      await answerOf(answer);
+      this.userChanged.next();
+    } catch (error) {
+      console.warn('Feature flags can’t be fetched now; the last known ones hold.', error);
+      this.pause.before(() => void this.identifyUser());
+    }
+    this.client.setStreaming(true);
   }
 
   private async currentUser(): Promise<FlagUser> {

@@ -3,6 +3,7 @@ import type { Subscription } from 'rxjs';
 import { FeatureFlagKey } from '../app-constants';
 import { FeatureFlagService } from './feature-flag-service';
 import { SessionEvents } from '../session/session-events';
+import { parseJson } from '../storage/parse-json';
 import { LocalKey } from '../storage/storage-keys';
 import { StorageService } from '../storage/storage-service';
 
@@ -17,10 +18,12 @@ export class FeatureFlagStoreService {
     inject(SessionEvents).signedOut.subscribe(() => this.copying?.unsubscribe());
   }
 
+  /** What the device doesn't know yet stays as it is. */
   setFeatureFlag(): void {
     this.copying?.unsubscribe();
+    const stored = parseJson<boolean>(this.storage.getItem(LocalKey.posReborn)) ?? false;
     this.copying = this.flags
-      .isEnabled(FeatureFlagKey.PosReborn, false)
+      .isEnabled(FeatureFlagKey.PosReborn, stored)
       .subscribe((value) => this.storage.setItem(LocalKey.posReborn, value));
   }
 }

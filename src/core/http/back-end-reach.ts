@@ -65,7 +65,7 @@ export class BackEndReach {
   }
 }
 
-/** A gateway that finds no back end behind it is no answer either. */
+/** Neither is a gateway that finds no back end behind it, nor a success that can't be read: a hotspot's own page. */
 export function isAnswer(error: unknown): boolean {
-  return error instanceof HttpErrorResponse && ![0, 502, 503, 504].includes(error.status);
+  return error instanceof HttpErrorResponse && ![0, 200, 502, 503, 504].includes(error.status);
 }

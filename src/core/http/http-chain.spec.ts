@@ -7,15 +7,17 @@ import {
 import { TestBed } from '@angular/core/testing';
 import { NavController } from '@ionic/angular/nav-controller';
 import { provideTranslateService } from '@ngx-translate/core';
-import { firstValueFrom } from 'rxjs';
+import { filter, firstValueFrom } from 'rxjs';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { eventually } from '../timing/eventually';
 import { SignInRefusedError, UserPool } from '../../platform/clouds/user-pool';
 import { SecureStorageService } from '../storage/secure-storage-service';
 import { AuthTokenInterceptor } from './auth-token-interceptor';
+import { BackEndReach } from './back-end-reach';
 import { inBackground } from './back-end-request';
 import { GzipJsonInterceptor } from './gzip-json-interceptor';
 import { HostInterceptor } from './host-interceptor';
+import { ReachInterceptor } from './reach-interceptor';
 import { ResponseMessageInterceptor } from './response-message-interceptor';
 import { UnauthorizedInterceptor } from './unauthorized-interceptor';
 
@@ -51,6 +53,7 @@ describe('the HTTP chain', () => {
             HostInterceptor,
             ResponseMessageInterceptor,
             AuthTokenInterceptor,
+            ReachInterceptor,
             UnauthorizedInterceptor,
             GzipJsonInterceptor,
           ]),
@@ -110,6 +113,20 @@ describe('the HTTP chain', () => {
     }
     await expect(answers).resolves.toEqual(['/api/taxes', '/api/products']);
     expect(signIn).toHaveBeenCalledOnce();
+  });
+
+  it.each([
+    ['the user pool is silent and the token has run out', unauthorized, encode({})],
+    ['a hotspot answers with its own page', {}, new TextEncoder().encode('<html>').buffer],
+  ])('counts as offline while %s', async (_, status, body) => {
+    signIn.mockRejectedValue(new Error('No answer.'));
+    const isOffline = firstValueFrom(TestBed.inject(BackEndReach).isReachable$.pipe(filter((is) => !is)));
+    const answer = firstValueFrom(http.get('/api/taxes')).catch((error: unknown) => error);
+    (await sent('/api/taxes')).flush(body, status);
+    expect(await answer).toBeInstanceOf(HttpErrorResponse);
+    // The small request that decides.
+    (await sent('/api/settings/overview')).flush(body, status);
+    await isOffline;
   });
 
   it('doesn’t go on asking where the new token is refused too', async () => {

@@ -7,7 +7,7 @@ import { TO_BACK_END } from './back-end-request';
 /** Large answers may take longer; then the back end is asked for a small one meanwhile. */
 const SILENCE_MS = 8_000;
 
-/** Notices whether the back end answers. */
+/** Notices whether the back end answers, once an expired sign-in is renewed. */
 export const ReachInterceptor: HttpInterceptorFn = (request, next) => {
   if (!request.context.get(TO_BACK_END)) return next(request);
   const reach = inject(BackEndReach);

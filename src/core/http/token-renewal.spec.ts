@@ -10,7 +10,7 @@ it.each<[what: string, events: SignInEvent[], Remedy, secondsLater?: number]>([
   ['an expired token is renewed', [], 'renew'],
   ['who comes later waits for the same sign-in', [asked], 'renew'],
   ['an older token is only replaced', [asked, { name: 'renewed', session, token: 'second' }], 'repeat'],
-  ['a silent pool is left alone', [asked, { name: 'pool silent', session, now: 0 }], 'none', 29],
+  ['a silent pool is left alone', [asked, { name: 'pool silent', session, now: 0 }], 'no answer', 29],
   ['a silent pool is asked again', [asked, { name: 'pool silent', session, now: 0 }], 'renew', 30],
   ['a refusal is for the user', [asked, { name: 'pool refused', session }], 'user', 9999],
   ['a new token that is refused too', [{ name: 'token refused', session, token: 'first' }], 'user', 9999],

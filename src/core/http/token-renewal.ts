@@ -28,10 +28,10 @@ export type SignInEvent =
 export type Sent = Pick<SignInState, 'session' | 'token'>;
 
 /**
- * What to do about an answer of 401: repeat the request with the token of now, have the pool asked first, leave
- * it at the failure, or let the user sign in.
+ * What to do about an answer of 401: repeat the request with the token of now, have the pool asked first, take it
+ * for no answer while the pool gives none, leave it at the failure, or let the user sign in.
  */
-export type Remedy = 'repeat' | 'renew' | 'none' | 'user';
+export type Remedy = 'repeat' | 'renew' | 'no answer' | 'none' | 'user';
 
 const SILENCE_MS = 30_000;
 
@@ -67,7 +67,7 @@ export function remedyFor({ session, token, pool }: SignInState, sent: Sent, now
     case 'asked':
       return 'renew';
     case 'silent':
-      return now < pool.until ? 'none' : 'renew';
+      return now < pool.until ? 'no answer' : 'renew';
     case 'refused':
       return 'user';
   }

@@ -14,8 +14,9 @@ import { SignInAgain } from './sign-in-again';
 import type { Sent } from './token-renewal';
 
 /**
- * An expired sign-in is renewed, and the request repeated once. Where only the user can sign in again, a request
- * of theirs leads to the sign-in page; one that the app sends by itself never does. Nothing stored is lost.
+ * An expired sign-in is renewed, and the request repeated once. While the user pool is silent that is as good as no
+ * answer: the till goes on as without a network. Where only the user can sign in again, a request of theirs leads to
+ * the sign-in page; one that the app sends by itself never does. Nothing stored is lost.
  */
 export const UnauthorizedInterceptor: HttpInterceptorFn = (request, next) => {
   if (!request.context.get(TO_BACK_END)) return next(request);
@@ -38,6 +39,9 @@ export const UnauthorizedInterceptor: HttpInterceptorFn = (request, next) => {
             const { current } = identity;
             if (remedy === 'repeat' && !isRepeated) {
               return send(withToken(request, current.token), current, true);
+            }
+            if (remedy === 'no answer') {
+              return throwError(() => new HttpErrorResponse({ status: 0, url: error.url ?? undefined }));
             }
             if (remedy === 'user' && !request.context.get(IN_BACKGROUND)) void letUserSignIn(sent);
             return fail;

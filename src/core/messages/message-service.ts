@@ -119,7 +119,9 @@ function present(toast: HTMLIonToastElement): Promise<void> {
 /** Where a page, a dialog or a tablet's cart keeps its main button. A message over it would hold up the next tap. */
 function footerInSight(): HTMLElement | undefined {
   const footers = 'ion-footer, app-overlay-frame > footer, app-invoice-summary > footer';
+  // A page may end above what is said below it.
+  const lowerEdge = document.getElementById('main-content')?.getBoundingClientRect().bottom ?? innerHeight;
   return [...document.querySelectorAll<HTMLElement>(footers)].findLast(
-    (footer) => footer.checkVisibility() && footer.getBoundingClientRect().bottom >= innerHeight,
+    (footer) => footer.checkVisibility() && footer.getBoundingClientRect().bottom >= lowerEdge,
   );
 }

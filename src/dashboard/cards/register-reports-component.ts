@@ -1,6 +1,5 @@
 import { DatePipe } from '@angular/common';
-import { Component, computed, inject, signal } from '@angular/core';
-import { ActivatedRoute } from '@angular/router';
+import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSelect } from '@ionic/angular/ion-select';
 import { IonSelectOption } from '@ionic/angular/ion-select-option';
@@ -10,8 +9,8 @@ import { map } from 'rxjs';
 import { BadgeComponent } from '../../components/badge-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { RegisterStatus } from '../../core/app-enums';
-import { userOf } from '../../core/session/user-resolver';
 import { AppDashboardService } from '../app-dashboard-service';
+import { DashboardFilterService } from '../dashboard-filter-service';
 import { figuresFor } from '../figures';
 import { DashboardCardComponent } from './dashboard-card-component';
 import { FiguresStateComponent } from './figures-state-component';
@@ -40,8 +39,8 @@ export class RegisterReportsComponent {
   protected readonly icons = { card: keyOutline, closed: lockClosedOutline, opened: lockOpenOutline };
   protected readonly status = RegisterStatus;
 
-  readonly locations = userOf(inject(ActivatedRoute))?.locations ?? [];
-  readonly locationId = signal(this.locations[0]?.id);
+  readonly locations = inject(DashboardFilterService).locations;
+  readonly locationId = linkedSignal(() => this.locations()[0]?.id);
   protected readonly figures = figuresFor(this.locationId, (id) =>
     this.dashboard.getRegisterReports(id).pipe(map(registerSums)),
   );

@@ -7,7 +7,7 @@ import { FiguresStateComponent } from '../cards/figures-state-component';
 import { branchName, DashboardFilterService } from '../dashboard-filter-service';
 import { figuresFor } from '../figures';
 import { ChartCanvasComponent } from './chart-canvas-component';
-import { injectChartStyle, LABEL_WIDTH, nameLines } from './chart-style';
+import { fromLeft, injectChartStyle, LABEL_WIDTH, nameLines } from './chart-style';
 import { EmptyChartComponent } from './empty-chart-component';
 
 const requests = {
@@ -112,7 +112,7 @@ export class BarChartComponent {
   private lines(item: TopSalesItem | undefined): string[] {
     if (!item) return [];
     const { sales, totalSold, inventory } = item;
-    const line = (key: string, value: string) => `${this.text(key)}: ${value}`;
+    const line = (key: string, value: string) => `${this.text(key)}: ${fromLeft(value)}`;
     const total = line('Total Sales', formatAmount(sales));
     if (this.of() !== 'Products') return [total];
     return [

@@ -31,7 +31,7 @@ function chartStyle(direction: Direction) {
     names: { ticks, grid: { display: false }, border: { display: false } },
     amounts: {
       beginAtZero: true,
-      ticks: { ...ticks, callback: (value: number | string) => tickText(Number(value)) },
+      ticks: { ...ticks, callback: (value: number | string) => fromLeft(tickText(Number(value))) },
       grid: { color: colour('border') },
       border: { display: false, dash: [10, 5] },
     },
@@ -49,6 +49,11 @@ function chartStyle(direction: Direction) {
       displayColors: false,
     } satisfies Partial<TooltipOptions>,
   };
+}
+
+/** A number among Arabic text: without the mark its minus would stand behind it. */
+export function fromLeft(text: string): string {
+  return `\u200e${text}`;
 }
 
 /** 1,500 is "1.5k" on an axis. */

@@ -8,12 +8,9 @@ import { FiguresStateComponent } from '../cards/figures-state-component';
 import { DashboardFilterService } from '../dashboard-filter-service';
 import { figuresFor } from '../figures';
 import { ChartCanvasComponent } from './chart-canvas-component';
-import { injectChartStyle } from './chart-style';
+import { fromLeft, injectChartStyle } from './chart-style';
 import { EmptyChartComponent } from './empty-chart-component';
 import { salesByDay, type SalesDay } from './sales-by-day';
-
-/** Up to this many days there is room for their labels side by side. */
-const LEVEL_DAYS = 31;
 
 /** What was sold on each day, as a line that ends today. */
 @Component({
@@ -55,7 +52,6 @@ export class DaysChartComponent {
   protected readonly chart = computed((): ChartConfiguration<'line', (number | null)[], string> => {
     const days = this.days();
     const { amounts, colour, end, isRtl, names, options, start, tooltip } = this.style();
-    const isLevel = days.length <= LEVEL_DAYS;
     return {
       type: 'line',
       data: {
@@ -83,7 +79,8 @@ export class DaysChartComponent {
           x: {
             ...names,
             reverse: isRtl,
-            ticks: { ...names.ticks, autoSkipPadding: 12, ...(isLevel && { maxRotation: 0 }) },
+            // Slanted, the last one would reach over the edge.
+            ticks: { ...names.ticks, autoSkipPadding: 12, maxRotation: 0 },
           },
           y: { ...amounts, position: start },
         },
@@ -109,7 +106,7 @@ export class DaysChartComponent {
 
   private lines(day: SalesDay | undefined): string[] {
     return [
-      `${this.text('Sales Amount')}: ${formatAmount(day?.sales ?? 0)}`,
+      `${this.text('Sales Amount')}: ${fromLeft(formatAmount(day?.sales ?? 0))}`,
       `${this.text('No. of Sales')}: ${formatAmount(day?.salesCount ?? 0, 0)}`,
     ];
   }

@@ -20,8 +20,9 @@ export function periodFlags({ from, to }: DateRange, now = new Date()): Dashboar
   return isInMonth ? { currentMonth: true } : {};
 }
 
-/** Whether a range is short enough to be measured by a month's target. */
-export function isWithinMonth({ from, to }: DateRange): boolean {
+/** Whether a range is measured by this month's target: it begins in this month, and isn't longer than one. */
+export function hasTarget({ from, to }: DateRange, now: Date): boolean {
+  if (from.getFullYear() !== now.getFullYear() || from.getMonth() !== now.getMonth()) return false;
   const monthLater = new Date(from);
   monthLater.setMonth(from.getMonth() + 1);
   // The 31st of a month that has none runs over into the next one.

@@ -22,7 +22,7 @@ import { DashboardFilterService } from '../dashboard-filter-service';
 import type { Figures } from '../figures';
 import { progressOf } from './growth';
 import { KeyFigureComponent } from './key-figure-component';
-import { isWithinMonth } from './period-flags';
+import { hasTarget } from './period-flags';
 
 /** The period's sales beside the month's target, which can be changed for one branch at a time. */
 @Component({
@@ -54,7 +54,7 @@ export class SalesTargetComponent {
     const summary = this.figures().value();
     return summary ? progressOf(summary.totalSales, summary.monthlyTarget) : 0;
   });
-  protected readonly hasTarget = computed(() => isWithinMonth(this.filter.dateRange()));
+  protected readonly hasTarget = computed(() => hasTarget(this.filter.dateRange(), this.filter.askedAt()));
   /** A target belongs to one branch; without any chosen, or with several, there is only their sum. */
   protected readonly branch = computed(() => {
     const [branch, ...others] = this.filter.branchIds().split(',');

@@ -3,6 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { arrowForwardOutline, notificationsOutline } from 'ionicons/icons';
+import { map } from 'rxjs';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { StateComponent } from '../../components/state-component';
@@ -10,6 +11,9 @@ import { DateAgoPipe } from './date-ago-pipe';
 import { InventoryNotificationService } from './inventory-notification-service';
 import { NotificationRowComponent } from './notification-row-component';
 import { openAllNotifications } from './open-all-notifications';
+
+/** "View all" has the rest, page by page. */
+const MOST_SHOWN = 20;
 
 /** What the cloud has told lately. News appear while it is open. */
 @Component({
@@ -57,7 +61,9 @@ export class NotificationsComponent {
   protected readonly icons = { none: notificationsOutline, forward: arrowForwardOutline };
 
   protected readonly notifications = toSignal(
-    inject(InventoryNotificationService).getNotifications({ silent: false }),
+    inject(InventoryNotificationService)
+      .getNotifications({ silent: false })
+      .pipe(map((received) => received.slice(0, MOST_SHOWN))),
     { requireSync: true },
   );
 

@@ -8,6 +8,7 @@ import {
   startOfDay,
   type DatePreset,
 } from '../../components/date-range/date-range';
+import { DATE_FORMAT_DISPLAY } from '../../core/app-constants';
 
 /** The days that a user looks at. */
 export interface Period {
@@ -23,15 +24,18 @@ export function thisMonth(now = new Date()): Period {
   return { preset, range: wholeDays(presetRange('thisMonth', now)), isWholeDays: true };
 }
 
-/** "Today" is the day on which one looks, not the one on which it was chosen. */
-export function rangeAt({ preset, range, isWholeDays }: Period, now: Date): DateRange {
+/** "Today" is the day on which one looks, not the one on which it was chosen. Times of day stay as they are. */
+export function rangeAt({ preset, range }: Period, now: Date): DateRange {
   const name = (Object.keys(datePresets) as DatePreset[]).find((key) => datePresets[key].label === preset);
-  return name && isWholeDays ? wholeDays(presetRange(name, now)) : range;
+  if (!name) return range;
+  const days = presetRange(name, now);
+  const timeOf = (moment: Date) => moment.getTime() - startOfDay(moment).getTime();
+  return { from: startOfDay(days.from, timeOf(range.from)), to: startOfDay(days.to, timeOf(range.to)) };
 }
 
 /** A translation key, or the days themselves. */
 export function periodLabel({ preset, range }: Period): string {
-  const day = (date: Date) => formatDate(date, 'dd/MM/yyyy', 'en-US');
+  const day = (date: Date) => formatDate(date, DATE_FORMAT_DISPLAY, 'en-US');
   return preset || `${day(range.from)} - ${day(range.to)}`;
 }
 

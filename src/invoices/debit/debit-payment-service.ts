@@ -27,7 +27,11 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
     super({
       kind: 'debit',
       keepsCharges: false,
-      charge: ({ reference }, { amount }) => nearPay.purchaseVelmoPay(amount / 100, reference),
+      charge: async ({ reference }, { amount }) => {
+        const { isApproved, message } = await nearPay.purchaseVelmoPay(amount / 100, reference);
+        if (message) void common.errorMessage(message);
+        return isApproved;
+      },
       send: async ({ body, saleNumber: number = '', toNewerBackEnd }, stop, context) => {
         const answer = invoices.receiveDebit(body, toNewerBackEnd, context);
         const outcome = await outcomeOf(answer, readAnswer, stop);

@@ -1,4 +1,5 @@
 import { formatDate } from '@angular/common';
+import { DATE_FORMAT_DISPLAY } from '../../core/app-constants';
 import { parseJson } from '../../core/storage/parse-json';
 import type { Register } from '../../registers/register-types';
 import type { LegacyPosInvoice } from '../legacy-pos-invoice';
@@ -29,7 +30,7 @@ export function invoiceFacts(
   return {
     ...texts,
     number: invoice.invoiceNumber,
-    date: formatDate(soldAt, 'dd/MM/yyyy', 'en-US', 'UTC'),
+    date: formatDate(soldAt, DATE_FORMAT_DISPLAY, 'en-US', 'UTC'),
     time: formatDate(soldAt, 'HH:mm', 'en-US', 'UTC'),
     registerName: soldOn?.name ?? '',
     locationName: soldOn?.StockLocation?.name ?? '',

@@ -1,5 +1,6 @@
 import { formatDate } from '@angular/common';
 import type { InvoiceQuery, PaymentMethodRecord } from '../invoice-http-service';
+import { DATE_FORMAT_DISPLAY } from '../../core/app-constants';
 import type { Customer } from '../../customers/customer';
 
 /** What the list is narrowed to. Empty texts don't count. */
@@ -36,7 +37,7 @@ export interface FilterChip {
 export function chipsOf(filter: InvoiceFilter): readonly FilterChip[] {
   const { date, productName, customer, serialNumber, invoiceNumber, payments } = filter;
   const chips: readonly FilterChip[] = [
-    { text: date && formatDate(date, 'dd-MM-yyyy', 'en-US'), rest: { ...filter, date: '' } },
+    { text: date && formatDate(date, DATE_FORMAT_DISPLAY, 'en-US'), rest: { ...filter, date: '' } },
     { text: productName, rest: { ...filter, productName: '' } },
     { text: customer?.name ?? '', rest: { ...filter, customer: null } },
     { text: serialNumber, rest: { ...filter, serialNumber: '' } },

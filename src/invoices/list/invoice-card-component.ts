@@ -27,8 +27,8 @@ export class InvoiceCardComponent {
   /** what isn’t settled yet */
   readonly openPayment = input<'debit' | 'return'>();
   readonly isOffline = input(false);
-  /** A receipt is on its way to the paper, or to another app. */
-  readonly isPreparing = input(false);
+  readonly isPrinting = input(false);
+  readonly isSharing = input(false);
 
   readonly printed = output();
   readonly shared = output();

@@ -4,14 +4,15 @@ import { ApiService } from '../../core/back-end/api-service';
 import { InvoiceHttpService } from '../invoice-http-service';
 import { CommonService } from '../../core/common-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
+import { UnderWay } from '../../core/timing/under-way';
 import { answerOf } from '../../core/http/answer-of';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { PrintQueue } from '../../printing/outputs/print-queue';
 import { PrintService } from '../../printing/print-service';
 import { InvoiceType } from '../../core/app-constants';
 import { injectText } from '../../core/text/inject-text';
 import type { ListedInvoice } from '../listed-invoice';
 import { InvoiceShareService } from './invoice-share-service';
-import { PaperQueue } from './paper-queue';
 
 const loadPrintOption = fetchAhead(() => import('./print-option-component'));
 const loadDocuments = fetchAhead(() => import('../../receipts/receipt-documents'));
@@ -19,7 +20,7 @@ const loadDocuments = fetchAhead(() => import('../../receipts/receipt-documents'
 /** Terminals' receipts are as high as the screen that they were made for. */
 const paperHeight = '<style>html { height: auto !important } body { min-height: 0 !important }</style>';
 
-/** Prints and shares what was written about a past sale, one document at a time. */
+/** Prints and shares what was written about past sales, in the order of the taps. */
 @Service()
 export class InvoicePapers {
   private readonly invoices = inject(InvoiceHttpService);
@@ -32,21 +33,26 @@ export class InvoicePapers {
   private readonly text = injectText();
   private readonly injector = inject(Injector);
 
-  private readonly queue = new PaperQueue();
+  private readonly queue = inject(PrintQueue);
+  private readonly underWay = new UnderWay();
 
-  isPreparing({ id }: ListedInvoice): boolean {
-    return this.queue.has(id);
+  isPrinting({ id }: ListedInvoice): boolean {
+    return this.underWay.has(`print ${id}`);
+  }
+
+  isSharing({ id }: ListedInvoice): boolean {
+    return this.underWay.has(`share ${id}`);
   }
 
   print(invoice: ListedInvoice): Promise<void> {
     const type = invoice.kind === 'Return' ? InvoiceType.POS_RETURN : InvoiceType.POS_SALE;
-    return this.prepare(invoice, async () => {
+    return this.prepare(`print ${invoice.id}`, async () => {
       if (invoice.cardPayment) this.common.logEvent('print_invoice', { action: 'click', type });
       const paper = await this.choosePaper(invoice, this.text('Print'));
       if (paper === 'invoice') {
         this.common.logEvent('print_invoice', { action: 'print', type });
         const { page, layout } = await this.invoicePage(invoice);
-        await this.printing.print(page, layout);
+        await this.printing.print(page, layout, invoice.number);
       } else if (paper) {
         await this.printing.print((await this.cardReceipt(paper.receiptId)) + paperHeight);
       }
@@ -54,7 +60,7 @@ export class InvoicePapers {
   }
 
   share(invoice: ListedInvoice): Promise<void> {
-    return this.prepare(invoice, async () => {
+    return this.prepare(`share ${invoice.id}`, async () => {
       if (invoice.cardPayment) this.common.logEvent('share_invoice', {});
       const paper = await this.choosePaper(invoice, this.text('Share'));
       if (!paper) return;
@@ -66,9 +72,17 @@ export class InvoicePapers {
     });
   }
 
-  private prepare({ id }: ListedInvoice, work: () => Promise<void>): Promise<void> {
-    if (!this.connection.isOnline) return this.common.offlineMessage();
-    return this.queue.add(id, work);
+  private async prepare(tap: string, work: () => Promise<void>): Promise<void> {
+    if (!this.connection.isOnline) {
+      await this.common.offlineMessage();
+      return;
+    }
+    try {
+      await this.underWay.run(tap, work);
+    } catch (error) {
+      console.error('An invoice can’t be printed or shared.', error);
+      await this.common.failureMessage();
+    }
   }
 
   /** Nothing when the cashier chose nothing, or what the terminal never wrote. */
@@ -84,13 +98,15 @@ export class InvoicePapers {
     return receiptId === undefined ? undefined : { receiptId };
   }
 
-  private async invoicePage({ id }: ListedInvoice) {
-    const [{ ReceiptDocuments }, invoice] = await Promise.all([
-      loadDocuments(),
-      answerOf(this.invoices.getPosInvoiceById(id)),
-    ]);
-    const documents = this.injector.get(ReceiptDocuments);
-    return { page: await documents.saleReceipt(invoice), layout: await documents.layoutOf(invoice) };
+  private invoicePage({ id }: ListedInvoice) {
+    return this.queue.add('past invoices', async () => {
+      const [{ ReceiptDocuments }, invoice] = await Promise.all([
+        loadDocuments(),
+        answerOf(this.invoices.getPosInvoiceById(id)),
+      ]);
+      const documents = this.injector.get(ReceiptDocuments);
+      return { page: await documents.saleReceipt(invoice), layout: await documents.layoutOf(invoice) };
+    });
   }
 
   private cardReceipt(receiptId: string): Promise<string> {

@@ -1,18 +1,22 @@
 import { inject, Service } from '@angular/core';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { FileSharing } from '../../platform/device/file-sharing';
+import { PrintQueue } from '../../printing/outputs/print-queue';
 
 const loadPdf = fetchAhead(() => import('./page-to-pdf'));
 
-/** Sends documents to other apps. */
+/** Sends documents to other apps, one after the other: each covers the screen. */
 @Service()
 export class InvoiceShareService {
   private readonly files = inject(FileSharing);
+  private readonly queue = inject(PrintQueue);
 
   /** Takes a whole HTML document. */
   async generatePdfandShare(page: string): Promise<void> {
-    const { pageToPdf } = await loadPdf();
-    const file = new File([await pageToPdf(page)], `${Date.now()}.pdf`, { type: 'application/pdf' });
-    await this.files.share(file, { message: 'Here is your Invoice in pdf form', subject: 'Invoice' });
+    await this.queue.add('sharing', async () => {
+      const { pageToPdf } = await loadPdf();
+      const file = new File([await pageToPdf(page)], `${Date.now()}.pdf`, { type: 'application/pdf' });
+      await this.files.share(file, { message: 'Here is your Invoice in pdf form', subject: 'Invoice' });
+    });
   }
 }

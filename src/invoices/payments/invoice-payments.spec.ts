@@ -134,6 +134,9 @@ describe.each([
     expect(returns().matters().get(String(id))).toEqual({ type: 'giveBack', amount: 500 });
     await returns().confirmGivenBack(String(id));
     expect([returns().open().size, await countReturns()]).toEqual([0, 2]);
+    const unprinted = await till.database.config.where('key').startsWith('paper/').count();
+    // The newer back end answers without a receipt.
+    expect(unprinted).toBe(seller.isPosReborn ? 0 : 2);
   });
 });
 

@@ -64,8 +64,11 @@ export class InvoicePayments<Request, Answer> {
     this.kind = kind;
     this.driver = new PaymentDriver(kind, inject(MerchantRuns), {
       nextCharge: (record, missing) => differences.nextCharge?.(record, missing) ?? { amount: missing },
-      charge: ({ request, charges }, amount) =>
-        differences.charge(request, { amount, purchase: charges.at(-1)?.purchase }),
+      charge: async ({ request, charges }, amount) => {
+        const part = { amount, purchase: charges.at(-1)?.purchase };
+        const isApproved = await differences.charge(request, part);
+        return isApproved === undefined ? undefined : { isApproved };
+      },
       send: ({ id, request }, stop) =>
         differences.send(request, stop, id === this.tappedId ? undefined : inBackground()),
       removeCart: () => undefined,

@@ -17,13 +17,14 @@ const tile = (id: number): LayoutCategory => ({ id, name: `Tile ${id}`, seq: id,
 
 it('keeps the tiles of the last layout that came over the network', async () => {
   const cache = TestBed.inject(CategoryCacheService);
-  const stored = () => TestBed.inject(CategoryStoreService).getLayoutCategories();
-  cache.setCategoryData([tile(1), tile(2)]);
-  cache.setCategoryData([tile(2), tile(3)]);
+  const stored = (layoutId = 7) => TestBed.inject(CategoryStoreService).getLayoutCategories(layoutId);
+  cache.setCategoryData([tile(1), tile(2)], 6);
+  cache.setCategoryData([tile(2), tile(3)], 7);
   await device.until(async () => expect(await stored()).toEqual([tile(2), tile(3)]));
+  expect(await stored(6)).toBeUndefined();
 
   const online = vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
-  cache.setCategoryData([]);
+  cache.setCategoryData([], 7);
   online.mockRestore();
   expect(await stored()).toHaveLength(2);
 });

@@ -10,7 +10,7 @@ export class CategoryCacheService {
   private readonly categories = inject(CategoryStoreService);
 
   /** Doesn't hold up the screen: the copy is made in the background. */
-  setCategoryData(categories: readonly LayoutCategory[]): void {
-    if (this.connection.isOnline) void this.categories.hadelCategoryUpdate(categories);
+  setCategoryData(categories: readonly LayoutCategory[], layoutId: number): void {
+    if (this.connection.isOnline) void this.categories.hadelCategoryUpdate(categories, layoutId);
   }
 }

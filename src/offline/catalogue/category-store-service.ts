@@ -5,8 +5,9 @@ import type { CategoryRecord } from './category-model';
 import type { LayoutCategory } from '../../registers/register-types';
 import { LocalDatabase } from '../database/local-database';
 
-/** Key of the merchant's categories in `config`. */
+/** Keys in `config`: the merchant's categories, and the layout that the tiles belong to. */
 const merchantCategories = 'merchantCategories';
+const tilesLayoutId = 'tilesLayoutId';
 
 /**
  * The tiles of the sell screen's layout, and the merchant's category tree. A failure costs a cashier
@@ -15,24 +16,32 @@ const merchantCategories = 'merchantCategories';
 @Service()
 export class CategoryStoreService {
   /** Replaces all tiles, or none: a screen that opens meanwhile never finds them gone. */
-  async hadelCategoryUpdate(tiles: readonly LayoutCategory[]): Promise<void> {
+  async hadelCategoryUpdate(tiles: readonly LayoutCategory[], layoutId: number): Promise<void> {
     try {
       const database = await LocalDatabase.getDB();
       const { categories, config } = database;
       await database.transaction('rw', categories, config, async () => {
         await categories.clear();
         await categories.bulkPut(tiles);
-        await config.put({ key: OfflineConfigKey.CATEGORY, value: Date.now() });
+        await config.bulkPut([
+          { key: OfflineConfigKey.CATEGORY, value: Date.now() },
+          { key: tilesLayoutId, value: layoutId },
+        ]);
       });
     } catch (error) {
       console.error(`failed to put categories due to error: ${messageOf(error)}`);
     }
   }
 
-  async getLayoutCategories(): Promise<LayoutCategory[] | undefined> {
+  /** Undefined where the device has those of another layout. */
+  async getLayoutCategories(layoutId: number): Promise<LayoutCategory[] | undefined> {
     try {
       const database = await LocalDatabase.getDB();
-      return await database.categories.toArray();
+      const { categories, config } = database;
+      return await database.transaction('r', categories, config, async () => {
+        const stored = await config.get(tilesLayoutId);
+        return stored?.value === layoutId ? categories.toArray() : undefined;
+      });
     } catch (error) {
       console.error(`failed to fetch categories due to error: ${messageOf(error)}`, error);
       return undefined;

@@ -9,7 +9,7 @@ import { buildSaleRequest } from '../../payment/request/build-sale-request';
 import { SaleFactsService } from '../../payment/request/sale-facts-service';
 import { SalePaymentService } from '../../payment/sale-payment-service';
 import { newer, older, TestTill } from '../../payment/test-till';
-import type { StoredInvoice } from '../../receipts/receipt-documents';
+import { ReceiptDocuments, type StoredInvoice } from '../../receipts/receipt-documents';
 import { RegisterService } from '../../registers/register-service';
 import { InactiveTabService } from '../../registers/selling-session/inactive-tab-service';
 import type { ExtraEntry } from '../../sale/cart/cart-line';
@@ -38,6 +38,7 @@ async function openTill(seller = older): Promise<void> {
   await till.device.dev('settings', { 'sell.on.price.lt.cost': '1' });
   await till.device.dev('product', { sku: '4001', quantity: 100 });
   localStorage.setItem(LocalKey.offlineMode, 'true');
+  await TestBed.inject(ReceiptDocuments).prepare();
   TestBed.inject(VariantCacheService).loadProductVariants();
   await till.device.until(async () => {
     const cursor = await till.database.config.get('ProductApiConfig');
@@ -101,7 +102,6 @@ const own = new Set([
     'trackType',
     'batches',
     'serials',
-    'logoUrl',
   ],
 ]);
 const printedOf = (invoice: StoredInvoice | undefined) =>
@@ -137,9 +137,9 @@ it.each([older, newer])('a sale made offline is the same as one made online: $em
   const [tickets, offlineTickets] = till.tickets;
   expect(tickets?.length).toBeGreaterThan(0);
   expect(offlineTickets).toEqual(tickets);
-  expect([await queued(), await till.database.config.where('key').startsWith('payment/').count()]).toEqual([
-    1, 0,
-  ]);
+  const noted = (prefix: string) => till.database.config.where('key').startsWith(prefix).count();
+  // Nothing has printed their receipts yet.
+  expect([await queued(), await noted('payment/'), await noted('paper/')]).toEqual([1, 0, 2]);
 
   setOnline(true);
   await upload();

@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, effect, inject, input, signal } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, input, linkedSignal, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -7,17 +7,18 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { alertCircleOutline, calendarOutline } from 'ionicons/icons';
 import { filter } from 'rxjs';
+import { randomUuid } from '../../calc/pos-core/random-uuid';
+import { DateFieldComponent } from '../../components/date-field-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { PaymentMethodType, PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
+import { formatAmount } from '../../core/money/money-helpers';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
-import { parseJson } from '../../core/storage/parse-json';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { settingValueOf } from '../../core/settings/setting-value-of';
-import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { connectedTerminal } from '../../core/terminal/connected-terminal';
 import { injectText } from '../../core/text/inject-text';
@@ -29,17 +30,26 @@ import { OfflineSalesService } from '../../offline/sales/offline-sales-service';
 import { Device } from '../../platform/device/device';
 import { CartMessageService } from '../../sale/cart/cart-message-service';
 import { SaleCartService, type CartSnapshot } from '../../sale/cart/sale-cart-service';
+import { WholesaleSignComponent } from '../../sale/wholesale-sign-component';
 import { CartRulesService } from '../../sale/cart/checks/cart-rules-service';
 import { DiscountLimitService, exceedsDiscountLimit } from '../discount-limit-service';
 import { PaymentMethodsComponent } from './payment-methods-component';
 import { PaymentProgressComponent } from './payment-progress-component';
+import type { OpenPayment } from '../record/payment-driver';
 import { isLocked, paidAmount } from '../record/payment-record';
 import { buildSaleRequest, DifferentTotalError } from '../request/build-sale-request';
 import { SaleFactsService, type TillFacts } from '../request/sale-facts-service';
-import { CartNotKeptError, SalePaymentService } from '../sale-payment-service';
+import type { SaleAnswer, SaleRequest } from '../request/sale-request';
+import { CartNotKeptError, type OpenMatter, SalePaymentService } from '../sale-payment-service';
 import { isOffered, methodsOf } from '../tender/offered-methods';
 import { newTender, settleTender, terminalShare } from '../tender/tender';
 import { TerminalSetUp } from '../terminal/terminal-set-up';
+
+/** A payment, and what the cashier has to settle about it. */
+interface Progress {
+  readonly payment?: OpenPayment<SaleRequest, SaleAnswer>;
+  readonly matter?: OpenMatter;
+}
 
 const loadDeviceList = fetchAhead(() => import('../terminal/available-surepay-device-component'));
 
@@ -53,6 +63,7 @@ const loadDeviceList = fetchAhead(() => import('../terminal/available-surepay-de
   styleUrl: './payment-page.css',
   imports: [
     AmountComponent,
+    DateFieldComponent,
     IonButton,
     IonIcon,
     IonSpinner,
@@ -63,6 +74,7 @@ const loadDeviceList = fetchAhead(() => import('../terminal/available-surepay-de
     PaymentProgressComponent,
     SearchCustomersComponent,
     TranslatePipe,
+    WholesaleSignComponent,
   ],
 })
 export class PaymentPage {
@@ -88,8 +100,9 @@ export class PaymentPage {
   readonly saleId = input<string>();
   private readonly cartId = this.cart.saleId();
   private readonly id = computed(() => this.saleId() ?? this.cartId);
+  private readonly isInCart = computed(() => this.cart.saleId() === this.id() && !this.cart.isEmpty());
 
-  readonly customer = signal(parseJson<Customer>(this.storage.getItem(LocalKey.selectedCustomer)));
+  readonly customer = this.cart.customer;
   /** Somebody looks for a customer, which takes the whole page. */
   readonly isFocus = signal(false);
   readonly till = signal<TillFacts | undefined>(undefined);
@@ -104,8 +117,24 @@ export class PaymentPage {
   readonly paying = signal(false);
   private discountLimit: Promise<number | undefined> = Promise.resolve(undefined);
 
-  readonly payment = computed(() => this.payments.open().get(this.id()));
-  readonly matter = computed(() => this.payments.matters().get(this.id()));
+  /** The cashier gives back what a card has paid for a refused sale. */
+  private readonly givingBack = signal(false);
+  /** Its last figures stay until the page is gone. */
+  private readonly progress = linkedSignal({
+    source: () => ({
+      payment: this.payments.open().get(this.id()),
+      matter: this.payments.matters().get(this.id()),
+      isInCart: this.isInCart(),
+    }),
+    computation: (now, previous?: { readonly value: Progress }): Progress =>
+      now.payment || now.isInCart || !previous ? now : previous.value,
+  });
+  readonly payment = computed(() => this.progress().payment);
+  readonly matter = computed<OpenMatter | undefined>(() => {
+    const { payment, matter } = this.progress();
+    const isChosen = this.givingBack() && payment;
+    return isChosen ? { type: 'giveBack', amount: paidAmount(payment.record) } : matter;
+  });
   /** Something else than paying is to be done, or waited for. */
   readonly isUnderWay = computed(() => {
     const payment = this.payment();
@@ -115,7 +144,7 @@ export class PaymentPage {
 
   readonly total = computed(() => {
     const record = this.payment()?.record;
-    return record && (isLocked(record) || this.saleId()) ? record.request.total : this.cart.totals().total;
+    return record && (isLocked(record) || !this.isInCart()) ? record.request.total : this.cart.totals().total;
   });
   readonly isOnline = this.connection.online;
   readonly canSell = computed(() => this.isOnline() || this.offlineSales.isReady);
@@ -156,7 +185,14 @@ export class PaymentPage {
     const record = this.payment()?.record;
     return record ? paidAmount(record) / 100 : 0;
   });
+  readonly paidText = computed(() => formatAmount(this.paidByCard()));
   readonly excess = computed(() => Math.max(0, this.paidByCard() - this.card().share / 100));
+
+  /** A phone charges the same sale again, until anything about it changes. */
+  private readonly attemptId = linkedSignal({
+    source: () => [this.cart.lines(), this.result(), this.customer(), this.dateOfSupply()],
+    computation: () => randomUuid(),
+  });
 
   readonly isSupplyDateAllowed = computed(
     () =>
@@ -203,18 +239,16 @@ export class PaymentPage {
       void this.overlay.close('success');
     });
     effect(() => {
-      // Another window has sold the cart, or begun another one.
-      const isCartGone = !this.saleId() && this.cart.saleId() !== this.cartId;
-      if (isCartGone && !this.payment() && !this.paying()) void this.overlay.close();
+      // Another window, or the last run of the till, has sold the cart.
+      const isOpen = this.isInCart() || this.payments.open().has(this.id());
+      if (!isOpen && !this.paying()) void this.overlay.close();
     });
     void this.offlineSales.getInvoiceLimitDetails();
     void this.load();
   }
 
   onSelectCustomer(customer: Customer | null): void {
-    if (customer) this.storage.setItem(LocalKey.selectedCustomer, JSON.stringify(customer));
-    else this.storage.removeItem(LocalKey.selectedCustomer);
-    this.customer.set(customer);
+    this.cart.setCustomer(customer);
   }
 
   async onPay(): Promise<void> {
@@ -234,20 +268,6 @@ export class PaymentPage {
     }
   }
 
-  /** The phone’s terminal takes what it didn’t take of a stored sale. */
-  async chargeAgain(): Promise<void> {
-    const record = this.payment()?.record;
-    if (!record || this.paying()) return;
-    this.paying.set(true);
-    try {
-      await this.payments.chargeAgain(record);
-    } catch (error) {
-      await this.tellFailure(error);
-    } finally {
-      this.paying.set(false);
-    }
-  }
-
   async answer(isApproved: boolean): Promise<void> {
     await this.payments.answer(this.id(), isApproved);
   }
@@ -256,8 +276,12 @@ export class PaymentPage {
     this.payments.stopWaitingForTerminal(this.id());
   }
 
-  async goOnToNextCustomer(): Promise<void> {
-    await this.payments.goOnToNextCustomer(this.id());
+  async stopWaitingForAnswer(): Promise<void> {
+    await this.payments.stopWaitingForAnswer(this.id());
+  }
+
+  giveBack(): void {
+    this.givingBack.set(true);
   }
 
   async confirmGivenBack(): Promise<void> {
@@ -294,13 +318,14 @@ export class PaymentPage {
     const name = payments[0]?.PaymentMethod.name ?? PaymentMethodType.POST;
     this.common.logEvent('payment_method', { name, action: 'pay' });
     if (card.terminal === 'surepay') this.common.logEvent('paywith_surepay', { action: 'pay' });
-    const request = buildSaleRequest(sale, {
+    const facts = {
       ...till,
-      customer: this.customer(),
+      customer: sale.customer,
       dateOfSupply: this.dateOfSupply() || null,
       payments,
       change,
-    });
+    };
+    const request = buildSaleRequest(sale, facts, this.attemptId());
     await this.payments.pay(request, card);
   }
 
@@ -323,11 +348,13 @@ export class PaymentPage {
   private async mayLeave(): Promise<boolean> {
     const payment = this.payment();
     if (this.paying() || payment?.activity === 'charging' || payment?.activity === 'sending') return false;
-    const matter = this.matter()?.type;
-    if (matter === 'asked' || matter === 'giveBack') return false;
+    if (this.givingBack()) {
+      this.givingBack.set(false);
+      return false;
+    }
+    if (this.matter()) return false;
     await this.payments.close(this.id());
-    // A stored sale closes the page itself.
-    return matter === undefined;
+    return true;
   }
 
   private async tellFailure(error: unknown): Promise<void> {

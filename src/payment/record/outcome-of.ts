@@ -6,6 +6,7 @@ import type { Outcome } from './payment-driver';
 
 /** Only these mean that the back end has looked at the request and doesn’t store it. */
 const REFUSALS = [400, 409, 422];
+const BELOW_COST = 422;
 
 /**
  * What became of a request: stored when `read` finds that in its answer, or refused. Nothing when nobody
@@ -32,5 +33,6 @@ function refusalIn(error: unknown): Extract<Outcome<never>, { type: 'refused' }>
   if (!(error instanceof HttpErrorResponse) || !REFUSALS.includes(error.status)) return undefined;
   const message = refusalMessage(error);
   if (message === undefined) return undefined;
-  return { type: 'refused', message, isRegisterClosed: /register.*not open/i.test(message) };
+  const isRegisterClosed = /register.*not open/i.test(message);
+  return { type: 'refused', message, isRegisterClosed, isAboutPrice: error.status === BELOW_COST };
 }

@@ -7,7 +7,7 @@ import { SharedState } from '../../state/shared-state';
 import { LocalKey, SecureKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import type { Register } from '../../registers/register-types';
-import type { AssignedSalesman } from '../../sale/cart/cart-service';
+import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { SellService } from '../../sale/sell-service';
 import type { SaleFacts } from './sale-facts';
 
@@ -21,6 +21,7 @@ export class SaleFactsService {
   private readonly storage = inject(StorageService);
   private readonly secureStorage = inject(SecureStorageService);
   private readonly sell = inject(SellService);
+  private readonly cart = inject(SaleCartService);
 
   async get(): Promise<TillFacts> {
     const [register, templates, user] = await Promise.all([
@@ -30,8 +31,9 @@ export class SaleFactsService {
     ]);
     const merchant = parseJson<MerchantRecord>(user);
     if (!merchant) throw new Error('Nobody is signed in.');
-    const salesman = parseJson<AssignedSalesman>(this.storage.getItem(LocalKey.salesmanDetails));
-    return { register, templates, user: merchant, salesman };
+    // The sign-in leaves the logo out; receipts have fetched it.
+    const logoUrl = merchant.logoUrl ?? (this.storage.getItem(LocalKey.logoUrl) || undefined);
+    return { register, templates, user: { ...merchant, logoUrl }, salesman: this.cart.salesman() };
   }
 
   /** The sell screen has it in most cases. */

@@ -12,9 +12,14 @@ import type { SaleFacts } from './sale-facts';
 
 /** A sale on its way to one of the two back ends, the same however often it is sent. */
 export type SaleRequest = {
+  /** what the back end, and a phone’s terminal, know it by */
+  readonly id: string;
+  readonly cartId: string;
   readonly registerId: number;
   /** what the customer pays */
   readonly total: number;
+  /** what the customer gets back of the cash */
+  readonly change: number;
   /** for the kitchen; absent in records of earlier versions */
   readonly tickets?: readonly TemplatePrintJob[];
 } & (

@@ -25,7 +25,8 @@ export abstract class FlagClient {
 
 type Flags = Readonly<Record<string, boolean>>;
 
-const cacheKey = 'featureFlags';
+/** Where the flags last known of a signed-in user lie in the local store. */
+export const FLAGS_KEY = 'featureFlags';
 
 /**
  * The flags last known for one user. They are kept in local storage, so that a start without the service,
@@ -47,11 +48,12 @@ class KnownFlags {
   }
 
   /** What the service answered for `key`; an answer for an earlier user comes too late to count. */
-  learn({ key }: FlagUser, flags: Flags): void {
+  learn({ key, anonymous }: FlagUser, flags: Flags): void {
     if (key !== this.userKey) return;
     this.replace(flags);
+    if (anonymous) return;
     try {
-      localStorage.setItem(cacheKey, JSON.stringify({ user: key, flags }));
+      localStorage.setItem(FLAGS_KEY, JSON.stringify({ user: key, flags }));
     } catch (error) {
       console.error('The next start begins without these feature flags.', error);
     }
@@ -76,7 +78,7 @@ class KnownFlags {
 /** A copy that was cut off, by a full device say, is none. */
 function cachedFlags(): { user: string; flags: Flags } | null {
   try {
-    return JSON.parse(localStorage.getItem(cacheKey) ?? 'null') as { user: string; flags: Flags } | null;
+    return JSON.parse(localStorage.getItem(FLAGS_KEY) ?? 'null') as { user: string; flags: Flags } | null;
   } catch {
     return null;
   }
@@ -153,7 +155,9 @@ export class LocalFlagClient extends FlagClient {
 
   setStreaming(on: boolean): void {
     this.stopStreaming?.();
-    this.stopStreaming = on ? this.events.on('flags', () => void this.ask()) : undefined;
+    const askAgain = () =>
+      void this.ask().catch((error: unknown) => console.warn('The changed flags can’t be fetched.', error));
+    this.stopStreaming = on ? this.events.on('flags', askAgain) : undefined;
   }
 
   async identify(user: FlagUser): Promise<void> {

@@ -9,6 +9,8 @@ export async function openPageFrame(
   const frame = document.createElement('iframe');
   frame.setAttribute('sandbox', 'allow-same-origin');
   frame.setAttribute('aria-hidden', 'true');
+  // A scroll bar would take a part of the width.
+  frame.setAttribute('scrolling', 'no');
   frame.style.cssText = `position: fixed; inset-block-start: 0; inset-inline-start: -${width * 2}px;
     inline-size: ${width}px; block-size: ${height}px; border: 0`;
   frame.srcdoc = page;

@@ -28,7 +28,7 @@ export class NativePagePainter extends PagePainter {
 }
 
 /** Pixels of a narrow receipt, and the dots that a printer has for them. */
-const PAPER_WIDTH = 303;
+export const PAPER_WIDTH = 303;
 export const PAPER_DOTS = 360;
 
 /** The browser itself draws, in a moment. Pictures that the page only names by their address stay out. */

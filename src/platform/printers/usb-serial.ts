@@ -9,8 +9,17 @@ export interface UsbSerialDevice {
   readonly driver: string;
 }
 
+/** As the device itself names it. */
+export interface FoundUsbDevice {
+  readonly deviceName: string;
+  readonly pid: number | string;
+  readonly vid: number | string;
+}
+
 /** Serial line to a USB device, such as a receipt printer. One device at a time. */
 export abstract class UsbSerial {
+  /** The first device that is plugged in and speaks this driver's language; none may be there. Asks the user. */
+  abstract findDevice(driver: string): Promise<FoundUsbDevice | undefined>;
   /** Rejects when the user refuses or the device isn't plugged in. */
   abstract requestPermission(device: UsbSerialDevice): Promise<void>;
   /** Opens the device that permission was given for. */
@@ -19,6 +28,8 @@ export abstract class UsbSerial {
 }
 
 interface UsbSerialPlugin {
+  /** JSON text of the device, with `deviceFound` */
+  findDevice(options: { driver: string }): Promise<{ data: string }>;
   requestPermission(device: UsbSerialDevice): Promise<void>;
   open(options: { baudRate: number }): Promise<void>;
   write(options: { data: string }): Promise<void>;
@@ -27,6 +38,12 @@ interface UsbSerialPlugin {
 /** The app's own plugin `UsbSerial`. */
 export class NativeUsbSerial extends UsbSerial {
   private readonly plugin = registerPlugin<UsbSerialPlugin>('UsbSerial');
+
+  async findDevice(driver: string): Promise<FoundUsbDevice | undefined> {
+    const { data } = await this.plugin.findDevice({ driver });
+    const { deviceFound, ...device } = JSON.parse(data) as FoundUsbDevice & { deviceFound: boolean };
+    return deviceFound ? device : undefined;
+  }
 
   requestPermission(device: UsbSerialDevice): Promise<void> {
     return this.plugin.requestPermission(device);
@@ -44,6 +61,10 @@ export class NativeUsbSerial extends UsbSerial {
 export class LocalUsbSerial extends UsbSerial {
   private readonly simulator = inject(Simulator);
   private permitted?: UsbSerialDevice;
+
+  findDevice(): Promise<FoundUsbDevice | undefined> {
+    return Promise.resolve(this.simulator.state.usbPrinters[0]);
+  }
 
   requestPermission(device: UsbSerialDevice): Promise<void> {
     if (!this.isPlugged(device)) return Promise.reject(new Error('No device found!'));

@@ -48,7 +48,10 @@ function bluetooth(printerName: string, printerModel = 'TM-M30'): SavedPrinter {
   return { connectionType: 'Bluetooth', printerName, printerModel, target: `BT:${printerName}` };
 }
 
-const pages = (...names: string[]) => names.map((jpeg) => ({ jpeg }));
+async function* pages(...names: string[]) {
+  await Promise.resolve();
+  for (const jpeg of names) yield { jpeg };
+}
 const printed = () =>
   simulator.calls
     .filter(({ name }) => name === 'epson.printImage')
@@ -58,16 +61,51 @@ const flags = () => saved.all().map(({ configErr }) => configErr);
 
 it('prints on each Epson printer what is for it, also after one that was left connected or never answered', async () => {
   simulator.set({ epsonPrinters: [{ ...epson('stuck'), hangs: true }, epson('bar'), epson('kitchen')] });
-  const names = ['stuck', 'bar', 'kitchen', '<b>off</b>'];
+  const names = ['stuck', 'bar', 'kitchen', 'off'];
   for (const name of names) saved.add(bluetooth(name));
   vi.spyOn(TestBed.inject(EpsonPrinters), 'disconnectPrinter').mockRejectedValueOnce(new Error('Busy'));
 
   const output = TestBed.inject(EpsonOutput);
   const work = names.map((name) => output.printPictures(bluetooth(name), pages('receipt', 'ticket')));
+  const ended = Promise.allSettled(work);
   await vi.runAllTimersAsync();
-  expect(await Promise.all(work)).toEqual([false, true, true, false]);
+  expect((await ended).map(({ status }) => status)).toEqual([
+    'rejected',
+    'fulfilled',
+    'fulfilled',
+    'rejected',
+  ]);
   expect(printed()).toEqual(['BT:bar receipt', 'BT:bar ticket', 'BT:kitchen receipt', 'BT:kitchen ticket']);
   expect(flags()).toEqual([true, false, false, true]);
+});
+
+it('holds up nobody for long with an Epson printer that has failed, until it prints again', async () => {
+  const output = TestBed.inject(EpsonOutput);
+  const print = (name: string) =>
+    output.printPictures(bluetooth(name), pages('receipt')).catch(() => 'failed');
+  simulator.set({ epsonPrinters: [{ ...epson('first'), hangs: true }, epson('second')] });
+  const failed = print('first');
+  await vi.runAllTimersAsync();
+  expect(await failed).toBe('failed');
+
+  const again = [print('first'), print('second')];
+  await vi.advanceTimersByTimeAsync(0);
+  expect(printed()).toEqual(['BT:second receipt']);
+  await vi.advanceTimersByTimeAsync(5_000);
+  expect(await again[0]).toBe('failed');
+
+  simulator.set({ epsonPrinters: [epson('first'), epson('second')] });
+  await print('first');
+  await Promise.all([print('first'), print('second')]);
+  expect(printed().slice(1)).toEqual(['BT:first receipt', 'BT:first receipt', 'BT:second receipt']);
+});
+
+it('tells why a test print has failed', async () => {
+  simulator.set({ epsonPrinters: [{ ...epson('stuck'), hangs: true }] });
+  const output = TestBed.inject(EpsonOutput);
+  const work = ['stuck', '<b>off</b>'].map((name) => output.printTest(bluetooth(name), ['Hello']));
+  await vi.runAllTimersAsync();
+  expect(await Promise.all(work)).toEqual([false, false]);
   expect(told).toEqual([
     'stuck: The printer doesn’t go on. Look at its paper before you print again.',
     expect.stringMatching(/^&lt;b&gt;off&lt;\/b&gt; Connecting to printer failed/),

@@ -8,13 +8,16 @@ import { injectText } from '../../core/text/inject-text';
 import { type EposDeviceInfo, EpsonPrinters } from '../../platform/printers/epson-printers';
 import type { PaintedPage } from '../../platform/printers/page-painter';
 import { PrintQueue } from './print-queue';
-import { isSamePrinter, nameOf, type SavedPrinter } from '../saved/saved-printer';
+import { nameOf, type SavedPrinter } from '../saved/saved-printer';
 import { SavedPrinters } from '../saved/saved-printers';
 import { StandstillError, untilStandstill } from './standstill';
 
 const CONNECT_LIMIT_MS = 15_000;
+const CLOSE_LIMIT_MS = 5_000;
 /** A long receipt takes its time, and nothing is heard of it before its end. */
 const PRINT_LIMIT_MS = 30_000;
+/** For a printer that has failed: the others wait meanwhile. */
+const RETRY_LIMIT_MS = 5_000;
 
 /** Codes in the texts of Epson's kit. */
 const CAN_NOT_CONNECT = '0x00012';
@@ -35,18 +38,32 @@ export class EpsonOutput {
   private readonly text = injectText();
 
   private connectedTarget: string | undefined;
+  /** The targets of printers that have failed, maybe before the till was started, and not printed since. */
+  private readonly failing = new Set(
+    this.saved
+      .all()
+      .filter(({ configErr }) => configErr)
+      .map(({ target }) => target),
+  );
 
-  printText(printer: SavedPrinter, lines: readonly string[]): Promise<boolean> {
-    return this.print(printer, [() => this.epson.printText(lines, 0, 1, 1, true)]);
+  /** Whether the text is on paper. A failure is told to the user here. */
+  async printTest(printer: SavedPrinter, lines: readonly string[]): Promise<boolean> {
+    try {
+      await this.print(printer, (send) => send(() => this.epson.printText(lines, 0, 1, 1, true)));
+      return true;
+    } catch (error) {
+      await this.tell(printer, error);
+      return false;
+    }
   }
 
-  printPictures(printer: SavedPrinter, pictures: readonly PaintedPage[]): Promise<boolean> {
-    const papers = pictures.map(
-      ({ jpeg }) =>
-        () =>
-          this.epson.printImage(`data:image/jpeg;base64,${jpeg}`, 0, 0, true),
-    );
-    return this.print(printer, papers);
+  /** In this order, up to the first that fails. Asks for the next one once the last is on paper. */
+  printPictures(printer: SavedPrinter, pictures: AsyncIterable<PaintedPage>): Promise<void> {
+    return this.print(printer, async (send) => {
+      for await (const { jpeg } of pictures) {
+        await send(() => this.epson.printImage(`data:image/jpeg;base64,${jpeg}`, 0, 0, true));
+      }
+    });
   }
 
   /** Ends a connection that a failure has left open. */
@@ -54,23 +71,35 @@ export class EpsonOutput {
     return this.queue.add('epson', () => this.close());
   }
 
-  /** Whether all is on paper. A failure is told to the user here, and nobody else has to care. */
-  private print(printer: SavedPrinter, papers: readonly (() => Promise<unknown>)[]): Promise<boolean> {
-    return this.queue.add('epson', async () => {
+  private print(
+    printer: SavedPrinter,
+    work: (send: (paper: () => Promise<unknown>) => Promise<void>) => Promise<void>,
+  ): Promise<void> {
+    const { target } = printer;
+    const job = async () => {
       try {
         await this.connect(printer);
-        for (const paper of papers) await untilStandstill(PRINT_LIMIT_MS, paper);
+        await work((paper) => this.send(printer, paper));
         this.saved.setPrinterConfigError(printer, false);
-        return true;
       } catch (error) {
-        const isKnown = this.saved.all().some((own) => own.configErr && isSamePrinter(own, printer));
+        console.warn('An Epson printer has failed.', error);
+        this.failing.add(target);
         this.saved.setPrinterConfigError(printer, true);
-        await this.tell(printer, error, isKnown);
-        return false;
+        throw error;
       } finally {
         if (this.connectedTarget !== undefined) await this.close();
       }
-    });
+    };
+    return this.queue.add('epson', job, this.failing.has(target));
+  }
+
+  private async send({ target }: SavedPrinter, paper: () => Promise<unknown>): Promise<void> {
+    // One that is only slow gets its usual time again, also when the answer comes too late for this paper.
+    const printed = async () => {
+      await paper();
+      this.failing.delete(target);
+    };
+    await untilStandstill(this.limitFor(target, PRINT_LIMIT_MS), printed);
   }
 
   /** The kit may still hold another printer, or one that never answered: paper would come out there. */
@@ -83,6 +112,7 @@ export class EpsonOutput {
       if (isConnected && this.connectedTarget === device.target) return;
       if (!isConnected && !(error instanceof StandstillError)) throw error;
       await this.close();
+      if (!isConnected && this.failing.has(device.target)) throw new Error(CAN_NOT_CONNECT, { cause: error });
       await this.open(device).catch((again: unknown) => {
         throw again instanceof StandstillError ? new Error(CAN_NOT_CONNECT) : again;
       });
@@ -91,32 +121,32 @@ export class EpsonOutput {
 
   private async open(device: EposDeviceInfo): Promise<void> {
     const connected = () => this.epson.connectPrinter(device, device.printerSeries);
-    await untilStandstill(CONNECT_LIMIT_MS, connected);
+    await untilStandstill(this.limitFor(device.target, CONNECT_LIMIT_MS), connected);
     this.connectedTarget = device.target;
+  }
+
+  private limitFor(target: string | undefined, usualMs: number): number {
+    return this.failing.has(target) ? RETRY_LIMIT_MS : usualMs;
   }
 
   private async close(): Promise<void> {
     try {
-      await untilStandstill(CONNECT_LIMIT_MS, () => this.epson.disconnectPrinter());
+      await untilStandstill(CLOSE_LIMIT_MS, () => this.epson.disconnectPrinter());
       this.connectedTarget = undefined;
     } catch (error) {
       console.warn('The Epson printer stays connected.', error);
     }
   }
 
-  /** A printer that stays off stops the cashier once, not at every sale. */
-  private async tell(printer: SavedPrinter, error: unknown, isKnown: boolean): Promise<void> {
-    console.warn('An Epson printer has failed.', error);
+  private async tell(printer: SavedPrinter, error: unknown): Promise<void> {
     const reason = error instanceof StandstillError ? this.text(error.message) : messageOf(error);
-    const isOff = reason.includes(CAN_NOT_CONNECT);
     const name = nameOf(printer);
-    const message = isOff ? `${name} ${this.text(connectingFailed)}` : `${name}: ${reason}`;
-    if (!isOff || isKnown) {
-      await this.messages.error(message);
+    if (!reason.includes(CAN_NOT_CONNECT)) {
+      await this.messages.error(`${name}: ${reason}`);
       return;
     }
     await this.alerts.showAlert({
-      message: htmlEntities(message),
+      message: htmlEntities(`${name} ${this.text(connectingFailed)}`),
       buttons: [{ text: this.text('Cancel'), role: 'cancel', cssClass: 'secondary', id: 'cancel-button' }],
       cssClass: 'velmo-alert-type-1',
     });

@@ -28,14 +28,22 @@ export class NetworkOutput {
 
   private readonly jobs = new WeakMap<PaintedPage, Promise<Job>>();
 
-  printTest(printer: SavedPrinter): Promise<boolean> {
-    return this.print(printer, async (send) => send(testJob(printer.printerAddress ?? '')));
+  /** Whether it is on paper. A failure is told to the user here. */
+  async printTest(printer: SavedPrinter): Promise<boolean> {
+    const { printerAddress: address = '' } = printer;
+    try {
+      await this.print(printer, (send) => send(testJob(address)));
+      return true;
+    } catch (error) {
+      await this.messages.error(`${address} ${this.reasonOf(error)}`, MESSAGE_MS);
+      return false;
+    }
   }
 
-  /** In this order. Copies are the same picture again. */
-  printPictures(printer: SavedPrinter, pictures: readonly PaintedPage[]): Promise<boolean> {
+  /** In this order, up to the first that fails. Asks for the next one once the last is on paper. */
+  printPictures(printer: SavedPrinter, pictures: AsyncIterable<PaintedPage>): Promise<void> {
     return this.print(printer, async (send) => {
-      for (const picture of pictures) await send(await this.jobOf(picture));
+      for await (const picture of pictures) await send(await this.jobOf(picture));
     });
   }
 
@@ -46,31 +54,36 @@ export class NetworkOutput {
     return job;
   }
 
-  /** Whether all is on paper. After a failure, which is told to the user here, nothing more is sent. */
   private print(
     printer: SavedPrinter,
     work: (send: (job: Job) => Promise<void>) => Promise<void>,
-  ): Promise<boolean> {
+  ): Promise<void> {
     const { printerAddress: address = '' } = printer;
     return this.queue.add(`network ${address}`, async () => {
       try {
-        await work((job) => untilStandstill(LIMIT_MS, (watch) => this.printers.send(address, job, watch)));
+        await work((job) => this.send(address, job));
         this.saved.setPrinterConfigError(printer, false);
-        return true;
       } catch (error) {
         console.warn(`The printer at ${address} has failed.`, error);
         this.saved.setPrinterConfigError(printer, true);
-        await this.messages.error(`${address} ${this.reasonOf(error)}`, MESSAGE_MS);
-        return false;
+        throw error;
       }
     });
   }
 
+  private async send(address: string, job: Job): Promise<void> {
+    try {
+      await untilStandstill(LIMIT_MS, (watch) => this.printers.send(address, job, watch));
+    } catch (error) {
+      const hasNothing = error instanceof StandstillError && !error.hasBegun;
+      throw hasNothing ? new PrinterUnreachableError(address, { cause: error }) : error;
+    }
+  }
+
   private reasonOf(error: unknown): string {
-    const hasStopped = error instanceof StandstillError;
-    if (error instanceof PrinterUnreachableError || (hasStopped && !error.hasBegun)) {
+    if (error instanceof PrinterUnreachableError) {
       return this.text('Printer is offline or not connected on same network.');
     }
-    return hasStopped ? this.text(error.message) : messageOf(error);
+    return error instanceof StandstillError ? this.text(error.message) : messageOf(error);
   }
 }

@@ -6,6 +6,9 @@ const FULL_WIDTH = 500;
 const ENLARGEMENT = 1.2;
 /** Darker is black. */
 const THRESHOLD = 128;
+/** Where neighbours differ by more, something ends: a letter, a line, a bar. Its thin strokes are light grey. */
+const EDGE_CONTRAST = 96;
+const EDGE_THRESHOLD = 160;
 /** Then taps have their turn: the next sale has begun while the last one prints. */
 const WORK_MS = 8;
 
@@ -35,8 +38,16 @@ function rasterSize(size: { readonly width: number; readonly height: number }) {
   return { width: wholeBytes(size.width), height: wholeBytes(size.height) };
 }
 
-/** Bill Atkinson's way: three quarters of what a dot is too dark or too light go to six neighbours. */
+/**
+ * Letters and codes get a clean edge: dithered, a 1 reads as a 3. All else is shaded in Bill Atkinson's way, where three
+ * quarters of what a dot is too dark or too light go to six neighbours.
+ */
 async function dither({ data, width, height }: ImageData): Promise<Uint8Array> {
+  const greys = new Uint8ClampedArray(width * height);
+  await eachRow(height, (row) => {
+    for (let dot = row * width; dot < (row + 1) * width; dot++) greys[dot] = brightness(data, dot * 4);
+  });
+
   const dots = new Uint8Array((width * height) / 8);
   // What each dot takes over from those before it. The last row has two more below it.
   const shares = new Float32Array(width * (height + 2));
@@ -44,18 +55,15 @@ async function dither({ data, width, height }: ImageData): Promise<Uint8Array> {
     const dot = row * width + column;
     if (column >= 0 && column < width) shares[dot] = (shares[dot] ?? 0) + share;
   };
-
-  let begun = performance.now();
-  for (let row = 0; row < height; row++) {
-    if (performance.now() - begun > WORK_MS) {
-      await new Promise((resolve) => setTimeout(resolve));
-      begun = performance.now();
-    }
+  await eachRow(height, (row) => {
     for (let column = 0; column < width; column++) {
       const dot = row * width + column;
-      const value = brightness(data, dot * 4) + (shares[dot] ?? 0);
-      const isBlack = value < THRESHOLD;
+      const grey = greys[dot] ?? 0;
+      const isEdge = contrastAround(column, row, greys, width) > EDGE_CONTRAST;
+      const value = isEdge ? grey : grey + (shares[dot] ?? 0);
+      const isBlack = value < (isEdge ? EDGE_THRESHOLD : THRESHOLD);
       if (isBlack) dots[dot >> 3] = (dots[dot >> 3] ?? 0) | (0x80 >> (dot & 7));
+      if (isEdge) continue;
 
       const share = (value - (isBlack ? 0 : 255)) / 8;
       hand(share, column + 1, row);
@@ -65,8 +73,35 @@ async function dither({ data, width, height }: ImageData): Promise<Uint8Array> {
       hand(share, column + 1, row + 1);
       hand(share, column, row + 2);
     }
-  }
+  });
   return dots;
+}
+
+/** Between taps: they have their turn after a few rows. */
+async function eachRow(height: number, work: (row: number) => void): Promise<void> {
+  let begun = performance.now();
+  for (let row = 0; row < height; row++) {
+    if (performance.now() - begun > WORK_MS) {
+      await new Promise((resolve) => setTimeout(resolve));
+      begun = performance.now();
+    }
+    work(row);
+  }
+}
+
+/** How far the lightest and the darkest of a dot and its eight neighbours are apart. */
+function contrastAround(column: number, row: number, greys: Uint8ClampedArray, width: number): number {
+  const [first, last] = [Math.max(0, column - 1), Math.min(width - 1, column + 1)];
+  let [darkest, lightest] = [255, 0];
+  for (let above = (row - 1) * width; above <= (row + 1) * width; above += width) {
+    for (let dot = above + first; dot <= above + last; dot++) {
+      const grey = greys[dot];
+      if (grey === undefined) continue;
+      if (grey < darkest) darkest = grey;
+      if (grey > lightest) lightest = grey;
+    }
+  }
+  return lightest - darkest;
 }
 
 function brightness(data: ImageData['data'], at: number): number {

@@ -10,7 +10,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
-import { bluetoothOutline, searchOutline } from 'ionicons/icons';
+import { bluetoothOutline, printOutline, searchOutline } from 'ionicons/icons';
 import { ChoiceRowComponent } from '../../components/choice-row-component';
 import { FieldErrorComponent } from '../../components/field-error-component';
 import { OverlayService } from '../../components/overlays/overlay-service';
@@ -56,9 +56,13 @@ export class PrinterPage {
   private readonly pairing = inject(PairPrintersService);
   private readonly saved = inject(SavedPrinters);
 
-  protected readonly icons = { bluetooth: bluetoothOutline, search: searchOutline };
+  protected readonly icons = { bluetooth: bluetoothOutline, search: searchOutline, usb: printOutline };
   protected readonly connections = PrinterConnectionType;
-  readonly printerModels = printerModelsFor(inject(Device).platform);
+  private readonly platform = inject(Device).platform;
+  readonly printerModels = printerModelsFor(this.platform);
+  /** Nobody plugs a printer into an iPhone. */
+  protected readonly offersUsb = this.platform !== 'ios';
+  readonly isLookingForUsb = signal(false);
 
   readonly printerModel = signal<PrinterModel | undefined>(undefined);
   readonly isEpsonPrinter = computed(() => this.printerModel()?.connections.length === 0);
@@ -122,6 +126,14 @@ export class PrinterPage {
       inputs: { printerModel },
     });
     if (isConnected) this.navigation.back();
+  }
+
+  async checkUSBDeviceConnection(): Promise<void> {
+    this.isLookingForUsb.set(true);
+    const state = await this.pairing.addUsbPrinter();
+    this.isLookingForUsb.set(false);
+    if (state) await this.navigation.navigateForward('/settings/added-printers', { replaceUrl: true, state });
+    else await this.common.errorMessage(this.text('No device found'));
   }
 
   savePrinter(): void {

@@ -1,5 +1,5 @@
 import { TestBed } from '@angular/core/testing';
-import { beforeEach, expect, it } from 'vitest';
+import { beforeEach, expect, it, vi } from 'vitest';
 import { SessionEvents } from '../../core/session/session-events';
 import { LocalKey } from '../../core/storage/storage-keys';
 import type { SavedPrinter } from './saved-printer';
@@ -41,18 +41,30 @@ it('changes its own entry only, of the list as it is stored', () => {
   expect([saved.all(), stored()]).toEqual([[], []]);
 });
 
+it('drops what it can’t read', () => {
+  const warned = vi.spyOn(console, 'warn').mockReturnValue();
+  localStorage.setItem(LocalKey.savedPrinters, JSON.stringify([null, 7, counter, { templates: [null] }]));
+  saved.add(pocket);
+  expect([saved.all(), stored()]).toEqual([
+    [counter, pocket],
+    [counter, pocket],
+  ]);
+  expect(warned).toHaveBeenCalled();
+});
+
 it('follows the cables', () => {
   const plugged = { deviceName: 'Thermal', pid: 1, vid: 2 };
   const flags = () => saved.all().map(({ pid, configErr }) => [pid, configErr]);
   saved.attached(plugged);
-  saved.attached({ ...plugged, pid: 3 });
   saved.detached({ printerName: 'Thermal' });
   expect(flags()).toEqual([[1, true]]);
-  saved.attached(plugged);
-  saved.attached({ deviceName: 'Other', pid: 4, vid: 5 });
+  saved.attached({ ...plugged, pid: '1' });
+  const otherModel = { deviceName: 'Thermal 2', pid: 3, vid: 2 };
+  saved.attached(otherModel);
+  saved.attached(otherModel);
   expect(flags()).toEqual([
     [1, false],
-    [4, false],
+    [3, false],
   ]);
 });
 

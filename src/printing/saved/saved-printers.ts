@@ -1,4 +1,5 @@
 import { computed, inject, Service, signal } from '@angular/core';
+import { filter } from 'rxjs';
 import { PrinterConnectionType } from '../../core/app-constants';
 import { parseJson } from '../../core/storage/parse-json';
 import { SessionEvents } from '../../core/session/session-events';
@@ -26,6 +27,9 @@ export class SavedPrinters {
   readonly others = computed(() => this.all().filter((printer) => !hasTemplates(printer)));
 
   constructor() {
+    this.storage.written
+      .pipe(filter((key) => key === LocalKey.savedPrinters))
+      .subscribe(() => this.list.set(this.read()));
     // Their templates are the merchant's.
     inject(SessionEvents).signedOut.subscribe(() => {
       this.storage.removeItem(LocalKey.savedPrinters);
@@ -62,15 +66,10 @@ export class SavedPrinters {
     this.change(printer, { configErr });
   }
 
-  /** One with a known vendor or a known product only is left to the user. */
   attached({ deviceName, pid, vid }: UsbPrinterAttached): void {
-    const known = this.read().filter((printer) => isEqualId(printer.pid, pid) || isEqualId(printer.vid, vid));
-    const same = known.find((printer) => isEqualId(printer.pid, pid) && isEqualId(printer.vid, vid));
-    if (same) this.setPrinterConfigError(same, false);
-    if (known.length > 0) return;
-    const connectionType = PrinterConnectionType.USB;
     const names = { printerModel: deviceName, printerName: deviceName };
-    this.add({ isAssign: false, connectionType, pid, vid, ...names, configErr: false });
+    const printer = { isAssign: false, connectionType: PrinterConnectionType.USB, pid, vid, ...names };
+    if (!this.add({ ...printer, configErr: false })) this.setPrinterConfigError(printer, false);
   }
 
   detached({ printerName }: UsbPrinterDetached): void {
@@ -98,8 +97,12 @@ export class SavedPrinters {
     if (own) this.write(printers.map((other) => (other === own ? { ...own, ...changes } : other)));
   }
 
+  /** What this version can't read is dropped, and goes from the store with the next change. */
   private read(): readonly SavedPrinter[] {
-    return parseJson<SavedPrinter[]>(this.storage.getItem(LocalKey.savedPrinters)) ?? [];
+    const stored = [parseJson<unknown>(this.storage.getItem(LocalKey.savedPrinters)) ?? []].flat();
+    const printers = stored.filter(isPrinter);
+    if (printers.length < stored.length) console.warn('A saved printer can’t be read:', stored);
+    return printers;
   }
 
   private earlier<Printer>(key: string): Printer | null {
@@ -108,11 +111,12 @@ export class SavedPrinters {
 
   private write(printers: readonly SavedPrinter[]): void {
     this.storage.setItem(LocalKey.savedPrinters, JSON.stringify(printers));
-    this.list.set(this.read());
   }
 }
 
-/** Some were stored as text. */
-function isEqualId(one: number | string | undefined, other: number | string): boolean {
-  return one !== undefined && String(one) === String(other);
+function isPrinter(stored: unknown): stored is SavedPrinter {
+  const templates = (stored as SavedPrinter | null)?.templates ?? [];
+  return (
+    typeof stored === 'object' && stored !== null && Array.isArray(templates) && templates.every(Boolean)
+  );
 }

@@ -1,15 +1,7 @@
 import type { CartRules } from '../../sale/cart/sale-cart';
 import type { SellItem } from '../../sale/cart/adding/sell-item';
-import { parseJson } from '../../core/storage/parse-json';
-import type { Quotation, QuotationLinePromotion } from '../quotation';
+import type { Quotation } from '../quotation';
 import { quotationLineToCartItem } from './quotation-line-to-cart-item';
-
-/** A quoted line that is still sold. */
-export interface QuotationLineInfo {
-  readonly item: SellItem;
-  /** what it was quoted with */
-  readonly promotion: QuotationLinePromotion | null;
-}
 
 /** Why a quoted line can’t become one of the cart. What was deleted has no name any more. */
 export type LeftOut =
@@ -18,7 +10,8 @@ export type LeftOut =
   | { readonly reason: 'tracked' | 'unsellable'; readonly name: string };
 
 export interface MappedLines {
-  readonly lines: readonly QuotationLineInfo[];
+  /** what is still sold */
+  readonly items: readonly SellItem[];
   readonly leftOut: readonly LeftOut[];
 }
 
@@ -27,18 +20,18 @@ export function mapQuotationLines(
   { VariantToQuotations: quoted = [] }: Pick<Quotation, 'VariantToQuotations'>,
   rules: CartRules,
 ): MappedLines {
-  if (quoted.length === 0) return { lines: [], leftOut: [{ reason: 'deleted' }] };
+  if (quoted.length === 0) return { items: [], leftOut: [{ reason: 'deleted' }] };
 
-  const lines: QuotationLineInfo[] = [];
+  const items: SellItem[] = [];
   const leftOut: LeftOut[] = [];
   for (const line of quoted) {
     if (!line.quantity) continue;
     const item = quotationLineToCartItem(line, rules);
     const problem = problemOf(item);
     if (problem) leftOut.push(problem);
-    else if (item) lines.push({ item, promotion: parseJson<QuotationLinePromotion>(line.promotionsJson) });
+    else if (item) items.push(item);
   }
-  return { lines, leftOut };
+  return { items, leftOut };
 }
 
 function problemOf(item: SellItem | undefined): LeftOut | undefined {

@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { promotionOf } from '../../calc/pos-core/cart/cart-test-data';
 import { SellType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { eventually } from '../../core/timing/eventually';
-import { LocalKey } from '../../core/storage/storage-keys';
 import { TestTill } from '../../payment/test-till';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { QuotationCartService } from './quotation-cart-service';
@@ -12,6 +12,7 @@ import { QuotationCartService } from './quotation-cart-service';
 const unknown = 999;
 const withExtraThatIsGone = 17;
 const wholesale = 15;
+const espressoMachine = 21;
 
 let till: TestTill;
 let cart: SaleCartService;
@@ -37,6 +38,7 @@ it('leaves the cart alone until there is something to take its place', async () 
   expect(errorMessage).toHaveBeenCalledWith('The quotation could not be loaded');
   await quotations.fetchAndSetQuotation(withExtraThatIsGone);
   expect(errorMessageWithClose).toHaveBeenCalledWith([
+    'Nothing of the quotation was loaded',
     'Some products in your quote have been deleted permanently',
   ]);
   cart.lock(saleId);
@@ -49,8 +51,29 @@ it('leaves the cart alone until there is something to take its place', async () 
   expect(cart.lines()).toMatchObject([{ sku: '2011', quantity: 20 }]);
   // What was told of the cart before goes with it.
   await eventually(() => expect(closeMessage).toHaveBeenCalled());
-  expect(cart.priceMode()).toBe(SellType.Wholesale);
-  expect(JSON.parse(localStorage.getItem(LocalKey.selectedCustomer) ?? '')).toMatchObject({ id: 8 });
-  cart.clear();
-  expect(cart.priceMode()).toBe(SellType.Retail);
+});
+
+it('sells a wholesale quotation as it was quoted to whom that price list isn’t open', async () => {
+  const buyer = { id: 3, name: 'Walid' };
+  cart.setCustomer(buyer);
+  await quotations.fetchAndSetQuotation(wholesale);
+  expect([cart.priceMode(), cart.customer()?.id]).toEqual([SellType.Wholesale, 8]);
+
+  const [line] = cart.lines();
+  const sell = async (quantity: number) => line && cart.update({ ...line, quantity });
+  expect([await till.add('2011'), await till.add('2009'), await sell(21)]).toEqual([false, false, false]);
+  expect([await sell(5), await till.add('2011', 15)]).toEqual([true, true]);
+  expect(cart.lines()).toMatchObject([{ sku: '2011', quantity: 20 }]);
+
+  for (const { cartToken } of cart.lines()) await cart.remove({ cartToken });
+  expect([cart.priceMode(), cart.customer()]).toEqual([SellType.Retail, null]);
+  expect(await till.add('2009')).toBe(true);
+});
+
+it('gives quoted goods the offers that run here today', async () => {
+  await till.database.promotion.put(promotionOf({ isAll: 1, amount: 50, endDate: '2999-12-31' }));
+  await quotations.fetchAndSetQuotation(espressoMachine);
+  expect(cart.totals().total).toBe(1500);
+  await till.add('2010');
+  expect(cart.totals().total).toBe(3000);
 });

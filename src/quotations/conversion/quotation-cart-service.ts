@@ -1,10 +1,9 @@
 import { effect, inject, Injector, Service } from '@angular/core';
+import { SellType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
 import { LoaderService } from '../../core/messages/loader-service';
 import { formatAmount, roundAmount } from '../../core/money/money-helpers';
-import { LocalKey } from '../../core/storage/storage-keys';
-import { StorageService } from '../../core/storage/storage-service';
 import { injectText } from '../../core/text/inject-text';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { SalePaymentService } from '../../payment/sale-payment-service';
@@ -12,14 +11,14 @@ import { lineUp } from '../../sale/cart/adding/add-item';
 import { CartMessageService } from '../../sale/cart/cart-message-service';
 import { CartRulesService } from '../../sale/cart/checks/cart-rules-service';
 import type { Refusal } from '../../sale/cart/checks/refusal';
-import type { CartContents, CartRules } from '../../sale/cart/sale-cart';
+import type { CartRules, QuotedContents } from '../../sale/cart/sale-cart';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import type { SellItem } from '../../sale/cart/adding/sell-item';
+import { OfferService } from '../../sale/cart/promotions/offer-service';
 import { SellService } from '../../sale/sell-service';
 import { hasSufficientStock } from '../../sale/stock/stock-availability';
 import type { Quotation } from '../quotation';
 import { QuotationService } from '../quotation-service';
-import { dropExpiredPromotions, promotionIdsOf } from './drop-expired-promotions';
 import { type LeftOut, mapQuotationLines } from './map-quotation-lines';
 import { quotedDiscount } from './quoted-discount';
 
@@ -28,7 +27,7 @@ const LIMIT_MS = 9_000;
 
 /** What of a quotation can be sold today, and what the cashier has to know of the rest. */
 interface ConvertedQuotation {
-  readonly contents: CartContents;
+  readonly contents: QuotedContents;
   readonly problems: readonly string[];
 }
 
@@ -40,9 +39,9 @@ export class QuotationCartService {
   private readonly cart = inject(SaleCartService);
   private readonly cartMessages = inject(CartMessageService);
   private readonly rules = inject(CartRulesService);
+  private readonly offers = inject(OfferService);
   private readonly sell = inject(SellService);
   private readonly connection = inject(OnlineOfflineService);
-  private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
   private readonly text = injectText();
   private readonly loader = inject(LoaderService);
@@ -83,25 +82,38 @@ export class QuotationCartService {
 
   private async convert(quotation: Quotation): Promise<ConvertedQuotation> {
     const rules = await this.rules.get();
-    const { lines, leftOut } = mapQuotationLines(quotation, rules);
-    const ids = promotionIdsOf(lines);
-    const promotions = ids.length > 0 ? await answerOf(this.quotations.getPromotions({ ids })) : [];
-    const items = dropExpiredPromotions(lines, promotions, rules);
+    const { items: quoted, leftOut } = mapQuotationLines(quotation, rules);
+    // Those of today, as for any other goods: a quotation may come from another branch, or another season.
+    const items = await Promise.all(
+      quoted.map(async (item) => ({
+        ...item,
+        variant: await this.offers.withActivePromotion(item.variant),
+      })),
+    );
 
     const { sellType: priceMode } = quotation;
     const lined = lineUp(items, priceMode, rules);
     const refused = Array.from(lined.refusals, ([item, refusal]) => this.refusalText(item, refusal, rules));
     const others = leftOut.map((problem) => this.leftOutText(problem));
-    const generalDiscount = quotedDiscount(quotation, rules.priceConfiguration);
+    const isListOpen =
+      priceMode === SellType.Retail || this.common.checkPermission('pos.sell_at_wholesale.read');
     return {
-      contents: { lines: lined.lines, priceMode, generalDiscount },
+      contents: {
+        lines: lined.lines,
+        priceMode,
+        quotedLimits: isListOpen
+          ? undefined
+          : Object.fromEntries(lined.lines.map(({ cartToken, quantity }) => [cartToken, quantity])),
+        generalDiscount: quotedDiscount(quotation, rules.priceConfiguration),
+        customer: quotation.Customer ?? null,
+      },
       problems: [...new Set([...refused, ...others])],
     };
   }
 
   private async takeOver(quotation: Quotation, { contents, problems }: ConvertedQuotation): Promise<void> {
     if (contents.lines.length === 0) {
-      await this.tell(problems);
+      await this.tell([this.text('Nothing of the quotation was loaded'), ...problems]);
       return;
     }
     if (this.payments.isCartCharged()) {
@@ -109,11 +121,7 @@ export class QuotationCartService {
       return;
     }
     if (!this.cart.clear()) return;
-    const filled = this.cart.fill(contents);
-    if (quotation.Customer) {
-      this.storage.setItem(LocalKey.selectedCustomer, JSON.stringify(quotation.Customer));
-    } else this.storage.removeItem(LocalKey.selectedCustomer);
-    await filled;
+    await this.cart.fill(contents);
 
     const quoted = roundAmount(quotation.totalPriceTaxInclusive);
     const { total } = this.cart.totals();

@@ -1,5 +1,5 @@
 import { VariantType } from '../../core/app-constants';
-import { withTax } from '../../offline/catalogue/variants/variant-functions';
+import { sellingPrices, withTax } from '../../offline/catalogue/variants/variant-functions';
 import type {
   CatalogProduct,
   Product,
@@ -52,8 +52,7 @@ function withSellingPrices<Variant extends RelatedVariant>(variant: Variant, rul
       ? [
           {
             ...row,
-            retailPrice: withTax(row.retailPrice, rate, sellTaxStatus),
-            wholeSalePrice: withTax(row.wholeSalePrice, rate, sellTaxStatus),
+            ...sellingPrices(row, (price) => withTax(price, rate, sellTaxStatus)),
             cost: withTax(row.cost, rate, costTaxStatus),
             Tax: tax,
           },

@@ -23,7 +23,6 @@ import type { Customer } from '../../customers/customer';
 import { flatAddress } from '../../customers/flat-address';
 import { SearchCustomersComponent } from '../../customers/search-customers-component';
 import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
-import { storedSalesman } from '../../sale/salesman/stored-salesman';
 import { QuotationService } from '../quotation-service';
 import { type QuotedRow, QuotedGoodsComponent } from '../quoted-goods-component';
 import { dayFromNow, type QuotationContext, quotationPayload } from './quotation-payload';
@@ -98,10 +97,10 @@ export class CreateQuotationComponent {
   });
 
   protected readonly rows = computed(() =>
-    this.cart().lines.flatMap((line): QuotedRow[] => [
-      { name: line.name, quantity: line.quantity, price: getPrice(line) },
-      ...line.extras.map(({ name, quantity, price }) => ({ name, quantity, price, isExtra: true })),
-    ]),
+    this.cart().lines.map((line): QuotedRow => {
+      const { name, quantity, extras } = line;
+      return { name, quantity, price: getPrice(line), extras };
+    }),
   );
 
   protected readonly areTermsTooLong = computed(() => this.terms().length > MOST_TERMS);
@@ -166,7 +165,7 @@ export class CreateQuotationComponent {
       stockLocationId: this.cart().rules.register.stockLocationId,
       merchantId: merchant.id,
       registerId: Number(this.storage.getItem(LocalKey.registerId)),
-      salesmanId: storedSalesman(this.storage)?.id ?? null,
+      salesmanId: this.cart().salesman?.id ?? null,
     };
   }
 }

@@ -3,12 +3,11 @@ import { OverlayService } from '../../components/overlays/overlay-service';
 import { TooltipPopoverComponent } from '../../components/overlays/tooltip-popover-component';
 import { CommonService } from '../../core/common-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
-import { LocalKey } from '../../core/storage/storage-keys';
-import { StorageService } from '../../core/storage/storage-service';
 import { injectText } from '../../core/text/inject-text';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { SalePaymentService } from '../../payment/sale-payment-service';
 import type { CartLine } from '../../sale/cart/cart-line';
+import { StartedAdds } from '../../sale/cart/adding/started-adds';
 import { CartMessageService } from '../../sale/cart/cart-message-service';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { QuotationPapers } from '../document/quotation-papers';
@@ -21,12 +20,12 @@ const loadCreateQuotation = fetchAhead(() => import('./create-quotation-componen
 @Service()
 export class QuoteCartService {
   private readonly cart = inject(SaleCartService);
+  private readonly started = inject(StartedAdds);
   private readonly cartMessages = inject(CartMessageService);
   private readonly payments = inject(SalePaymentService);
   private readonly papers = inject(QuotationPapers);
   private readonly connection = inject(OnlineOfflineService);
   private readonly overlays = inject(OverlayService);
-  private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
   private readonly text = injectText();
 
@@ -40,6 +39,7 @@ export class QuoteCartService {
 
   /** Says why the cart can’t be quoted, beside the tap, or asks for the rest of the quotation. */
   async quote(event?: Event): Promise<void> {
+    if (!(await this.started.allIn())) return;
     const unsupported = this.unsupported();
     if (!this.isOnline()) {
       await this.showToolTip('You cannot use quotations in offline mode', [], event);
@@ -58,7 +58,7 @@ export class QuoteCartService {
     const cart = await this.cart.snapshot();
     const id = await this.overlays.openDialog(CreateQuotationComponent, { inputs: { cart } });
     if (id === undefined) return;
-    if (this.cart.removeSold(cart.saleId)) this.storage.removeItem(LocalKey.selectedCustomer);
+    this.cart.removeSold(cart.saleId);
     await this.common.normalMessage(this.text('Quotation has been successfully created.'));
     await this.papers.printSaved(id);
   }

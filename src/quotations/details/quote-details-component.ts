@@ -9,7 +9,6 @@ import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-c
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { isTablet } from '../../components/page/is-tablet';
 import type { Totals } from '../../components/goods/totals-rows';
-import { DATE_FORMAT_DISPLAY } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { subtotalOf, sumOfPromotions } from '../document/quoted-amounts';
 import { QuotationPapers } from '../document/quotation-papers';
@@ -38,7 +37,6 @@ export class QuoteDetailsComponent {
   protected readonly papers = inject(QuotationPapers);
 
   protected readonly icons = { open: chevronDownOutline };
-  protected readonly dayFormat = DATE_FORMAT_DISPLAY;
   protected readonly isTablet = isTablet();
 
   readonly quoteData = input.required<Quotation>();

@@ -5,15 +5,16 @@ import { PrecisionMath } from '../../core/money/precision-math';
 import { parseJson } from '../../core/storage/parse-json';
 import type { Customer } from '../../customers/customer';
 import { flatAddress } from '../../customers/flat-address';
+import { withTax } from '../../offline/catalogue/variants/variant-functions';
 import { html, type Markup, type Part } from '../../receipts/paper/markup';
 import { fontStyles } from '../../receipts/paper/receipt-fonts';
 import { withoutTax } from '../../sale/unit-price';
 import type { Quotation, QuotationDiscountEntry, QuotationTaxEntry, QuotedLine } from '../quotation';
 import { quotationNumber } from '../quotation-number';
-import { offeredExtras, subtotalOf, sumOfPromotions } from './quoted-amounts';
+import { offeredExtras, subtotalOf, sumOfPromotions, taxRateOf } from './quoted-amounts';
 import style from './quotation-document.css' with { loader: 'text' };
 
-const { add, multiply } = PrecisionMath;
+const { add, multiply, subtract } = PrecisionMath;
 
 const discountNames: Readonly<Record<string, string>> = {
   [DiscountKind.DISCOUNT]: 'خصم إضافي',
@@ -104,50 +105,37 @@ function addressOf(customer: Customer): string {
     .join('');
 }
 
+/** At the price on the shelf: the discount on the whole quotation stands below. */
 function row(line: QuotedLine, { priceConfigurationJson }: Quotation): Markup {
-  const {
-    quantity,
-    ProductVariant: variant,
-    priceTaxExclusive,
-    tax,
-    discount,
-    totalPriceTaxInclusive,
-  } = line;
-  const status = priceConfigurationJson?.sellTaxStatus;
-  const isInclusive = status === TaxationType.INCLUSIVE;
-  const rate = parseJson<QuotationTaxEntry>(line.taxJson)?.rate ?? 0;
+  const { quantity, ProductVariant: variant, priceTaxExclusive, discount } = line;
+  const rate = taxRateOf(line);
   const extras = offeredExtras(line);
-
-  const sumOfExtras = (priceOf: (extra: (typeof extras)[number]) => number) =>
-    extras.reduce((sum, extra) => add(sum, multiply(priceOf(extra), extra.quantity)), 0);
-  const price = add(
+  const price = extras.reduce(
+    (sum, extra) => add(sum, multiply(extra.priceTaxExclusive, extra.quantity)),
     priceTaxExclusive,
-    sumOfExtras((extra) => extra.priceTaxExclusive),
   );
-  // Without tax in the prices, that of the extras is in the line’s own total.
-  const extrasTotal = multiply(
-    sumOfExtras((extra) => (isInclusive ? add(extra.priceTaxExclusive, extra.tax) : extra.priceTaxExclusive)),
-    quantity,
-  );
-  const total = add(totalPriceTaxInclusive, extrasTotal);
-  const off = isInclusive ? withoutTax(discount, rate) : discount;
-  const before = isInclusive
-    ? add(total, multiply(discount, quantity))
-    : add(multiply(add(add(discount, priceTaxExclusive), status ? tax : 0), quantity), extrasTotal);
+  const isInclusive = priceConfigurationJson?.sellTaxStatus === TaxationType.INCLUSIVE;
+  const before = add(price, isInclusive ? withoutTax(discount, rate) : discount);
+  const taxed = (unitPrice: number) => withTax(unitPrice, rate, TaxationType.INCLUSIVE);
+  const tax = subtract(taxed(price), price);
+  const total = (unitPrice: number) => amount(multiply(taxed(unitPrice), quantity));
   return html`<tr>
     <td class="quantity"><bdi>${quantity}x</bdi></td>
     <td class="product">
       <b><bdi>${variant?.name}</bdi></b
       ><br />
       <bdi>${variant?.sku}</bdi>
-      ${extras.map((extra) => html`<br /><bdi>${extra.shownName}</bdi> <bdi>${extra.quantity}x</bdi>`)}
+      ${extras.map(
+        (extra) =>
+          html`<br /><bdi>${extra.shownName}</bdi> <bdi>${multiply(extra.quantity, quantity)}x</bdi>`,
+      )}
     </td>
     <td class="price">
-      ${discount ? html`<s>${amount(add(price, off))}</s><br />` : ''}${amount(price)}
-      ${discount ? html`<br />الخصم ${amount(-off)}` : ''}
+      ${discount ? html`<s>${amount(before)}</s><br />` : ''}${amount(price)}
+      ${discount ? html`<br />الخصم ${amount(subtract(price, before))}` : ''}
     </td>
     <td class="tax">${tax ? html`<bdi dir="ltr">${formatAmount(tax)}/${rate}%</bdi>` : amount(0)}</td>
-    <td class="total">${discount ? html`<s>${amount(before)}</s><br />` : ''}${amount(total)}</td>
+    <td class="total">${discount ? html`<s>${total(before)}</s><br />` : ''}${total(price)}</td>
   </tr>`;
 }
 

@@ -2,11 +2,11 @@ import { inject, Service } from '@angular/core';
 import { PrintLayoutType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
+import { UnderWay } from '../../core/timing/under-way';
 import { answerOf } from '../../core/http/answer-of';
 import { injectText } from '../../core/text/inject-text';
 import { environment } from '../../environments/environment';
 import { InvoiceShareService } from '../../invoices/papers/invoice-share-service';
-import { PaperQueue } from '../../invoices/papers/paper-queue';
 import { PrintService } from '../../printing/print-service';
 import { KeptPictures } from '../../receipts/pictures/kept-pictures';
 import type { Quotation } from '../quotation';
@@ -14,7 +14,7 @@ import { QuotationService } from '../quotation-service';
 
 const loadDocument = fetchAhead(() => import('./quotation-document'));
 
-/** Prints and shares quotations, one at a time. What is listed needs no network for it. */
+/** Prints and shares quotations. What is listed needs no network for it. */
 @Service()
 export class QuotationPapers {
   private readonly quotations = inject(QuotationService);
@@ -24,18 +24,22 @@ export class QuotationPapers {
   private readonly common = inject(CommonService);
   private readonly text = injectText();
 
-  private readonly queue = new PaperQueue();
+  private readonly underWay = new UnderWay();
 
-  isPreparing({ id }: Quotation): boolean {
-    return this.queue.has(id);
+  isPrinting({ id }: Quotation): boolean {
+    return this.underWay.has(`print ${id}`);
+  }
+
+  isSharing({ id }: Quotation): boolean {
+    return this.underWay.has(`share ${id}`);
   }
 
   print(quotation: Quotation): Promise<void> {
-    return this.queue.add(quotation.id, () => this.onPaper(quotation));
+    return this.prepare(`print ${quotation.id}`, () => this.onPaper(quotation));
   }
 
   share(quotation: Quotation): Promise<void> {
-    return this.queue.add(quotation.id, async () =>
+    return this.prepare(`share ${quotation.id}`, async () =>
       this.sharing.generatePdfandShare(await this.documentOf(quotation)),
     );
   }
@@ -48,6 +52,15 @@ export class QuotationPapers {
       console.error(`Quotation ${id} can’t be printed.`, error);
       const text = 'The quotation is saved, but could not be printed. You find it in the list.';
       await this.common.errorMessage(this.text(text), 5_000);
+    }
+  }
+
+  private async prepare(tap: string, work: () => Promise<void>): Promise<void> {
+    try {
+      await this.underWay.run(tap, work);
+    } catch (error) {
+      console.error('A quotation can’t be printed or shared.', error);
+      await this.common.failureMessage();
     }
   }
 

@@ -1,12 +1,23 @@
 import { PrecisionMath } from '../../core/money/precision-math';
 import { parseJson } from '../../core/storage/parse-json';
-import type { Quotation, QuotationLinePromotion, QuotedLine, VariantToQuotationToExtra } from '../quotation';
+import type {
+  Quotation,
+  QuotationLinePromotion,
+  QuotationTaxEntry,
+  QuotedLine,
+  VariantToQuotationToExtra,
+} from '../quotation';
 
 const { add } = PrecisionMath;
 
 export interface QuotedExtra extends VariantToQuotationToExtra {
   /** as it is called now */
   readonly shownName: string;
+}
+
+/** In percent. A line's own `tax` is what is left of it after the discount on the whole quotation. */
+export function taxRateOf({ taxJson }: QuotedLine): number {
+  return parseJson<QuotationTaxEntry>(taxJson)?.rate ?? 0;
 }
 
 /** The extras of a line that are still offered with its variant. */

@@ -1,6 +1,6 @@
 import { formatDate } from '@angular/common';
 import type { DateRange } from '../../components/date-range/date-range';
-import { DATE_FORMAT } from '../../core/app-constants';
+import { DATE_FORMAT, DATE_FORMAT_DISPLAY } from '../../core/app-constants';
 import type { Customer } from '../../customers/customer';
 import type { QuotationQuery } from '../quotation-service';
 
@@ -36,7 +36,9 @@ export function chipsOf(filter: QuotationFilter): readonly QuotationChip[] {
 
 /** "01-03-2024 - 31-03-2024", between marks that keep it from left to right in Arabic, too. */
 export function rangeText(range: DateRange | undefined): string {
-  return range ? `\u2066${day(range.from, 'dd-MM-yyyy')} - ${day(range.to, 'dd-MM-yyyy')}\u2069` : '';
+  return range
+    ? `\u2066${day(range.from, DATE_FORMAT_DISPLAY)} - ${day(range.to, DATE_FORMAT_DISPLAY)}\u2069`
+    : '';
 }
 
 export function queryOf(filter: QuotationFilter): QuotationQuery {

@@ -4,7 +4,6 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { DayTimeComponent } from '../../components/day-time-component';
 import { DocumentCardHeadComponent } from '../../components/page/document-card-head-component';
-import { DATE_FORMAT_DISPLAY } from '../../core/app-constants';
 import type { Quotation } from '../quotation';
 import { quotationNumber } from '../quotation-number';
 
@@ -16,11 +15,9 @@ import { quotationNumber } from '../quotation-number';
   imports: [DayTimeComponent, DatePipe, DocumentCardHeadComponent, IonButton, TranslatePipe],
 })
 export class QuotationCardComponent {
-  protected readonly dayFormat = DATE_FORMAT_DISPLAY;
-
   readonly quotation = input.required<Quotation>();
-  /** One is on its way to the paper, or to another app. */
-  readonly isPreparing = input(false);
+  readonly isPrinting = input(false);
+  readonly isSharing = input(false);
 
   readonly chosen = output();
   readonly printed = output();

@@ -123,6 +123,7 @@ function lineOf(line: LegacyInvoiceLine, { type, PayableInvoice }: LegacyPosInvo
     quantity,
     takenOff: add(discount, line.promotionAmount),
   });
+  const totals = lineTotals(line, quantity, isGeneral);
   const tracks = (line.VariantToInvoiceTracks ?? [])
     .filter(({ quantity }) => quantity !== 0)
     .map(({ trackType, trackNo, quantity }, index) => ({ trackType, trackNo, quantity, sno: index + 1 }));
@@ -138,15 +139,15 @@ function lineOf(line: LegacyInvoiceLine, { type, PayableInvoice }: LegacyPosInvo
     promotion: line.promotionName
       ? { name: line.promotionName, amount: line.promotionAmount ?? 0 }
       : undefined,
-    taxAmount,
+    taxAmount: subtract(totals.total, totals.totalTaxExc),
     taxRate: tax?.rate ?? (totalExclusive ? roundAmount((taxAmount / totalExclusive) * 100) : 0),
-    ...lineTotals(line, quantity, isGeneral),
+    ...totals,
     extras: (line.VariantToInvoiceExtras ?? []).filter(({ quantity }) => quantity !== 0),
     eCards: line.VariantToInvoiceEcards ?? [],
     packs: line.VariantToInvoicePacks ?? [],
     composites: (line.CompositeVariantToInvoiceParts ?? []).map(({ name, rate }) => ({
       name,
-      quantity: rate,
+      quantity: multiply(rate, quantity),
     })),
     serials: tracks.filter(({ trackType }) => trackType === TrackType.SERIAL),
     batches: tracks.filter(({ trackType }) => trackType === TrackType.BATCH),

@@ -2,26 +2,28 @@ import type {
   InvoiceSnapshot,
   InvoiceSnapshotLine,
 } from '../../calc/pos-core/snapshot/invoice-snapshot-types';
-import { PrintLayoutType } from '../../core/app-constants';
+import { PrintLayoutType, TaxationType } from '../../core/app-constants';
 import { addUpTotals } from '../../core/money/add-up-totals';
+import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath } from '../../core/money/precision-math';
 import type { TemplateSettings } from '../../printing/print-template';
 import { addressLine } from './address-line';
 import { paidUnitPrice } from './paid-unit-price';
 import { receiptFields } from './receipt-fields';
 import { receiptLanguage, type ReceiptLine, type SaleReceipt } from './sale-receipt';
+import { onceEach } from './tax-rows';
 
-/** The receipt of a sale or return at the newer back end. */
-export function receiptOfSnapshot(snapshot: InvoiceSnapshot): SaleReceipt {
+/** The receipt of a sale or return at the newer back end. Its shelves show prices with tax, or without. */
+export function receiptOfSnapshot(snapshot: InvoiceSnapshot, shelfPrices?: TaxationType): SaleReceipt {
   const { merchant, merchantLocation, customer, summary } = snapshot;
   // The calculation library names only the settings that it reads; it keeps all of them.
   const settings = snapshot.templateSetting as TemplateSettings;
   const language = receiptLanguage(settings);
-  const { Invoice: saved, Product, Promotion: promotions } = summary.discounts;
+  const { Invoice, Product, Promotion: promotions } = summary.discounts;
   const rows = addUpTotals({
     subtotal: summary.subtotal,
     promotions,
-    discount: PrecisionMath.add(saved, Product),
+    discount: PrecisionMath.add(Invoice, Product),
     tax: summary.totalTax,
     total: summary.total,
   });
@@ -64,8 +66,10 @@ export function receiptOfSnapshot(snapshot: InvoiceSnapshot): SaleReceipt {
       subtotal: rows.subtotal,
       promotions: rows.promotions,
       otherDiscounts: rows.discount,
-      saved,
-      taxes: summary.taxes.map(({ name = '', rate, amount }) => ({ name, rate: percent(rate), amount })),
+      saved: shelfPrices === TaxationType.EXCLUSIVE ? Invoice : savedWithTax(snapshot),
+      taxes: onceEach(
+        summary.taxes.map(({ name = '', rate, amount }) => ({ name, rate: percent(rate), amount })),
+      ),
       totalTax: rows.tax,
       total: rows.total,
       totalDebitAmount: summary.totalDebitAmount,
@@ -78,6 +82,12 @@ export function receiptOfSnapshot(snapshot: InvoiceSnapshot): SaleReceipt {
     })),
     templateSetting: withFixedSwitches(settings),
   };
+}
+
+/** The discount on the whole sale: lines show what they cost before it. */
+function savedWithTax({ lineItems, summary }: InvoiceSnapshot): number {
+  const before = lineItems.reduce((sum, { total }) => PrecisionMath.add(sum, total), 0);
+  return roundAmount(PrecisionMath.subtract(before, summary.total));
 }
 
 /** This family has no switch for the discounts of lines, and one of its own for their tax on narrow paper. */
@@ -102,7 +112,9 @@ function lineOf(line: InvoiceSnapshotLine, { serialNumber }: TemplateSettings): 
     }),
     unit: line.weighted ? line.weighted.unit : undefined,
     taxRate: percent(line.taxRate),
-    extras: line.extras.filter(({ quantity }) => quantity !== 0),
+    extras: line.extras
+      .filter(({ quantity }) => quantity !== 0)
+      .map((extra) => ({ ...extra, quantity: PrecisionMath.multiply(extra.quantity, line.quantity) })),
     // The content of a pack inside a set may have been known by its id only.
     packs: line.packs.filter(({ name }) => name),
     serials: trackType === 'serial' ? line.serials : [],

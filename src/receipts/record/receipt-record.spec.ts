@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 import { buildSellCart, type SellCartLine } from '../../calc/pos-core/cart/build-sell-cart';
 import { extraOf, promotionOf, variantOf } from '../../calc/pos-core/cart/cart-test-data';
 import { invoiceSnapshotService } from '../../calc/pos-core/snapshot/invoice-snapshot-service';
+import { TaxationType } from '../../core/app-constants';
 import type { LegacyInvoiceLine, LegacyPosInvoice } from '../../invoices/legacy-pos-invoice';
 import { receiptOfInvoice } from './from-legacy-invoice';
 import { receiptOfSnapshot } from './from-snapshot';
@@ -36,7 +37,7 @@ function honeyTea(): SellCartLine {
   return { variant, quantity: 2, extras: [{ id: 500, quantity: 1 }] };
 }
 
-function newer(line: SellCartLine, invoiceDiscount = 0): SaleReceipt {
+function newer(line: SellCartLine, invoiceDiscount = 0, shelfPrices?: TaxationType): SaleReceipt {
   const settings = { allowInsufficientStock: true, allowCostGreaterThanPrice: true, discountLimit: 1 };
   const cart = buildSellCart(
     {
@@ -60,7 +61,7 @@ function newer(line: SellCartLine, invoiceDiscount = 0): SaleReceipt {
       payments: [],
     },
   );
-  return receiptOfSnapshot(snapshot);
+  return receiptOfSnapshot(snapshot, shelfPrices);
 }
 
 /** Seven bottles at 10, of which two are free. */
@@ -84,13 +85,22 @@ const stacked = { id: 2, name: 'City', rate: 20.75, TaxLines: [{ name: 'VAT', ra
 const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
   {
     name: 'newer: discounts of every kind count once',
-    receipt: () => newer(honeyTea(), 0.1),
+    receipt: () => newer(honeyTea(), 0.1, TaxationType.EXCLUSIVE),
     figures: {
-      lineItems: [{ price: 100, priceAfterPromoOrDiscount: 80, taxRate: 15, totalTaxExc: 164 }],
+      lineItems: [
+        {
+          price: 100,
+          priceAfterPromoOrDiscount: 80,
+          taxRate: 15,
+          totalTaxExc: 164,
+          extras: [{ quantity: 2 }],
+        },
+      ],
       summary: {
         subtotal: 204,
         promotions: 40,
         otherDiscounts: 16.4,
+        saved: 16.4,
         taxes: [{ name: 'VAT', rate: 15, amount: 22.14 }],
         totalTax: 22.14,
         total: 169.74,
@@ -116,6 +126,11 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
     figures: { summary: { subtotal: 3.48, otherDiscounts: 0.18, totalTax: 0.5, total: 3.8 } },
   },
   {
+    name: 'newer: what was saved is what the price on the shelf fell by',
+    receipt: () => newer({ variant: variantOf(52.17391304), quantity: 1 }, 1 / 6),
+    figures: { lineItems: [{ total: 60 }], summary: { saved: 10, totalTax: 6.52, total: 50 } },
+  },
+  {
     name: 'older: lines that the back end worked out hold their extras',
     receipt: () =>
       older(
@@ -129,11 +144,19 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
             totalExclusive: 64,
             totalInclusive: 73.6,
             VariantToInvoiceExtras: extras,
+            CompositeVariantToInvoiceParts: [{ name: 'Mug', rate: 2 }],
           },
         ],
         { version: 2 },
       ),
-    figures: { lineItems: [{ price: 35, priceAfterPromoOrDiscount: 30, totalTaxExc: 64, total: 73.6 }] },
+    figures: {
+      lineItems: [
+        {
+          ...{ price: 35, priceAfterPromoOrDiscount: 30, totalTaxExc: 64, total: 73.6 },
+          ...{ extras, composites: [{ name: 'Mug', quantity: 4 }] },
+        },
+      ],
+    },
   },
   {
     name: 'older: lines that a device made by itself hold neither extras nor the price before the discount',
@@ -157,7 +180,7 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
     name: 'older: with a discount on the whole sale, lines show what they cost before it, to the halala',
     receipt: () => older([wallClock], { version: 2, totalDiscountExclusive: 5.22, PayableInvoice: sixOff }),
     figures: {
-      lineItems: [{ discountAmount: 0, totalTaxExc: 52.17, total: 60 }],
+      lineItems: [{ discountAmount: 0, taxAmount: 7.83, totalTaxExc: 52.17, total: 60 }],
       summary: { otherDiscounts: 5.22, saved: 6 },
     },
   },
@@ -177,17 +200,18 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
     },
   },
   {
-    name: 'older: the parts of a stacked tax add up to it',
+    name: 'older: the parts of a stacked tax add up to it, and VAT stands there once',
     receipt: () =>
       older([], {
         taxCategories: [
+          { ...vat, TaxLines: stacked.TaxLines, totalAmount: 6.5, taxableAmount: 43.33 },
           { ...stacked, CoumpoundTax: { name: 'Levy', rate: 5 }, totalAmount: 20.75, taxableAmount: 100 },
         ],
       }),
     figures: {
       summary: {
         taxes: [
-          { name: 'VAT', rate: 15, amount: 15 },
+          { name: 'VAT', rate: 15, amount: 21.5 },
           { name: 'Levy', rate: 5, amount: 5.75 },
         ],
       },

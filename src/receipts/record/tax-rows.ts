@@ -12,9 +12,19 @@ interface TaxPart {
   readonly share: number;
 }
 
-/** The parts of each tax with their amounts, which add up to what was charged. */
+/** The parts of all taxes with their amounts, which add up to what was charged. */
 export function taxRows(taxes: readonly ChargedTax[]): ReceiptSummary['taxes'] {
-  return taxes.toSorted((a, b) => (a.name < b.name ? -1 : 1)).flatMap(splitTax);
+  return onceEach(taxes.toSorted((a, b) => (a.name < b.name ? -1 : 1)).flatMap(splitTax));
+}
+
+/** Several taxes may hold the same one: that on excise goods holds VAT, too. */
+export function onceEach(rows: ReceiptSummary['taxes']): ReceiptSummary['taxes'] {
+  const summed = new Map<string, ReceiptSummary['taxes'][number]>();
+  for (const row of rows) {
+    const key = `${row.name} ${row.rate}`;
+    summed.set(key, { ...row, amount: PrecisionMath.add(summed.get(key)?.amount, row.amount) });
+  }
+  return [...summed.values()];
 }
 
 function splitTax(tax: ChargedTax): ReceiptSummary['taxes'] {

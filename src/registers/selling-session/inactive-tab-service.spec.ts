@@ -5,6 +5,7 @@ import {
   type TestRequest,
 } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
+import { provideRouter, Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateService } from '@ngx-translate/core';
@@ -44,6 +45,7 @@ describe('InactiveTabService', () => {
         provideHttpClient(),
         provideHttpClientTesting(),
         provideIonicAngular(),
+        provideRouter([{ path: 'classic-sell', children: [] }]),
         provideTranslateService(),
         { provide: NavController, useValue: { navigateRoot } },
         { provide: AppState, useValue: appState },
@@ -120,6 +122,7 @@ describe('InactiveTabService', () => {
     ['opened by somebody else', { status: 'Opened', openedByUserId: 4 }],
     ['gone', null],
   ])('leaves a register that is %s, but not while a customer pays', async (_, register) => {
+    await TestBed.inject(Router).navigateByUrl('/classic-sell');
     const end = TestBed.inject(PaymentUnderWay).begin();
     const tell = async () => {
       const request = await sent('GET', '/api/pos/registers/7');
@@ -143,6 +146,13 @@ describe('InactiveTabService', () => {
     expect(navigateRoot).toHaveBeenCalledExactlyOnceWith('/select-location-register', { replaceUrl: true });
   });
 
+  it('leaves it to the start which page opens without the register', async () => {
+    session.checkInactiveStatus();
+    (await sent('GET', '/api/pos/registers/7')).flush({ status: 'Closed' });
+    await eventually(() => expect(localStorage.getItem('registerId')).toBeNull());
+    expect(navigateRoot).not.toHaveBeenCalled();
+  });
+
   it.each([true, false])(
     'gives the register back that it leaves for another if it has it: %s',
     async (has) => {
@@ -162,16 +172,24 @@ describe('InactiveTabService', () => {
     },
   );
 
-  it('keeps its token when another user signs in, and has a new one after a sign-out', async () => {
+  it('keeps its token when another user signs in, and until its register is given back', async () => {
     const token = await session.initial();
     TestBed.inject(SessionEvents).signedOut.next();
     secrets.clear();
     expect(await session.initial()).toBe(token);
     expect(secrets.get(SecureKey.sellingSessionToken)).toBe(token);
+    secrets.set(SecureKey.user, '{"id":3}');
 
-    localStorage.clear();
-    await session.releaseRegisterSession();
-    secrets.clear();
-    expect(await session.initial()).not.toBe(token);
+    for (const isAnswered of [false, true]) {
+      localStorage.setItem('registerId', '7');
+      const released = session.releaseRegisterSession();
+      (await booking()).flush(true);
+      const release = await sent('DELETE', '/api/pos-service/registers/7/selling-session');
+      if (isAnswered) release.flush(true);
+      else await vi.advanceTimersByTimeAsync(2_000);
+      expect(await released).toBe(isAnswered);
+      secrets.delete(SecureKey.sellingSessionToken);
+      expect((await session.initial()) === token).toBe(!isAnswered);
+    }
   });
 });

@@ -1,8 +1,10 @@
 import { computed, inject, Service, signal } from '@angular/core';
+import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { filter, skip } from 'rxjs';
 import { RegisterStatus } from '../../core/app-enums';
 import { currentUrl } from '../../core/current-url';
+import { pageSettled } from '../../core/timing/page-settled';
 import { GrowingPause } from '../../core/timing/growing-pause';
 import { answerOf } from '../../core/http/answer-of';
 import { inBackground } from '../../core/http/back-end-request';
@@ -63,6 +65,7 @@ const MESSAGE_MS = 5_000;
  */
 @Service()
 export class InactiveTabService {
+  private readonly router = inject(Router);
   private readonly navigation = inject(NavController);
   private readonly text = injectText();
   private readonly messages = inject(MessageService);
@@ -112,7 +115,7 @@ export class InactiveTabService {
     return !this.connection.isOnline;
   }
 
-  /** What stands for this device until somebody signs out of it. */
+  /** What stands for this device until it has given its register back at a sign-out. */
   async initial(): Promise<string> {
     const stored = await this.secureStorage.getItem(SecureKey.sellingSessionToken);
     this.deviceToken ??= stored ?? randomToken();
@@ -173,17 +176,23 @@ export class InactiveTabService {
     return !unguardedPages.includes(path) && !path.startsWith('/auth/') && !path.includes('/settings');
   }
 
-  /** At sign-out, which doesn't wait for it for long. */
-  async releaseRegisterSession(): Promise<void> {
+  /**
+   * At sign-out, which doesn't wait for it for long. False when the register may stay booked for this device, which
+   * has to remain the same one then: no other could sell on it.
+   */
+  async releaseRegisterSession(): Promise<boolean> {
     this.latestQuestion = undefined;
     const registerId = this.getRegisterByID();
-    if (registerId !== null && !this.isOffline && !this.isScreenInUse()) {
-      await Promise.race([
-        this.giveBack(registerId),
-        new Promise((resolve) => setTimeout(resolve, RELEASE_LIMIT_MS)),
-      ]);
-    }
-    this.deviceToken = undefined;
+    const isFree = registerId === null || this.isScreenInUse() || (await this.tryGivingBack(registerId));
+    if (isFree) this.deviceToken = undefined;
+    else await this.initial();
+    return isFree;
+  }
+
+  private async tryGivingBack(registerId: number): Promise<boolean> {
+    if (this.isOffline) return false;
+    const late = new Promise<false>((resolve) => setTimeout(() => resolve(false), RELEASE_LIMIT_MS));
+    return Promise.race([this.giveBack(registerId), late]);
   }
 
   private async ask(question: Question): Promise<void> {
@@ -245,9 +254,10 @@ export class InactiveTabService {
       this.checkInactiveStatus();
       return;
     }
-    const isNeeded = this.url() === '/' || this.checkSessionRouteWise();
+    // Where no page is open yet, the first one is chosen without the register.
+    await pageSettled(this.router);
     if (
-      isNeeded &&
+      this.checkSessionRouteWise() &&
       !(await this.navigation.navigateRoot('/select-location-register', { replaceUrl: true }))
     ) {
       // The cashier went somewhere else at the same moment.
@@ -262,13 +272,16 @@ export class InactiveTabService {
    * The request names the user and not the device. It is sent only if this device has the register, which a
    * booking has to show first, or it would free another device of theirs.
    */
-  private async giveBack(registerId: number): Promise<void> {
+  private async giveBack(registerId: number): Promise<boolean> {
     try {
-      if (!(await this.book(registerId))) return;
-      const { id } = await this.user();
-      await answerOf(this.registers.unRegisterSellingSession(id, registerId));
+      if (await this.book(registerId)) {
+        const { id } = await this.user();
+        await answerOf(this.registers.unRegisterSellingSession(id, registerId));
+      }
+      return true;
     } catch (error) {
       console.warn('The register may stay booked for this device.', error);
+      return false;
     }
   }
 

@@ -32,6 +32,8 @@ export interface CartLine extends LinePromotion {
   readonly discountUpdated: boolean;
   readonly discount: number;
   readonly priceAfterDiscount: number;
+  /** The line’s own discount, while something else counts in its place. */
+  readonly ownDiscount?: OwnDiscount;
   readonly retailPrice: number;
   readonly wholeSalePrice: number;
   readonly retailPriceAfterDiscount: number;
@@ -45,6 +47,8 @@ export interface CartLine extends LinePromotion {
   readonly varientFlag: false;
   readonly expand: false;
 }
+
+export type OwnDiscount = Pick<CartLine, 'discountPercentage' | 'discount' | 'priceAfterDiscount'>;
 
 /** What a promotion writes into a line; empty texts where there is none. */
 export interface LinePromotion {

@@ -15,10 +15,16 @@ export class CartMessageService {
     await this.common.normalMessage(`${name} ${text}`, true);
   }
 
+  /** Stays in sight: the goods may lie on the counter already. */
+  async tellUnreadable(): Promise<void> {
+    const text = this.text('The cart could not be read and is empty now. Please add the goods again.');
+    await this.common.errorMessageWithClose([text]);
+  }
+
   async tellRefusal(refusal: Refusal): Promise<void> {
     const isAboutGoods = !refusal.reason.startsWith('discount');
     if (isAboutGoods) playScanBeep();
-    const isWarning = refusal.reason === 'notSupported' || refusal.reason === 'unsellable';
+    const isWarning = ['notSupported', 'unsellable', 'discountEnded'].includes(refusal.reason);
     const message = this.textOf(refusal);
     await (isWarning ? this.common.warningMessage(message) : this.common.errorMessage(message));
   }
@@ -50,12 +56,16 @@ export class CartMessageService {
         const limit = this.text('PriceValidationAfterPromotion.lessThanPriceInLocation');
         return `${change} ${refusal.name} ${limit} ${refusal.cost}`;
       }
+      case 'notQuoted':
+        return this.text('At wholesale prices you can sell only what was quoted');
       case 'discountBelowZero':
         return this.text('Discount can’t be less than 0');
       case 'discountAboveAll':
         return this.text('Discount should be between 0 to 100');
       case 'discountAboveTotal':
         return this.text('Discount can’t be more than the total');
+      case 'discountEnded':
+        return this.text('Prices have changed: the discount on the whole cart has ended');
       case 'paymentUnderWay':
         return this.text('The cart can’t be changed until the outcome of its payment is known');
     }

@@ -4,10 +4,11 @@ import { SellType, TaxationType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
 import type { CartLine, ExtraEntry } from './cart-line';
 import { rules, sellItem } from './cart-test-data';
-import { withTypedPrice } from '../edit-line/typed-price';
+import { withTypedDiscount, withTypedPrice } from '../edit-line/typed-price';
 import { type CartChange, changeCart } from './change-cart';
 import { type CartRules, emptyCart, type SaleCart } from './sale-cart';
 import type { SellItem } from './adding/sell-item';
+import { withOwnDiscount } from './totals/general-discount';
 
 /*
  * What cashiers do, with totals worked out by hand. Every part of the till that computes a sale has to
@@ -18,12 +19,13 @@ export interface CartSequence {
   readonly name: string;
   readonly taxation: TaxationType;
   readonly steps: readonly Step[];
-  /** What the customer pays; two numbers where the older and the newer back end give other units for free. */
-  readonly total: number | { readonly older: number; readonly newer: number };
+  /** what the customer pays */
+  readonly total: number;
   readonly totals?: Partial<SaleCart['totals']>;
 }
 
-type Step = CartChange | ((cart: SaleCart) => CartChange);
+/** What happens, which may depend on the cart. */
+export type Step = CartChange | ((cart: SaleCart) => CartChange);
 
 /** The cart after a sequence. */
 export function playSequence({ steps, taxation }: CartSequence, isPosReborn: boolean): SaleCart {
@@ -46,9 +48,16 @@ export function rulesFor(taxation: TaxationType, isPosReborn: boolean): CartRule
 /* The goods. All are taxed with 15 %. */
 
 const DRINKS = 7;
+const BAKERY = 8;
 
-function product(id: number, price: number, offer?: Promotion, fields: Partial<SellItem> = {}): SellItem {
-  const Product = { id, name: `Product ${id}`, type: ProductType.SIMPLE, categoryId: DRINKS };
+function product(
+  id: number,
+  price: number,
+  offer?: Promotion,
+  fields: Partial<SellItem> = {},
+  categoryId = DRINKS,
+): SellItem {
+  const Product = { id, name: `Product ${id}`, type: ProductType.SIMPLE, categoryId };
   return sellItem(id, price, fields, { promotion: offer, Product });
 }
 
@@ -95,6 +104,44 @@ const anyDrink = promotionOf({
   y: { quantity: 1, isAll: 0, itemType: 'category', itemIds: [DRINKS] },
 });
 
+/** Buy ten of anything, get one free. */
+const anything = promotionOf({
+  id: 6,
+  type: 'conditional',
+  amount: 100,
+  quantity: 10,
+  isAll: 1,
+  y: { quantity: 1, isAll: 1, itemType: 'product', itemIds: [] },
+});
+const pencil = product(21, 0.5, anything);
+const mug = product(22, 20, anything);
+const clock = product(23, 60, anything);
+const apples = sellItem(24, 8, {}, { promotion: anything, isWeightedScale: true });
+const machine = product(25, 3000, promotionOf({ id: 7, discountType: 'fixed', amount: 5 }));
+/** With a pencil at half the price. */
+const filters = product(
+  26,
+  10,
+  promotionOf({
+    id: 8,
+    type: 'conditional',
+    amount: 50,
+    quantity: 1,
+    itemIds: [26],
+    y: { quantity: 1, isAll: 0, itemType: 'product', itemIds: [21] },
+  }),
+);
+
+/** Buy two, get one free. */
+const baked = promotionOf({
+  ...anyDrink,
+  id: 9,
+  itemIds: [BAKERY],
+  y: { quantity: 1, isAll: 0, itemType: 'category', itemIds: [BAKERY] },
+});
+const cake = product(31, 33, baked, {}, BAKERY);
+const pie = product(32, 20, baked, {}, BAKERY);
+const muffin = product(33, 11, baked, {}, BAKERY);
 /* What can happen. */
 
 const add = (item: SellItem, quantity = 1, ...extras: ExtraEntry[]): CartChange => ({
@@ -115,17 +162,14 @@ const edit =
     return { type: 'edit', line: { ...line, ...change(line) } };
   };
 
-/** As the line editor leaves it. */
+/* As the line editor leaves it. */
 const discount = (item: SellItem, percent: number): Step =>
-  edit(item, ({ price }) => ({
-    discountPercentage: percent,
-    discountUpdated: false,
-    discount: (price * percent) / 100,
-    priceAfterDiscount: price - (price * percent) / 100,
-  }));
+  edit(item, (line) => withTypedDiscount(withOwnDiscount(line), percent));
 
 const raise = (item: SellItem, price: number): Step =>
-  edit(item, (line) => ({ mainPrice: line.price, price, priceAfterDiscount: price }));
+  edit(item, (line) => withTypedPrice(withOwnDiscount(line), price));
+
+const setQuantity = (item: SellItem, quantity: number): Step => edit(item, () => ({ quantity }));
 
 const remove =
   (item: SellItem): Step =>
@@ -205,18 +249,46 @@ export const cartSequences: readonly CartSequence[] = [
     total: 425.5,
   },
   {
-    name: 'percent off takes the place of a line’s discount',
+    name: 'percent off gives way to better discounts of the lines',
+    taxation: EXCLUSIVE,
+    // (50 + 20) × 1.15
+    steps: [add(tea), add(coffee), discount(tea, 50), generalDiscount('percentage', 10)],
+    total: 80.5,
+    totals: { discount: 50 },
+  },
+  {
+    name: 'percent off takes the place of smaller ones',
     taxation: EXCLUSIVE,
     // (100 + 20) × 0.9 × 1.15
-    steps: [add(tea), add(coffee), discount(tea, 50), generalDiscount('percentage', 10)],
+    steps: [add(tea), add(coffee), discount(coffee, 50), generalDiscount('percentage', 10)],
     total: 124.2,
   },
   {
-    name: 'an edited line ends the general discount',
+    name: 'and leaves them when it is taken back',
     taxation: EXCLUSIVE,
-    // (2 × 100 + 20) × 1.15
-    steps: [add(tea), add(coffee), generalDiscount('percentage', 10), edit(tea, () => ({ quantity: 2 }))],
-    total: 253,
+    // (100 + 10) × 1.15
+    steps: [
+      add(tea),
+      add(coffee),
+      discount(coffee, 50),
+      generalDiscount('percentage', 10),
+      generalDiscount('percentage', 0),
+    ],
+    total: 126.5,
+  },
+  {
+    name: 'percent off goes on with another quantity',
+    taxation: EXCLUSIVE,
+    // (2 × 100 + 20) × 0.9 × 1.15
+    steps: [add(tea), add(coffee), generalDiscount('percentage', 10), setQuantity(tea, 2)],
+    total: 227.7,
+  },
+  {
+    name: 'a new price ends the general discount',
+    taxation: EXCLUSIVE,
+    // (110 + 20) × 1.15
+    steps: [add(tea), add(coffee), generalDiscount('percentage', 10), raise(tea, 110)],
+    total: 149.5,
     totals: { discount: 0 },
   },
   {
@@ -241,11 +313,32 @@ export const cartSequences: readonly CartSequence[] = [
     totals: { subtotal: 70, promotions: 20 },
   },
   {
-    name: 'an offer replaces the discount of what it makes cheaper',
+    name: 'an offer leaves a better discount',
+    taxation: EXCLUSIVE,
+    // (2 × 10 + 2) × 1.15
+    steps: [add(cookie), discount(cookie, 60), add(juice, 2)],
+    total: 25.3,
+  },
+  {
+    name: 'an offer takes the place of a smaller discount',
     taxation: EXCLUSIVE,
     // (2 × 10 + 2.50) × 1.15 = 25.875
-    steps: [add(cookie), discount(cookie, 60), add(juice, 2)],
+    steps: [add(cookie), discount(cookie, 40), add(juice, 2)],
     total: 25.88,
+  },
+  {
+    name: 'and the discount returns when the offer ends',
+    taxation: EXCLUSIVE,
+    // (10 + 3) × 1.15
+    steps: [add(cookie), discount(cookie, 40), add(juice, 2), setQuantity(juice, 1)],
+    total: 14.95,
+  },
+  {
+    name: 'one more article leaves the agreed discount',
+    taxation: INCLUSIVE,
+    // 10 × 16 + 60
+    steps: [add(mug, 10), discount(mug, 20), add(clock)],
+    total: 220,
   },
   {
     name: 'a deleted line takes its offer with it',
@@ -263,8 +356,36 @@ export const cartSequences: readonly CartSequence[] = [
       add(product(11, 20, anyDrink), 2),
       add(product(12, 10, anyDrink), 3),
     ],
-    // 100 less 20 and 30, or less the two cheapest
-    total: { older: 57.5, newer: 92 },
+    // Of 30, 20, 20, 10, 10, 10 every third is free.
+    total: 80.5,
+  },
+  {
+    name: 'nothing becomes free that is dearer than what was bought',
+    taxation: INCLUSIVE,
+    steps: [add(pencil, 10), add(machine)],
+    total: 3000,
+  },
+  { name: 'cake, pie and muffin', taxation: INCLUSIVE, steps: [add(cake), add(pie), add(muffin)], total: 53 },
+  { name: 'cake and muffins', taxation: INCLUSIVE, steps: [add(muffin, 2), add(cake)], total: 44 },
+  { name: 'cakes and a muffin', taxation: INCLUSIVE, steps: [add(cake, 3), add(muffin)], total: 77 },
+  {
+    name: 'only what an offer names becomes cheaper',
+    taxation: INCLUSIVE,
+    steps: [add(filters, 2), add(pencil), add(clock)],
+    total: 80.25,
+  },
+  {
+    name: 'goods that two offers want go where they save more',
+    taxation: INCLUSIVE,
+    // One of the pencils is free.
+    steps: [add(pencil, 11), add(filters)],
+    total: 15,
+  },
+  {
+    name: 'pieces and kilograms don’t add up',
+    taxation: INCLUSIVE,
+    steps: [add(mug, 9), add(apples, 2.25)],
+    total: 198,
   },
   {
     name: 'prices with tax',

@@ -80,6 +80,28 @@ it('comes back after a reload with its price list, discount, total and the id of
   expect(start().priceMode()).toBe(SellType.Retail);
 });
 
+it('keeps a picked customer until something is sold, and the salesman until another register', async () => {
+  const [buyer, salesman] = [
+    { id: 7, name: 'Huda' },
+    { id: 2, name: 'Omar' },
+  ];
+  start().setCustomer(buyer);
+  const cart = start();
+  cart.setSalesman(salesman);
+  await cart.add(tea);
+  cart.clear();
+  await cart.add(tea);
+  expect(await start().snapshot()).toMatchObject({ customer: buyer, salesman });
+
+  const next = start();
+  next.removeSold('another sale');
+  expect(next.customer()).toEqual(buyer);
+  next.removeSold(next.saleId());
+  expect([next.isEmpty(), next.customer(), next.salesman()]).toEqual([true, null, salesman]);
+  next.beginAnew();
+  expect(start().salesman()).toBeNull();
+});
+
 it('says that a payment holds the cart only to who wants to change it', async () => {
   await start().add(tea);
   const cart = start();
@@ -94,6 +116,21 @@ it('says that a payment holds the cart only to who wants to change it', async ()
   expect(told).toHaveBeenCalledWith({ reason: 'paymentUnderWay' });
 });
 
+it('lets anybody take lines out once the back end has refused them, but for a price that was given', async () => {
+  const cart = start();
+  await cart.add(tea);
+  await cart.setGeneralDiscount({ type: DiscountType.PERCENTAGE, amount: 50 });
+  cart.noteRefusal(cart.saleId(), { isAboutPrice: true });
+  expect(cart.isStuck()).toBe(false);
+
+  cart.noteRefusal(cart.saleId(), {});
+  const restarted = start();
+  await restarted.add(coffee);
+  expect(restarted.isStuck()).toBe(true);
+  restarted.clear();
+  expect(restarted.isStuck()).toBe(false);
+});
+
 it('drops what was tapped for a cart that is gone', async () => {
   const cart = start();
   await cart.add(coffee);
@@ -104,8 +141,24 @@ it('drops what was tapped for a cart that is gone', async () => {
   expect(localStorage.getItem(LocalKey.cartData)).toBeNull();
 });
 
-it('opens with a stored cart that can’t be read', () => {
+it('empties a stored cart of which one line can’t be read, and says so', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
-  localStorage.setItem(LocalKey.cartData, '[{"variant":');
-  expect(start().isEmpty()).toBe(true);
+  const told = vi.spyOn(CartMessageService.prototype, 'tellUnreadable').mockResolvedValue();
+  await start().add(tea);
+  const readable = localStorage.getItem(LocalKey.cartData) ?? '';
+  expect(start().isEmpty()).toBe(false);
+  expect(told).not.toHaveBeenCalled();
+
+  const lines = [
+    readable.slice(1, -9),
+    '{"id":1}',
+    'null',
+    readable.slice(1, -1).replace('"quantity":1', '"quantity":null'),
+  ];
+  for (const [index, line] of lines.entries()) {
+    localStorage.setItem(LocalKey.cartData, `[${readable.slice(1, -1)},${line}]`);
+    expect(start().isEmpty()).toBe(true);
+    expect(localStorage.getItem(LocalKey.cartData)).toBeNull();
+    expect(told).toHaveBeenCalledTimes(index + 1);
+  }
 });

@@ -1,28 +1,27 @@
 import { computed, effect, inject, Service, signal, untracked } from '@angular/core';
 import { filter, fromEvent } from 'rxjs';
-import { promotionService } from '../../calc/pos-promotions/promotion-service';
 import { randomUuid } from '../../calc/pos-core/random-uuid';
-import { FeatureFlagKey, type SellType } from '../../core/app-constants';
-import { FeatureFlagService } from '../../core/flags/feature-flag-service';
+import type { SellType } from '../../core/app-constants';
 import { parseJson } from '../../core/storage/parse-json';
 import { SessionEvents } from '../../core/session/session-events';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
-import type { ProductVariant } from '../../offline/catalogue/variants/variant-types';
+import type { Customer } from '../../customers/customer';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
-import { PromotionStoreV2Service } from '../../offline/promotions/promotion-store-v2-service';
 import type { CartLine } from './cart-line';
+import type { AssignedSalesman } from './cart-service';
 import { CartMessageService } from './cart-message-service';
 import { CartRulesService } from './checks/cart-rules-service';
-import { getAllCategoryIdsOfVariant } from '../../offline/catalogue/category-ids';
 import { type CartChange, changeCart } from './change-cart';
-import type { Refusal } from './checks/refusal';
+import { isByOffer, type Refusal } from './checks/refusal';
+import { OfferService } from './promotions/offer-service';
 import {
   cartAfter,
-  type CartContents,
   type CartRules,
   emptyCart,
   type GeneralDiscount,
+  givenDiscount,
+  type QuotedContents,
   type SaleCart,
 } from './sale-cart';
 import { checkItem } from './checks/sale-checks';
@@ -35,6 +34,13 @@ export interface CartSnapshot extends SaleCart {
   readonly saleId: string;
   readonly rules: CartRules;
 }
+
+/** All tabs have one cart, by the keys under which it is stored. */
+const sharedKeys = new Set<string>([
+  LocalKey.cartDetails,
+  LocalKey.selectedCustomer,
+  LocalKey.salesmanDetails,
+]);
 
 const paymentUnderWay: Refusal = { reason: 'paymentUnderWay' };
 
@@ -50,7 +56,7 @@ export class SaleCartService {
   private readonly storage = inject(StorageService);
   private readonly rules = inject(CartRulesService);
   private readonly messages = inject(CartMessageService);
-  private readonly promotions = inject(PromotionStoreV2Service);
+  private readonly offers = inject(OfferService);
   private readonly connection = inject(OnlineOfflineService);
 
   private readonly cart = signal(emptyCart());
@@ -61,12 +67,16 @@ export class SaleCartService {
   private latestChange: Promise<unknown> = Promise.resolve();
   /** Counts the carts: a change that was asked for on an earlier one is dropped. */
   private generation = 0;
-  private hasNewerPromotions = true;
 
   /** the newest first */
   readonly lines = computed(() => this.cart().lines);
   readonly priceMode = computed(() => this.cart().priceMode);
   readonly generalDiscount = computed(() => this.cart().generalDiscount);
+  /** The one that was given, which may not count at the moment. */
+  readonly givenDiscount = computed(() => givenDiscount(this.cart()));
+  readonly isDiscountIdle = computed(() => this.cart().idleDiscount !== undefined);
+  readonly customer = computed(() => this.cart().customer);
+  readonly salesman = computed(() => this.cart().salesman);
   readonly promotionGroups = computed(() => this.cart().promotionGroups);
   readonly totals = computed(() => this.cart().totals);
   readonly isEmpty = computed(() => this.lines().length === 0);
@@ -74,21 +84,23 @@ export class SaleCartService {
   readonly saleId = this.id.asReadonly();
   /** Nothing changes it while nobody knows whether it is sold. */
   readonly isLocked = computed(() => this.lockedId() === this.id());
+  /** It can’t be sold as it is, by no price that a cashier gave: anybody may take lines out. */
+  readonly isStuck = computed(
+    () =>
+      this.cart().isRefused === true || this.totals().refusedLines.some(({ refusal }) => isByOffer(refusal)),
+  );
 
   constructor() {
     this.restore();
     inject(SessionEvents).signedOut.subscribe(() => this.beginAnew());
-    inject(FeatureFlagService)
-      .isEnabled(FeatureFlagKey.PromotionRevamp)
-      .subscribe((isEnabled) => (this.hasNewerPromotions = isEnabled));
     effect(() => {
       this.rules.settings();
       if (this.isLocked() || untracked(this.isEmpty)) return;
       untracked(() => void this.change(() => ({ type: 'rules' }), false));
     });
-    // All tabs have one cart: what one of them sold, the others can't sell again.
+    // What one tab has sold, the others can't sell again.
     fromEvent<StorageEvent>(window, 'storage')
-      .pipe(filter(({ key }) => key === LocalKey.cartDetails || key === null))
+      .pipe(filter(({ key }) => key === null || sharedKeys.has(key)))
       .subscribe(() => {
         this.generation++;
         this.restore();
@@ -98,17 +110,10 @@ export class SaleCartService {
   /** Whether the item is in the cart now. */
   async add(item: SellItem, origin: ItemOrigin = 'catalogue'): Promise<boolean> {
     // Looked up at once, while earlier changes may still be under way.
-    const promoted = this.withActivePromotion(item.variant);
+    const promoted = this.offers.withActivePromotion(item.variant);
     const isAdded = await this.change(async (rules) => {
       const variant = await promoted;
-      // The price that was typed for a new product holds in both price lists.
-      const wholeSalePrice = origin === 'justCreated' ? item.retailPrice : item.wholeSalePrice;
-      return (
-        checkItem(item, rules, !this.connection.isOnline) ?? {
-          type: 'add',
-          item: { ...item, variant, wholeSalePrice },
-        }
-      );
+      return checkItem(item, rules, !this.connection.isOnline) ?? { type: 'add', item: { ...item, variant } };
     });
     if (isAdded && origin === 'justCreated') void this.messages.tellCreated(item.name);
     return isAdded;
@@ -132,7 +137,16 @@ export class SaleCartService {
     return this.change(() => ({ type: 'generalDiscount', discount }));
   }
 
-  /** For the next customer, at the same price list. False while the cart is locked. */
+  /** Who was picked by hand. */
+  setCustomer(customer: Customer | null): void {
+    this.keep({ ...this.cart(), customer, isCustomerQuoted: false });
+  }
+
+  setSalesman(salesman: AssignedSalesman | null): void {
+    this.keep({ ...this.cart(), salesman });
+  }
+
+  /** At the same price list, for a customer who was picked already. False while the cart is locked. */
   clear(): boolean {
     if (this.isLocked()) {
       void this.messages.tellRefusal({ reason: 'paymentUnderWay' });
@@ -143,7 +157,7 @@ export class SaleCartService {
   }
 
   /** Everything at once, at prices that hold until this cart is gone. */
-  fill(contents: CartContents): Promise<boolean> {
+  fill(contents: QuotedContents): Promise<boolean> {
     return this.change(() => ({ type: 'fill', contents }));
   }
 
@@ -174,11 +188,16 @@ export class SaleCartService {
     if (this.lockedId() === saleId) this.lockedId.set(undefined);
   }
 
-  /** Takes a sold cart away; another one stays. */
-  removeSold(saleId: string): boolean {
-    if (this.id() !== saleId) return false;
-    this.begin(cartAfter(this.cart()));
-    return true;
+  /** The back end doesn’t take this sale. Whoever gave a price that is too low can take it back. */
+  noteRefusal(saleId: string, { isAboutPrice = false }: { readonly isAboutPrice?: boolean }): void {
+    const isDiscounted = this.lines().some(({ discountPercentage }) => discountPercentage > 0);
+    if (this.id() !== saleId || this.isEmpty() || (isAboutPrice && isDiscounted)) return;
+    this.keep({ ...this.cart(), isRefused: true });
+  }
+
+  /** Takes a sold cart away, and its customer with it; another cart stays. */
+  removeSold(saleId: string): void {
+    if (this.id() === saleId) this.begin({ ...cartAfter(this.cart()), customer: null });
   }
 
   /** Whether the cart changed. Who asked for nothing isn't told that it has to wait for a payment. */
@@ -196,8 +215,7 @@ export class SaleCartService {
       const { cart, refusal } =
         'reason' in change ? { cart: before, refusal: change } : changeCart(before, change, rules);
       if (cart !== before) this.keep(cart);
-      const refused = refusal ?? newRefusal(before, cart);
-      if (refused && (isAsked || refused !== paymentUnderWay)) void this.messages.tellRefusal(refused);
+      if (refusal && (isAsked || refusal !== paymentUnderWay)) void this.messages.tellRefusal(refusal);
       return cart !== before;
     });
   }
@@ -213,7 +231,9 @@ export class SaleCartService {
 
   private keep(cart: SaleCart): void {
     this.cart.set(cart);
-    const { lines, ...details } = cart;
+    const { lines, customer, salesman, ...details } = cart;
+    this.store(LocalKey.selectedCustomer, customer);
+    this.store(LocalKey.salesmanDetails, salesman);
     if (lines.length === 0) {
       this.storage.removeItem(LocalKey.cartData);
       this.storage.removeItem(LocalKey.cartDetails);
@@ -226,6 +246,11 @@ export class SaleCartService {
     );
   }
 
+  private store(key: string, record: object | null): void {
+    if (record) this.storage.setItem(key, JSON.stringify(record));
+    else this.storage.removeItem(key);
+  }
+
   private begin(cart: SaleCart): void {
     this.generation++;
     this.id.set(randomUuid());
@@ -233,31 +258,18 @@ export class SaleCartService {
   }
 
   private restore(): void {
-    const { cart, saleId } = readStoredCart(
+    const stored = readStoredCart(
       this.storage.getItem(LocalKey.cartData),
       this.storage.getItem(LocalKey.cartDetails),
     );
-    this.cart.set(cart);
-    this.id.set(saleId ?? randomUuid());
-  }
-
-  /** A product is sold without its promotion rather than not at all. */
-  private async withActivePromotion(variant: ProductVariant): Promise<ProductVariant> {
-    if (!this.hasNewerPromotions) return variant;
-    try {
-      const { categories } = await this.rules.get();
-      const categoryIds = getAllCategoryIdsOfVariant(variant.Product?.categoryId, categories);
-      const active = await this.promotions.findActive([variant.id], categoryIds);
-      return promotionService.mapPromotionToVariant(categoryIds, { ...variant }, active);
-    } catch (error) {
-      console.error(`The promotions of ${variant.sku} can’t be looked up.`, error);
-      return variant;
+    if (!stored) {
+      this.beginAnew();
+      void this.messages.tellUnreadable();
+      return;
     }
+    const customer = parseJson<Customer>(this.storage.getItem(LocalKey.selectedCustomer));
+    const salesman = parseJson<AssignedSalesman>(this.storage.getItem(LocalKey.salesmanDetails));
+    this.cart.set({ ...stored.cart, customer, salesman });
+    this.id.set(stored.saleId ?? randomUuid());
   }
-}
-
-/** The first line whose price isn’t allowed any more. */
-function newRefusal(before: SaleCart, after: SaleCart): Refusal | undefined {
-  const known = new Set(before.totals.refusedLines.map(({ cartToken }) => cartToken));
-  return after.totals.refusedLines.find(({ cartToken }) => !known.has(cartToken))?.refusal;
 }

@@ -2,9 +2,11 @@ import type { PromotionGroup } from '../../calc/pos-core/promotion/promotion-typ
 import { DiscountType, SellType } from '../../core/app-constants';
 import type { PosSetting } from '../../core/settings/pos-settings-service';
 import type { PriceConfiguration, Tax, TaxConfiguration } from '../../core/settings/tax-service';
+import type { Customer } from '../../customers/customer';
 import type { CategoryRecord } from '../../offline/catalogue/category-model';
 import type { SellingPoint } from '../stock/stock-availability';
 import type { CartLine } from './cart-line';
+import type { AssignedSalesman } from './cart-service';
 import type { Refusal } from './checks/refusal';
 
 /** The sale that is being put together. Every change makes a new one. */
@@ -14,13 +16,32 @@ export interface SaleCart {
   readonly priceMode: SellType;
   /** The one that was chosen before a quotation brought its own: it returns with the next cart. */
   readonly priceModeBefore?: SellType;
+  /** The most of each line, by its `cartToken`, where only what was quoted may be sold at these prices. */
+  readonly quotedLimits?: Readonly<Record<string, number>>;
+  /** the one that counts */
   readonly generalDiscount: GeneralDiscount;
+  /** The one that was given, while the lines’ own discounts take more off and count instead. */
+  readonly idleDiscount?: GeneralDiscount;
+  /** Who buys, once that is known. */
+  readonly customer: Customer | null;
+  /** Came with a quotation, and goes with its cart; one who was picked stays until something is sold. */
+  readonly isCustomerQuoted?: boolean;
+  /** Who is credited with this sale and the next ones. */
+  readonly salesman: AssignedSalesman | null;
   readonly promotionGroups: readonly PromotionGroup[];
+  /** The back end didn’t take its goods. */
+  readonly isRefused?: true;
   readonly totals: SaleTotals;
 }
 
 /** What the cashier decides; all else is calculated from it. */
-export type CartContents = Pick<SaleCart, 'lines' | 'priceMode' | 'priceModeBefore' | 'generalDiscount'>;
+export type CartContents = Omit<SaleCart, 'promotionGroups' | 'totals'>;
+
+/** What a quotation puts into the cart. */
+export type QuotedContents = Pick<
+  SaleCart,
+  'lines' | 'priceMode' | 'quotedLimits' | 'generalDiscount' | 'customer'
+>;
 
 /** The discount on the whole sale. */
 export interface GeneralDiscount {
@@ -76,6 +97,11 @@ export interface CartRules {
 
 export const noGeneralDiscount: GeneralDiscount = { type: DiscountType.PERCENTAGE, amount: 0 };
 
+/** The discount on the whole sale as the cashier gave it, whether it counts or not. */
+export function givenDiscount({ generalDiscount, idleDiscount }: CartContents): GeneralDiscount {
+  return idleDiscount ?? generalDiscount;
+}
+
 export const emptyTotals: SaleTotals = {
   total: 0,
   subtotal: 0,
@@ -88,9 +114,15 @@ export const emptyTotals: SaleTotals = {
   refusedLines: [],
 };
 
-/** For the next customer. */
-export function cartAfter({ priceMode, priceModeBefore = priceMode }: CartContents): SaleCart {
-  return emptyCart(priceModeBefore);
+/** What stays when all lines are gone. */
+export function cartAfter({
+  priceMode,
+  priceModeBefore = priceMode,
+  customer,
+  isCustomerQuoted,
+  salesman,
+}: CartContents): SaleCart {
+  return { ...emptyCart(priceModeBefore), customer: isCustomerQuoted ? null : customer, salesman };
 }
 
 export function emptyCart(priceMode: SellType = SellType.Retail): SaleCart {
@@ -98,6 +130,8 @@ export function emptyCart(priceMode: SellType = SellType.Retail): SaleCart {
     lines: [],
     priceMode,
     generalDiscount: noGeneralDiscount,
+    customer: null,
+    salesman: null,
     promotionGroups: [],
     totals: emptyTotals,
   };

@@ -5,7 +5,7 @@ import { ProductType } from '../../core/app-enums';
 export interface QuickProduct {
   readonly name: string;
   readonly sku: string;
-  /** as the merchant sells, with or without tax */
+  /** as the merchant sells, with or without tax; wholesale customers pay it as well */
   readonly retailPrice: number;
 }
 
@@ -42,7 +42,7 @@ export function quickProductRequest(
           quantity: 0,
           retailPrice,
           taxId,
-          wholeSalePrice: 0,
+          wholeSalePrice: retailPrice,
           cost: 0,
           initialCost: 0,
         })),

@@ -60,7 +60,7 @@ export class ItemDetailsComponent {
       name: location.name || NOTHING,
       quantity: this.getMaxtosellorQuantity(location),
       retailPrice: priceOf(location.retailPrice),
-      wholesalePrice: priceOf(location.wholesalePrice),
+      wholesalePrice: priceOf(location.wholesalePrice || null),
       taxType: this.rules().taxes.find(({ id }) => id === location.taxId)?.name ?? NOTHING,
     })),
   );

@@ -23,7 +23,8 @@ import type { VariantTrack } from '../../offline/catalogue/variants/variant-type
 import { OfflineModeComponent } from '../../offline/offline-mode-component';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import type { CartLine, ExtraEntry } from '../cart/cart-line';
-import { withoutDiscountShare } from '../cart/totals/general-discount';
+import { injectMayDelete } from '../cart/checks/inject-may-delete';
+import { withOwnDiscount } from '../cart/totals/general-discount';
 import { type CartSnapshot, SaleCartService } from '../cart/sale-cart-service';
 import { serialsOf, withSerials } from '../cart/adding/serial-numbers';
 import { ItemDetailsComponent } from '../details/item-details-component';
@@ -71,7 +72,7 @@ export class EditQuantityComponent {
 
   protected readonly icons = { delete: trashOutline, remove: closeOutline };
   protected readonly noLimit = Infinity;
-  protected readonly mayDelete = this.common.checkPermission('pos.sales_screen.product_delete');
+  protected readonly mayDelete = injectMayDelete();
   protected readonly mayPrice = this.common.checkPermission('pos.sales_screen.edit_price_/_discount');
   protected readonly maySeeDetails = this.common.checkPermission('pos.product_details.product_details');
   protected readonly isOnline = toSignal(inject(OnlineOfflineService).connectionChanged, {
@@ -89,15 +90,16 @@ export class EditQuantityComponent {
     this.variant().type === VariantType.Composite ? (this.variant().Product?.VariantToComposites ?? []) : [],
   );
 
-  /* What the cashier changes. A share of the general discount is no discount of the line. */
+  /* What the cashier changes: what was agreed for the line, though something else may count now. */
 
+  private readonly agreed = computed(() => withOwnDiscount(this.selectedItem()));
   private readonly edited = linkedSignal<CartLine>(() => {
-    const line = withoutDiscountShare(this.selectedItem());
+    const line = this.agreed();
     return { ...line, extras: line.extras.filter(({ quantity }) => quantity > 0) };
   });
   protected readonly quantity = linkedSignal<number | null>(() => this.selectedItem().quantity);
   protected readonly typedPrice = linkedSignal<number | null>(() =>
-    roundAmount(this.selectedItem().priceAfterDiscount),
+    roundAmount(this.agreed().priceAfterDiscount),
   );
   protected readonly typedDiscount = linkedSignal<number | null>(() => toShownPercent(this.edited()));
 
@@ -135,16 +137,21 @@ export class EditQuantityComponent {
     () => this.count() > 0 && this.shortStock() === undefined && this.remainingForPack() === 0,
   );
 
-  /* The price fields. A promotion and a discount never go together. */
+  /* The price fields. A promotion and a discount never go together: what takes more off counts. */
 
   protected readonly hasPromotion = computed(() => this.preview().line.promotionId !== '');
+  private readonly openedWithPromotion = computed(
+    () => previewLine(this.saleCart(), this.agreed(), this.rules()).line.promotionId !== '',
+  );
+  /** Fields don’t close while somebody types: "5" may take less off than a promotion, and "50" more. */
+  protected readonly isPromoted = computed(() => this.hasPromotion() && this.openedWithPromotion());
   protected readonly price = computed(() => {
     const { promotionQuantity, quantity, price, priceAfterPromotion } = this.preview().line;
-    if (!this.hasPromotion()) return this.typedPrice();
+    if (!this.isPromoted()) return this.typedPrice();
     // Of "buy 2, get 1" only one unit is free.
     return roundAmount(Number(promotionQuantity) < quantity ? price : (priceAfterPromotion ?? price));
   });
-  protected readonly discount = computed(() => (this.hasPromotion() ? null : this.typedDiscount()));
+  protected readonly discount = computed(() => (this.isPromoted() ? null : this.typedDiscount()));
   protected readonly struckPrice = computed(() => {
     const price = this.price();
     const before = this.preview().line.price;
@@ -212,7 +219,7 @@ export class EditQuantityComponent {
   }
 
   private logChanges(line: CartLine): void {
-    const before = this.selectedItem();
+    const before = this.agreed();
     if (line.priceAfterDiscount !== before.priceAfterDiscount)
       this.common.logEvent('update_product', { type: 'price' });
     if (line.quantity !== before.quantity) this.common.logEvent('update_product', { type: 'qty' });

@@ -1,22 +1,22 @@
 import type { CartLine } from '../cart/cart-line';
 import { calculateTotals } from '../cart/totals/calculate-totals';
 import { changeCart } from '../cart/change-cart';
-import { toLibraryCart } from '../cart/totals/library-cart';
-import type { CartRules, SaleCart } from '../cart/sale-cart';
+import { type CartRules, noGeneralDiscount, type SaleCart } from '../cart/sale-cart';
 
 export interface LinePreview {
   readonly line: CartLine;
-  /** What the customer would pay for it. */
+  /** What the customer would pay for it, before the discount on the whole cart. */
   readonly total: number;
 }
 
-/** An edited line as the cart would take it over: other quantities may bring or end a promotion. */
+/**
+ * An edited line as the cart would take it over: other quantities may bring or end a promotion. Whether the
+ * merchant allows its price is said when it is confirmed.
+ */
 export function previewLine(cart: SaleCart, edited: CartLine, rules: CartRules): LinePreview {
-  const after = changeCart(cart, { type: 'edit', line: edited }, rules).cart;
-  const position = after.lines.findIndex(({ cartToken }) => cartToken === edited.cartToken);
-  const line = after.lines[position] ?? edited;
-  const total = rules.isPosReborn
-    ? toLibraryCart(after, rules).lineItems[position]?.total
-    : calculateTotals({ ...after, lines: [line] }, rules).totals.total;
-  return { line, total: total ?? 0 };
+  const undiscounted = { ...cart, generalDiscount: noGeneralDiscount, idleDiscount: undefined };
+  const allowed = { ...rules, posSettings: [] };
+  const after = changeCart(undiscounted, { type: 'edit', line: edited }, allowed).cart;
+  const line = after.lines.find(({ cartToken }) => cartToken === edited.cartToken) ?? edited;
+  return { line, total: calculateTotals({ ...after, lines: [line] }, rules).totals.total };
 }

@@ -16,8 +16,8 @@ import { StorageService } from '../../core/storage/storage-service';
 import { injectText } from '../../core/text/inject-text';
 import { SharedState } from '../../state/shared-state';
 import { QuoteCartService } from '../../quotations/create/quote-cart-service';
+import { injectMayDelete } from '../cart/checks/inject-may-delete';
 import { SaleCartService } from '../cart/sale-cart-service';
-import { storedSalesman } from '../salesman/stored-salesman';
 
 /** What was chosen that goes on after the menu has closed. */
 export type SellOption = 'salesman' | 'quotation' | 'clearCart';
@@ -63,7 +63,7 @@ export type SellOption = 'salesman' | 'quotation' | 'clearCart';
     <app-list-row
       id="clear-cart"
       [heading]="'Clear Cart' | translate"
-      [disabled]="!mayDelete || cart.isEmpty()"
+      [disabled]="!mayDelete() || cart.isEmpty()"
       (chosen)="overlay.close('clearCart')"
     >
       <ion-icon start [icon]="icons.clear" aria-hidden="true" />
@@ -107,7 +107,7 @@ export class PopoverComponent {
   protected readonly sellTypes = SellType;
 
   protected readonly maySellAtWholesale = this.common.checkPermission('pos.sell_at_wholesale.read');
-  protected readonly mayDelete = this.common.checkPermission('pos.sales_screen.product_delete');
+  protected readonly mayDelete = injectMayDelete();
   private readonly storage = inject(StorageService);
   private readonly posSettings = inject(Store).selectSnapshot(SharedState.getPosSettings);
   protected readonly hasSalesmen = isSwitchedOn(this.posSettings, PosSettingKey.SalesmanInvoice);
@@ -115,7 +115,7 @@ export class PopoverComponent {
   protected readonly hasQuotations =
     isSwitchedOn(this.posSettings, PosSettingKey.Quotation) &&
     !(isTablet() && this.storage.getItem(LocalKey.layoutType) === LayoutType.CUSTOMIZED);
-  protected readonly salesman = storedSalesman(this.storage);
+  protected readonly salesman = this.cart.salesman();
 
   constructor() {
     const text = injectText();

@@ -3,6 +3,7 @@ import { ProductRowComponent } from '../../components/goods/product-row-componen
 import { ProductTileComponent, type TileCounter } from '../../components/goods/product-tile-component';
 import { ProductType } from '../../core/app-enums';
 import type { CatalogProduct, ProductVariant } from '../../offline/catalogue/variants/variant-types';
+import { StartedAdds } from '../cart/adding/started-adds';
 import { SaleCartService } from '../cart/sale-cart-service';
 import { SellService } from '../sell-service';
 import { getPriceBySellType } from '../unit-price';
@@ -22,6 +23,7 @@ import { ProductOffers } from './product-offers';
         [picture]="picture()"
         [price]="price()"
         [promotionValue]="promotionValue()"
+        [isBusy]="isBusy()"
         (addToCart)="addToCart.emit()"
       />
     } @else {
@@ -34,6 +36,7 @@ import { ProductOffers } from './product-offers';
         [variantCount]="variantCount()"
         [isWeightedScale]="isWeightedScale()"
         [isTablet]="isTablet()"
+        [isBusy]="isBusy()"
         (chosen)="addToCart.emit()"
       >
         <ng-content />
@@ -51,6 +54,7 @@ import { ProductOffers } from './product-offers';
 })
 export class ProductItemComponent {
   private readonly cart = inject(SaleCartService);
+  private readonly started = inject(StartedAdds);
   private readonly sell = inject(SellService);
   private readonly offers = inject(ProductOffers, { optional: true });
 
@@ -62,6 +66,7 @@ export class ProductItemComponent {
   readonly counters = input<readonly TileCounter[]>([]);
 
   readonly addToCart = output();
+  protected readonly isBusy = computed(() => this.started.isUnderWay(this.data()));
 
   /** The one whose price stands for the product. */
   private readonly variant = computed(() => {

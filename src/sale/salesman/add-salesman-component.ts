@@ -9,13 +9,11 @@ import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { SearchFieldComponent } from '../../components/search-field-component';
 import { StateComponent } from '../../components/state-component';
 import { CommonService } from '../../core/common-service';
-import { LocalKey } from '../../core/storage/storage-keys';
-import { StorageService } from '../../core/storage/storage-service';
 import { injectText } from '../../core/text/inject-text';
 import { DashboardState } from '../../offline/catalogue/state/dashboard-state';
 import type { AssignedSalesman } from '../cart/cart-service';
+import { SaleCartService } from '../cart/sale-cart-service';
 import { findSalesmen } from './find-salesmen';
-import { storedSalesman } from './stored-salesman';
 
 /** Names who is credited with the sale, or takes the name back. */
 @Component({
@@ -75,13 +73,13 @@ import { storedSalesman } from './stored-salesman';
 })
 export class AddSalesmanComponent {
   readonly overlay = inject(OverlayRef);
-  private readonly storage = inject(StorageService);
+  private readonly cart = inject(SaleCartService);
   private readonly common = inject(CommonService);
   private readonly text = injectText();
   private readonly users = inject(Store).selectSignal(DashboardState.getAllStoreUsers);
 
   protected readonly icons = { none: personOutline };
-  protected readonly assigned = storedSalesman(this.storage);
+  protected readonly assigned = this.cart.salesman();
   protected readonly selectedSalesMan = signal<AssignedSalesman | null>(this.assigned);
   protected readonly term = signal('');
   /** The rows stay where they are while one of them is chosen. */
@@ -91,8 +89,7 @@ export class AddSalesmanComponent {
 
   protected async assignSalesMan(): Promise<void> {
     const selected = this.selectedSalesMan();
-    if (selected) this.storage.setItem(LocalKey.salesmanDetails, JSON.stringify(selected));
-    else this.storage.removeItem(LocalKey.salesmanDetails);
+    this.cart.setSalesman(selected);
     await this.overlay.close();
 
     const name = (selected ?? this.assigned)?.name ?? '';

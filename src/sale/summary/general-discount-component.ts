@@ -49,12 +49,18 @@ import { type GeneralDiscount, noGeneralDiscount } from '../cart/sale-cart';
         }
       </app-amount-field>
     }
+    <p aria-live="polite">
+      @if (cart.isDiscountIdle()) {
+        {{ 'The products’ own discounts take more off' | translate }}
+      }
+    </p>
   `,
   styles: `
     :host {
       display: flex;
+      flex-wrap: wrap;
       align-items: center;
-      gap: var(--till-space-2);
+      column-gap: var(--till-space-2);
     }
     app-choice-row {
       flex: none;
@@ -65,6 +71,15 @@ import { type GeneralDiscount, noGeneralDiscount } from '../cart/sale-cart';
     app-amount-field {
       flex: 1;
       min-inline-size: 0;
+    }
+    p {
+      flex-basis: 100%;
+      margin: 0;
+      color: var(--till-text-muted);
+      font-size: var(--till-text-sm);
+    }
+    p:not(:empty) {
+      padding-block-start: var(--till-space-1);
     }
   `,
   imports: [
@@ -77,13 +92,13 @@ import { type GeneralDiscount, noGeneralDiscount } from '../cart/sale-cart';
   host: { '[inert]': 'isOff()' },
 })
 export class GeneralDiscountComponent {
-  private readonly cart = inject(SaleCartService);
+  protected readonly cart = inject(SaleCartService);
 
   protected readonly types = DiscountType;
 
   protected readonly isOff = computed(() => this.cart.isEmpty() || this.cart.isLocked());
   private readonly given = computed(() =>
-    this.cart.isEmpty() ? noGeneralDiscount : this.cart.generalDiscount(),
+    this.cart.isEmpty() ? noGeneralDiscount : this.cart.givenDiscount(),
   );
   /** A discount that the cart drops leaves the type as it was: 50 riyals typed next must not become 50 %. */
   protected readonly type = linkedSignal<GeneralDiscount, GeneralDiscount['type']>({
@@ -109,6 +124,6 @@ export class GeneralDiscountComponent {
     const amount = typed ?? 0;
     this.amount.set(typed);
     await this.cart.setGeneralDiscount({ type: this.type(), amount });
-    if (this.cart.generalDiscount().amount !== amount && field() === typed) field.set(0);
+    if (this.cart.givenDiscount().amount !== amount && field() === typed) field.set(0);
   }
 }

@@ -1,6 +1,7 @@
 import { Component, computed, inject, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
 import { chevronDownOutline } from 'ionicons/icons';
@@ -11,6 +12,7 @@ import { OnboardBannerComponent } from '../../payment/onboarding/onboard-banner-
 import { QuoteCartService } from '../../quotations/create/quote-cart-service';
 import { SharedState } from '../../state/shared-state';
 import type { CartLine } from '../cart/cart-line';
+import { StartedAdds } from '../cart/adding/started-adds';
 import { SaleCartService } from '../cart/sale-cart-service';
 import { PayButtonComponent } from './pay-button-component';
 import { SummaryLinesComponent } from './summary-lines-component';
@@ -24,6 +26,9 @@ import { SummaryTotalsComponent } from './summary-totals-component';
     <h2>{{ 'Products Summary' | translate }}</h2>
     <app-summary-lines class="ion-content-scroll-host" (chosen)="lineChosen.emit($event)" />
     <footer>
+      @if (started.areAwaited()) {
+        <ion-progress-bar type="indeterminate" [attr.aria-label]="'Loading...' | translate" />
+      }
       <details>
         <summary id="summary-total">
           <span class="label">
@@ -42,13 +47,13 @@ import { SummaryTotalsComponent } from './summary-totals-component';
             fill="outline"
             size="large"
             [class.off]="quoting.isRefused()"
-            [disabled]="cart.isEmpty()"
+            [disabled]="cart.isEmpty() || started.areAwaited()"
             (click)="quoting.quote($event)"
           >
             {{ 'Quote' | translate }}
           </ion-button>
         }
-        <app-pay-button withCount (chosen)="proceedPayment.emit()" />
+        <app-pay-button withCount [disabled]="started.areAwaited()" (chosen)="proceedPayment.emit()" />
       </div>
     </footer>
   `,
@@ -57,6 +62,7 @@ import { SummaryTotalsComponent } from './summary-totals-component';
     AmountComponent,
     IonButton,
     IonIcon,
+    IonProgressBar,
     OnboardBannerComponent,
     PayButtonComponent,
     SummaryLinesComponent,
@@ -66,6 +72,7 @@ import { SummaryTotalsComponent } from './summary-totals-component';
 })
 export class InvoiceSummaryComponent {
   protected readonly cart = inject(SaleCartService);
+  protected readonly started = inject(StartedAdds);
   protected readonly quoting = inject(QuoteCartService);
   private readonly posSettings = inject(Store).selectSignal(SharedState.getPosSettings);
   protected readonly hasQuotations = computed(() =>

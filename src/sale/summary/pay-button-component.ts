@@ -47,6 +47,6 @@ export class PayButtonComponent {
   readonly chosen = output();
 
   protected readonly canPay = computed(
-    () => !this.cart.isEmpty() && !this.cart.isChanging() && this.cart.totals().refusedLines.length === 0,
+    () => !this.cart.isEmpty() && this.cart.totals().refusedLines.length === 0,
   );
 }

@@ -6,8 +6,8 @@ import { cartOutline, trashOutline } from 'ionicons/icons';
 import { isTablet } from '../../components/page/is-tablet';
 import { StateComponent } from '../../components/state-component';
 import { SwipeRowComponent } from '../../components/swipe-row-component';
-import { CommonService } from '../../core/common-service';
 import type { CartLine } from '../cart/cart-line';
+import { injectMayDelete } from '../cart/checks/inject-may-delete';
 import { SaleCartService } from '../cart/sale-cart-service';
 import { SellService } from '../sell-service';
 import { SaleLineComponent } from './sale-line-component';
@@ -20,7 +20,7 @@ import { SaleLineComponent } from './sale-line-component';
       <app-swipe-row
         [action]="'Delete' | translate"
         [icon]="icons.delete"
-        [disabled]="isTablet || !mayDelete"
+        [disabled]="isTablet || !mayDelete()"
         (acted)="delete(line)"
       >
         <app-sale-line
@@ -28,7 +28,7 @@ import { SaleLineComponent } from './sale-line-component';
           [isRefused]="refusedLines().has(line.cartToken)"
           (chosen)="chosen.emit(line)"
         />
-        @if (isTablet && mayDelete) {
+        @if (isTablet && mayDelete()) {
           <ion-button
             class="icon-button delete-line"
             slot="end"
@@ -70,7 +70,7 @@ export class SummaryLinesComponent {
 
   protected readonly icons = { delete: trashOutline, empty: cartOutline };
   protected readonly isTablet = isTablet();
-  protected readonly mayDelete = inject(CommonService).checkPermission('pos.sales_screen.product_delete');
+  protected readonly mayDelete = injectMayDelete();
   protected readonly refusedLines = computed(
     () => new Set(this.cart.totals().refusedLines.map(({ cartToken }) => cartToken)),
   );

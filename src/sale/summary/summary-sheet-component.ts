@@ -23,7 +23,7 @@ import { SummaryTotalsComponent } from './summary-totals-component';
         <app-summary-lines (chosen)="editLine()($event)" />
       }
       <app-summary-totals />
-      <app-pay-button mainAction [disabled]="isPaying()" (chosen)="openPayment()" />
+      <app-pay-button mainAction [disabled]="isPaying() || cart.isChanging()" (chosen)="openPayment()" />
     </app-overlay-frame>
   `,
   styleUrl: './summary-sheet-component.css',
@@ -38,7 +38,7 @@ import { SummaryTotalsComponent } from './summary-totals-component';
 })
 export class SummarySheetComponent {
   readonly overlay = inject<OverlayRef<boolean>>(OverlayRef);
-  private readonly cart = inject(SaleCartService);
+  protected readonly cart = inject(SaleCartService);
   private readonly common = inject(CommonService);
 
   readonly editLine = input.required<(line: CartLine) => Promise<void>>();

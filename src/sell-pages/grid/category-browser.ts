@@ -1,15 +1,15 @@
 import { computed, DestroyRef, effect, inject, Injectable, signal, untracked } from '@angular/core';
 import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
-import { fromEvent, map, skip, startWith } from 'rxjs';
+import { filter, fromEvent, lastValueFrom, map, type Observable, skip, startWith, tap } from 'rxjs';
 import { isTablet } from '../../components/page/is-tablet';
 import { CommonService } from '../../core/common-service';
 import { GrowingPause } from '../../core/timing/growing-pause';
-import { answerOf } from '../../core/http/answer-of';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { CategoryCacheService } from '../../offline/catalogue/category-cache-service';
 import { CategoryStoreService } from '../../offline/catalogue/category-store-service';
+import { LookUpService } from '../../offline/catalogue/look-up-service';
 import { SetSearch } from '../../offline/catalogue/state/dashboard-state-actions';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { Analytics } from '../../platform/clouds/analytics';
@@ -27,6 +27,12 @@ const LAST_RETRY_MS = 60_000;
 /** Fetched at once, and kept ready behind the page that is shown. */
 const [PAGES_PER_REQUEST, PAGES_AHEAD] = [4, 2];
 
+interface KnownLayout {
+  readonly categories: readonly LayoutCategory[];
+  /** by the back end: the device may have an older one */
+  readonly isServed: boolean;
+}
+
 /** Where the cashier is in the register's layout: which category is open, and which of its pages shows. */
 @Injectable()
 export class CategoryBrowser {
@@ -37,6 +43,7 @@ export class CategoryBrowser {
   private readonly registers = inject(RegisterService);
   private readonly categoryCache = inject(CategoryCacheService);
   private readonly categoryStore = inject(CategoryStoreService);
+  private readonly lookUp = inject(LookUpService);
   private readonly cart = inject(SaleCartService);
   private readonly screen = inject(SellScreen);
   private readonly products = inject(CategoryProducts);
@@ -78,6 +85,8 @@ export class CategoryBrowser {
 
   private readonly retry = new GrowingPause(FIRST_RETRY_MS, LAST_RETRY_MS);
   private latestLoad = 0;
+  /** The back end hasn't said yet how the layout is today. */
+  private isLate = false;
 
   constructor() {
     this.connection.connectionChanged.pipe(skip(1), takeUntilDestroyed()).subscribe(() => {
@@ -111,17 +120,19 @@ export class CategoryBrowser {
     this.retry.cancel();
     if (this.layout().length === 0) this.status.set('loading');
     const trace = this.device.isDesktop ? undefined : this.analytics.startTrace('productLoadOnSellScreen');
-    try {
-      const layout = await this.fetchLayout(Number(this.storage.getItem(LocalKey.registerLayoutId)));
-      if (load !== this.latestLoad) return;
-      this.take(layout);
-      trace?.stop();
-    } catch (error) {
-      if (load !== this.latestLoad) return;
-      console.warn('The layout of the register can’t be loaded.', error);
-      if (this.layout().length === 0) this.status.set('failed');
-      this.retry.before(() => void this.load());
-    }
+    const answers = this.lookUp
+      .ask(this.askBackEnd(), () => this.askDevice())
+      .pipe(
+        filter(() => load === this.latestLoad),
+        tap((layout) => {
+          this.take(layout);
+          trace?.stop();
+        }),
+      );
+    const last = await lastValueFrom(answers, { defaultValue: undefined });
+    if (load !== this.latestLoad || last?.isServed) return;
+    if (this.status() === 'loading') this.status.set('failed');
+    if (this.connection.isOnline) this.retry.before(() => void this.load());
   }
 
   /** A category of the bar. The one that is open already leads a step back out of its sub-categories. */
@@ -159,22 +170,29 @@ export class CategoryBrowser {
     this.firstPlace.set(0);
   }
 
-  /** Offline as it was when it was loaded last. */
-  private async fetchLayout(layoutId: number): Promise<readonly LayoutCategory[]> {
-    if (!layoutId) return [];
-    if (!this.connection.isOnline) {
-      const stored = await this.categoryStore.getLayoutCategories();
-      if (!stored) throw new Error('The categories on this device can’t be read.');
-      return stored;
-    }
-    const { hasSearchBox, LayoutCategories } = await answerOf(this.registers.getLayouts(layoutId));
-    this.store.dispatch(new SetSearch(hasSearchBox));
-    this.categoryCache.setCategoryData(LayoutCategories);
-    return LayoutCategories;
+  private get layoutId(): number {
+    return Number(this.storage.getItem(LocalKey.registerLayoutId));
+  }
+
+  private askBackEnd(): Observable<KnownLayout> {
+    const { layoutId } = this;
+    return this.registers.getLayouts(layoutId).pipe(
+      map(({ hasSearchBox, LayoutCategories: categories }) => {
+        this.store.dispatch(new SetSearch(hasSearchBox));
+        this.categoryCache.setCategoryData(categories, layoutId);
+        return { categories, isServed: true };
+      }),
+    );
+  }
+
+  private async askDevice(): Promise<KnownLayout | undefined> {
+    const categories = await this.categoryStore.getLayoutCategories(this.layoutId);
+    return categories && { categories, isServed: false };
   }
 
   /** The open category stays open. */
-  private take(layout: readonly LayoutCategory[]): void {
+  private take({ categories: layout, isServed }: KnownLayout): void {
+    this.isLate = !isServed;
     this.layout.set(layout);
     this.status.set('ready');
     const trail = followTrail(this.trail(), layout);
@@ -189,6 +207,6 @@ export class CategoryBrowser {
   }
 
   private loadProducts(category: LayoutCategory): Promise<void> {
-    return this.products.loadMore(category, PAGES_PER_REQUEST * this.itemsPerPage());
+    return this.products.loadMore(category, PAGES_PER_REQUEST * this.itemsPerPage(), this.isLate);
   }
 }

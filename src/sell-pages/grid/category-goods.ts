@@ -1,5 +1,6 @@
 import { VariantType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
+import { renewAll } from '../../offline/catalogue/renew-all';
 import type { CatalogProduct } from '../../offline/catalogue/variants/variant-types';
 import { findStockRow, type SellingPoint } from '../../sale/stock/stock-availability';
 
@@ -11,9 +12,17 @@ export interface CategoryGoods {
   /** Places before this one have been looked up at least once. */
   readonly knownPlaces: number;
   readonly status: 'partial' | 'loading' | 'failed' | 'complete';
+  /** What the back end has listed without a gap, from the first place to the one before `end`. */
+  readonly listed: { readonly ids: ReadonlySet<number>; readonly end: number };
 }
 
-export const nothingYet: CategoryGoods = { products: [], nextPlace: 0, knownPlaces: 0, status: 'partial' };
+export const nothingYet: CategoryGoods = {
+  products: [],
+  nextPlace: 0,
+  knownPlaces: 0,
+  status: 'partial',
+  listed: { ids: new Set(), end: 0 },
+};
 
 /** The products at some places of a category. */
 export interface GoodsPage {
@@ -21,24 +30,43 @@ export interface GoodsPage {
   readonly start: number;
   readonly end: number;
   readonly isLast: boolean;
+  /** The device answered, not the back end. */
+  readonly isStored?: boolean;
 }
 
-/** Fresh records stand where the older ones of the same products stood. */
-export function takeOver(goods: CategoryGoods, { products, start, end, isLast }: GoodsPage): CategoryGoods {
-  const fresh = new Map(products.map((product) => [product.id, product]));
-  const known = goods.products.map((product) => {
-    const newer = fresh.get(product.id);
-    fresh.delete(product.id);
-    return newer ? withPictures(newer, product) : product;
-  });
+/** The first answer for the places that were asked for. */
+export function takeOver(goods: CategoryGoods, page: GoodsPage): CategoryGoods {
   // Somebody may have asked meanwhile for everything to be looked up again.
-  const isNext = goods.nextPlace === start;
+  const isNext = goods.nextPlace === page.start;
   return {
-    products: [...known, ...fresh.values()],
-    nextPlace: isNext ? end : goods.nextPlace,
-    knownPlaces: isLast ? Infinity : Math.max(goods.knownPlaces, end),
-    status: isNext && isLast ? 'complete' : 'partial',
+    ...renew(goods, page),
+    nextPlace: isNext ? page.end : goods.nextPlace,
+    status: isNext && page.isLast ? 'complete' : 'partial',
   };
+}
+
+/** What the back end doesn't list any more goes once it has listed everything. */
+export function renew(goods: CategoryGoods, page: GoodsPage): CategoryGoods {
+  const known = new Map(goods.products.map((product) => [product.id, product]));
+  const fresh = page.products.map((product) => withPictures(product, known.get(product.id)));
+  const products = renewAll(goods.products, fresh);
+  const listed = goOn(goods.listed, page);
+  const isListed = page.isLast && listed !== goods.listed;
+  return {
+    ...goods,
+    products: isListed ? products.filter(({ id }) => listed.ids.has(id)) : products,
+    knownPlaces: page.isLast ? Infinity : Math.max(goods.knownPlaces, page.end),
+    listed,
+  };
+}
+
+function goOn(
+  listed: CategoryGoods['listed'],
+  { products, start, end, isStored }: GoodsPage,
+): CategoryGoods['listed'] {
+  const { ids, end: listedEnd } = start === 0 ? nothingYet.listed : listed;
+  if (isStored || start !== listedEnd) return listed;
+  return { ids: new Set([...ids, ...products.map(({ id }) => id)]), end };
 }
 
 /** What was shown stays, but is looked up again from the first place on. */
@@ -60,6 +88,6 @@ export function isOffered(
 }
 
 /** The device keeps no pictures. */
-function withPictures(newer: CatalogProduct, older: CatalogProduct): CatalogProduct {
-  return newer.Files?.length ? newer : { ...newer, Files: older.Files };
+function withPictures(newer: CatalogProduct, older: CatalogProduct | undefined): CatalogProduct {
+  return newer.Files?.length || !older ? newer : { ...newer, Files: older.Files };
 }

@@ -1,5 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
-import { answerOf } from '../../core/http/answer-of';
+import { map, type Observable, throwIfEmpty } from 'rxjs';
+import { LookUpService } from '../../offline/catalogue/look-up-service';
 import { ProductVariantStoreService } from '../../offline/catalogue/variants/product-variant-store-service';
 import { VariantCacheService } from '../../offline/catalogue/variants/variant-cache-service';
 import { mapVariantsToProducts } from '../../offline/catalogue/variants/variant-functions';
@@ -15,6 +16,7 @@ import {
   isOffered,
   nothingYet,
   outdated,
+  renew,
   takeOver,
 } from './category-goods';
 
@@ -27,6 +29,7 @@ export class CategoryProducts {
   private readonly rules = inject(CartRulesService);
   private readonly variants = inject(ProductVariantStoreService);
   private readonly variantCache = inject(VariantCacheService);
+  private readonly lookUp = inject(LookUpService);
 
   private readonly known = signal<ReadonlyMap<number, CategoryGoods>>(new Map());
   /** Counts the registers: an answer for an earlier one is dropped. */
@@ -36,17 +39,28 @@ export class CategoryProducts {
     return this.known().get(id) ?? nothingYet;
   }
 
-  /** One request at a time for each category. */
-  async loadMore(category: LayoutCategory, count: number): Promise<void> {
+  /** One request at a time for each category. Where the back end is late already, the device answers at once. */
+  async loadMore(category: LayoutCategory, count: number, isLate: boolean): Promise<void> {
     const { status, nextPlace: start } = this.of(category);
+    const end = start + count;
     if (status === 'loading' || status === 'complete') return;
     const { generation } = this;
     this.keep(category, { ...this.of(category), status: 'loading' });
+    let isFirst = true;
+    const take = (page: GoodsPage) => {
+      if (generation !== this.generation) return;
+      this.keep(category, (isFirst ? takeOver : renew)(this.of(category), page));
+      isFirst = false;
+    };
     try {
-      const page = await (this.connection.isOnline
-        ? this.askBackEnd(category, start, start + count)
-        : this.askDevice(category, start, start + count));
-      if (generation === this.generation) this.keep(category, takeOver(this.of(category), page));
+      await this.lookUp
+        .ask(
+          this.askBackEnd(category, start, end),
+          () => this.askDevice(category, start, end),
+          isLate ? 0 : undefined,
+        )
+        .pipe(throwIfEmpty())
+        .forEach(take);
     } catch (error) {
       console.warn(`The products of ${category.name} can’t be loaded.`, error);
       if (generation === this.generation) this.keep(category, { ...this.of(category), status: 'failed' });
@@ -63,43 +77,41 @@ export class CategoryProducts {
     this.known.set(new Map());
   }
 
-  private async askBackEnd({ id }: LayoutCategory, start: number, end: number): Promise<GoodsPage> {
+  private askBackEnd({ id }: LayoutCategory, start: number, end: number): Observable<GoodsPage> {
     const register = this.sell.sellingPoint;
-    const { rows } = await answerOf(
-      this.registers.getLayoutCategoryProducts(id, register.stockLocationId, start, end - start),
+    return this.registers.getLayoutCategoryProducts(id, register.stockLocationId, start, end - start).pipe(
+      map(({ rows }) => {
+        const products = rows.map(({ Product, LayoutProductVariants }): CatalogProduct => ({
+          ...Product,
+          ProductVariants: LayoutProductVariants.map(({ ProductVariant }) => ProductVariant),
+        }));
+        return {
+          products: products.filter((product) => isOffered(product, register)),
+          start,
+          end,
+          isLast: rows.length < end - start,
+        };
+      }),
     );
-    const products = rows.map(({ Product, LayoutProductVariants }): CatalogProduct => ({
-      ...Product,
-      ProductVariants: LayoutProductVariants.map(({ ProductVariant }) => ProductVariant),
-    }));
-    return {
-      products: products.filter((product) => isOffered(product, register)),
-      start,
-      end,
-      isLast: rows.length < end - start,
-    };
   }
 
   private async askDevice(
     { LayoutProducts }: LayoutCategory,
     start: number,
     end: number,
-  ): Promise<GoodsPage> {
+  ): Promise<GoodsPage | undefined> {
     const register = this.sell.sellingPoint;
     const ids = LayoutProducts.slice(start, end).map(({ productId }) => productId);
     const skus = (await this.variants.findByIds(ids)).map(({ sku }) => sku);
+    // It hasn't copied them yet.
+    if (skus.length === 0 && ids.length > 0 && this.connection.isOnline) return undefined;
     const { priceConfiguration, taxes } = this.rules.settings();
+    const { stockLocationId } = register;
     const variants =
       skus.length > 0
-        ? await this.variantCache.searchVariants(
-            register.stockLocationId,
-            '',
-            skus,
-            priceConfiguration,
-            taxes,
-          )
+        ? await this.variantCache.searchVariants(stockLocationId, '', skus, priceConfiguration, taxes)
         : [];
-    if (!variants) throw new Error('The products on this device can’t be read.');
+    if (!variants) return undefined;
     // Their prices have their taxes by now.
     const products = mapVariantsToProducts(ids, variants, false, []);
     return {
@@ -107,6 +119,7 @@ export class CategoryProducts {
       start,
       end,
       isLast: end >= LayoutProducts.length,
+      isStored: true,
     };
   }
 

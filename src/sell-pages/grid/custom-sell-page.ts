@@ -1,8 +1,7 @@
-import { Component, DestroyRef, inject, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { Component, DestroyRef, inject } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
-import { Actions, ofActionDispatched, Store } from '@ngxs/store';
+import { Store } from '@ngxs/store';
 import { cloudOfflineOutline, cubeOutline } from 'ionicons/icons';
 import { ScanboxComponent } from '../../scanning/scanbox-component';
 import { isTablet } from '../../components/page/is-tablet';
@@ -11,14 +10,12 @@ import { SkeletonComponent } from '../../components/skeleton-component';
 import { StateComponent } from '../../components/state-component';
 import { CommonService } from '../../core/common-service';
 import { DashboardState } from '../../offline/catalogue/state/dashboard-state';
-import { GetAllSearchProduct } from '../../offline/catalogue/state/dashboard-state-actions';
 import { OnboardBannerComponent } from '../../payment/onboarding/onboard-banner-component';
-import { Analytics } from '../../platform/clouds/analytics';
-import { Device } from '../../platform/device/device';
 import { ScreenOrientation } from '../../platform/device/screen-orientation';
 import { ProductOffers } from '../../sale/product-item/product-offers';
 import { SaleDialogs } from '../../sale/sale-dialogs';
 import { InvoiceSummaryComponent } from '../../sale/summary/invoice-summary-component';
+import { BackPriority, onBackButton } from '../on-back-button';
 import { FoundProductsComponent } from '../search/found-products-component';
 import { pointOutPrinters } from '../point-out-printers';
 import { PrinterStatusService } from '../printer-status-service';
@@ -77,11 +74,12 @@ export class CustomSellPage {
   };
   protected readonly isTablet = isTablet();
   protected readonly isSearchPermitted = this.store.selectSignal(DashboardState.getSearchPermission);
-  private readonly isOpen = signal(false);
 
   constructor() {
-    pointOutPrinters(() => this.isOpen() && this.printers.mayBeSeveral() && !this.screen.isOffline());
-    this.countSearches();
+    pointOutPrinters(() => this.screen.isOpen() && this.printers.mayBeSeveral() && !this.screen.isOffline());
+    onBackButton(BackPriority.Category, () =>
+      this.screen.isOpen() && this.browser.isInside() ? () => this.browser.leave() : undefined,
+    );
     inject(DestroyRef).onDestroy(() => {
       if (this.isTablet) void this.orientation.unlock();
     });
@@ -97,25 +95,16 @@ export class CustomSellPage {
   }
 
   ionViewDidEnter(): void {
-    this.isOpen.set(true);
+    this.screen.isOpen.set(true);
   }
 
   ionViewWillLeave(): void {
-    this.isOpen.set(false);
+    this.screen.isOpen.set(false);
     this.scanner.stop();
   }
 
   protected openPopover(event: Event): void {
     if (this.screen.isOffline()) void this.common.offlineMessage();
     else void this.dialogs.showOptions(event);
-  }
-
-  private countSearches(): void {
-    const [analytics, device] = [inject(Analytics), inject(Device)];
-    inject(Actions)
-      .pipe(ofActionDispatched(GetAllSearchProduct), takeUntilDestroyed())
-      .subscribe(({ search }: GetAllSearchProduct) => {
-        if (!device.isDesktop) analytics.logEvent('search', { value: search.query });
-      });
   }
 }

@@ -89,20 +89,21 @@ describe('a category', () => {
   });
 });
 
-it('products that are looked up again stay where they are', () => {
+it('products that are looked up again stay where they are, until the back end has listed all without them', () => {
   const all = takeOver(nothingYet, { products: products(0, 5), start: 0, end: 8, isLast: true });
   expect(all).toMatchObject({ status: 'complete', nextPlace: 8 });
 
   const again = outdated(all);
-  const fresh = takeOver(again, {
-    products: [product(3, 'Green tea'), product(9)],
-    start: 0,
-    end: 8,
-    isLast: true,
-  });
-  expect(fresh.products.map(({ id, name }) => `${id} ${name}`)).toEqual([
-    ...['0 Tea', '1 Tea', '2 Tea', '3 Green tea', '4 Tea', '9 Tea'],
-  ]);
+  const names = (goods: CategoryGoods) => goods.products.map(({ id, name }) => `${id} ${name}`);
+  const first = { products: [product(3, 'Green tea'), product(9)], start: 0, end: 8, isLast: false };
+  const last = { products: [product(1)], start: 8, end: 16, isLast: true };
+  const fresh = takeOver(again, first);
+  expect(names(fresh)).toEqual(['0 Tea', '1 Tea', '2 Tea', '3 Green tea', '4 Tea', '9 Tea']);
+  expect(names(takeOver(fresh, last))).toEqual(['1 Tea', '3 Green tea', '9 Tea']);
+
+  // The device may have an older list, and what lies between two answers may still be there.
+  expect(names(takeOver(fresh, { ...last, isStored: true }))).toEqual(names(fresh));
+  expect(names(takeOver(fresh, { ...last, start: 12 }))).toEqual(names(fresh));
 
   // An answer from before counts, but everything is still to be looked up.
   const late = takeOver(again, { products: products(5, 8), start: 4, end: 8, isLast: true });

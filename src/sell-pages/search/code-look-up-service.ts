@@ -1,7 +1,8 @@
 import { inject, Service } from '@angular/core';
 import { Store } from '@ngxs/store';
-import { answerOf } from '../../core/http/answer-of';
+import { firstValueFrom, forkJoin, map, type Observable, of } from 'rxjs';
 import { SharedState } from '../../state/shared-state';
+import { LookUpService } from '../../offline/catalogue/look-up-service';
 import { DashboardService } from '../../offline/catalogue/state/dashboard-service';
 import type { ProductVariant } from '../../offline/catalogue/variants/variant-types';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
@@ -9,6 +10,7 @@ import { RegisterService } from '../../registers/register-service';
 import { parseWeighedBarcode, weighedQuantity } from '../../sale/parse-weighed-barcode';
 import { SellService } from '../../sale/sell-service';
 import { findStockRow } from '../../sale/stock/stock-availability';
+import { deviceAnswer } from '../product-need';
 import { findExact } from './find-exact';
 
 /** What a code stands for. */
@@ -26,10 +28,12 @@ export class CodeLookUpService {
   private readonly registers = inject(RegisterService);
   private readonly products = inject(DashboardService);
   private readonly connection = inject(OnlineOfflineService);
+  private readonly lookUp = inject(LookUpService);
 
-  /** Undefined when the shop doesn't keep it here; rejects when nobody could say. */
+  /** Undefined when the shop doesn't keep it here, or nobody could say. */
   async find(code: string): Promise<CodedProduct | undefined> {
-    const variant = await (this.connection.isOnline ? this.askBackEnd(code) : this.askDevice(code));
+    const answers = this.lookUp.ask(this.askBackEnd(code), () => this.askDevice(code));
+    const variant = await firstValueFrom(answers, { defaultValue: undefined });
     if (!variant) return undefined;
     if (findExact([variant], code)) return { variant, quantity: 1 };
     const unitPrice = findStockRow(this.sell.sellingPoint, variant)?.retailPrice ?? 0;
@@ -40,24 +44,23 @@ export class CodeLookUpService {
     return this.store.selectSnapshot(SharedState.getWeightedConfiguration);
   }
 
-  private async askBackEnd(code: string): Promise<ProductVariant | undefined> {
+  private askBackEnd(code: string): Observable<ProductVariant | undefined> {
     const { stockLocationId: location } = this.sell.sellingPoint;
     const isLikeScales = parseWeighedBarcode(this.scale, code) !== code;
-    const [scanned, found] = await Promise.all([
-      answerOf(this.registers.getVariantByScannerCode(code, location)),
+    return forkJoin([
+      this.registers.getVariantByScannerCode(code, location),
       // The scanner's look-up reads no more than the item code of a code that begins like a scale's.
       isLikeScales
-        ? answerOf(this.products.getAllSearchProducts({ location, query: code, limit: 2, offset: 0 }))
-        : [],
-    ]);
-    return findExact(found, code) ?? (isVariant(scanned) ? scanned : undefined);
+        ? this.products.getAllSearchProducts({ location, query: code, limit: 2, offset: 0 })
+        : of([]),
+    ]).pipe(map(([scanned, found]) => findExact(found, code) ?? (isVariant(scanned) ? scanned : undefined)));
   }
 
   private async askDevice(code: string): Promise<ProductVariant | undefined> {
     const { stockLocationId } = this.sell.sellingPoint;
     const prices = this.store.selectSnapshot(SharedState.getUserPriceConfig);
-    const found = await this.sell.fetchSearchedVariant(stockLocationId, code, prices);
-    if (!found) throw new Error('The products on this device can’t be searched.');
+    const stored = await this.sell.fetchSearchedVariant(stockLocationId, code, prices);
+    const found = deviceAnswer(stored, this.connection.isOnline) ?? [];
     // A pack may have the SKU of its unit, and a barcode of its own.
     return findExact(found, code) ?? found[0];
   }

@@ -8,6 +8,7 @@ import { StateComponent } from '../../components/state-component';
 import { VariantType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import type { ProductVariant } from '../../offline/catalogue/variants/variant-types';
+import { StartedAdds } from '../../sale/cart/adding/started-adds';
 import { NoResultComponent } from '../../sale/choosers/no-result-component';
 import { ProductItemComponent } from '../../sale/product-item/product-item-component';
 import { SaleDialogs } from '../../sale/sale-dialogs';
@@ -55,6 +56,7 @@ export class FoundProductsComponent {
 
   protected readonly search = inject(ProductSearch);
   private readonly adding = inject(AddProductService);
+  private readonly started = inject(StartedAdds);
   private readonly dialogs = inject(SaleDialogs);
   private readonly common = inject(CommonService);
 
@@ -70,6 +72,8 @@ export class FoundProductsComponent {
 
   /** Once it is made, it is in the cart. */
   async create(): Promise<void> {
-    if (await this.dialogs.createProduct(this.search.text().trim())) this.search.type('');
+    const name = this.search.text().trim();
+    const create = async () => (await this.dialogs.createProduct(name)) !== undefined;
+    if (await this.started.start({ name }, create)) this.search.type('');
   }
 }

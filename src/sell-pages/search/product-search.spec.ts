@@ -1,9 +1,12 @@
 import { HttpTestingController } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { beforeEach, expect, it } from 'vitest';
+import { TrackType } from '../../core/app-constants';
 import { eventually } from '../../core/timing/eventually';
-import { productVariant } from '../../offline/catalogue/variants/variant-test-data';
+import { offlineVariant, productVariant } from '../../offline/catalogue/variants/variant-test-data';
 import type { ProductVariant } from '../../offline/catalogue/variants/variant-types';
+import { LocalDatabase } from '../../offline/database/local-database';
+import { StartedAdds } from '../../sale/cart/adding/started-adds';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { openTestShop } from '../open-test-shop';
 import { ProductSearch } from './product-search';
@@ -30,10 +33,10 @@ beforeEach(async () => {
 
 it('shows what the latest text finds, and pages on in it', async () => {
   search.type('te');
-  void search.search();
+  search.search();
   const older = searchFor('te');
   search.type('tea');
-  void search.search();
+  search.search();
   expect(older.cancelled).toBe(true);
   searchFor('tea').flush(page(100, 15));
   await eventually(() => expect(search.hasMore()).toBe(true));
@@ -46,18 +49,30 @@ it('shows what the latest text finds, and pages on in it', async () => {
   expect(search.hasMore()).toBe(false);
 
   search.type('teapot');
-  void search.search();
+  search.search();
   searchFor('teapot').flush(null, { status: 503, statusText: 'No' });
   await eventually(() => expect(search.status()).toBe('failed'));
+
+  search.type('628');
+  search.search();
+  searchFor('628').flush([productVariant(1628), productVariant(12, { barCode: '628' })]);
+  await eventually(() => expect(soldSkus()).toEqual(['12']));
+});
+
+it.each(['A&B/1 x', '50%', '+', 'تمر'])('asks the back end for %s as it was typed', (text) => {
+  search.type(text);
+  search.search();
+  const { request } = server.expectOne(({ url }) => url.includes('variants?'));
+  expect(new URL(request.urlWithParams, 'http://till').searchParams.get('query')).toBe(text);
 });
 
 it('sells every code that a scanner types, however late the answers come', async () => {
   search.type('101');
-  void search.submit();
-  void search.submit();
+  search.submit();
+  search.submit();
   const first = scanOf('101');
   search.type('102');
-  void search.submit();
+  search.submit();
   scanOf('102').flush(productVariant(102));
   await eventually(() => expect(soldSkus()).toEqual(['102']));
   expect(search.text()).toBe('');
@@ -68,28 +83,73 @@ it('sells every code that a scanner types, however late the answers come', async
   expect(search.text()).toBe('10');
 });
 
-it('takes a number behind a name for the code of a product with that name', async () => {
+it('takes a number behind a name for a size, or for the code of a product with that name', async () => {
+  const pencil = productVariant(12, { name: 'Pencil' });
   search.type('Tea 12');
-  void search.search();
-  searchFor('12').flush([productVariant(12, { name: 'Pencil' })]);
-  await eventually(() => expect(shownIds()).toEqual([12]));
+  search.search();
+  searchFor('Tea%2012').flush([]);
+  searchFor('12').flush([pencil]);
+  searchFor('Tea').flush(page(100, 2));
+  await eventually(() => expect(shownIds()).toEqual([100, 101]));
 
   search.type('pen ١٢');
-  void search.search();
-  searchFor('12').flush([productVariant(12, { name: 'Pencil' })]);
+  search.search();
+  searchFor(encodeURIComponent('pen ١٢')).flush([]);
+  searchFor('12').flush([pencil]);
   await eventually(() => expect(soldSkus()).toEqual(['12']));
   expect(search.text()).toBe('');
 });
 
-it('repeats what has failed when the network comes or goes, so that no scan is lost', async () => {
-  search.type('101');
-  void search.submit();
-  for (const request of [scanOf('101'), searchFor('101')])
-    request.flush(null, { status: 503, statusText: 'No' });
+it('sells what only the device could say, names the rest, and tries nothing again by itself', async () => {
+  const { offlineProductVariants: variants } = await LocalDatabase.getDB();
+  await variants.bulkPut([offlineVariant(101), offlineVariant(103, { trackType: TrackType.SERIAL })]);
+  const started = TestBed.inject(StartedAdds);
+  for (const code of ['101', '103', '102']) {
+    search.type(code);
+    search.submit();
+  }
+  const failure = { status: 503, statusText: 'No' };
+  for (const request of [scanOf('101'), scanOf('103'), scanOf('102'), searchFor('102')])
+    request.flush(null, failure);
+  await eventually(() => expect(soldSkus()).toEqual(['101']));
   await eventually(() => expect(search.status()).toBe('failed'));
+  // Which serial numbers are left, the device can't say.
+  expect(started.missed().toSorted()).toEqual(['102', '103']);
+
+  search.type('Variant');
+  search.search();
+  searchFor('Variant').flush(null, failure);
+  await eventually(() => expect(shownIds()).toEqual([101]));
 
   window.dispatchEvent(new Event('online'));
+  expect(server.match(({ url }) => url.includes('102'))).toEqual([]);
+});
+
+it('holds the payment up until every scan and text has an answer, and once more if something is missing', async () => {
+  const started = TestBed.inject(StartedAdds);
+  search.type('101');
+  search.submit();
+  search.type('102');
+  const isComplete = started.allIn();
   scanOf('101').flush(productVariant(101));
-  await eventually(() => expect(soldSkus()).toEqual(['101']));
-  expect(search.text()).toBe('');
+  (await eventually(() => searchFor('102'))).flush([productVariant(102)]);
+  expect(await isComplete).toBe(true);
+  expect(soldSkus()).toEqual(['102', '101']);
+
+  search.type('103');
+  search.submit();
+  const isMissing = started.allIn();
+  scanOf('103').flush({});
+  searchFor('103').flush([]);
+  expect(await isMissing).toBe(false);
+  expect(await started.allIn()).toBe(true);
+});
+
+it('sells nothing to the next customer', async () => {
+  search.type('101');
+  search.submit();
+  TestBed.inject(SaleCartService).clear();
+  scanOf('101').flush(productVariant(101));
+  await eventually(() => expect(TestBed.inject(StartedAdds).missed()).toEqual(['Variant 101']));
+  expect(soldSkus()).toEqual([]);
 });

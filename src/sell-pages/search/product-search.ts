@@ -1,23 +1,20 @@
-import { computed, inject, Injectable, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { Store } from '@ngxs/store';
-import { firstValueFrom, map, skip } from 'rxjs';
+import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core';
+import { endWith, type Observable, of, Subject, switchMap, takeUntil, timer } from 'rxjs';
 import { CommonService } from '../../core/common-service';
-import { SharedState } from '../../state/shared-state';
-import { DashboardState } from '../../offline/catalogue/state/dashboard-state';
-import { GetAllSearchProduct } from '../../offline/catalogue/state/dashboard-state-actions';
+import { renewAll } from '../../offline/catalogue/renew-all';
 import type { ProductVariant } from '../../offline/catalogue/variants/variant-types';
-import { OnlineOfflineService } from '../../offline/online-offline-service';
-import { SellService } from '../../sale/sell-service';
+import { Analytics } from '../../platform/clouds/analytics';
+import { Device } from '../../platform/device/device';
+import { StartedAdds } from '../../sale/cart/adding/started-adds';
 import { AddProductService } from '../add-product-service';
 import { CodeLookUpService, type CodedProduct } from './code-look-up-service';
 import { findExact } from './find-exact';
-import { isMeant, readSearchText, type SearchQuery } from './search-query';
+import { readSearchText, type SearchQuery } from './search-query';
+import { type FoundProducts, TextLookUpService } from './text-look-up-service';
 
-const PAGE_LENGTH = 15;
 const TYPING_PAUSE_MS = 500;
 
-type Answer = readonly ProductVariant[] | 'failed' | 'overtaken';
+type Answer = FoundProducts | 'failed' | 'overtaken';
 
 /**
  * The search of one sell screen, which provides it. A whole code goes into the cart by itself and leaves
@@ -25,12 +22,13 @@ type Answer = readonly ProductVariant[] | 'failed' | 'overtaken';
  */
 @Injectable()
 export class ProductSearch {
-  private readonly store = inject(Store);
-  private readonly sell = inject(SellService);
+  private readonly texts = inject(TextLookUpService);
   private readonly codes = inject(CodeLookUpService);
+  private readonly started = inject(StartedAdds);
   private readonly adding = inject(AddProductService);
-  private readonly connection = inject(OnlineOfflineService);
   private readonly common = inject(CommonService);
+  private readonly analytics = inject(Analytics);
+  private readonly device = inject(Device);
 
   readonly isOpen = signal(false);
   readonly text = signal('');
@@ -40,70 +38,54 @@ export class ProductSearch {
   readonly results = signal<readonly ProductVariant[]>([]);
   readonly hasMore = signal(false);
 
-  private typingPause: ReturnType<typeof setTimeout> | undefined;
-  /** The query that an answer is awaited for. */
-  private asked: SearchQuery | undefined;
+  /** Ends with the text that is in the field. */
+  private typed = new Subject<void>();
+  private isSubmitted = false;
   /** The query whose results are shown, and how many pages of them. */
   private shown: { readonly query: SearchQuery; readonly pages: number } | undefined;
-  private isSubmitted = false;
 
   constructor() {
-    this.connection.connectionChanged
-      .pipe(skip(1), takeUntilDestroyed())
-      .subscribe(() => this.repeatFailed());
+    inject(DestroyRef).onDestroy(() => this.typed.next());
   }
 
   /** Searches when the typing pauses. */
   type(text: string): void {
+    this.typed.next();
+    this.typed = new Subject();
     this.text.set(text);
     this.isSubmitted = false;
-    this.asked = undefined;
-    clearTimeout(this.typingPause);
-    if (this.hasText()) this.typingPause = setTimeout(() => void this.search(), TYPING_PAUSE_MS);
-    else this.show(undefined, []);
+    if (this.hasText()) this.begin(timer(TYPING_PAUSE_MS));
+    else this.show('nothing');
   }
 
-  async search(): Promise<void> {
-    const query = this.begin();
-    const found = await this.fetchPage(query, 0);
-    if (this.asked !== query || found === 'overtaken') return;
-    const exact = found.length === 1 && found !== 'failed' ? findExact(found, query.code) : undefined;
-    if (exact && isMeant(query, exact)) this.take({ variant: exact, quantity: 1 });
-    else this.show(query, found);
+  search(): void {
+    this.typed.next();
+    this.begin(of(undefined));
   }
 
   /**
    * Searches at once, by Enter. A scanner that types ends its codes with it and waits for nobody: what
    * it has read is sold even if another code has followed.
    */
-  async submit(): Promise<void> {
-    if ((this.isSubmitted && this.status() !== 'failed') || !this.hasText()) return;
+  submit(): void {
+    if (this.isSubmitted || !this.hasText()) return;
     this.isSubmitted = true;
-    clearTimeout(this.typingPause);
-    const query = this.begin();
-    const page = this.fetchPage(query, 0);
-    const coded = await this.lookUp(query);
-    if (coded) {
-      this.take(coded, this.asked === query);
-      return;
-    }
-    const found = await page;
-    if (this.asked === query && found !== 'overtaken') this.show(query, found);
+    this.typed.next();
+    this.begin(of(undefined), true);
   }
 
   async loadMore(): Promise<void> {
     const { shown } = this;
-    if (!shown || this.asked) return;
-    const found = await this.fetchPage(shown.query, shown.pages);
-    if (this.shown !== shown || found === 'overtaken') return;
-    if (found === 'failed') {
+    if (!shown) return;
+    try {
+      const found = await this.texts.findMore(shown.query, shown.pages);
+      if (this.shown !== shown) return;
+      this.complete(found);
+      this.shown = { query: shown.query, pages: shown.pages + 1 };
+    } catch (error) {
+      console.warn('The next products can’t be searched.', error);
       await this.common.failureMessage();
-      return;
     }
-    const known = new Set(this.results().map(({ id }) => id));
-    this.results.update((results) => [...results, ...found.filter(({ id }) => !known.has(id))]);
-    this.hasMore.set(found.length === PAGE_LENGTH);
-    this.shown = { query: shown.query, pages: shown.pages + 1 };
   }
 
   close(): void {
@@ -111,57 +93,64 @@ export class ProductSearch {
     this.type('');
   }
 
-  /** What failed because the network had just gone may be on the device. */
-  private repeatFailed(): void {
-    if (this.status() === 'failed') void (this.isSubmitted ? this.submit() : this.search());
+  /** Until there is an answer, the text may be something for the cart. */
+  private begin(pause: Observable<unknown>, isEntered = false): void {
+    const { typed } = this;
+    const text = this.text().trim();
+    const answer = this.find(text, pause);
+    if (this.results().length === 0) this.status.set('searching');
+    void this.started.start({ name: text }, async (saleId) => {
+      const coded =
+        (isEntered && (await this.codes.find(readSearchText(text)[0].text))) || exactIn(await answer);
+      if (coded) {
+        if (this.typed === typed) this.type('');
+        this.common.sendAddEventBySearchOrScan(coded.variant, 'add_by_scan');
+        return this.adding.add(coded.variant, coded.quantity, saleId);
+      }
+      const found = await answer;
+      if (isEntered && (typeof found === 'string' || found.products.length === 0)) this.started.miss(text);
+      if (found === 'overtaken') return isEntered ? false : undefined;
+      this.show(found);
+      return false;
+    });
   }
 
-  private begin(): SearchQuery {
-    const query = readSearchText(this.text().trim());
-    this.asked = query;
-    if (this.status() === 'failed') this.status.set('searching');
-    return query;
+  /** The first answer. What comes after it completes the list, should it be shown. */
+  private find(text: string, pause: Observable<unknown>): Promise<Answer> {
+    const answers = pause.pipe(
+      switchMap(() => {
+        if (!this.device.isDesktop) this.analytics.logEvent('search', { value: text });
+        return this.texts.find(text);
+      }),
+      endWith('failed' as const),
+      takeUntil(this.typed),
+      endWith('overtaken' as const),
+    );
+    return new Promise((resolve) => {
+      answers.subscribe((answer) => {
+        if (typeof answer === 'object' && answer.query === this.shown?.query) this.complete(answer);
+        resolve(answer);
+      });
+    });
   }
 
-  private take({ variant, quantity }: CodedProduct, isInField = true): void {
-    if (isInField) this.type('');
-    this.common.sendAddEventBySearchOrScan(variant, 'add_by_scan');
-    void this.adding.add(variant, quantity);
+  private show(found: FoundProducts | 'failed' | 'nothing'): void {
+    const isList = typeof found === 'object';
+    this.shown = isList ? { query: found.query, pages: 1 } : undefined;
+    this.results.set(isList ? found.products : []);
+    this.hasMore.set(isList && found.hasMore);
+    this.status.set(isList ? 'found' : found === 'failed' ? 'failed' : 'searching');
+    // Enter tries it again.
+    if (found === 'failed') this.isSubmitted = false;
   }
 
-  private show(query: SearchQuery | undefined, found: readonly ProductVariant[] | 'failed'): void {
-    const results = found === 'failed' ? [] : found;
-    this.asked = undefined;
-    this.shown = query && { query, pages: 1 };
-    this.results.set(results);
-    this.hasMore.set(this.connection.isOnline && results.length === PAGE_LENGTH);
-    this.status.set(found === 'failed' ? 'failed' : query ? 'found' : 'searching');
+  private complete({ products, hasMore }: FoundProducts): void {
+    this.results.update((results) => renewAll(results, products));
+    this.hasMore.set(hasMore);
   }
+}
 
-  /** An answer that doesn't come leaves it to the search to say so. */
-  private async lookUp(query: SearchQuery): Promise<CodedProduct | undefined> {
-    try {
-      const coded = await this.codes.find(query.code);
-      return coded && isMeant(query, coded.variant) ? coded : undefined;
-    } catch (error) {
-      console.warn(`${query.code} can’t be looked up.`, error);
-      return undefined;
-    }
-  }
-
-  /** On the device the first page holds everything. */
-  private fetchPage({ code }: SearchQuery, page: number): Promise<Answer> {
-    const search = {
-      query: code,
-      limit: PAGE_LENGTH,
-      offset: PAGE_LENGTH * page,
-      location: this.sell.sellingPoint.stockLocationId,
-    };
-    const prices = this.store.selectSnapshot(SharedState.getUserPriceConfig);
-    const taxes = this.store.selectSnapshot(SharedState.getTaxes);
-    const answer = this.store
-      .dispatch(new GetAllSearchProduct(search, prices, taxes))
-      .pipe(map((): Answer => this.store.selectSnapshot(DashboardState.avialableAllProducts) ?? 'failed'));
-    return firstValueFrom(answer, { defaultValue: 'overtaken' });
-  }
+function exactIn(found: Answer): CodedProduct | undefined {
+  const variant = typeof found === 'object' ? findExact(found.products, found.query.text) : undefined;
+  return variant && { variant, quantity: 1 };
 }

@@ -3,20 +3,21 @@ import type { ProductVariant } from '../../offline/catalogue/variants/variant-ty
 
 /** What is asked for, and what a product must be called to be meant by it. */
 export interface SearchQuery {
-  readonly code: string;
+  readonly text: string;
   readonly name: string;
 }
 
 /**
- * A name followed by a number, such as "Cola 4001", asks for the number. Codes have Western digits, whatever
+ * What a text may mean, the likeliest first. The number in "Cola 330 ml" is a size or the code of a product with
+ * that name, and where there is no such product, others of that name may do. Codes have Western digits, whatever
  * the keyboard has.
  */
-export function readSearchText(text: string): SearchQuery {
-  const [name = '', second = ''] = text.split(' ');
-  const number = toWesternDigits(second);
-  if (Number(number) > 0) return { code: number, name };
-  const whole = toWesternDigits(text);
-  return { code: /^\d+$/.test(whole) ? whole : text, name: '' };
+export function readSearchText(text: string): readonly [SearchQuery, ...SearchQuery[]] {
+  const western = toWesternDigits(text);
+  const whole = { text: /^\d+$/.test(western) ? western : text, name: '' };
+  const [name = ''] = text.split(' ');
+  const [, number] = / (\d[\d.]*)/.exec(western) ?? [];
+  return number ? [whole, { text: number, name }, { text: name, name: '' }] : [whole];
 }
 
 export function isMeant({ name }: SearchQuery, variant: ProductVariant): boolean {

@@ -2,6 +2,7 @@ import { TrackTypeConstant } from '../../shared-types/product-enums';
 import { DiscountTypeConstant } from '../enums/cart-enums';
 import { AmountTypeConstant, SaleTypeConstant } from '../enums/common-enums';
 import { ProductNotFoundInCart } from '../errors/cart-errors';
+import type { PromotionDetails, PromotionGroup } from '../promotion/promotion-types';
 import type {
   Cart,
   CartDiscount,
@@ -16,6 +17,7 @@ import type {
 } from './cart-types';
 import { newCart, noInvoiceDiscount } from './new-cart';
 import { sellCartService } from './sell-cart-service';
+import { withPromotion } from './with-promotion';
 
 export interface SellCartInput {
   readonly priceMode: PriceMode;
@@ -25,6 +27,8 @@ export interface SellCartInput {
   readonly id?: string;
   /** The invoice discount as a fraction, 0.1 for 10 %. It comes off after the discounts on lines. */
   readonly invoiceDiscount?: number;
+  /** The offers that were granted already, as the lines have them; the cart grants its own when absent. */
+  readonly promotionGroups?: readonly PromotionGroup[];
 }
 
 /** A line as the cashier sees it; what is absent is as the catalogue has it. */
@@ -34,6 +38,8 @@ export interface SellCartLine {
   /** The line's own price for one unit, without tax, when it was raised above the list price. */
   readonly price?: number;
   readonly discount?: SellCartLineDiscount;
+  /** What it was granted; counts with `promotionGroups` only. */
+  readonly promotion?: PromotionDetails | null;
   /** Serial numbers already chosen. */
   readonly serials?: readonly string[];
   /** Batches with the units already chosen from each; otherwise they are used up in order. */
@@ -51,14 +57,20 @@ export type SellCartLineDiscount = { readonly rate: number } | { readonly unitAm
  * their order, none merged. Goods that are out of stock are reported in `validationErrors`.
  */
 export function buildSellCart(input: SellCartInput, lines: readonly SellCartLine[]): Cart {
-  const { priceMode, taxMode, validationSettings, invoiceDiscount = 0 } = input;
+  const { priceMode, taxMode, validationSettings, invoiceDiscount = 0, promotionGroups } = input;
   const empty = newCart(priceMode, taxMode, [], validationSettings);
-  return sellCartService.calculateCart({
+  const cart: Cart = {
     ...empty,
     id: input.id ?? empty.id,
     discount: { ...noInvoiceDiscount(AmountTypeConstant.Percentage), rate: invoiceDiscount },
     lineItems: lines.map((line) => buildLineItem(line, priceMode)),
-  });
+  };
+  return promotionGroups
+    ? sellCartService.calculateCart(cart, (lineItems) => ({
+        lineItems: lineItems.map((item, position) => withPromotion(item, lines[position]?.promotion)),
+        promotionGroups,
+      }))
+    : sellCartService.calculateCart(cart);
 }
 
 function buildLineItem(line: SellCartLine, priceMode: PriceMode): CartLineItem {

@@ -1,7 +1,6 @@
 import { copyRecord } from '../copy-record';
 import { DiscountTypeConstant } from '../enums/cart-enums';
 import { AmountTypeConstant } from '../enums/common-enums';
-import { PromotionTypeConstant } from '../enums/offline-pos-enums';
 import { promotionEngineService } from '../promotion/promotion-engine-service';
 import { promotionService } from '../promotion/promotion-service';
 import { promotionsOfLines } from '../promotion/promotions-of-lines';
@@ -17,6 +16,7 @@ import type {
 import { cartValidationService } from './cart-validation-service';
 import { LineCalculationService } from './line-calculation-service';
 import { resetCart } from './new-cart';
+import { withPromotion } from './with-promotion';
 
 interface CartSummaries {
   readonly amountSummary: AmountSummary;
@@ -25,15 +25,21 @@ interface CartSummaries {
   readonly promotionSummary: readonly CartDiscount[];
 }
 
+type PromoteLineItems = (lines: readonly CartLineItem[]) => Pick<Cart, 'lineItems' | 'promotionGroups'>;
+
 /** How a cart becomes a total. */
 export class CartTotalsService extends LineCalculationService {
   /**
    * Makes every figure of a cart from its prices, quantities and discounts. Promotions come first,
-   * since they change what the lines cost; the invoice discount comes off the sums at the end.
+   * since they change what the lines cost; the invoice discount comes off the sums at the end. `promote`
+   * grants them, unless the cart does so itself.
    */
-  calculateCart(cart: Cart): Cart {
+  calculateCart(
+    cart: Cart,
+    promote: PromoteLineItems = (lines) => this.applyPromotionsToLineItems(lines),
+  ): Cart {
     const copy = resetCart(cart, { ...cart, lineItems: [] });
-    const promoted = this.applyPromotionsToLineItems(cart.lineItems.map(copyInputs));
+    const promoted = promote(cart.lineItems.map(copyInputs));
     const lineItems = this.calculateLineItems(
       promoted.lineItems.map((line) => this.updateExtrasTotal(line)),
       copy.discount,
@@ -63,12 +69,7 @@ export class CartTotalsService extends LineCalculationService {
       ),
     );
     const promotionsByLine = promotionsOfLines(lines, granted);
-    const lineItems = lines.map((line, position): CartLineItem => {
-      const promotion = promotionsByLine[position];
-      // A simple promotion makes nothing cheaper because of what else was bought.
-      const promotionType = promotion?.type === PromotionTypeConstant.Simple ? undefined : promotion?.type;
-      return { ...line, promotionType, promotionDetails: promotion ? [promotion] : [] };
-    });
+    const lineItems = lines.map((line, position) => withPromotion(line, promotionsByLine[position]));
     return { lineItems, promotionGroups: granted.promotionGroups };
   }
 

@@ -14,6 +14,7 @@ import type {
   PromotionGroup,
   PromotionLineItem,
 } from './promotion-types';
+import { toPromotionDetails } from './to-promotion-details';
 
 const calc = promotionCalculationService;
 
@@ -126,18 +127,7 @@ export class PromotionEngineService {
 
     return {
       lineItem,
-      promotionDetails: {
-        quantity: promotion.quantity,
-        name: promotion.name,
-        id: promotion.id,
-        amount: promotion.amount,
-        discountType: promotion.discountType,
-        startDate: promotion.startDate,
-        endDate: promotion.endDate,
-        type: promotion.type || PromotionTypeConstant.Simple,
-        ...(promotion.y && { y: { quantity: promotion.y.quantity } }),
-        applicableQuantity: Math.min(quantity, lineItem.quantity),
-      },
+      promotionDetails: toPromotionDetails(promotion, Math.min(quantity, lineItem.quantity)),
     };
   }
 

@@ -4,6 +4,7 @@ import { injectText } from '../../../core/text/inject-text';
 import { PosRebornApiService } from '../../../offline/pos-reborn-api-service';
 import { type CardPurchase, nextRefund, refundNotes } from '../../../payment/record/card-purchases';
 import { outcomeOf } from '../../../payment/record/outcome-of';
+import { paperNote } from '../../../receipts/paper-notes';
 import { ReceiptPrinter } from '../../../receipts/receipt-printer';
 import { RegisterService } from '../../../registers/register-service';
 import type { LegacyPosInvoice } from '../../legacy-pos-invoice';
@@ -50,7 +51,10 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
         toNewerBackEnd
           ? outcomeOf(newerBackEnd.return(body, context), readAnswer, stop)
           : outcomeOf(registers.returnOrder(registerId, body, context), readLegacyAnswer, stop),
-      notes: (record) => refundNotes(record, record.request.refundedSale.number ?? ''),
+      notes: (record) => [
+        ...(record.answer?.invoice ? [paperNote(record.answer.invoice)] : []),
+        ...refundNotes(record, record.request.refundedSale.number ?? ''),
+      ],
       stored: (answer) => {
         void common.returnMessage(text('Invoice Returned Successfully'));
         common.logEvent('return', { action: 'actual_returned' });

@@ -47,7 +47,7 @@ describe('mapVariantsToProducts', () => {
         ],
         ProductVariants: [
           {
-            ProductVariantToStockLocations: [{ retailPrice: 115 }],
+            ProductVariantToStockLocations: [{ retailPrice: 115, wholeSalePrice: 10.35 }],
             Extras: [
               { ...extra, VariantExtraLocations: [{ ...wrapped(HERE), price: 5.75 }, wrapped(ELSEWHERE)] },
             ],
@@ -66,12 +66,12 @@ describe('applyPriceConfiguration', () => {
     const sold = productVariant(1, {
       ProductVariantToStockLocations: [
         stockRow({ stockLocationId: ELSEWHERE }),
-        stockRow({ retailPrice: 8.7 }),
+        stockRow({ retailPrice: 8.7, wholeSalePrice: 4.35 }),
       ],
     });
     applyPriceConfiguration(sold, [], inclusive, HERE, [vat]);
     expect(sold.ProductVariantToStockLocations).toMatchObject([
-      { stockLocationId: HERE, retailPrice: 10.01, cost: 9.2, Tax: { rate: 15 } },
+      { stockLocationId: HERE, retailPrice: 10.01, wholeSalePrice: 5, cost: 9.2, Tax: { rate: 15 } },
     ]);
     expect(getVariantCostAtLocation(sold, HERE, TaxationType.INCLUSIVE)).toBe(8);
   });

@@ -65,7 +65,7 @@ function variantOptions(productId: number, variants: readonly ProductVariant[]):
   });
 }
 
-/** A copy that a screen may change, with the given taxes in its retail prices and those of its extras. */
+/** A copy that a screen may change, with the given taxes in its prices and those of its extras. */
 function offeredVariant(variant: ProductVariant, taxes: readonly Tax[]): ProductVariant {
   const copy = copyRecord(variant);
   const rateOf = (row: StockRow | undefined) => taxes.find(({ id }) => id === row?.taxId)?.rate ?? 0;
@@ -73,10 +73,10 @@ function offeredVariant(variant: ProductVariant, taxes: readonly Tax[]): Product
     ...offer,
     price: withTax(offer.price, rateOf(findStockRow(offer, copy)), TaxationType.INCLUSIVE),
   }));
-  for (const row of copy.ProductVariantToStockLocations) {
-    const tax = PrecisionMath.divide(PrecisionMath.multiply(rateOf(row), row.retailPrice), 100);
-    row.retailPrice = PrecisionMath.add(row.retailPrice, tax);
-  }
+  copy.ProductVariantToStockLocations = copy.ProductVariantToStockLocations.map((row) => ({
+    ...row,
+    ...sellingPrices(row, (price) => withTax(price, rateOf(row), TaxationType.INCLUSIVE)),
+  }));
   if (copy.VariantExtraLocations?.length) copy.Extras = offeredExtras(copy.VariantExtraLocations);
   return copy;
 }
@@ -114,7 +114,7 @@ export function applyPriceConfiguration(
   variant.ProductVariantToStockLocations =
     priceConfiguration.sellTaxStatus === TaxationType.EXCLUSIVE
       ? rows
-      : rows.map((row) => ({ ...row, retailPrice: roundAmount(row.retailPrice) }));
+      : rows.map((row) => ({ ...row, ...sellingPrices(row, roundAmount) }));
 
   const childOf = (id: number) => children.find((child) => child.id === id);
 
@@ -161,7 +161,7 @@ function pricedRows(
       tax?.rate ?? (row.Tax?.TaxLines ?? []).reduce((sum, line) => PrecisionMath.add(sum, line.rate), 0);
     return {
       ...row,
-      retailPrice: withTax(row.retailPrice, rate, sellTaxStatus),
+      ...sellingPrices(row, (price) => withTax(price, rate, sellTaxStatus)),
       cost: withTax(row.cost, rate, costTaxStatus),
       Tax: tax ?? (row.Tax && { ...row.Tax, rate }),
     };
@@ -178,6 +178,14 @@ function rowsAtLocation(
   return rows
     .slice(0, 1)
     .map((row) => ({ ...row, quantity: 0, retailPrice: 0, wholeSalePrice: 0, buyPrice: 0 }));
+}
+
+/** Both price lists, changed in the same way. */
+export function sellingPrices(
+  { retailPrice, wholeSalePrice }: Pick<StockRow, 'retailPrice' | 'wholeSalePrice'>,
+  change: (price: number) => number,
+): Pick<StockRow, 'retailPrice' | 'wholeSalePrice'> {
+  return { retailPrice: change(retailPrice), wholeSalePrice: change(wholeSalePrice) };
 }
 
 /** An amount as a merchant shows it who prices with or without tax. */

@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import { promotionOf } from '../../../calc/pos-core/cart/cart-test-data';
 import {
   DiscountType,
   PosSettingKey,
@@ -15,7 +16,7 @@ import {
 import type { ProductVariant } from '../../../offline/catalogue/variants/variant-types';
 import { addItem } from './add-item';
 import { rules, sellItem } from '../cart-test-data';
-import { changeCart } from '../change-cart';
+import { type CartChange, changeCart } from '../change-cart';
 import type { Refusal } from '../checks/refusal';
 import { emptyCart, type SaleCart } from '../sale-cart';
 import { checkItem } from '../checks/sale-checks';
@@ -170,29 +171,26 @@ describe('addItem', () => {
   });
 });
 
-it('refuses payment, not the line, when a promotion goes below cost', () => {
-  const promotion = { id: 1, name: 'Sale', type: 'simple', discountType: 'percentage', amount: 50 } as const;
-  const item = sellItem(
-    1,
-    10,
-    {},
-    {
-      promotion: {
-        ...promotion,
-        quantity: 0,
-        startDate: '',
-        endDate: '',
-        isAll: 0,
-        itemType: 'product',
-        itemIds: [],
-      },
-      ProductVariantToStockLocations: [stockRow({ cost: 8 })],
-    },
-  );
+it('refuses what an offer would take below its cost', () => {
+  const ids = [1];
+  const promotion = promotionOf({
+    type: 'conditional',
+    amount: 50,
+    quantity: 2,
+    itemIds: ids,
+    y: { quantity: 1, isAll: 0, itemType: 'product', itemIds: ids },
+  });
+  const stock = [stockRow({ quantity: 9, cost: 8 })];
+  const item = sellItem(1, 10, { quantity: 2 }, { promotion, ProductVariantToStockLocations: stock });
   const { cart } = changeCart(emptyCart(), { type: 'add', item }, strict);
-  expect(cart.totals.refusedLines).toMatchObject([
-    { refusal: { reason: 'belowCostAfterPromotion', cost: 8 } },
-  ]);
+  const [line] = cart.lines;
+  if (!line) throw new Error('Two can be sold.');
+
+  const refused = { cart, refusal: { reason: 'belowCostAfterPromotion', cost: 8 } };
+  const more: CartChange = { type: 'add', item: { ...item, quantity: 1 } };
+  expect(changeCart(cart, more, strict)).toMatchObject(refused);
+  const edit: CartChange = { type: 'edit', line: { ...line, quantity: 3 } };
+  expect(changeCart(cart, edit, strict)).toMatchObject(refused);
 });
 
 it('refuses what the older back end would, once a card is charged: a general discount below cost', () => {

@@ -8,6 +8,7 @@ import {
   stockRow,
 } from '../../../offline/catalogue/variants/variant-test-data';
 import type { CatalogProduct } from '../../../offline/catalogue/variants/variant-types';
+import { productAround } from '../../product-around';
 import { buildPackageLine, mapProductToCartItem } from './to-sell-item';
 
 const register = { stockLocationId: HERE };
@@ -57,6 +58,12 @@ it('makes a pack ready: its own prices, whole packs of the unit’s stock, both 
   const named = { ...box, name: 'Cola × 6' };
   const namedItem = mapProductToCartItem(product, named, register, buildPackageLine(named, product));
   expect(namedItem.variant.name).toBe('Cola × 6');
+});
+
+it('sells at the retail price what has no wholesale price', () => {
+  const lamp = productVariant(3, { ProductVariantToStockLocations: [stockRow({ wholeSalePrice: 0 })] });
+  const item = mapProductToCartItem(productAround(lamp), lamp, register);
+  expect(item).toMatchObject({ retailPrice: 10, wholeSalePrice: 10 });
 });
 
 it('sells the serial numbers that were chosen, and none otherwise', () => {

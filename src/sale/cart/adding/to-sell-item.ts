@@ -1,5 +1,5 @@
 import { copyRecord } from '../../../calc/pos-core/copy-record';
-import { TrackType, VariantType } from '../../../core/app-constants';
+import { SellType, TrackType, VariantType } from '../../../core/app-constants';
 import type {
   CatalogProduct,
   PackLink,
@@ -11,6 +11,7 @@ import type {
 } from '../../../offline/catalogue/variants/variant-types';
 import { findStockRow, type SellingPoint } from '../../stock/stock-availability';
 import { findActivePromotion } from '../../stock/variant-location-utils';
+import { getPriceBySellType } from '../../unit-price';
 import type { ChosenItem, SellItem } from './sell-item';
 
 /**
@@ -30,6 +31,7 @@ export function mapProductToCartItem(
   const sold = listed.type === VariantType.Package ? withUnit(listed, product) : listed;
   const trackType = chosen?.variant.trackType ?? sold.trackType ?? trackTypeOfParts(Product);
   const row = findStockRow(register, sold);
+  const priceAt = (sellType: SellType) => getPriceBySellType({ variant: sold }, register, sellType) ?? 0;
 
   const variant = copyRecord<ProductVariant>({
     ...sold,
@@ -50,8 +52,8 @@ export function mapProductToCartItem(
     type: product.type,
     quantity: chosen?.quantity ?? 1,
     extras: copyRecord(chosen?.extras.filter((extra) => extra.quantity > 0) ?? []),
-    retailPrice: row?.retailPrice ?? 0,
-    wholeSalePrice: row?.wholeSalePrice ?? 0,
+    retailPrice: priceAt(SellType.Retail),
+    wholeSalePrice: priceAt(SellType.Wholesale),
   };
 }
 

@@ -14,8 +14,17 @@ type PlainReason =
   | 'negativePrice'
   /** a serial number that is in the cart already, or not in stock here */
   | 'serialNotAvailable'
+  /** more than a quotation has, for whom its prices aren’t open */
+  | 'notQuoted'
   | 'discountBelowZero'
   | 'discountAboveAll'
   | 'discountAboveTotal'
+  /** the one on the whole sale, by other prices */
+  | 'discountEnded'
   /** The cart was sent, and may be sold already. */
   | 'paymentUnderWay';
+
+/** No cashier has given this price. */
+export function isByOffer({ reason }: Refusal): boolean {
+  return reason === 'belowCostAfterPromotion' || reason === 'negativeAfterPromotion';
+}

@@ -17,7 +17,7 @@ import { getVariantPriceExclusive, toTaxExclusivePrice } from '../../unit-price'
 import type { CartLine } from '../cart-line';
 import { countLeftFor, type StockedLine } from './cart-stock';
 import type { Refusal } from './refusal';
-import type { CartRules } from '../sale-cart';
+import type { CartContents, CartRules } from '../sale-cart';
 import type { SellItem } from '../adding/sell-item';
 
 /*
@@ -88,6 +88,15 @@ export function checkStock(
 export function checkPresence({ variant, type }: SellItem, register: SellingPoint): Refusal | undefined {
   const hasNoCode = type === ProductType.ECARD && (variant.Ecards ?? []).every(({ isSold }) => isSold);
   return hasNoCode || !findStockRow(register, variant) ? { reason: 'soldOut' } : undefined;
+}
+
+/** Before the cart of a quotation changes at whose prices nothing else may be sold. */
+export function checkQuoted({
+  lines,
+  quotedLimits: limits,
+}: Pick<CartContents, 'lines' | 'quotedLimits'>): Refusal | undefined {
+  const isMore = limits && lines.some(({ cartToken, quantity }) => quantity > (limits[cartToken] ?? 0));
+  return isMore ? { reason: 'notQuoted' } : undefined;
 }
 
 /** A price after the line’s own discount, against what the variant costs. */

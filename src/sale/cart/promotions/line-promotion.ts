@@ -2,7 +2,7 @@ import type { PromotionDetails } from '../../../calc/pos-core/promotion/promotio
 import { PrecisionMath } from '../../../core/money/precision-math';
 import { getPromotionAmount } from '../../unit-price';
 import type { CartLine, LinePromotion } from '../cart-line';
-import { withoutDiscount } from '../totals/general-discount';
+import { setDiscountAside } from '../totals/general-discount';
 
 export const noPromotion: LinePromotion = {
   promotion: '',
@@ -24,15 +24,12 @@ export function removePromotionFromCartItem(line: CartLine): CartLine {
 
 /**
  * A line with a promotion for `applicableQuantity` of its units. It has no other discount: 60 % and
- * 50 % would leave nothing to pay. `unitAmount` is what comes off one unit, when that is known better.
+ * 50 % would leave nothing to pay.
  */
-export function setPromotionsToCartItem(
-  line: CartLine,
-  promotion: PromotionDetails,
-  unitAmount = getPromotionAmount(promotion, line.price),
-): CartLine {
+export function setPromotionsToCartItem(line: CartLine, promotion: PromotionDetails): CartLine {
+  const unitAmount = getPromotionAmount(promotion, line.price);
   return {
-    ...withoutDiscount(line),
+    ...setDiscountAside(line),
     promotion: promotion.name,
     promotionId: promotion.id,
     promotionAmount: promotion.amount,

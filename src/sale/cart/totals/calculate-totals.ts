@@ -20,19 +20,13 @@ interface CartAmounts extends Pick<TotalRows, 'subtotal' | 'tax' | 'total'> {
   readonly lines: readonly { readonly tax: number; readonly promotion: number }[];
 }
 
-/**
- * The lines with their taxes, and everything that is shown of the cart. Who has made the calculation
- * library’s cart already passes it too.
- */
+/** The lines with their taxes, and everything that is shown of the cart. */
 export function calculateTotals(
-  cart: Pick<SaleCart, 'lines' | 'priceMode' | 'generalDiscount'>,
+  cart: Pick<SaleCart, 'lines' | 'priceMode' | 'generalDiscount' | 'promotionGroups'>,
   rules: CartRules,
-  libraryCart?: Cart,
 ): Pick<SaleCart, 'lines' | 'totals'> {
   const { lines, priceMode } = cart;
-  const amounts = rules.isPosReborn
-    ? libraryAmounts(libraryCart ?? toLibraryCart(cart, rules))
-    : lineAmounts(cart, rules);
+  const amounts = rules.isPosReborn ? libraryAmounts(toLibraryCart(cart, rules)) : lineAmounts(cart, rules);
   const { subtotal, tax, total } = amounts;
   const promotions = sumOf(amounts.lines.map(({ promotion }) => promotion));
   return {

@@ -29,7 +29,7 @@ export function spreadGeneralDiscount(
   const share = Math.min(1, PrecisionMath.divide(amount, type === DiscountType.PERCENTAGE ? 100 : base));
   return {
     lines: lines.map((line) => ({
-      ...withoutDiscount(line),
+      ...setDiscountAside(line),
       discountPercentage: share,
       discountUpdated: true,
     })),
@@ -53,11 +53,6 @@ function checkGeneralDiscount({ type, amount }: GeneralDiscount, base: number): 
   return roundAmount(amount) > roundAmount(base) ? { reason: 'discountAboveTotal' } : undefined;
 }
 
-/** The line’s own discount stays. */
-export function withoutDiscountShare(line: CartLine): CartLine {
-  return line.discountUpdated ? { ...line, discountPercentage: 0, discountUpdated: false } : line;
-}
-
 /** A line at its full price. */
 export function withoutDiscount(line: CartLine): CartLine {
   return {
@@ -66,5 +61,24 @@ export function withoutDiscount(line: CartLine): CartLine {
     discountPercentage: 0,
     discountUpdated: false,
     priceAfterDiscount: line.price,
+    ownDiscount: undefined,
   };
+}
+
+/** At its full price for now: its own discount is kept for `withOwnDiscount`. */
+export function setDiscountAside(line: CartLine): CartLine {
+  const { discountPercentage, discount, priceAfterDiscount } = line;
+  const own = hasOwnDiscount(line) ? { discountPercentage, discount, priceAfterDiscount } : undefined;
+  return { ...withoutDiscount(line), ownDiscount: line.ownDiscount ?? own };
+}
+
+/** As the cashier left it, whatever counts in the place of its own discount. */
+export function withOwnDiscount(line: CartLine): CartLine {
+  if (!line.ownDiscount && !line.discountUpdated) return line;
+  return { ...withoutDiscount(line), ...line.ownDiscount };
+}
+
+/** One that counts. */
+export function hasOwnDiscount({ discountPercentage, discountUpdated }: CartLine): boolean {
+  return discountPercentage > 0 && !discountUpdated;
 }

@@ -27,7 +27,7 @@ export interface PaidDetails {
 
 /** The cart as the newer back end records it: a line for each line, in the same order. */
 export function toLibraryCart(
-  { lines, priceMode }: Pick<SaleCart, 'lines' | 'priceMode'>,
+  { lines, priceMode, promotionGroups }: Pick<SaleCart, 'lines' | 'priceMode' | 'promotionGroups'>,
   rules: CartRules,
   { id, complete = (sold) => sold }: PaidDetails = {},
 ): Cart {
@@ -39,6 +39,7 @@ export function toLibraryCart(
       taxMode: isInclusive ? TaxationType.INCLUSIVE : TaxationType.EXCLUSIVE,
       validationSettings: noChecks,
       invoiceDiscount: getDiscountShare(lines),
+      promotionGroups,
     },
     lines.map((line) => complete(toSellCartLine(line, rules), line)),
   );
@@ -78,6 +79,7 @@ function toSellCartLine(line: CartLine, rules: CartRules): SellCartLine {
     ),
     price: net(line.price),
     quantity,
+    promotion: line.promotionPayload,
     extras,
     ...(!discountUpdated && discountPercentage > 0
       ? { discount: { rate: PrecisionMath.divide(discountPercentage, 100) } }

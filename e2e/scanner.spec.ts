@@ -1,0 +1,85 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './fixtures';
+import { loseNetwork, services } from './network-steps';
+import { printedReceipt } from './printed-receipt';
+import { enterOwnRegister } from './register-steps';
+import { storedRows } from './stored-rows';
+
+/** As a scanner does that is a keyboard: it types wherever the focus is, and waits for nobody. */
+async function scan(page: Page, ...codes: string[]): Promise<void> {
+  for (const code of codes) {
+    await page.keyboard.type(code);
+    await page.keyboard.press('Enter');
+  }
+}
+
+const main = { location: 'Riyadh Main', total: 116.05 };
+const olaya = { email: 'manager.new@example.com', location: 'Olaya, Riyadh', total: 127.66 };
+
+/** Registers of both halves of the back end, with a list and with tiles. */
+const tills = [
+  { ...main, email: 'cashier@example.com', register: 'Express', backEndIs: 'silent' },
+  { ...main, email: 'manager@example.com', register: 'Front', backEndIs: 'slow' },
+  { ...olaya, register: 'Olaya 2', backEndIs: 'slow' },
+  { ...olaya, register: 'Olaya 1', backEndIs: 'gone' },
+];
+
+for (const { email, register, location, backEndIs, total } of tills) {
+  test(`${register} sells what was tapped and scanned just before Pay, with the back end ${backEndIs}`, async ({
+    backEnd,
+    openTill,
+  }) => {
+    test.setTimeout(120_000);
+    const page = await openTill();
+    const isSynced = page.waitForResponse('**/products/variants');
+    await enterOwnRegister(page, email, register, location);
+    await isSynced;
+    await expect.poll(() => storedRows(page, 'demo', 'offlineProductVariants')).toBeGreaterThan(0);
+    await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
+    await page.reload();
+    // The tiles show it; a list has to be searched.
+    const coffee = page.locator('app-product-item').getByRole('button', { name: 'Coffee beans' });
+    await expect(page.locator('app-category-bar, app-state')).toBeVisible();
+    if (!page.url().includes('custom')) await page.keyboard.type('coffee');
+    await coffee.waitFor();
+
+    if (backEndIs === 'slow') await backEnd('slow', { ms: 4000 });
+    if (backEndIs === 'silent') await page.route(services, () => undefined);
+    if (backEndIs === 'gone') await loseNetwork(page);
+    await coffee.click();
+    await scan(page, '2009', '2014', '2001');
+    await page.locator('#pay-btn').click();
+    await page.locator('#pay-now').click({ timeout: 20_000 });
+    expect(await printedReceipt(page)).toMatchObject({ total, paid: [total] });
+    await expect(page.locator('#summary-btn')).toHaveText('Summary');
+  });
+}
+
+test('a scan presses no button, and what didn’t get into the cart can be heard and read (ar)', async ({
+  openTill,
+}) => {
+  const page = await openTill({ language: 'ar' });
+  await enterOwnRegister(page);
+  await page.evaluate(() => {
+    HTMLAudioElement.prototype.play = () => {
+      document.title += '♪';
+      return Promise.resolve();
+    };
+  });
+  const lines = page.locator('app-sale-line');
+  await scan(page, '2009');
+  await lines.getByRole('button').click();
+  await page.locator('app-quantity-stepper button').last().click();
+  await scan(page, '2014');
+  await expect(page.locator('#line-quantity')).toHaveValue('2');
+  await page.locator('.close-overlay').click();
+  await expect(page.locator('#line-quantity')).toHaveCount(0);
+
+  await scan(page, '99999', '2014', '88888', '2001');
+  await expect(lines).toHaveCount(3);
+  const missed = page.getByRole('alert');
+  await expect(missed).toContainText(/88888\s*99999/);
+  await expect(page).toHaveTitle(/[^♪]♪♪♪$/);
+  await missed.getByRole('button').click();
+  await expect(missed).toHaveCount(0);
+});

@@ -1,0 +1,99 @@
+import { Component, inject, type Type } from '@angular/core';
+import { type ComponentFixture, TestBed } from '@angular/core/testing';
+import {
+  provideRouter,
+  RouteReuseStrategy,
+  Router,
+  withNavigationErrorHandler,
+  withRouterConfig,
+} from '@angular/router';
+import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
+import { provideIonicAngular } from '@ionic/angular/provide';
+import { beforeEach, expect, it, vi } from 'vitest';
+import { CommonService } from '../core/common-service';
+import { eventually } from '../core/timing/eventually';
+import { MerchantService } from '../sign-in/merchant-service';
+import { afterFailedPage, PageOutlet, PageReuse } from './failed-page';
+
+let broken: string[];
+function work(page: string): string {
+  if (broken.includes(page)) throw new Error(`${page} is broken.`);
+  return page;
+}
+
+@Component({ selector: 'app-first', template: '<p>{{ name }}</p>' })
+class FirstPage {
+  readonly name = work('first');
+}
+@Component({ selector: 'app-sell', template: '<p>{{ name() }}</p>' })
+class SellPage {
+  readonly name = () => work('sell');
+}
+@Component({ selector: 'app-settings', template: '<p>{{ name() }}</p>' })
+class SettingsPage {
+  readonly name = () => work('settings');
+}
+@Component({ selector: 'app-other', template: '<p>other</p>' })
+class OtherPage {}
+@Component({
+  selector: 'app-root',
+  template: '@if (hasOutlet()) {<ion-router-outlet />}',
+  imports: [IonRouterOutlet],
+})
+class Root {
+  readonly hasOutlet = inject(PageOutlet).isThere;
+}
+
+const failureMessage = vi.fn();
+let root: ComponentFixture<Root>;
+
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockReturnValue();
+  failureMessage.mockReset();
+  const page = (path: string, type: Type<unknown>) => ({ path, loadComponent: () => Promise.resolve(type) });
+  TestBed.configureTestingModule({
+    providers: [
+      provideRouter(
+        [
+          page('first', FirstPage),
+          page('sell', SellPage),
+          page('settings', SettingsPage),
+          page('other', OtherPage),
+          { path: 'unfetched', loadComponent: () => Promise.reject(new Error('No network.')) },
+        ],
+        withNavigationErrorHandler(afterFailedPage),
+        withRouterConfig({ resolveNavigationPromiseOnError: true, canceledNavigationResolution: 'computed' }),
+      ),
+      { provide: RouteReuseStrategy, useClass: PageReuse },
+      provideIonicAngular({ animated: false }),
+      { provide: MerchantService, useValue: { firstPage: () => '/first' } },
+      { provide: CommonService, useValue: { failureMessage } },
+    ],
+  });
+  root = TestBed.createComponent(Root);
+  root.detectChanges();
+});
+
+it.each([
+  { way: ['/first', '/unfetched'], failing: [], shown: 'first' },
+  { way: ['/unfetched'], failing: [], shown: 'first' },
+  { way: ['/settings', '/sell'], failing: ['sell'], shown: 'first' },
+  { way: ['/first', '/sell'], failing: ['sell'], shown: 'first' },
+  { way: ['/sell', '/first'], failing: ['first'], shown: 'settings' },
+  { way: ['/first'], failing: ['first'], shown: 'settings' },
+  { way: ['/settings'], failing: ['settings'], shown: 'first' },
+])('after $way, of which fails: $failing, stands: $shown', async ({ way, failing, shown }) => {
+  broken = failing;
+  const router = TestBed.inject(Router);
+  for (const address of way) await router.navigateByUrl(address);
+  await eventually(() => expect((root.nativeElement as HTMLElement).textContent).toBe(shown));
+  expect(router.url).toBe(`/${shown}`);
+  expect(failureMessage).toHaveBeenCalledOnce();
+  expect(await router.navigateByUrl('/other')).toBe(true);
+});
+
+it('gives up where every page fails', async () => {
+  broken = ['first', 'sell', 'settings'];
+  expect(await TestBed.inject(Router).navigateByUrl('/sell')).toBe(false);
+  expect(failureMessage).toHaveBeenCalledTimes(3);
+});

@@ -1,0 +1,19 @@
+import { PromotionTypeConstant } from '../enums/offline-pos-enums';
+import type { Promotion, PromotionDetails } from './promotion-types';
+
+/** A promotion as it applies to so many units of a line. */
+export function toPromotionDetails(promotion: Promotion, applicableQuantity: number): PromotionDetails {
+  const { id, name, type, discountType, amount, quantity, startDate, endDate, y } = promotion;
+  return {
+    quantity,
+    name,
+    id,
+    amount,
+    discountType,
+    startDate,
+    endDate,
+    type: type || PromotionTypeConstant.Simple,
+    ...(y && { y: { quantity: y.quantity } }),
+    applicableQuantity,
+  };
+}

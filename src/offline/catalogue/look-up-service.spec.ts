@@ -1,0 +1,51 @@
+import { TestBed } from '@angular/core/testing';
+import { delay, map, of, timer } from 'rxjs';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { openTestShop } from '../../sell-pages/open-test-shop';
+import { LookUpService } from './look-up-service';
+
+const answers = (afterMs: number) => of('back end').pipe(delay(afterMs));
+const fails = (afterMs: number) =>
+  timer(afterMs).pipe(
+    map((): string => {
+      throw new Error('No answer.');
+    }),
+  );
+
+beforeEach(async () => {
+  await openTestShop('look-up', LookUpService);
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+it.each([
+  { backEnd: answers(1_900), device: 'device', told: { 1_900: 'back end' } },
+  { backEnd: answers(4_000), device: 'device', told: { 2_000: 'device', 4_000: 'back end' } },
+  { backEnd: answers(4_000), device: undefined, told: { 4_000: 'back end' } },
+  { backEnd: answers(60_000), device: 'device', told: { 2_000: 'device' } },
+  { backEnd: fails(100), device: 'device', told: { 100: 'device' } },
+  { backEnd: fails(100), device: undefined, told: {} },
+  { backEnd: answers(1_900), device: 'device', networkGoesAt: 700, told: { 700: 'device' } },
+  { backEnd: answers(1_900), device: undefined, networkGoesAt: 700, told: {} },
+])('tells at once what either place knows: $told', async ({ backEnd, device, networkGoesAt, told }) => {
+  const begin = Date.now();
+  const heard: Record<number, string> = {};
+  let hasEnded = false;
+  TestBed.inject(LookUpService)
+    .ask(backEnd, () => Promise.resolve(device))
+    .subscribe({
+      next: (answer) => (heard[Date.now() - begin] = answer),
+      complete: () => (hasEnded = true),
+    });
+  if (networkGoesAt) {
+    await vi.advanceTimersByTimeAsync(networkGoesAt);
+    vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
+    window.dispatchEvent(new Event('offline'));
+  }
+  await vi.advanceTimersByTimeAsync(30_000);
+  expect(heard).toEqual(told);
+  expect(hasEnded).toBe(true);
+});

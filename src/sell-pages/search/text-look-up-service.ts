@@ -1,0 +1,76 @@
+import { inject, Service } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { map, type Observable, of, switchMap } from 'rxjs';
+import { answerOf } from '../../core/http/answer-of';
+import { SharedState } from '../../state/shared-state';
+import { LookUpService } from '../../offline/catalogue/look-up-service';
+import { DashboardService } from '../../offline/catalogue/state/dashboard-service';
+import { VariantCacheService } from '../../offline/catalogue/variants/variant-cache-service';
+import type { ProductVariant } from '../../offline/catalogue/variants/variant-types';
+import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { SellService } from '../../sale/sell-service';
+import { deviceAnswer } from '../product-need';
+import { isMeant, readSearchText, type SearchQuery } from './search-query';
+
+const PAGE_LENGTH = 15;
+
+/** A page of what a query finds. */
+export interface FoundProducts {
+  readonly query: SearchQuery;
+  readonly products: readonly ProductVariant[];
+  readonly hasMore: boolean;
+}
+
+/** Finds products by a text that is typed: in their names, SKUs and barcodes. */
+@Service()
+export class TextLookUpService {
+  private readonly store = inject(Store);
+  private readonly sell = inject(SellService);
+  private readonly products = inject(DashboardService);
+  private readonly variants = inject(VariantCacheService);
+  private readonly connection = inject(OnlineOfflineService);
+  private readonly lookUp = inject(LookUpService);
+
+  /**
+   * By the first of the text's meanings that finds something. On a slow line the device answers first, and the back
+   * end completes it. Ends without an answer when nobody could say.
+   */
+  find(text: string): Observable<FoundProducts> {
+    const { stockLocationId: location } = this.sell.sellingPoint;
+    const meanings = readSearchText(text).map((query) =>
+      this.lookUp.ask(this.askBackEnd(location, query, 0), () => this.askDevice(location, query)),
+    );
+    return meanings.reduce((likelier, next) =>
+      likelier.pipe(
+        switchMap((found, index) => (index === 0 && found.products.length === 0 ? next : of(found))),
+      ),
+    );
+  }
+
+  /** A further page. On the device the first one holds everything. */
+  findMore(query: SearchQuery, page: number): Promise<FoundProducts> {
+    return answerOf(this.askBackEnd(this.sell.sellingPoint.stockLocationId, query, page));
+  }
+
+  private askBackEnd(location: number, query: SearchQuery, page: number): Observable<FoundProducts> {
+    const search = { location, query: query.text, limit: PAGE_LENGTH, offset: PAGE_LENGTH * page };
+    return this.products.getAllSearchProducts(search).pipe(
+      map((found) => ({
+        query,
+        products: found.filter((variant) => isMeant(query, variant)),
+        hasMore: found.length === PAGE_LENGTH,
+      })),
+    );
+  }
+
+  private async askDevice(location: number, query: SearchQuery): Promise<FoundProducts | undefined> {
+    const prices = this.store.selectSnapshot(SharedState.getUserPriceConfig);
+    const taxes = this.store.selectSnapshot(SharedState.getTaxes);
+    const found = await this.variants.searchVariants(location, query.text, [], prices, taxes);
+    const products = deviceAnswer(
+      found?.filter((variant) => isMeant(query, variant)),
+      this.connection.isOnline,
+    );
+    return products && { query, products, hasMore: false };
+  }
+}

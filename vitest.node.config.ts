@@ -1,0 +1,6 @@
+import { defineConfig } from 'vitest/config';
+
+/** Tests of what runs without a browser. */
+export default defineConfig({
+  test: { include: ['back-end/**/*.spec.ts', 'src/calc/**/*.spec.ts'], environment: 'node' },
+});
