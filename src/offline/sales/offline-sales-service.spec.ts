@@ -151,6 +151,8 @@ it.each([older, newer])('a sale made offline is the same as one made online: $em
 
 it('goods that the device doesn’t have yet are sold from what the cart knew, even after a restart', async () => {
   await openTill();
+  await till.device.dev('settings', { 'sell.on.quantity.lt.zero': '0' });
+  await till.restart();
   // What the packs of a set hold, only the device's own records tell.
   const set = '7001';
   await fill(set);
@@ -158,11 +160,14 @@ it('goods that the device doesn’t have yet are sold from what the cart knew, e
   await fill(set);
   await till.device.dev('lose-sale-answers', { next: 99 });
   await pay();
+  await till.restart();
   await till.database.offlineProductVariants.clear();
   setOnline(false);
-  await till.restart();
   await till.device.until(() => expect(till.receipts).toHaveLength(2));
   expect(printedOf(till.receipts[1])).toMatchObject(printedOf(online));
+
+  await fill(set);
+  expect(printedOf(await pay())).toMatchObject(printedOf(online));
 });
 
 it('sells in the register’s new shift once the network has been back, though it began elsewhere', async () => {
