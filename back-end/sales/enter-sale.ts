@@ -17,7 +17,7 @@ import {
 } from './invoice-book';
 import { taxOf } from './line-figures';
 import type { OlderSale } from './read-older-sale';
-import type { ReceiptFacts } from './receipt-facts';
+import type { ReceiptFacts } from './invoice-book';
 import { shiftPayments } from './shift-payments';
 import { takeFromStock } from './take-from-stock';
 
