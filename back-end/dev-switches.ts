@@ -5,7 +5,8 @@ import { sendPush } from './cloud/push';
 import { isFields, numberOf, textOf, type Fields } from './http/fields';
 import { bodyOf, refuse } from './http/request';
 import { moveSellingSession } from './registers/registers';
-import { dealStages, reachStage } from './terminals/card-terminals';
+import { dealStages } from './terminals/card-terminal';
+import { reachStage } from './terminals/card-terminals';
 import { defaultSwitches, type BackEnd, type Merchant, type State, type User } from './state';
 
 /** Steers the back end while it runs. Development only: whoever reaches this port may use them. */

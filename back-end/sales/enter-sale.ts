@@ -14,10 +14,10 @@ import {
   type StoredInvoice,
   type StoredLine,
   type StoredPayment,
+  type ReceiptFacts,
 } from './invoice-book';
 import { taxOf } from './line-figures';
 import type { OlderSale } from './read-older-sale';
-import type { ReceiptFacts } from './receipt-facts';
 import { shiftPayments } from './shift-payments';
 import { takeFromStock } from './take-from-stock';
 

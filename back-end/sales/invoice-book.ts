@@ -1,8 +1,7 @@
 import type { InvoiceSnapshot } from '../../src/calc/pos-core/snapshot/invoice-snapshot-types';
 import type { CustomerRow, TaxCategory } from '../../src/calc/service-common/pos-invoice/customer-invoice';
 import { round, sum } from '../amounts';
-import type { customerRecord } from '../customers/customers';
-import type { ReceiptFacts } from './receipt-facts';
+import type { customerRecord } from '../customers/customer-record';
 
 /**
  * One sale or return, whichever family of calls made it. What changes later is who paid what; everything
@@ -64,6 +63,20 @@ export type StoredLine = CustomerRow & {
   /** What one unit cost the merchant, with its extras and without tax. */
   readonly unitCost: number;
 };
+
+/** What stands on a receipt beside the goods. */
+export interface ReceiptFacts {
+  /** Made without the back end. */
+  readonly isFromDevice: boolean;
+  readonly number: string;
+  /** What the customer's receipt says, when another sale had that number already. */
+  readonly printedNumber?: string;
+  readonly paymentNumbers: readonly string[];
+  readonly orderNumber?: number;
+  readonly completedAt: Date;
+  /** JSON text of the template's settings. */
+  readonly settings: string;
+}
 
 type CustomerRecord = ReturnType<typeof customerRecord>;
 /** The customer at the time of the sale; only the id when the record is gone. */
