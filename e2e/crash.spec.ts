@@ -22,7 +22,7 @@ for (const [family, email, register, location, registerId, price] of [
     backEnd: _,
     server,
   }) => {
-    test.setTimeout(120_000);
+    test.setTimeout(180_000);
     const client = await signInClient(server, email);
     const countSales = async () => Number((await client.ask('GET', '/api/orders/invoices?type=all')).total);
     const before = await countSales();

@@ -28,6 +28,7 @@ import { OfflineModeComponent } from '../../offline/offline-mode-component';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { OfflineSalesService } from '../../offline/sales/offline-sales-service';
 import { Device } from '../../platform/device/device';
+import { linesToText } from '../../sale/cart/stored-cart';
 import { CartMessageService } from '../../sale/cart/cart-message-service';
 import { SaleCartService, type CartSnapshot } from '../../sale/cart/sale-cart-service';
 import { WholesaleSignComponent } from '../../sale/wholesale-sign-component';
@@ -188,11 +189,13 @@ export class PaymentPage {
   readonly paidText = computed(() => formatAmount(this.paidByCard()));
   readonly excess = computed(() => Math.max(0, this.paidByCard() - this.card().share / 100));
 
+  private readonly terms = computed(
+    () =>
+      linesToText(this.cart.lines()) +
+      JSON.stringify([this.result().payments, this.customer(), this.dateOfSupply()]),
+  );
   /** A phone charges the same sale again, until anything about it changes. */
-  private readonly attemptId = linkedSignal({
-    source: () => [this.cart.lines(), this.result(), this.customer(), this.dateOfSupply()],
-    computation: () => randomUuid(),
-  });
+  private readonly attemptId = linkedSignal({ source: this.terms, computation: () => randomUuid() });
 
   readonly isSupplyDateAllowed = computed(
     () =>
