@@ -48,6 +48,7 @@ async function sell(server: RunningBackEnd, till: Till, sale: Omit<DemoSale, 're
   await (family === 'older'
     ? client.ask('POST', `/api/pos/registers/${registerId}/sell`, olderSaleBody(shop, whole, id))
     : client.ask('POST', '/api/vostane/pos/sell', newerSaleBody(shop, whole, id)));
+  if (sale.paidWith.includes(velmoPay)) await client.ask('POST', '/api/dev/charge', { reference: id });
   const { result } = await client.ask('GET', '/api/orders/invoices?sellType=SELL&limit=1&offset=0');
   const [{ invoiceNumber } = { invoiceNumber: '' }] = result as { invoiceNumber: string }[];
   return { client, number: invoiceNumber };
@@ -166,7 +167,11 @@ for (const till of [older, newer]) {
     await page.waitForURL('**/auth/login');
 
     await enterWithTerminal(page, till);
-    await restart(page, '/invoice-list');
+    await page.locator('ion-menu-button').click();
+    await page
+      .locator('ion-menu')
+      .getByText(/Invoices|الفواتير/)
+      .click();
     const takeBack = async (name: string) => {
       await page.locator('.return').first().click();
       await lineOf(page, name).locator('.select-line').check();
