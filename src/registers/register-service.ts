@@ -22,11 +22,11 @@ import { parseJson } from '../core/storage/parse-json';
 import { SecureStorageService } from '../core/storage/secure-storage-service';
 import { SessionEvents } from '../core/session/session-events';
 import { SecureKey } from '../core/storage/storage-keys';
-import type { LegacyPosInvoice } from '../invoices/legacy-pos-invoice';
+import type { LegacyPosInvoice } from '../receipts/record/legacy-pos-invoice';
 import { PosRebornApiService } from '../offline/pos-reborn-api-service';
-import type { Product, ProductVariant } from '../offline/catalogue/variants/variant-types';
-import { setCategoryParents } from '../offline/catalogue/set-category-parents';
-import { CategoryModel, type CategoryRecord } from '../offline/catalogue/category-model';
+import type { Product, ProductVariant } from '../products/variant-types';
+import { setCategoryParents } from '../products/set-category-parents';
+import { CategoryModel, type CategoryRecord } from '../products/category-model';
 import type {
   EnteredAmount,
   LayoutCategoryProducts,

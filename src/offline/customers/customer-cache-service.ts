@@ -1,12 +1,12 @@
 import { inject, Service } from '@angular/core';
 import { OfflineConfigKey } from '../../core/app-constants';
-import type { Customer } from '../../customers/customer';
+import type { Customer } from './customer';
 import { environment } from '../../environments/environment';
 import { BackgroundSync } from '../background-sync';
 import { CustomerStoreService } from './customer-store-service';
 import type { MerchantRun } from '../merchant-run';
 import { OfflineCustomerService } from './offline-customer-service';
-import { OnlineOfflineService } from '../online-offline-service';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 
 export interface CustomerSearchResult {
   readonly result: readonly Customer[] | undefined;

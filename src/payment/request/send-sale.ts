@@ -1,5 +1,5 @@
 import { inBackground } from '../../core/http/back-end-request';
-import type { LegacyPosInvoice } from '../../invoices/legacy-pos-invoice';
+import type { LegacyPosInvoice } from '../../receipts/record/legacy-pos-invoice';
 import type { RegisterService, SoldInvoice } from '../../registers/register-service';
 import { outcomeOf } from '../record/outcome-of';
 import type { Outcome } from '../record/payment-driver';

@@ -16,9 +16,9 @@ import type {
   LegacyInvoiceLine,
   LegacyPayableInvoice,
   LegacyPosInvoice,
-} from '../../invoices/legacy-pos-invoice';
-import { getInvoiceTemplateSettings } from '../../printing/invoice-template-settings';
-import type { TemplateSettings } from '../../printing/print-template';
+} from './legacy-pos-invoice';
+import { getInvoiceTemplateSettings } from './invoice-template-settings';
+import type { TemplateSettings } from '../../core/settings/print-template';
 import type { Register } from '../../registers/register-types';
 import { addressLine } from './address-line';
 import { paidUnitPrice } from './paid-unit-price';

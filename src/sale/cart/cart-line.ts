@@ -5,7 +5,7 @@ import type {
   ExtraLocation,
   OfferedExtra,
   ProductVariant,
-} from '../../offline/catalogue/variants/variant-types';
+} from '../../products/variant-types';
 
 /**
  * A line of the cart as the device stores it, so every name is a stored name. Money is per unit and as

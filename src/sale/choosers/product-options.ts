@@ -4,7 +4,7 @@ import type {
   CatalogProduct,
   ProductVariant,
   VariantOption,
-} from '../../offline/catalogue/variants/variant-types';
+} from '../../products/variant-types';
 
 /** What a product's variants differ in, and the values to choose from. */
 export interface OptionRow {

@@ -7,7 +7,7 @@ import { outcomeOf } from '../../../payment/record/outcome-of';
 import { paperNote } from '../../../receipts/paper-notes';
 import { ReceiptPrinter } from '../../../receipts/receipt-printer';
 import { RegisterService } from '../../../registers/register-service';
-import type { LegacyPosInvoice } from '../../legacy-pos-invoice';
+import type { LegacyPosInvoice } from '../../../receipts/record/legacy-pos-invoice';
 import { InvoicePayments } from '../../payments/invoice-payments';
 import { CardRefundService } from './card-refund-service';
 import type { ReturnRequest } from './return-request';

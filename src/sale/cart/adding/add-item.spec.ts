@@ -12,8 +12,8 @@ import {
   compositeVariant,
   productVariant,
   stockRow,
-} from '../../../offline/catalogue/variants/variant-test-data';
-import type { ProductVariant } from '../../../offline/catalogue/variants/variant-types';
+} from '../../../products/variant-test-data';
+import type { ProductVariant } from '../../../products/variant-types';
 import { addItem } from './add-item';
 import { rules, sellItem } from '../cart-test-data';
 import { type CartChange, changeCart } from '../change-cart';

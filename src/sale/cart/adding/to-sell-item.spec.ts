@@ -6,9 +6,9 @@ import {
   HERE,
   productVariant,
   stockRow,
-} from '../../../offline/catalogue/variants/variant-test-data';
-import type { CatalogProduct } from '../../../offline/catalogue/variants/variant-types';
-import { productAround } from '../../product-around';
+} from '../../../products/variant-test-data';
+import type { CatalogProduct } from '../../../products/variant-types';
+import { productAround } from '../../../products/product-around';
 import { buildPackageLine, mapProductToCartItem } from './to-sell-item';
 
 const register = { stockLocationId: HERE };
