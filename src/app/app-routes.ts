@@ -50,8 +50,7 @@ const pages: Routes = [
   },
   {
     path: 'open-register',
-    loadComponent: () =>
-      import('../shift/opening/open-register-page').then((file) => file.OpenRegisterPage),
+    loadComponent: () => import('../shift/opening/open-register-page').then((file) => file.OpenRegisterPage),
   },
   {
     path: 'close-register',

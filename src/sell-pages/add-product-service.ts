@@ -7,11 +7,7 @@ import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 import { injectText } from '../core/text/inject-text';
 import { DashboardService } from '../sale/look-ups/dashboard-service';
-import type {
-  CatalogProduct,
-  ExtraLocation,
-  ProductVariant,
-} from '../products/variant-types';
+import type { CatalogProduct, ExtraLocation, ProductVariant } from '../products/variant-types';
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SaleValidationService } from '../sale/cart/checks/sale-validation-service';

@@ -5,11 +5,7 @@ import { VariantType } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
 import { fetchAhead } from '../core/timing/fetch-ahead';
 import { injectText } from '../core/text/inject-text';
-import type {
-  CatalogProduct,
-  ProductVariant,
-  VariantTrack,
-} from '../products/variant-types';
+import type { CatalogProduct, ProductVariant, VariantTrack } from '../products/variant-types';
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import { loadPaymentPage } from '../payment/page/load-payment-page';
 import { QuoteCartService } from '../quotations/create/quote-cart-service';

@@ -16,6 +16,8 @@ import {
 import { ListRowComponent } from '../../components/list-row-component';
 import { HeaderComponent } from '../../components/page/header-component';
 import { PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
+import { showLearnMore } from '../../components/offline-mode/show-learn-more';
+import { OverlayService } from '../../components/overlays/overlay-service';
 import { CommonService } from '../../core/common-service';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import { LocalKey } from '../../core/storage/storage-keys';
@@ -59,6 +61,7 @@ export class SettingsPage {
   };
 
   private readonly merchantDetail = userOf(inject(ActivatedRoute));
+  private readonly overlays = inject(OverlayService);
   private readonly isOnline = this.connection.online;
   private readonly posSettings = this.store.selectSignal(SharedState.getPosSettings);
 
@@ -95,7 +98,7 @@ export class SettingsPage {
   }
 
   learnMore(): void {
-    void this.connection.showLearnMore();
+    void showLearnMore(this.overlays);
   }
 
   updateOfflineMode(isOn: boolean): void {

@@ -8,7 +8,11 @@ import { isTablet } from '../page/is-tablet';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
-import type { InvoiceLimit } from '../../payment/offline/offline-sales-service';
+import { OverlayService } from '../overlays/overlay-service';
+import { showLearnMore } from './show-learn-more';
+
+/** How full the older back end's queue is: "danger" when it takes no more. */
+export type InvoiceLimit = 'warning' | 'danger';
 
 const banners = { connection: 'first', warning: 'second', danger: 'third' } as const;
 
@@ -21,6 +25,7 @@ const banners = { connection: 'first', warning: 'second', danger: 'third' } as c
 })
 export class OfflineModeComponent {
   private readonly connection = inject(OnlineOfflineService);
+  private readonly overlays = inject(OverlayService);
 
   /** How full the queue of offline sales is, on the page where they are paid. */
   readonly invoiceLimit = input<InvoiceLimit>();
@@ -47,6 +52,6 @@ export class OfflineModeComponent {
   }
 
   learnMore(): void {
-    void this.connection.showLearnMore();
+    void showLearnMore(this.overlays);
   }
 }

@@ -1,22 +1,14 @@
-import { HttpClient } from '@angular/common/http';
 import { inject, Service, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { BehaviorSubject, type Observable, skip } from 'rxjs';
-import { OverlayService } from '../../components/overlays/overlay-service';
-import { fetchAhead } from '../timing/fetch-ahead';
 import { BackEndReach } from './back-end-reach';
-import { inBackground } from '../http/back-end-request';
 import { parseJson } from '../storage/parse-json';
 import { LocalKey } from '../storage/storage-keys';
 import { StorageService } from '../storage/storage-service';
 
-const loadLearnMore = fetchAhead(() => import('../../components/offline-mode/learn-more-component'));
-
 /** The app's one source of connectivity: the device's network, with a back end that answers behind it. */
 @Service()
 export class OnlineOfflineService {
-  private readonly http = inject(HttpClient);
-  private readonly overlays = inject(OverlayService);
   private readonly storage = inject(StorageService);
   private readonly reach = inject(BackEndReach);
   private readonly connection = new BehaviorSubject(this.isOnline);
@@ -50,15 +42,6 @@ export class OnlineOfflineService {
   /** The user's own switch on the settings page. */
   get isOfflineMode(): boolean {
     return parseJson<boolean>(this.storage.getItem(LocalKey.offlineMode)) ?? false;
-  }
-
-  getOfflineJSONData(url: string): Observable<Blob> {
-    return this.http.get(url, { responseType: 'blob', context: inBackground() });
-  }
-
-  async showLearnMore(): Promise<void> {
-    const { LearnMoreComponent } = await loadLearnMore();
-    void this.overlays.openDialog(LearnMoreComponent);
   }
 }
 

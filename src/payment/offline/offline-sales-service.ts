@@ -1,6 +1,7 @@
 import { inject, Service, signal } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { ApiConfigKey } from '../../core/app-constants';
+import type { InvoiceLimit } from '../../components/offline-mode/offline-mode-component';
 import { CommonService } from '../../core/common-service';
 import { roundAmount } from '../../core/money/money-helpers';
 import { injectText } from '../../core/text/inject-text';
@@ -23,9 +24,6 @@ import { counterOf, raiseLastNumbers, readLastNumbers, setOfflineOrderNumberStar
 import { toSoldVariant } from './sold-goods';
 import { storeSale } from './store-sale';
 import { OfflineRefusal, validateOfflineSale } from './validate-offline-sale';
-
-/** How full the older back end's queue is: "danger" when it takes no more. */
-export type InvoiceLimit = 'warning' | 'danger';
 
 /** Sales that wait on the device until the back end takes them. */
 @Service()

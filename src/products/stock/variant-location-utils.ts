@@ -1,10 +1,5 @@
 import { VariantType } from '../../core/app-constants';
-import type {
-  ProductVariant,
-  RelatedVariant,
-  StockRow,
-  VariantPromotion,
-} from '../variant-types';
+import type { ProductVariant, RelatedVariant, StockRow, VariantPromotion } from '../variant-types';
 
 /** From a route or the local store an id comes as text. */
 type LocationId = number | string;

@@ -1,11 +1,6 @@
 import { VariantType } from '../../core/app-constants';
 import { sellingPrices, withTax } from '../../products/variant-functions';
-import type {
-  CatalogProduct,
-  Product,
-  ProductVariant,
-  RelatedVariant,
-} from '../../products/variant-types';
+import type { CatalogProduct, Product, ProductVariant, RelatedVariant } from '../../products/variant-types';
 import type { ExtraEntry } from '../../sale/cart/cart-line';
 import { findTax } from '../../sale/cart/totals/line-totals';
 import type { CartRules } from '../../sale/cart/sale-cart';

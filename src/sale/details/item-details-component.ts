@@ -7,7 +7,11 @@ import { VariantType } from '../../core/app-constants';
 import { formatAmount } from '../../core/money/money-helpers';
 import type { ProductVariant } from '../../products/variant-types';
 import type { CartRules } from '../cart/sale-cart';
-import { findStockRow, getCompositeAvailableQuantity, type SellingPoint } from '../../products/stock/stock-availability';
+import {
+  findStockRow,
+  getCompositeAvailableQuantity,
+  type SellingPoint,
+} from '../../products/stock/stock-availability';
 import { type VariantLocationStock, VariantStockService } from './variant-stock-service';
 
 /** All locations of a merchant, as far as anybody reads. */

@@ -17,7 +17,14 @@ import { providePlatform } from '../../platform/platform';
 import { CategoryStoreService } from '../../offline/catalogue/category-store-service';
 import { LocalDatabase } from '../../offline/database/local-database';
 import { ProductCacheService } from './product-cache-service';
-import { ELSEWHERE, HERE, offlineVariant, productVariant, stockRow, vat } from '../../products/variant-test-data';
+import {
+  ELSEWHERE,
+  HERE,
+  offlineVariant,
+  productVariant,
+  stockRow,
+  vat,
+} from '../../products/variant-test-data';
 
 const onFood: Promotion = {
   id: 3,

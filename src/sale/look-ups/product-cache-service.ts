@@ -5,7 +5,10 @@ import { PosSellService } from './pos-sell-service';
 import { ProductVariantStoreService } from '../../offline/catalogue/variants/product-variant-store-service';
 import { toOfflineProductVariant } from '../../products/to-offline-product-variant';
 import { VariantPromotionService } from './variant-promotion-service';
-import { VariantSearchApiService, type VariantQuery } from '../../offline/catalogue/variants/variant-search-api-service';
+import {
+  VariantSearchApiService,
+  type VariantQuery,
+} from '../../offline/catalogue/variants/variant-search-api-service';
 import type { OfflineProductVariant, RelatedOfflineVariant } from '../../products/variant-types';
 
 /**

@@ -6,7 +6,10 @@ import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath } from '../../core/money/precision-math';
 import { injectText } from '../../core/text/inject-text';
 import type { CartLine } from '../../sale/cart/cart-line';
-import { getDiscountDeductedPrice, getUndiscountedPrice } from '../../sale/cart/totals/discount-deducted-price';
+import {
+  getDiscountDeductedPrice,
+  getUndiscountedPrice,
+} from '../../sale/cart/totals/discount-deducted-price';
 
 /** A line of the cart as it stands in every list of them. */
 @Component({

@@ -50,7 +50,11 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
       send: ({ toNewerBackEnd, registerId, body }, stop, context) =>
         toNewerBackEnd
           ? outcomeOf(newerBackEnd.return(body, context), readAnswer, stop)
-          : outcomeOf(registers.returnOrder(registerId, body, context), readLegacyAnswer, stop),
+          : outcomeOf(
+              registers.returnOrder<LegacyPosInvoice | null>(registerId, body, context),
+              readLegacyAnswer,
+              stop,
+            ),
       notes: (record) => [
         ...(record.answer?.invoice ? [paperNote(record.answer.invoice)] : []),
         ...refundNotes(record, record.request.refundedSale.number ?? ''),

@@ -8,11 +8,7 @@ import {
   VariantType,
 } from '../../../core/app-constants';
 import { ProductType } from '../../../core/app-enums';
-import {
-  compositeVariant,
-  productVariant,
-  stockRow,
-} from '../../../products/variant-test-data';
+import { compositeVariant, productVariant, stockRow } from '../../../products/variant-test-data';
 import type { ProductVariant } from '../../../products/variant-types';
 import { addItem } from './add-item';
 import { rules, sellItem } from '../cart-test-data';

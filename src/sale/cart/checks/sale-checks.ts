@@ -12,7 +12,11 @@ import type { PosSetting } from '../../../core/settings/pos-settings-service';
 import { settingValueOf } from '../../../core/settings/setting-value-of';
 import type { PriceConfiguration } from '../../../core/settings/tax-service';
 import type { RelatedVariant } from '../../../products/variant-types';
-import { findStockRow, hasSufficientStock, type SellingPoint } from '../../../products/stock/stock-availability';
+import {
+  findStockRow,
+  hasSufficientStock,
+  type SellingPoint,
+} from '../../../products/stock/stock-availability';
 import { getVariantPriceExclusive, toTaxExclusivePrice } from '../../../products/unit-price';
 import type { CartLine } from '../cart-line';
 import { countLeftFor, type StockedLine } from './cart-stock';

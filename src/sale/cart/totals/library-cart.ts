@@ -4,10 +4,7 @@ import { noChecks } from '../../../calc/pos-core/cart/new-cart';
 import { TaxationType } from '../../../core/app-constants';
 import { ProductType } from '../../../core/app-enums';
 import { PrecisionMath } from '../../../core/money/precision-math';
-import {
-  mapTax,
-  toOfflineProductVariant,
-} from '../../../products/to-offline-product-variant';
+import { mapTax, toOfflineProductVariant } from '../../../products/to-offline-product-variant';
 import type { ExtraLocation, OfflineStockRow } from '../../../products/variant-types';
 import { findStockRow } from '../../../products/stock/stock-availability';
 import { toTaxExclusivePrice, withoutTax } from '../../../products/unit-price';
