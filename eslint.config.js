@@ -4,20 +4,38 @@ import { importX } from 'eslint-plugin-import-x';
 import { defineConfig, globalIgnores } from 'eslint/config';
 import ts from 'typescript-eslint';
 
-/** A folder imports nothing of the app but itself and what is named here. */
-function usesOnly(folder, others, message) {
-  const allowed = [folder, 'environments', ...others].map((name) => `./${name}`);
-  return keepsOut(folder, { from: './src', except: allowed, message });
-}
+/** The folders of `src/`, top to bottom: each imports only from those below it. */
+const rooms = [
+  'app',
+  'dashboard',
+  'shift',
+  'sell-pages',
+  'quotations',
+  'invoices',
+  'payment',
+  'receipts',
+  'sign-in',
+  'printing',
+  'customers',
+  'sale',
+  'offline',
+  'state',
+  'registers',
+  'notifications',
+  'scanning',
+  'products',
+  'components',
+  'core',
+  'platform',
+  'calc',
+  'environments',
+];
 
-function keepsOut(folder, zone) {
-  return {
-    files: [`src/${folder}/**/*.ts`],
-    rules: {
-      'import-x/no-restricted-paths': ['error', { zones: [{ target: `./src/${folder}`, ...zone }] }],
-    },
-  };
-}
+const restrictedPaths = rooms.slice(1).map((room, position) => ({
+  target: `./src/${room}`,
+  from: rooms.slice(0, position + 1).map((above) => `./src/${above}`),
+  message: `${room} lies below it: see the order of the rooms in eslint.config.js.`,
+}));
 
 export default defineConfig(
   globalIgnores(['dist', 'coverage', '.angular', 'test-results', 'playwright-report']),
@@ -88,10 +106,11 @@ export default defineConfig(
       ],
     },
   },
-  usesOnly('calc', [], 'The calculation library stands alone.'),
-  usesOnly('platform', [], 'The platform layer knows nothing of the app.'),
-  usesOnly('components', ['core', 'platform'], 'The shared parts know nothing of a sale.'),
-  usesOnly('core', ['calc', 'platform'], 'What every screen uses knows none of them.'),
+  {
+    files: ['src/**/*.ts'],
+    ignores: ['**/*.spec.ts'],
+    rules: { 'import-x/no-restricted-paths': ['error', { zones: restrictedPaths }] },
+  },
   {
     files: ['**/*.html'],
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
