@@ -27,7 +27,7 @@ import { printerRoutes, ShopPrinters } from './printers/shop-printers';
 import { quotationRoutes } from './quotations/quotations';
 import { registerRoutes } from './registers/registers';
 import { RequestLog } from './http/request-log';
-import type { Identified } from './http/request';
+import type { Identified } from './sign-in/identified';
 import { returnRoutes } from './returns/return-routes';
 import { salesRoutes } from './sales/sales-routes';
 import { settingsRoutes } from './sign-in/settings';

@@ -20,7 +20,7 @@ import { writeDemoQuotations } from './quotations/demo-quotations';
 import { InvoiceBook } from './sales/invoice-book';
 import { demoStaff, demoUsers } from './sign-in/demo-users';
 import type { Tax } from './sign-in/taxes';
-import type { DealStage } from './terminals/card-terminals';
+import type { DealStage } from './terminals/card-terminal';
 import type { Merchant, PrintTemplate, State, StockLocation, WeighedGoods } from './state';
 
 /** The whole seed. Every date is counted from now, so the demo never ages. */

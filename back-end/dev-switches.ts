@@ -5,7 +5,8 @@ import { sendPush } from './cloud/push';
 import { isFields, numberOf, textOf, type Fields } from './http/fields';
 import { bodyOf, refuse } from './http/request';
 import { moveSellingSession } from './registers/registers';
-import { dealStages, reachStage } from './terminals/card-terminals';
+import { dealStages } from './terminals/card-terminal';
+import { reachStage } from './terminals/card-terminals';
 import { defaultSwitches, type BackEnd, type Merchant, type State, type User } from './state';
 
 /** Steers the back end while it runs. Development only: whoever reaches this port may use them. */
@@ -133,6 +134,12 @@ export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
       const all = [...backEnd.state.merchants.values()].flatMap(({ terminals }) => terminals);
       const terminal = all.find(({ tid }) => tid === c.req.param('tid')) ?? refuse(404, 'Unknown terminal.');
       terminal.isConnected = connected;
+      return c.json(done);
+    })
+    // The provider reports this as well, under the reference that the terminal was given.
+    .post('/charge', async (c) => {
+      const reference = textOf((await bodyOf(c)).reference) ?? refuse(400, 'reference is missing.');
+      for (const { invoices } of backEnd.state.merchants.values()) invoices.confirmCharge(reference);
       return c.json(done);
     })
     .post('/terminals', async (c) => {

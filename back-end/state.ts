@@ -7,9 +7,9 @@ import type { IdentityTokens } from './sign-in/identity-tokens';
 import type { PriceSettings, Tax } from './sign-in/taxes';
 import type { RequestLog } from './http/request-log';
 import type { ShopPrinters } from './printers/shop-printers';
-import type { Quotation } from './quotations/quotations';
+import type { Quotation } from './quotations/quotation';
 import type { InvoiceBook } from './sales/invoice-book';
-import type { CardTerminal, Deal } from './terminals/card-terminals';
+import type { CardTerminal, Deal } from './terminals/card-terminal';
 
 /** Everything a family of paths works with. `state` and `switches` are replaced as a whole by a reset. */
 export interface BackEnd {

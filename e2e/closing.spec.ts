@@ -11,14 +11,17 @@ const register = '/api/pos/registers/1';
 /** Clocks for 60 each; those that nobody pays for yet are a customer's debt. */
 async function sellClocks(client: TestClient, quantity: number, paidWith?: PaymentMethod) {
   const amount = 60 * quantity;
-  return client.ask('POST', `${register}/sell`, {
+  const reference = crypto.randomUUID();
+  const sale = await client.ask('POST', `${register}/sell`, {
     ...{ registerId: 1, userId: 1 },
     customerId: 4,
     taxation: 'Inclusive',
     products: [{ sku: '2009', name: 'Clock', quantity, price: 60 }],
     payments: paidWith ? [{ PaymentMethod: paidWith, amount }] : [],
-    transactionReferenceId: crypto.randomUUID(),
+    transactionReferenceId: reference,
   });
+  if (paidWith?.type === 'SoftPos') await client.ask('POST', '/api/dev/charge', { reference });
+  return sale;
 }
 
 async function takeBackClock(client: TestClient, sale: Awaited<ReturnType<typeof sellClocks>>) {

@@ -34,4 +34,11 @@ test('a customer is found in either script, or made when nobody is (ar)', async 
   await box.locator('#remove-customer').click();
   await field.fill('VIP7');
   await expect(box.locator('app-list-row')).toContainText('0512345678');
+
+  await field.fill('٠٥٠ ٧٧٧ ٧٧٧٧');
+  await box.locator('#add-searched').click();
+  const phone = page.locator('#customer-phone input');
+  await expect(phone).toHaveValue('0507777777');
+  await phone.fill('+966512345678');
+  await expect(page.getByText('رقم الهاتف موجود مسبقًا في النظام')).toBeVisible();
 });

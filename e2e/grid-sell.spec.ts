@@ -27,6 +27,9 @@ test('ten fast taps are ten units at the price of the offer, also after a restar
 test('a cashier goes into a category, through its pages, and back out', async ({ openTill }) => {
   const page = await openTill();
   await enterGrid(page);
+  // The offer is one for electronics, and phones are a category within.
+  await category(page, 'Electronics').click();
+  await expect(tile(page, 'Phone')).toContainText('2,294.00');
   await category(page, 'Drinks').click();
   await page.locator('app-sub-category-card', { hasText: 'Hot drinks' }).click();
   await page.locator('app-sub-category-card', { hasText: 'Coffee' }).click();

@@ -76,6 +76,33 @@ test('the network goes in the middle of a cart: it is sold, and reaches the book
   expect(await books.added()).toBe(1);
 });
 
+test('a sign-in that has run out and can’t be renewed is as good as no network', async ({
+  backEnd,
+  openTill,
+  server,
+}) => {
+  const books = await openBooks(server);
+  const page = await openTill();
+  await enterOwnRegister(page);
+  await allowOfflineSales(page);
+  await page.locator('#open-search button').click();
+  await addFound(page, 'Wall clock');
+  await backEnd('user-pool', { down: true });
+  await backEnd('expire-token', { email: 'cashier@example.com' });
+  await page.locator('#pay-btn').click();
+  await page.locator('#quick-100').click();
+  await page.locator('#pay-now').click();
+  expect(await printedReceipt(page)).toMatchObject({ total: 60 });
+  await expect(page.getByText('Offline mode activated')).toBeVisible();
+
+  await page.reload();
+  await expect(page.getByText('Offline mode activated')).toBeVisible();
+  await page.locator('#open-search button').click();
+  await addFound(page, 'Phone cover');
+  await expect(page.locator('#summary-btn')).toContainText('15.00');
+  expect(await books.added()).toBe(0);
+});
+
 test('a full device says so before the customer’s card is charged (ar)', async ({ openTill, server }) => {
   const books = await openBooks(server);
   const page = await openTill({ language: 'ar' });

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { JSHandle, Page } from '@playwright/test';
 import type { RunningBackEnd } from '../back-end/back-end';
 import { signInClient } from '../back-end/test-client';
 import type { SimulatedDevice } from '../src/platform/simulator';
@@ -66,6 +66,39 @@ function charges(page: Page): Promise<unknown[]> {
   );
 }
 
+/** For how many sales the phone’s terminal was asked. */
+function chargedSales(page: Page): Promise<number> {
+  return page.evaluate(() => {
+    const asked = (window.simulator?.calls ?? []).filter(({ name }) => name === 'softPos.purchase');
+    return new Set(asked.map(({ details }) => (details as { crn: string }).crn)).size;
+  });
+}
+
+/** How many documents the device has printed since it was started. */
+function printed(page: Page): Promise<number | undefined> {
+  return page.evaluate(
+    () => window.simulator?.calls.filter(({ name }) => name === 'printScreen.open').length,
+  );
+}
+
+/** Every total that the payment page shows, until it is gone. */
+function watchTotals(page: Page): Promise<JSHandle<string[]>> {
+  return page.evaluateHandle(() => {
+    const totals: string[] = [];
+    const note = () => {
+      const total = document.querySelector('#total-sale')?.textContent.trim();
+      if (total && total !== totals.at(-1)) totals.push(total);
+    };
+    new MutationObserver(note).observe(document.body, {
+      subtree: true,
+      childList: true,
+      characterData: true,
+    });
+    note();
+    return totals;
+  });
+}
+
 /** Ends the shift: how many sales it had, what was taken by each method, and what is owed. */
 async function books(server: RunningBackEnd, { email, registerId } = cashier): Promise<object> {
   const { taken, ...others } = await endShift(await signInClient(server, email), registerId);
@@ -91,6 +124,7 @@ const ways: {
   shop?: Shop;
   pay: (page: Page) => Promise<void>;
   charged?: unknown[];
+  change?: string;
   taken: Record<string, number>;
 }[] = [
   {
@@ -102,6 +136,7 @@ const ways: {
       await page.locator('#quick-50').click();
       await expect(page.locator('#change')).toContainText('40.00');
     },
+    change: 'الباقي: 40.00',
     taken: { Cash: 60 },
   },
   {
@@ -142,20 +177,24 @@ const ways: {
       await expect(page.locator('#change')).toContainText('10.50');
     },
     charged: [2050],
+    change: 'Change: 10.50',
     taken: { Cash: 9.5, Mada: 30, 'Velmo Pay': 20.5 },
   },
 ];
 
-for (const { name, language, shop, pay, charged = [], taken } of ways) {
+for (const { name, language, shop, pay, charged = [], change = '', taken } of ways) {
   test(`a customer pays: ${name}`, async ({ openTill, server }) => {
     const page = await openTill({ language });
     await fillCart(page, shop);
     await page.locator('#pay-btn').click();
     await expect(page.locator('#total-sale')).toContainText(shop?.seller?.price ?? cashier.price);
     await pay(page);
+    const totals = await watchTotals(page);
     await page.locator('#pay-now').dblclick();
     await expect(page.locator('ion-toast')).toContainText(/S\d{8}-\d+/);
+    await expect(page.locator('ion-toast')).toContainText(change);
     await expectSold(page);
+    expect(await totals.jsonValue()).toHaveLength(1);
     expect(await charges(page)).toEqual(charged);
     const total = Number(shop?.seller?.price ?? cashier.price);
     const { owed = 0, ...paid } = taken;
@@ -241,12 +280,13 @@ test('what the terminal took for a refused sale is kept, or given back', async (
   await page.locator('#pay-btn').click();
   await page.getByRole('radio', { name: 'Mada' }).check();
   await page.locator('#pay-now').click();
-  await expect(page.locator('#refusal')).toBeVisible();
+  const giveBack = page.getByRole('button', { name: 'Give back 66.00' });
+  await giveBack.click();
   await page.locator('.close-overlay').click();
-  await clearCart(page);
-  await expect(page.getByText('Give back 66.00')).toBeVisible();
+  await expect(page.locator('#refusal')).toBeVisible();
+  await giveBack.click();
   await page.locator('#given-back').click();
-  await expect(page.locator('#given-back')).toBeHidden();
+  await expectSold(page);
   expect(await books(server, manager)).toEqual({ sales: 1, owed: 0, Mada: 66 });
 });
 
@@ -269,28 +309,88 @@ test('a till that is closed while a terminal is busy asks what became of the cha
   expect(await books(server)).toEqual({ sales: 1, owed: 0, Mada: 60 });
 });
 
-test('a sale that is stored, but not paid at the phone, stays open until it is', async ({
+for (const seller of [cashier, manager]) {
+  test(`a declined card is no sale: the cart is paid in cash, also after restarts (${seller.register})`, async ({
+    backEnd,
+    openTill,
+    server,
+  }) => {
+    const page = await openTill();
+    await fillCart(page, { seller, device: phone });
+    const payByPhone = async (cards: 'neverAnswer' | 'decline' | 'approve') => {
+      await page.evaluate((answer) => window.simulator?.set({ cards: answer }), cards);
+      if (!(await page.locator('app-payment').isVisible())) await page.locator('#pay-btn').click();
+      await page.getByRole('radio', { name: 'Velmo Pay' }).check();
+      await page.locator('#pay-now').click();
+    };
+
+    await payByPhone('neverAnswer');
+    await expect(page.getByText('Follow the steps')).toBeVisible();
+    await page.reload();
+    await expect(page.getByText(`Did the terminal approve ${seller.price}?`)).toBeVisible();
+    await page.locator('#not-approved').click();
+
+    await payByPhone('decline');
+    await expect(page.locator('#refusal')).toContainText('Transaction Declined');
+    await page.locator('#pay-now').click();
+    const halalas = Number(seller.price) * 100;
+    await expect.poll(() => charges(page)).toEqual([halalas, halalas]);
+    expect(await chargedSales(page)).toBe(1);
+    expect(await printed(page)).toBe(0);
+    await page.reload();
+    await expect(page.locator('app-sale-line')).toHaveCount(1);
+
+    await backEnd('lose-sale-answers', { next: 99 });
+    await payByPhone('approve');
+    await expect(page.getByText('The card has not been charged')).toBeVisible();
+    await page.reload();
+    await backEnd('lose-sale-answers', { next: 0 });
+    await expect(page.locator('app-sale-line')).toHaveCount(1);
+
+    await payInCash(page);
+    expect(await printedReceipt(page)).toMatchObject({ paid: [Number(seller.price)] });
+    expect([await charges(page), await printed(page)]).toEqual([[], 1]);
+    await page.reload();
+    await expect(page.getByText(/Sale S\d{8}-\d+ was completed before the restart/)).toBeVisible();
+    await expect(page.locator('app-sale-line')).toHaveCount(0);
+    expect(await books(server, seller)).toEqual({ sales: 1, owed: 0, Cash: Number(seller.price) });
+  });
+}
+
+test('an open payment goes on after a restart on the dashboard; a question leads to the sell page', async ({
+  backEnd,
   openTill,
   server,
 }) => {
   const page = await openTill();
-  await fillCart(page, { device: phone });
+  await fillCart(page, { seller: manager, device: paymentDevice });
+  const payByCard = async () => {
+    await page.locator('#pay-btn').click();
+    await page.getByRole('radio', { name: 'Mada' }).check();
+    await page.locator('#pay-now').click();
+  };
+  const restart = async () => {
+    await page.goto(server.address);
+    await page.waitForURL('**/app-dashboard');
+  };
+  await backEnd('lose-sale-answers', { next: 99 });
+  await payByCard();
+  await expect(page.getByText('No answer yet')).toBeVisible();
+  await restart();
+  await backEnd('lose-sale-answers', { next: 0 });
+  await expect(page.getByText('has been completed')).toBeVisible({ timeout: 15_000 });
+  await expect(page).toHaveURL(/app-dashboard/);
+
+  await page.goto(`${server.address}/classic-sell`);
+  await addToCart(page, CLOCK);
   await page.evaluate(() => window.simulator?.set({ cards: 'neverAnswer' }));
-  await page.locator('#pay-btn').click();
-  await page.getByRole('radio', { name: 'Velmo Pay' }).check();
-  await page.locator('#pay-now').click();
+  await payByCard();
   await expect(page.getByText('Follow the steps')).toBeVisible();
-  await page.evaluate(() => window.simulator?.set({ cards: 'decline' }));
-  await page.reload();
-  await page.locator('#not-approved').click();
-  await expect(page.getByText(/Sale S\d{8}-\d+ is stored, 60.00 not paid/)).toBeVisible();
-  await page.locator('#charge-again').click();
-  await expect(page.getByText('Transaction Declined')).toBeVisible();
-  await page.evaluate(() => window.simulator?.set({ cards: 'approve' }));
-  await page.locator('#charge-again').click();
-  await expect(page.locator('#charge-again')).toBeHidden();
-  expect(await charges(page)).toEqual([6000, 6000]);
-  expect(await books(server)).toEqual({ sales: 1, owed: 0, 'Velmo Pay': 60 });
+  await page.goto(server.address);
+  await page.locator('#approved').click();
+  await expectSold(page);
+  await expect(page).toHaveURL(/classic-sell/);
+  expect(await books(server, manager)).toEqual({ sales: 2, owed: 0, Mada: 132 });
 });
 
 test('a register that is taken over is given away after the customer has paid', async ({

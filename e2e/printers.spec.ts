@@ -196,6 +196,7 @@ test.describe('with a printer that hangs and one that is off', () => {
     await expect.poll(() => papers(page, kitchen)).toBe(1);
     await expect(troubleWith(page, 'Bar')).toBeVisible();
     await restart(page);
+    await page.waitForURL(/-sell$/);
     await expect(troubleWith(page, 'Bar')).toContainText('Not printed: 51');
     await expect(troubleWith(page, 'Grill')).toContainText('Look there first');
 

@@ -4,9 +4,10 @@ import { demoState } from '../back-end/demo-merchant';
 import { paymentMethods } from '../back-end/registers/demo-registers';
 import { type DemoSale, newerSaleBody, olderSaleBody } from '../back-end/sales/demo-sale';
 import { signInClient } from '../back-end/test-client';
+import { addToCart } from './cart-steps';
 import { endShift } from './end-shift';
 import { expect, signIn, test } from './fixtures';
-import { restart } from './register-steps';
+import { enterOwnRegister, restart } from './register-steps';
 
 const { cash, velmoPay } = paymentMethods;
 
@@ -16,9 +17,11 @@ const older = {
   language: 'en',
   email: 'cashier@example.com',
   registerId: 6,
+  register: ['Express', 'Riyadh Main'],
   serials: ['PH-1001', 'PH-1002', 'PH-1003'],
   /** a phone cover, and what comes back first of a mixed bag */
   cover: 15,
+  clock: 60,
   firstPart: '1,979.65',
 } as const;
 const newer = {
@@ -26,8 +29,10 @@ const newer = {
   language: 'ar',
   email: 'manager.new@example.com',
   registerId: 9,
+  register: ['Olaya 2', 'Olaya, Riyadh'],
   serials: ['PH-2001', 'PH-2002', 'PH-2003'],
   cover: 16.5,
+  clock: 66,
   firstPart: '2,178.04',
 } as const;
 type Till = typeof older | typeof newer;
@@ -43,6 +48,7 @@ async function sell(server: RunningBackEnd, till: Till, sale: Omit<DemoSale, 're
   await (family === 'older'
     ? client.ask('POST', `/api/pos/registers/${registerId}/sell`, olderSaleBody(shop, whole, id))
     : client.ask('POST', '/api/vostane/pos/sell', newerSaleBody(shop, whole, id)));
+  if (sale.paidWith.includes(velmoPay)) await client.ask('POST', '/api/dev/charge', { reference: id });
   const { result } = await client.ask('GET', '/api/orders/invoices?sellType=SELL&limit=1&offset=0');
   const [{ invoiceNumber } = { invoiceNumber: '' }] = result as { invoiceNumber: string }[];
   return { client, number: invoiceNumber };
@@ -58,6 +64,24 @@ async function enterTill(page: Page, { email, registerId }: Till): Promise<void>
     window.simulator?.connectTerminal();
   }, registerId);
   await restart(page, '/invoice-list');
+}
+
+/** Sells and takes back: a phone with its own card terminal. */
+async function enterWithTerminal(page: Page, { email, register: [register, location] }: Till): Promise<void> {
+  await enterOwnRegister(page, email, register, location);
+  await page.evaluate(() => {
+    window.simulator?.device({ platform: 'android' });
+    window.simulator?.connectTerminal();
+  });
+}
+
+/** What the phone's terminal was asked for. */
+function cardCalls(page: Page, name: 'purchase' | 'refund'): Promise<unknown[]> {
+  return page.evaluate(
+    (wanted) =>
+      (window.simulator?.calls ?? []).filter((call) => call.name === wanted).map(({ details }) => details),
+    `softPos.${name}`,
+  );
 }
 
 /** Finds the sale by the barcode on its receipt. */
@@ -121,6 +145,58 @@ for (const till of [older, newer]) {
     await page.locator('#return-from-summary').click();
     await page.locator('#return-now').click();
     await expect(page).toHaveURL(/invoice-list/);
+    expect((await endShift(client, till.registerId)).taken).toEqual({});
+  });
+
+  test(`${family}: a card gets back what it paid, after a sign-out and in two steps; the drawer gives the rest`, async ({
+    openTill,
+    server,
+  }) => {
+    const page = await openTill({ language });
+    await enterWithTerminal(page, till);
+    await addToCart(page, '2011', '2009');
+    await page.locator('#pay-btn').click();
+    await page.locator('#multi-pay').click();
+    await page.locator('#amount-SoftPos-5').fill('20');
+    await page.locator('#amount-Cash-1').fill(String(cover + till.clock - 20));
+    await page.locator('#pay-now').click();
+    await expect(page.locator('app-payment')).toBeHidden();
+    const [purchase] = (await cardCalls(page, 'purchase')) as { transactionUUID: string }[];
+    await page.locator('ion-menu-button').click();
+    await page.locator('#logout').click();
+    await page.waitForURL('**/auth/login');
+
+    await enterWithTerminal(page, till);
+    await page.locator('ion-menu-button').click();
+    await page
+      .locator('ion-menu')
+      .getByText(/Invoices|الفواتير/)
+      .click();
+    const takeBack = async (name: string) => {
+      await page.locator('.return').first().click();
+      await lineOf(page, name).locator('.select-line').check();
+      await page.locator('#return-btn').click();
+      await page.locator('app-return-payment li').last().click();
+    };
+    await takeBack('Phone cover');
+    await expect(page.locator('.payout')).toHaveCount(0);
+    await page.locator('#return-now').click();
+    await page.locator('#refund-done').click();
+    await expect(page).toHaveURL(/invoice-list/);
+    await page.locator('app-choice-row button').first().click();
+
+    const left = 20 - cover;
+    await takeBack('Wall clock');
+    await expect(page.locator('.payout')).toContainText([left.toFixed(2), (till.clock - left).toFixed(2)]);
+    await page.locator('#return-now').click();
+    await page.locator('#refund-done').click();
+    await expect(page).toHaveURL(/invoice-list/);
+    const named = { transactionReferenceRetrievalNumber: purchase?.transactionUUID };
+    expect(await cardCalls(page, 'refund')).toMatchObject([
+      { ...named, amount: cover * 100 },
+      { ...named, amount: left * 100 },
+    ]);
+    const client = await signInClient(server, till.email);
     expect((await endShift(client, till.registerId)).taken).toEqual({});
   });
 

@@ -221,13 +221,20 @@ for (const { email, register, location, total } of [
       await expect(page.locator('#lp-error-msg')).toContainText('Something Went Wrong');
       await set([path]);
     }
-    const dispensable = ['/cloud/flags', '/api/stock-location', '/api/subscribed-apps'];
+    const dispensable = ['/cloud/flags', '/api/stock-location', '/api/subscribed-apps', '/api/taxes'];
     await set(dispensable, 503);
     await page.locator('#login-btn').click();
     await goOnToSell(page);
-    await set(dispensable);
     await takeOwnRegister(page, register, location);
     await addToCart(page, '2009');
+    // Nobody pays a price without its tax.
+    await page.locator('#pay-btn').click();
+    await expect(page.getByText('The prices are still being loaded')).toBeVisible();
+    await set(dispensable);
+    await expect(async () => {
+      await page.locator('#pay-btn').click();
+      await expect(page.locator('#total-sale')).toContainText(total, { timeout: 1_000 });
+    }).toPass();
 
     const start = async () => {
       await restart(page);

@@ -1,5 +1,6 @@
 import { Hono } from 'hono';
-import { idParam, pageOf, refuse, type Identified } from '../http/request';
+import { idParam, pageOf, refuse } from '../http/request';
+import type { Identified } from '../sign-in/identified';
 import { productRecord, viewAsSold } from './records';
 
 /** Categories and the tiles of the sell screen. */

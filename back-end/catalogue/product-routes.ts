@@ -1,6 +1,7 @@
 import { Hono, type Context } from 'hono';
 import { numberOf, textOf } from '../http/fields';
-import { bodyOf, idParam, pageOf, refuse, type Identified } from '../http/request';
+import { bodyOf, idParam, pageOf, refuse } from '../http/request';
+import type { Identified } from '../sign-in/identified';
 import type { Merchant, User } from '../state';
 import { createProduct } from './create-product';
 import { findVariants, scanVariant } from './find-variants';

@@ -2,8 +2,10 @@ import { promisify } from 'node:util';
 import { gzip } from 'node:zlib';
 import { Hono } from 'hono';
 import type { Customer } from './customer-book';
+import { customerRecord } from './customer-record';
 import { isFields, textOf, type Fields } from '../http/fields';
-import { bodyOf, pageOf, refuse, type Identified } from '../http/request';
+import { bodyOf, pageOf, refuse } from '../http/request';
+import type { Identified } from '../sign-in/identified';
 import type { BackEnd, Merchant } from '../state';
 
 const downloadLifetimeSeconds = 15 * 60;
@@ -87,25 +89,6 @@ export function downloadRoutes(backEnd: BackEnd): Hono {
     return c.body(new Uint8Array(await promisify(gzip)(file, { level: 1 })));
   });
   return routes;
-}
-
-export function customerRecord(customer: Customer) {
-  const { customFields = [], ...fields } = customer;
-  const { countryKey, city, district, streetName, buildingNo, additionalNumber, zip } = customer;
-  return {
-    ...fields,
-    CustomFieldsData: customFields.map(({ name, value }) => ({ value, customFieldJSON: { name } })),
-    address: {
-      countryKey,
-      city,
-      district,
-      streetName,
-      buildingNumber: buildingNo,
-      additionalNumber,
-      zip,
-      source: 'POS',
-    },
-  };
 }
 
 function recordOrNull(customer: Customer | undefined) {

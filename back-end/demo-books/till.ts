@@ -34,9 +34,12 @@ export class DemoTill {
     const shop = this.shop(receiptSettings);
     const id = this.nextId();
     const user = this.userOf(this.registerOf(sale.registerId));
-    return family === 'older'
-      ? sellOlder(this.backEnd, shop, user, sale.registerId, olderSaleBody(shop, sale, id), at)
-      : sellNewer(this.backEnd, shop, user, newerSaleBody(shop, sale, id), at);
+    const stored =
+      family === 'older'
+        ? sellOlder(this.backEnd, shop, user, sale.registerId, olderSaleBody(shop, sale, id), at)
+        : sellNewer(this.backEnd, shop, user, newerSaleBody(shop, sale, id), at);
+    shop.invoices.confirmCharge(id);
+    return stored;
   }
 
   /** The device numbers such a sale itself. */

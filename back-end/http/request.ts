@@ -1,13 +1,7 @@
 import type { Context } from 'hono';
 import { HTTPException } from 'hono/http-exception';
 import type { ContentfulStatusCode } from 'hono/utils/http-status';
-import type { Merchant, User } from '../state';
 import { isFields, listOf, numberOf, type Fields } from './fields';
-
-/** What the token check leaves behind for every handler under `/api`. */
-export interface Identified {
-  Variables: { user: User; merchant: Merchant };
-}
 
 /** Ends the request with a status and a message that the cashier may see. */
 export function refuse(status: ContentfulStatusCode, message: string): never {

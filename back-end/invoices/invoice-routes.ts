@@ -1,6 +1,7 @@
 import { Hono, type Context } from 'hono';
 import { numberOf } from '../http/fields';
-import { idParam, pageOf, refuse, type Identified } from '../http/request';
+import { idParam, pageOf, refuse } from '../http/request';
+import type { Identified } from '../sign-in/identified';
 import type { StoredInvoice } from '../sales/invoice-book';
 import { olderInvoice } from '../sales/older-invoice';
 import { checkPermission } from '../sign-in/permissions';

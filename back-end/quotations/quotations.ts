@@ -1,18 +1,12 @@
 import { Hono } from 'hono';
 import { localTimeText } from '../calendar';
 import { variantRecord, viewWithoutTax } from '../catalogue/records';
-import { customerRecord } from '../customers/customers';
+import { customerRecord } from '../customers/customer-record';
 import { isFields, listOf, numberOf, textOf, type Fields } from '../http/fields';
-import { bodyOf, idParam, pageOf, refuse, type Identified } from '../http/request';
+import { bodyOf, idParam, pageOf, refuse } from '../http/request';
+import type { Identified } from '../sign-in/identified';
 import type { Merchant } from '../state';
-
-/** A quotation stays as it was written; the goods and people in it are looked up when it is read. */
-export interface Quotation {
-  readonly id: number;
-  readonly issuerName: string;
-  /** As the till sent it. */
-  readonly written: Fields;
-}
+import type { Quotation } from './quotation';
 
 export function quotationRoutes(): Hono<Identified> {
   const routes = new Hono<Identified>();

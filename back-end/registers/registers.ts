@@ -2,7 +2,8 @@ import { Hono, type Context } from 'hono';
 import { addDocument, timestamp } from '../cloud/document-store';
 import { registerReport } from './register-report';
 import { isFields, listOf, numberOf, textOf } from '../http/fields';
-import { bodyOf, idParam, refuse, type Identified } from '../http/request';
+import { bodyOf, idParam, refuse } from '../http/request';
+import type { Identified } from '../sign-in/identified';
 import type { BackEnd, Merchant, Register, User } from '../state';
 
 /** Choosing, opening and closing registers, and which device sells on them. */

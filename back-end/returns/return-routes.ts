@@ -1,6 +1,7 @@
 import { Hono, type Context } from 'hono';
 import { numberOf, type Fields } from '../http/fields';
-import { bodyOf, idParam, type Identified } from '../http/request';
+import { bodyOf, idParam } from '../http/request';
+import type { Identified } from '../sign-in/identified';
 import { newerInvoice } from '../invoices/newer-invoice';
 import { registerOf } from '../sales/named-records';
 import { olderInvoice } from '../sales/older-invoice';

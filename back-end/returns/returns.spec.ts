@@ -101,7 +101,7 @@ function returnBody(
   return buildReturnRequest(sold, {
     units,
     groupIds,
-    allocations: allocateRefund(paid, debit, cash),
+    allocations: allocateRefund(paid, debit, { rest: cash }),
     register: { id: registerId },
     sellRegister: { stockLocationId: 2 },
     userId: 1,

@@ -14,10 +14,10 @@ import {
   type StoredInvoice,
   type StoredLine,
   type StoredPayment,
+  type ReceiptFacts,
 } from './invoice-book';
 import { taxOf } from './line-figures';
 import type { OlderSale } from './read-older-sale';
-import type { ReceiptFacts } from './receipt-facts';
 import { shiftPayments } from './shift-payments';
 import { takeFromStock } from './take-from-stock';
 
@@ -48,10 +48,25 @@ interface CompletedSale {
   readonly receipt: ReceiptFacts;
 }
 
-/** A sale's effects: the invoice in the book, less stock, and money in the shift. */
+/** Brings a sale to the book. One that a phone's terminal charges is an attempt until that has the money. */
 export function enterSale(backEnd: BackEnd, merchant: Merchant, completed: CompletedSale): StoredInvoice {
-  const { register, shift, invoice } = completed;
   const stored = merchant.invoices.add(entryOf(merchant, completed));
+  const count = () => countSale(backEnd, merchant, completed, stored);
+  const isCharged = completed.receipt.isFromDevice || !stored.payments.some(isByPhone);
+  if (isCharged) count();
+  else merchant.invoices.holdUntilCharged(stored, count);
+  return stored;
+}
+
+const isByPhone = ({ method }: StoredPayment) => method.type === 'SoftPos';
+
+/** A sale's effects: less stock, and money in the shift. */
+function countSale(
+  backEnd: BackEnd,
+  merchant: Merchant,
+  { register, shift, invoice }: CompletedSale,
+  stored: StoredInvoice,
+): void {
   const { totals } = stored;
   const change = Math.max(0, round(sum(stored.payments.map(({ amount }) => amount)) - totals.total));
   takeFromStock(backEnd, merchant, invoice.VariantToInvoices, register.locationId);
@@ -63,7 +78,6 @@ export function enterSale(backEnd: BackEnd, merchant: Merchant, completed: Compl
     payments: shiftPayments(stored.payments, change),
     unpaid: openAmount(stored),
   });
-  return stored;
 }
 
 function entryOf(merchant: Merchant, completed: CompletedSale): InvoiceEntry {

@@ -1,8 +1,7 @@
 import type { InvoiceSnapshot } from '../../src/calc/pos-core/snapshot/invoice-snapshot-types';
 import type { CustomerRow, TaxCategory } from '../../src/calc/service-common/pos-invoice/customer-invoice';
 import { round, sum } from '../amounts';
-import type { customerRecord } from '../customers/customers';
-import type { ReceiptFacts } from './receipt-facts';
+import type { customerRecord } from '../customers/customer-record';
 
 /**
  * One sale or return, whichever family of calls made it. What changes later is who paid what; everything
@@ -65,6 +64,20 @@ export type StoredLine = CustomerRow & {
   readonly unitCost: number;
 };
 
+/** What stands on a receipt beside the goods. */
+export interface ReceiptFacts {
+  /** Made without the back end. */
+  readonly isFromDevice: boolean;
+  readonly number: string;
+  /** What the customer's receipt says, when another sale had that number already. */
+  readonly printedNumber?: string;
+  readonly paymentNumbers: readonly string[];
+  readonly orderNumber?: number;
+  readonly completedAt: Date;
+  /** JSON text of the template's settings. */
+  readonly settings: string;
+}
+
 type CustomerRecord = ReturnType<typeof customerRecord>;
 /** The customer at the time of the sale; only the id when the record is gone. */
 export type SoldTo = Pick<CustomerRecord, 'id'> & Partial<CustomerRecord>;
@@ -113,6 +126,8 @@ export class InvoiceBook {
   /** The last number given out, of each kind. */
   readonly counters = { sale: 0, return: 0, payment: 0, order: 0 };
   private readonly invoices: StoredInvoice[] = [];
+  /** Sales that a phone's terminal has yet to charge, by their reference, and what makes each of them count. */
+  private readonly attempts = new Map<string, () => void>();
   private lineCount = 0;
 
   /** All that the book says, to go on from there in another one. */
@@ -126,15 +141,33 @@ export class InvoiceBook {
     this.lineCount = Math.max(0, ...invoices.flatMap(({ lines }) => lines.map(({ id }) => id)));
   }
 
-  /** In the order in which they arrived. */
+  /** Those that count, in the order in which they arrived. */
   all(): readonly StoredInvoice[] {
-    return this.invoices;
+    return this.invoices.filter((invoice) => !this.isAttempt(invoice));
   }
 
   get(id: number): StoredInvoice | undefined {
-    return this.invoices[id - 1];
+    const invoice = this.invoices[id - 1];
+    return invoice && !this.isAttempt(invoice) ? invoice : undefined;
   }
 
+  /** Not charged yet: it has its number, and no effect. */
+  isAttempt({ reference }: StoredInvoice): boolean {
+    return this.attempts.has(reference);
+  }
+
+  holdUntilCharged({ reference }: StoredInvoice, count: () => void): void {
+    this.attempts.set(reference, count);
+  }
+
+  /** The terminals' provider has the money. Charges for anything but a new sale change nothing here. */
+  confirmCharge(reference: string): void {
+    const count = this.attempts.get(reference);
+    this.attempts.delete(reference);
+    count?.();
+  }
+
+  /** Also an attempt: it keeps its answer. */
   findByReference(reference: string): StoredInvoice | undefined {
     return this.invoices.find((invoice) => invoice.reference === reference);
   }

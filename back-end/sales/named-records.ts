@@ -1,4 +1,4 @@
-import { customerRecord } from '../customers/customers';
+import { customerRecord } from '../customers/customer-record';
 import { refuse } from '../http/request';
 import type { Merchant, Register, StockLocation } from '../state';
 import type { SoldTo } from './invoice-book';

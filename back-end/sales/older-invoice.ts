@@ -13,7 +13,7 @@ export function olderInvoice(merchant: Merchant, invoice: StoredInvoice) {
   return {
     id,
     type: invoice.type,
-    status: 'Completed',
+    status: merchant.invoices.isAttempt(invoice) ? 'Pending' : 'Completed',
     ...(invoice.isFromBeforeTemplates
       ? { templateVersionNumber: 1 }
       : { version: 2, templateVersionNumber: 2 }),

@@ -2,20 +2,7 @@ import { invoiceService } from '../../src/calc/pos-core/numbering/invoice-servic
 import { isFields, listOf, numberOf, textOf, type Fields } from '../http/fields';
 import { refuse } from '../http/request';
 import type { Merchant, Register } from '../state';
-
-/** What stands on a receipt beside the goods. */
-export interface ReceiptFacts {
-  /** Made without the back end. */
-  readonly isFromDevice: boolean;
-  readonly number: string;
-  /** What the customer's receipt says, when another sale had that number already. */
-  readonly printedNumber?: string;
-  readonly paymentNumbers: readonly string[];
-  readonly orderNumber?: number;
-  readonly completedAt: Date;
-  /** JSON text of the template's settings. */
-  readonly settings: string;
-}
+import type { ReceiptFacts } from './invoice-book';
 
 /** The next numbers, in the merchant's own day. */
 export function nextReceipt(

@@ -79,6 +79,29 @@ it('stores a sale whose answer gets lost, and answers when it is asked again', a
   expect(await stockOf('1001')).toBe(119);
 });
 
+it('counts a sale by phone terminal once that has charged it, and not before', async () => {
+  const byPhone = { PaymentMethod: { id: 5, name: 'Velmo Pay', type: 'SoftPos' }, amount: 34.5 };
+  const attempt = () => sale([{ sku: '1001', price: 34.5 }], 0, { payments: [byPhone] });
+  const [declined, charged] = [attempt(), attempt()];
+  const found = async () => {
+    const { result } = await cashier.ask('GET', '/api/orders/invoices?type=all&limit=100000');
+    return (result as object[]).length;
+  };
+  const before = await found();
+  await sell(declined);
+  const answer = await sell(charged);
+  expect(answer).toMatchObject({ status: 200, body: { status: 'Pending', totalTaxInclusive: 34.5 } });
+  expect(await sell(charged)).toEqual(answer);
+  expect([await stockOf('1001'), await found()]).toEqual([120, before]);
+
+  const reference = charged.transactionReferenceId;
+  for (let times = 0; times < 2; times++) await cashier.ask('POST', '/api/dev/charge', { reference });
+  expect((await sell(charged)).body).toMatchObject({ status: 'Completed' });
+  expect([await stockOf('1001'), await found()]).toEqual([119, before + 1]);
+  const report = await cashier.ask('PUT', '/api/pos/registers/6/close', { closingLogs: [] });
+  expect(report).toMatchObject({ numberOfTransactions: 1, totalSales: { amount: 30 } });
+});
+
 it('takes what packs, sets, extras, serials, batches and codes hold, and tells when something runs out', async () => {
   const phones = { childrens: [{ sku: '5002', serials: ['PH-1001', 'PH-1002'] }] };
   const cola = { extras: [{ id: 3, price: 2.5, quantity: 1 }], quantity: 2 };

@@ -1,5 +1,6 @@
 import type { Context } from 'hono';
-import { refuse, type Identified } from '../http/request';
+import { refuse } from '../http/request';
+import type { Identified } from './identified';
 
 /** Rights are checked here as well: a till may show a button that it shouldn't. */
 export function checkPermission(c: Context<Identified>, permission: string): void {

@@ -1,5 +1,6 @@
 import { Hono } from 'hono';
-import { idParam, refuse, type Identified } from '../http/request';
+import { idParam, refuse } from '../http/request';
+import type { Identified } from './identified';
 
 /** People, places, taxes and the merchant's choices for the till. */
 export function settingsRoutes(): Hono<Identified> {

@@ -1,6 +1,7 @@
 import { Hono, type MiddlewareHandler } from 'hono';
 import { textOf } from '../http/fields';
-import { bodyOf, refuse, type Identified } from '../http/request';
+import { bodyOf, refuse } from '../http/request';
+import type { Identified } from './identified';
 import type { BackEnd, Merchant, User } from '../state';
 
 const documentTokenLifetimeSeconds = 24 * 60 * 60;

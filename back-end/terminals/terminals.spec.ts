@@ -26,6 +26,7 @@ it('offers free terminals, and keeps the receipts of what they took', async () =
     payments: [{ PaymentMethod: { id: 5, name: 'Velmo Pay', type: 'SoftPos' }, amount: 15 }],
     transactionReferenceId: 'card-sale',
   });
+  await cashier.ask('POST', '/api/dev/charge', { reference: 'card-sale' });
   const { PaymentToPayableInvoices: payments } = sale.PayableInvoice as {
     PaymentToPayableInvoices: { Payment: { transactionId: string; receiptId: string } }[];
   };

@@ -7,6 +7,7 @@ export interface BookedSale {
   /** as on the customer's receipt */
   readonly displayInvoiceNumber: string;
   readonly totalTaxInclusive: number;
+  readonly PayableInvoice: { readonly paymentMethod: string };
   readonly VariantToInvoices: readonly { readonly sku: string; readonly quantity: number }[];
 }
 
@@ -29,6 +30,11 @@ export class Books {
         sales.push((await this.client.ask('GET', `/api/pos/invoices/${id}`)) as unknown as BookedSale);
     }
     return sales;
+  }
+
+  async hasSale(number: string): Promise<boolean> {
+    const found = await this.client.ask('GET', `/api/orders/invoices?type=all&invoiceNumber=${number}`);
+    return (found.result as { invoiceNumber: string }[]).some((sale) => sale.invoiceNumber === number);
   }
 
   async stockOf(sku: string, locationId: number): Promise<number> {

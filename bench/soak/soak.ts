@@ -19,7 +19,12 @@ const troubles: readonly (readonly [devSwitch: string, body: object])[] = [
   ['fail', { next: 99, status: 0 }],
   ['slow', { ms: 300 }],
 ];
-const calm = { every: 0, next: 0, ms: 0 };
+/** How each of them ends. */
+const calm: Readonly<Record<string, object>> = {
+  'lose-sale-answers': { next: 0 },
+  fail: { next: 0 },
+  slow: { ms: 0 },
+};
 
 export interface SoakResult {
   /** How often something happened. */
@@ -53,10 +58,10 @@ export async function soak(
       const [devSwitch, body] = troubles[troubleCount++ % troubles.length] ?? ['slow', {}];
       await dev(devSwitch, body);
       await pause(1_000 * Math.random());
-      await dev(devSwitch, calm);
+      await dev(devSwitch, calm[devSwitch] ?? {});
       await pause(1_000 * Math.random());
     }
-    await dev('refuse-uploads', calm);
+    await dev('refuse-uploads', { every: 0 });
   };
   const selling = Promise.all(tills.map((till) => till.sell(salesOfEach))).finally(() => (isOver = true));
   await Promise.all([selling, trouble()]);
@@ -70,8 +75,10 @@ export async function soak(
     counts: {
       'sales in the books': sold.length,
       'of these numbered offline': sold.filter(isOffline).length,
+      'of these paid at a phone’s terminal': sold.filter(isByPhone).length,
       'reloads of a page': sum(({ reloads }) => reloads),
       'cuts of the network': sum(({ cuts }) => cuts),
+      'terminal answers lost': sum(({ questions }) => questions),
       'troubles of the back end': troubleCount,
     },
     faults: faults.flat(),
@@ -82,6 +89,8 @@ const isOf =
   ({ id }: SoakedRegister) =>
   ({ registerId }: BookedSale) =>
     registerId === id;
+
+const isByPhone = ({ PayableInvoice }: BookedSale) => PayableInvoice.paymentMethod === 'Velmo Pay';
 
 /** Their numbers have a part in the middle that tells devices apart. */
 function isOffline({ displayInvoiceNumber }: BookedSale): boolean {

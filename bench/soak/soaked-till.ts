@@ -36,6 +36,7 @@ function goodsOf(sale: number): Readonly<Record<string, number>> {
 export class SoakedTill {
   reloads = 0;
   cuts = 0;
+  questions = 0;
   private sold = 0;
   private isCut = false;
 
@@ -124,6 +125,7 @@ export class SoakedTill {
 
   private async trySelling(goods: Readonly<Record<string, number>>): Promise<boolean> {
     if (Math.random() < (this.isCut ? 0.3 : 0.1)) await this.setNetwork(this.isCut);
+    await this.answerForTerminal();
     const selling = this.page.evaluate((wanted) => window.soak?.sell(wanted), goods);
     if (Math.random() < 0.1) {
       selling.catch(() => undefined);
@@ -136,6 +138,18 @@ export class SoakedTill {
     if (await selling) return true;
     if (Math.random() < 0.2) await this.page.evaluate(() => window.soak?.goOn());
     return false;
+  }
+
+  /** Without its charge a sale isn't in the books. While they can't be read the question stays. */
+  private async answerForTerminal(): Promise<void> {
+    const number = await this.page.evaluate(() => window.soak?.asked());
+    if (number === undefined) return;
+    // The terminal may have been about to charge it.
+    await pause(500);
+    const isCharged = await this.books.hasSale(number).catch(() => undefined);
+    if (isCharged === undefined) return;
+    this.questions++;
+    await this.page.evaluate((isApproved) => window.soak?.answer(isApproved), isCharged);
   }
 
   private async untilOpen(): Promise<void> {

@@ -23,6 +23,7 @@ import { LocalKey, SecureKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 import { environment } from '../environments/environment';
 import { OnlineOfflineService } from '../offline/online-offline-service';
+import { goOnWithPayments } from '../payment/go-on-with-payments';
 import { BackButton } from '../platform/device/back-button';
 import { CrashReports } from '../platform/clouds/crash-reports';
 import { Device } from '../platform/device/device';
@@ -135,7 +136,11 @@ export class AppComponent {
       if (this.isPastSignIn() && isOnline()) void this.uploadOfflineSales();
     });
     effect(() => {
-      if (this.isPastSignIn()) void this.goOnPrinting();
+      if (!this.isPastSignIn()) return;
+      void this.goOnPrinting();
+      goOnWithPayments(this.injector).catch((error: unknown) => {
+        console.error('Open payments go on with the first sell page.', error);
+      });
     });
     void this.start();
   }

@@ -2,12 +2,11 @@ import { inject } from '@angular/core';
 import { type CanActivateFn, type Route, Router, type Routes } from '@angular/router';
 import { lazyProvider } from '@ngxs/store';
 import { PermissionHelperService } from '../core/permissions/permission-helper-service';
-import { PermissionService } from '../core/permissions/permission-service';
 import { requireSignIn } from '../core/session/require-sign-in';
 import { UserResolver } from '../core/session/user-resolver';
 import { requireStored } from '../core/storage/require-stored';
 import { LocalKey } from '../core/storage/storage-keys';
-import { goOnWithPayments } from '../payment/go-on-with-payments';
+import { paymentsFirst } from '../payment/go-on-with-payments';
 import { MerchantService } from '../sign-in/merchant-service';
 import { devRoutes } from './dev/dev-routes';
 
@@ -16,14 +15,14 @@ const onlyWhere =
   (isAllowed: () => boolean): CanActivateFn =>
   () =>
     isAllowed() || inject(Router).parseUrl(inject(MerchantService).firstPage());
-const mayReturn = onlyWhere(() => inject(PermissionService).has('pos.sales_screen.return'));
+const mayOpenInvoices = onlyWhere(() => inject(PermissionHelperService).mayOpenInvoices());
 
 /** The device's products come with the first sell screen: nobody waits for them at sign-in. */
 const sellPage: Route = {
   canActivate: [
     requireStored(LocalKey.registerId, '/select-location-register'),
     lazyProvider(() => import('../offline/catalogue/state/dashboard-state-provider')),
-    goOnWithPayments,
+    paymentsFirst,
   ],
   resolve: { user: UserResolver },
 };
@@ -76,12 +75,12 @@ const pages: Routes = [
   },
   {
     path: 'invoice-list',
-    canActivate: [mayReturn],
+    canActivate: [mayOpenInvoices],
     loadComponent: () => import('../invoices/list/invoice-list-page').then((file) => file.InvoiceListPage),
   },
   {
     path: 'return-product',
-    canActivate: [mayReturn, requireStored(LocalKey.returnProduct, '/invoice-list')],
+    canActivate: [mayOpenInvoices, requireStored(LocalKey.returnProduct, '/invoice-list')],
     resolve: { user: UserResolver },
     loadComponent: () =>
       import('../invoices/returns/return-product-page').then((file) => file.ReturnProductPage),

@@ -23,7 +23,7 @@ import type { Customer } from './customer';
 import { CustomerFieldComponent } from './customer-field-component';
 import { customerForm } from './customer-form';
 import { CustomerService } from './customer-service';
-import { emptyCustomer, newCustomer } from './new-customer';
+import { newCustomer, searchedCustomer } from './new-customer';
 
 /** Makes a customer in the middle of a sale. Closes with them. */
 @Component({
@@ -57,13 +57,13 @@ export class AddCustomerComponent {
   protected readonly digitsOf = toWesternDigits;
   protected readonly codeOf = (typed: string) => toWesternDigits(typed).replace(/[^a-z\d\s]/gi, '');
 
-  /** what was searched */
+  /** or their phone number: what was searched */
   readonly customerName = input('');
 
   /** Who says what the code is. The back end's is locked once it is there. */
   protected readonly codeSource = signal<'cashier' | 'asked' | 'backEnd'>('cashier');
   private readonly attempt = signal(0);
-  private readonly values = linkedSignal(() => ({ ...emptyCustomer, name: this.customerName() }));
+  private readonly values = linkedSignal(() => searchedCustomer(this.customerName()));
   protected readonly customer = customerForm(this.values, {
     customers: this.customers,
     isCodeLocked: computed(() => this.codeSource() === 'backEnd'),

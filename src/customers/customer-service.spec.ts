@@ -42,7 +42,10 @@ it('makes and finds the same customer at whichever back end sells now', async ()
 
     const { id } = customer;
     expect(await answerOf(customers.getCustomerByCode(code))).toMatchObject({ id });
-    expect(await answerOf(customers.getCustomerByMobile(mobileNumber))).toMatchObject({ id });
+    const national = mobileNumber.replace('+966', '');
+    for (const spelling of [mobileNumber, `0${national}`, `00966${national}`, national])
+      expect(await answerOf(customers.getCustomerByMobile(spelling))).toMatchObject({ id });
+    expect(await answerOf(customers.getCustomerByMobile('0599999999'))).toBeNull();
     // The cashier writes the number as the customer says it, on an Arabic keyboard.
     const said = mobileNumber
       .replace('+966', '0')

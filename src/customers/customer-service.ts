@@ -20,6 +20,9 @@ export interface CustomerQuery {
 
 type Holder = Pick<Customer, 'id'>;
 
+/** Other texts of a customer may hold it, too. */
+const MOST_WITH_NUMBER = 10;
+
 /** The merchant's customers, at whichever back end sells at the moment. A search works offline too. */
 @Service()
 export class CustomerService {
@@ -44,14 +47,21 @@ export class CustomerService {
   /** Who has the code, if anybody. */
   getCustomerByCode(code: string): Observable<Holder | null> {
     return this.isNewer
-      ? this.findHolder({ code })
+      ? this.http
+          .get<{ data: Customer['id'] | null }>(`${this.newerUrl}/validate`, { params: { code } })
+          .pipe(map(({ data }) => (data ? { id: data } : null)))
       : this.http.get<Holder | null>(address`/api/customers/getByCode/${code}`);
   }
 
+  /** Who has the number, however it was written down. */
   getCustomerByMobile(mobileNumber: string): Observable<Holder | null> {
-    return this.isNewer
-      ? this.findHolder({ mobileNumber })
-      : this.http.get<Holder | null>(address`/api/customers/getByMobile/${mobileNumber}`);
+    const common = (number?: string | null) => nationalNumber(number ?? '') ?? number;
+    return this.getCustomers({ query: mobileNumber, limit: MOST_WITH_NUMBER, offset: 0 }).pipe(
+      map(
+        ({ result = [] }) =>
+          result.find((customer) => common(customer.mobileNumber) === common(mobileNumber)) ?? null,
+      ),
+    );
   }
 
   /** The next free code. */
@@ -69,12 +79,6 @@ export class CustomerService {
           .post<{ data: Customer }>(this.newerUrl, rebornCustomerRequest(customer))
           .pipe(map(({ data }) => ({ customer: data })))
       : this.http.post<{ customer: Customer }>('/api/customers', customer);
-  }
-
-  private findHolder(params: Record<string, string>): Observable<Holder | null> {
-    return this.http
-      .get<{ data: Customer['id'] | null }>(`${this.newerUrl}/validate`, { params })
-      .pipe(map(({ data }) => (data ? { id: data } : null)));
   }
 
   private get isNewer(): boolean {

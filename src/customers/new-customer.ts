@@ -1,4 +1,6 @@
+import { toWesternDigits } from '../core/text/to-western-digits';
 import type { Customer, CustomerAddress } from './customer';
+import { nationalNumber, nationalStart } from './national-number';
 
 /** What a cashier can tell of a new customer, in the older back end's words and order. */
 export const emptyCustomer = {
@@ -22,6 +24,13 @@ export const emptyCustomer = {
   country: '',
 };
 export type CustomerForm = typeof emptyCustomer;
+
+/** Somebody whom a search didn't find: by their phone number, or else by their name. */
+export function searchedCustomer(text: string): CustomerForm {
+  const digits = toWesternDigits(text).replace(/[\s-]/g, '');
+  const isPhoneNumber = (nationalNumber(digits) ?? nationalStart(digits)) !== undefined;
+  return { ...emptyCustomer, ...(isPhoneNumber ? { mobileNumber: digits } : { name: text }) };
+}
 
 /** As it is sent: without the fields that are empty. */
 export type NewCustomer = Partial<CustomerForm>;

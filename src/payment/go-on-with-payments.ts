@@ -1,9 +1,8 @@
 import { inject, Injector } from '@angular/core';
 import type { CanActivateFn } from '@angular/router';
 
-/** For every page that has the cart: what was being paid for when the till was closed goes on first. */
-export const goOnWithPayments: CanActivateFn = async () => {
-  const injector = inject(Injector);
+/** What was being paid for when the till was closed goes on, whatever page it opens. */
+export async function goOnWithPayments(injector: Injector): Promise<void> {
   const [{ UnfinishedPayments }, { DebitPaymentService }, { ReturnPaymentService }] = await Promise.all([
     import('./unfinished-payments'),
     import('../invoices/debit/debit-payment-service'),
@@ -15,5 +14,10 @@ export const goOnWithPayments: CanActivateFn = async () => {
       console.error('Open debts and returns can’t be read; they are with the next one.', error);
     });
   }
+}
+
+/** A page that has the cart opens after that: what was sold can’t be touched any more. */
+export const paymentsFirst: CanActivateFn = async () => {
+  await goOnWithPayments(inject(Injector));
   return true;
 };

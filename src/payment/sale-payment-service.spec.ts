@@ -1,35 +1,15 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { PaymentMethodType } from '../core/app-constants';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
-import type { Terminal } from './record/payment-record';
-import { buildSaleRequest } from './request/build-sale-request';
-import { SaleFactsService } from './request/sale-facts-service';
 import { SalePaymentService } from './sale-payment-service';
 import { older, TestTill } from './test-till';
 
 const sellPath = `/api/pos/registers/${older.registerId}/sell`;
-const methods = {
-  surepay: { id: 2, name: 'Mada', type: PaymentMethodType.CARD },
-  softpos: { id: 5, name: 'Velmo Pay', type: PaymentMethodType.SOFTPOS },
-  none: { id: 1, name: 'Cash', type: PaymentMethodType.CASH },
-};
-
 let till: TestTill;
 beforeEach(async () => {
   till = await TestTill.open();
 });
 afterEach(() => till.close());
-
-/** Taps on Pay for the cart as it is; settles when the cashier can go on. */
-async function pay(terminal?: Terminal): Promise<void> {
-  const sale = await TestBed.inject(SaleCartService).snapshot();
-  const payments = [{ PaymentMethod: methods[terminal ?? 'none'], amount: sale.totals.total }];
-  const facts = await TestBed.inject(SaleFactsService).get();
-  const details = { customer: null, dateOfSupply: null, payments, change: 0 };
-  const share = terminal ? Math.round(sale.totals.total * 100) : 0;
-  await service().pay(buildSaleRequest(sale, { ...facts, ...details }), { terminal, share });
-}
 
 const service = () => TestBed.inject(SalePaymentService);
 const cart = () => TestBed.inject(SaleCartService);
@@ -44,7 +24,7 @@ it('a sale whose answer is lost locks its cart, and is sent again until it is st
   await till.add('1001');
   // The browser itself tries again on each of its connections.
   await till.device.dev('lose-sale-answers', { next: 99 });
-  await pay('surepay');
+  await till.pay('surepay');
   await till.device.dev('lose-sale-answers', { next: 0 });
   expect(payment()).toMatchObject({ activity: 'waiting', record: { state: 'sent' } });
   expect([cart().isLocked(), cart().clear()]).toEqual([true, false]);
@@ -65,12 +45,12 @@ it.each(['while it was sent', 'while the terminal was busy'])(
         isSent = true;
         return new Promise(() => undefined);
       };
-      void pay('surepay');
+      void till.pay('surepay');
       await till.device.until(() => expect(isSent).toBe(true));
       till.device.beforeRequest = () => undefined;
     } else {
       till.answers.push('never');
-      void pay('surepay');
+      void till.pay('surepay');
       await till.device.until(() => expect(till.charged).toHaveLength(1));
     }
     await till.restart();
@@ -88,7 +68,7 @@ it.each(['while it was sent', 'while the terminal was busy'])(
 it('an approved charge stays paid when the sale is refused, until it is sold or given back', async () => {
   await till.add('1001');
   await till.device.dev('product', { sku: '1001', quantity: 0 });
-  await pay('surepay');
+  await till.pay('surepay');
   expect(payment()?.record).toMatchObject({
     state: 'refused',
     message: expect.stringContaining('enough') as string,
@@ -97,13 +77,13 @@ it('an approved charge stays paid when the sale is refused, until it is sold or 
 
   await till.device.dev('product', { sku: '1001', quantity: 5 });
   await till.add('2014');
-  await pay('surepay');
+  await till.pay('surepay');
   expect(till.charged).toEqual([3450, 2000]);
   expect(cart().isEmpty()).toBe(true);
 
   await till.add('1001');
   await till.device.dev('product', { sku: '1001', quantity: 0 });
-  await pay('surepay');
+  await till.pay('surepay');
   cart().clear();
   expect(matter()).toEqual({ type: 'giveBack', amount: 3450 });
   await till.restart();
@@ -114,48 +94,26 @@ it('an approved charge stays paid when the sale is refused, until it is sold or 
   expect(await till.books()).toEqual({ sales: 1, Mada: 54.5 });
 });
 
-it('a stored sale keeps its cashier until the phone has taken the money, or they give it up', async () => {
-  await till.add('1001');
-  till.answers.push('never', false);
-  void pay('softpos');
-  await till.device.until(() => expect(till.charged).toHaveLength(1));
-  expect(cart().isEmpty()).toBe(true);
-  await till.restart();
-  const [[id = '', open] = []] = service().matters();
-  expect(open?.type).toBe('asked');
-  await service().answer(id, false);
-  expect(matter()).toEqual({ type: 'notPaid', amount: 3450 });
-
-  for (const left of [3450, undefined]) {
-    const record = payment()?.record;
-    if (record) await service().chargeAgain(record);
-    expect(matter()?.amount).toBe(left);
-  }
-  expect(till.charged).toEqual([3450, 3450, 3450]);
-
-  await till.add('1001');
-  till.answers.push(false);
-  await pay('softpos');
-  await service().close(payment()?.record.id ?? '');
-  expect([service().open().size, await records()]).toEqual([0, []]);
-  expect((await till.books()).sales).toBe(2);
-});
-
-it('the next customer pays while the sale of the one before waits for the network', async () => {
+it('a sale that its customer doesn’t wait for goes on alone; one by phone is given up', async () => {
   await till.add('1001');
   till.device.beforeRequest = (path) => {
     if (path === sellPath) throw new Error('The network is gone.');
   };
-  await pay('softpos');
-  expect([payment()?.activity, till.charged]).toEqual(['waiting', []]);
-  await service().goOnToNextCustomer(cart().saleId());
+  await till.pay('softpos');
+  expect([payment()?.activity, cart().isLocked(), till.charged]).toEqual(['waiting', true, []]);
+  await service().stopWaitingForAnswer(cart().saleId());
+  expect([cart().isLocked(), cart().isEmpty(), await records()]).toEqual([false, false, []]);
+
+  await till.pay('surepay');
+  expect(payment()?.activity).toBe('waiting');
+  await service().stopWaitingForAnswer(cart().saleId());
   expect([till.charged, cart().isEmpty(), cart().isLocked()]).toEqual([[3450], true, false]);
 
   await till.add('2014');
   till.device.beforeRequest = () => undefined;
-  await pay();
+  await till.pay();
   await till.device.until(() => expect(service().open().size).toBe(0));
-  expect(await till.books()).toEqual({ sales: 2, Cash: 20, 'Velmo Pay': 34.5 });
+  expect(await till.books()).toEqual({ sales: 2, Cash: 20, Mada: 34.5 });
 });
 
 it('charges nothing twice at a double tap, and nothing at all that can’t be written down', async () => {
@@ -163,11 +121,11 @@ it('charges nothing twice at a double tap, and nothing at all that can’t be wr
   const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
     throw new DOMException('The disk is full.', 'QuotaExceededError');
   });
-  await expect(pay('surepay')).rejects.toThrow('full');
+  await expect(till.pay('surepay')).rejects.toThrow('full');
   full.mockRestore();
   expect(till.charged).toEqual([]);
 
-  await Promise.allSettled([pay('surepay'), pay('surepay')]);
+  await Promise.allSettled([till.pay('surepay'), till.pay('surepay')]);
   expect(till.charged).toEqual([3450]);
   expect((await till.books()).sales).toBe(1);
 });

@@ -5,12 +5,10 @@ import { filter, Subject } from 'rxjs';
 import { CommonService } from '../core/common-service';
 import { formatAmount } from '../core/money/money-helpers';
 import { pageSettled } from '../core/timing/page-settled';
-import { parseJson } from '../core/storage/parse-json';
 import { SessionEvents } from '../core/session/session-events';
-import { LocalKey } from '../core/storage/storage-keys';
-import { StorageService } from '../core/storage/storage-service';
 import { injectText } from '../core/text/inject-text';
 import type { ConfigRow } from '../offline/database/database-schema';
+import { LocalDatabase } from '../offline/database/local-database';
 import { MerchantRuns } from '../offline/merchant-run';
 import { OnlineOfflineService } from '../offline/online-offline-service';
 import { OfflineSalesService } from '../offline/sales/offline-sales-service';
@@ -19,23 +17,24 @@ import { ReceiptPrinter } from '../receipts/receipt-printer';
 import { RegisterService } from '../registers/register-service';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { type Outcome, PaymentDriver } from './record/payment-driver';
-import {
-  isLocked,
-  missingAmount,
-  type OpenAmounts,
-  paidAmount,
-  type Terminal,
-} from './record/payment-record';
+import { purchaseNotes } from './record/card-purchases';
+import { isAttempt, isLocked, missingAmount, paidAmount, type Terminal } from './record/payment-record';
+import { readSoldCarts, soldCartNote } from './record/sold-carts';
 import type { SaleAnswer, SaleRecord, SaleRequest } from './request/sale-request';
-import { soldCartNote } from './record/sold-carts';
 import { sendSale } from './request/send-sale';
 import { NearPayService } from './terminal/near-pay-service';
 import { SurepayService } from './terminal/surepay-service';
 
+/** How long a message about money that changes hands is there. */
+const MONEY_MESSAGE_MS = 5_000;
+/** After a restart this late nobody wonders about the last sale any more. */
+const UNSEEN_MS = 600_000;
+const UNSEEN_MESSAGE_MS = 10_000;
+
 /** What only the cashier can settle. Amounts in halalas. */
 export interface OpenMatter {
-  /** "asked": what the terminal did isn’t known. "notPaid": the sale is stored, its card payment failed. */
-  readonly type: 'asked' | 'notPaid' | 'giveBack';
+  /** "asked": what the terminal did isn’t known. "giveBack": it took more than the sale costs. */
+  readonly type: 'asked' | 'giveBack';
   readonly amount: number;
 }
 
@@ -44,16 +43,18 @@ export class CartNotKeptError extends Error {
   override readonly name = 'CartNotKeptError';
 }
 
-/** A refund of a card payment names the payment by this. */
-interface TerminalInvoice {
-  readonly invoiceNumber: string;
-  readonly transaction_uuid: string;
-}
-
-/** Nobody may sell the same cart again, even where the stored cart is older than its sale; and its papers come out. */
-function notesOf({ id, answer, request }: SaleRecord): readonly ConfigRow[] {
-  const papers = answer ? [paperNote(answer.invoice, request.tickets ?? [])] : [];
-  return [soldCartNote(id), ...papers];
+/**
+ * Nobody may sell the same cart again, even where the stored cart is older than its sale; its papers come out; and
+ * what a card paid can go back to it.
+ */
+function notesOf(record: SaleRecord): readonly ConfigRow[] {
+  const { answer, request } = record;
+  if (!answer) return [];
+  return [
+    soldCartNote(record),
+    paperNote(answer.invoice, request.tickets ?? []),
+    ...purchaseNotes(record, answer.number, request.id),
+  ];
 }
 
 /** Takes the money for sales, each once, and brings them to the back end. */
@@ -67,7 +68,6 @@ export class SalePaymentService {
   private readonly nearPay = inject(NearPayService);
   private readonly surepay = inject(SurepayService);
   private readonly receipts = inject(ReceiptPrinter);
-  private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
   private readonly text = injectText();
 
@@ -75,17 +75,18 @@ export class SalePaymentService {
     charge: (record, halalas) =>
       record.terminal === 'surepay'
         ? this.surepay.charge(halalas / 100)
-        : this.nearPay.purchaseVelmoPay(halalas / 100, record.id),
+        : this.nearPay.purchaseVelmoPay(halalas / 100, record.request.id),
     send: (record, stop) => this.send(record, stop),
     removeCart: ({ id }) => this.cart.removeSold(id),
     queue: (record) => this.offlineSales.takeOver(record, notesOf),
     notes: notesOf,
-    changed: (id, record) => (record && isLocked(record) ? this.cart.lock(id) : this.cart.unlock(id)),
-    ended: (record, open) => this.finish(record, open),
+    changed: (id) => this.lockWhilePaid(id),
+    ended: (record, giveBack) => this.finish(record, giveBack),
   });
   /** The sale that a cashier waits for at the moment. */
   private tappedId: string | undefined;
   private recovery: Promise<void> | undefined;
+  private readonly startedAt = Date.now();
 
   /** Sales whose payment isn’t settled yet, by their id. */
   readonly open = this.driver.open;
@@ -130,32 +131,23 @@ export class SalePaymentService {
     await this.recover();
     const problem = this.connection.isOnline ? undefined : await this.offlineSales.findProblem(request);
     if (problem !== undefined) {
-      await this.common.errorMessage(this.text(problem));
+      await this.common.errorMessage(problem);
       return;
     }
-    const id =
-      request.family === 'older' ? (request.body.transactionReferenceId ?? '') : request.body.cart.id;
     if (card.terminal === 'softpos' && !(await this.nearPay.initNearPay())) {
       await this.common.errorMessage(this.text('The card terminal is not ready. Nothing was charged.'));
       return;
     }
-    this.tappedId = id;
+    const { cartId } = request;
+    const isSame = ({ id }: SaleRequest) => id === request.id;
+    this.tappedId = cartId;
     try {
-      await this.driver.pay({ type: 'pay', kind: 'sale', id, request, ...card }, () => {
-        if (!this.cart.holds(id)) throw new CartNotKeptError();
+      await this.driver.pay({ type: 'pay', kind: 'sale', id: cartId, request, isSame, ...card }, () => {
+        if (!this.cart.holds(cartId)) throw new CartNotKeptError();
       });
     } finally {
       this.tappedId = undefined;
     }
-  }
-
-  /** Lets the phone’s terminal take what it didn’t take of a stored sale. */
-  async chargeAgain({ id, kind, request, terminal, share }: SaleRecord): Promise<void> {
-    if (!(await this.nearPay.initNearPay())) {
-      await this.common.errorMessage(this.text('The card terminal is not ready. Nothing was charged.'));
-      return;
-    }
-    await this.driver.pay({ type: 'pay', id, kind, request, terminal, share }, () => undefined);
   }
 
   /** The cashier has looked at the terminal. */
@@ -168,17 +160,19 @@ export class SalePaymentService {
     this.driver.stopWaiting(id);
   }
 
-  /** The customer leaves with the goods though no answer came: the sale is sent until it is stored. */
-  goOnToNextCustomer(id: string): Promise<void> {
-    return this.driver.leave(id, { charge: true });
+  /**
+   * Nobody waits for the answer any more. The customer leaves with the goods, and the sale is sent until it is
+   * stored; one that a phone has yet to charge is none, and its cart can be paid otherwise.
+   */
+  stopWaitingForAnswer(id: string): Promise<void> {
+    return this.driver.leave(id);
   }
 
   /** Closes the page of a sale that nobody waits for. */
   async close(id: string): Promise<void> {
-    this.driver.forgetTap(id);
-    const payment = this.open().get(id);
+    const record = this.open().get(id)?.record;
     // What was sent goes on by itself; the cart waits for its outcome.
-    if (payment && payment.record.state !== 'sent') await this.driver.leave(id);
+    if (record && (record.state !== 'sent' || isAttempt(record))) await this.driver.leave(id);
   }
 
   /** For whoever leaves the register, and their customers: sales without an answer go into the queue. */
@@ -190,8 +184,10 @@ export class SalePaymentService {
     }
   }
 
-  confirmGivenBack(id: string): Promise<void> {
-    return this.driver.confirmGivenBack(id);
+  /** Without its money a refused sale is over, and its cart with it. */
+  async confirmGivenBack(id: string): Promise<void> {
+    await this.driver.confirmGivenBack(id);
+    this.cart.removeSold(id);
   }
 
   private async findOpenSales(): Promise<void> {
@@ -200,6 +196,7 @@ export class SalePaymentService {
     try {
       await pageSettled(this.router);
       await this.driver.recover(({ id }) => !this.cart.holds(id));
+      await this.emptySoldCart();
     } catch (error) {
       this.recovery = undefined;
       throw error;
@@ -207,6 +204,26 @@ export class SalePaymentService {
       const own = this.open().get(saleId)?.record;
       if (!own || !isLocked(own)) this.cart.unlock(saleId);
     }
+  }
+
+  /** The last run of the till may have ended before the browser forgot the cart, or the cashier saw that it was sold. */
+  private async emptySoldCart(): Promise<void> {
+    const sold = await readSoldCarts(await LocalDatabase.getDB());
+    const last = sold.at(-1);
+    if (!last) return;
+    const id = this.cart.saleId();
+    const isSold = sold.some(({ cartId }) => cartId === id);
+    if (isSold) this.cart.removeSold(id);
+
+    const age = this.startedAt - last.soldAt;
+    const isUnseen = this.open().size === 0 && age > 0 && age < UNSEEN_MS;
+    if (!isSold && !isUnseen) return;
+    const sentences = [
+      this.text('Sale {{number}} was completed before the restart', last),
+      ...this.changeText(last.change),
+      ...(isSold ? [this.text('The cart still held goods that are sold, and is empty now')] : []),
+    ];
+    void this.common.normalMessage(sentences.join('\n'), true, UNSEEN_MESSAGE_MS, true);
   }
 
   /** Without a network the device stores the sale itself. A phone’s terminal needs one, so its sales wait. */
@@ -233,8 +250,6 @@ export class SalePaymentService {
 
     const paid = paidAmount(record);
     if (record.state === 'stored') {
-      const missing = missingAmount(record);
-      if (missing > 0) return { type: 'notPaid', amount: missing };
       return paid > record.share ? { type: 'giveBack', amount: paid - record.share } : undefined;
     }
     // Nothing is left to sell for what the terminal took.
@@ -242,35 +257,39 @@ export class SalePaymentService {
     return record.state !== 'sent' && paid > 0 && !hasCart ? { type: 'giveBack', amount: paid } : undefined;
   }
 
-  private finish(record: SaleRecord, { notPaid }: OpenAmounts): void {
-    const { answer } = record;
+  /** Nothing changes a cart while it is being paid for, or while it may be sold. */
+  private lockWhilePaid(id: string): void {
+    if (id !== this.cart.saleId()) return;
+    const payment = this.open().get(id);
+    if (payment && (payment.activity !== 'idle' || isLocked(payment.record))) this.cart.lock(id);
+    else this.cart.unlock(id);
+  }
+
+  private finish(record: SaleRecord, giveBack: number): void {
+    const { answer, request } = record;
     if (answer) {
-      if (record.state === 'stored') void this.offlineSales.followOnlineSale(record.request, answer);
-      this.rememberTerminalPayment(record, answer);
-      void this.tellStored(answer, notPaid);
-      this.receipts.print(answer.invoice, record.request.tickets ?? []);
+      if (record.state === 'stored') void this.offlineSales.followOnlineSale(request, answer);
+      void this.tellCompleted(answer, request.change, giveBack);
+      this.receipts.print(answer.invoice, request.tickets ?? []);
     }
     this.settled.next(record.id);
   }
 
-  private async tellStored({ number, status }: SaleAnswer, notPaid: number): Promise<void> {
-    if (notPaid > 0) {
-      const values = { number, amount: formatAmount(notPaid / 100) };
-      await this.common.warningMessage(
-        this.text('Sale {{number}} is stored, {{amount}} not paid', values),
-        5_000,
-      );
-      return;
-    }
+  /** Whatever the customer still gets stands nowhere else by now. */
+  private async tellCompleted(
+    { number, status }: SaleAnswer,
+    change: number,
+    giveBack: number,
+  ): Promise<void> {
     const isUsual = !status || status === 'Completed' || status === 'Pending';
     const text = `${this.text('The sales has been completed')} ${number}`;
-    await this.common.successMessage(isUsual ? text : `${text}: ${status}`, undefined, true);
+    const due = this.changeText(change);
+    if (giveBack > 0) due.push(this.text('Give back {{amount}}', { amount: formatAmount(giveBack / 100) }));
+    const message = [isUsual ? text : `${text}: ${status}`, ...due].join('\n');
+    await this.common.successMessage(message, due.length > 0 ? MONEY_MESSAGE_MS : undefined, true);
   }
 
-  private rememberTerminalPayment({ id, terminal, charges }: SaleRecord, { number }: SaleAnswer): void {
-    if (terminal !== 'softpos' || charges.length === 0) return;
-    const known = parseJson<TerminalInvoice[]>(this.storage.getItem(LocalKey.nearPayInvoices)) ?? [];
-    const invoice: TerminalInvoice = { invoiceNumber: number, transaction_uuid: id };
-    this.storage.setItem(LocalKey.nearPayInvoices, JSON.stringify([...known, invoice]));
+  private changeText(change: number): string[] {
+    return change > 0 ? [this.text('Change: {{amount}}', { amount: formatAmount(change) })] : [];
   }
 }

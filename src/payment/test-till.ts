@@ -2,6 +2,7 @@ import { HttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
 import { OverlayService } from '../components/overlays/overlay-service';
+import { PaymentMethodType } from '../core/app-constants';
 import type { MerchantRecord } from '../core/session/merchant-record';
 import { roundAmount } from '../core/money/money-helpers';
 import { SecureStorageService } from '../core/storage/secure-storage-service';
@@ -11,7 +12,7 @@ import type { ProductVariant, VariantTrack } from '../offline/catalogue/variants
 import type { LocalDatabase } from '../offline/database/local-database';
 import { TestDevice } from '../offline/test-device';
 import { PaymentDevice } from '../platform/device/payment-device';
-import { SoftPos } from '../platform/device/soft-pos';
+import { type NearpayPurchaseRequest, SoftPos } from '../platform/device/soft-pos';
 import type { StoredInvoice } from '../receipts/receipt-documents';
 import { ReceiptPrinter } from '../receipts/receipt-printer';
 import { RegisterService } from '../registers/register-service';
@@ -21,6 +22,7 @@ import type { TemplatePrintJob } from '../receipts/split-invoice-by-templates';
 import { mapProductToCartItem } from '../sale/cart/adding/to-sell-item';
 import { SellService } from '../sale/sell-service';
 import { findStockRow } from '../sale/stock/stock-availability';
+import type { Terminal } from './record/payment-record';
 import { buildSaleRequest } from './request/build-sale-request';
 import { SaleFactsService } from './request/sale-facts-service';
 import { SalePaymentService } from './sale-payment-service';
@@ -32,6 +34,12 @@ export const newer = {
   registerId: 9,
   stockLocationId: 2,
   isPosReborn: true,
+};
+
+const methods = {
+  surepay: { id: 2, name: 'Mada', type: PaymentMethodType.CARD },
+  softpos: { id: 5, name: 'Velmo Pay', type: PaymentMethodType.SOFTPOS },
+  none: { id: 1, name: 'Cash', type: PaymentMethodType.CASH },
 };
 
 /** For tests: a till that sells, with a local back end of its own and card terminals that answer as told. */
@@ -101,14 +109,19 @@ export class TestTill {
     return TestBed.inject(SaleCartService).add(item);
   }
 
-  async payInCash(): Promise<void> {
+  payInCash(): Promise<void> {
+    return this.pay();
+  }
+
+  /** Taps on Pay for the cart as it is; settles when the cashier can go on. */
+  async pay(terminal?: Terminal): Promise<void> {
     const sale = await TestBed.inject(SaleCartService).snapshot();
     const facts = await TestBed.inject(SaleFactsService).get();
-    const cash = { id: 1, name: 'Cash', type: 'Cash' } as const;
-    const payments = [{ PaymentMethod: cash, amount: sale.totals.total }];
+    const payments = [{ PaymentMethod: methods[terminal ?? 'none'], amount: sale.totals.total }];
     const open = { customer: null, dateOfSupply: null, change: 0 };
     const request = buildSaleRequest(sale, { ...facts, ...open, payments });
-    await TestBed.inject(SalePaymentService).pay(request, { share: 0 });
+    const share = terminal ? Math.round(sale.totals.total * 100) : 0;
+    await TestBed.inject(SalePaymentService).pay(request, { terminal, share });
   }
 
   /** Ends the shift: in how many sales it has taken what, by the method’s name, and what customers owe. */
@@ -145,9 +158,11 @@ export class TestTill {
     TestBed.overrideProvider(SoftPos, {
       useValue: {
         initNearpay: () => Promise.resolve({ status: true }),
-        purchase: async ({ amount }: { amount: number }) => ({
-          paymentStatus: (await answerCard(amount)) ? 1 : 0,
-        }),
+        purchase: async ({ amount, crn }: NearpayPurchaseRequest) => {
+          const isApproved = await answerCard(amount);
+          if (isApproved) await this.device.dev('charge', { reference: crn });
+          return { paymentStatus: isApproved ? 1 : 0 };
+        },
         refund: async ({ amount }: { amount: number }) => ({
           refundStatus: (await answerCard(amount)) ? 1 : 0,
         }),

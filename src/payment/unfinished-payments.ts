@@ -1,20 +1,30 @@
 import { effect, inject, Service, untracked } from '@angular/core';
+import { Router } from '@angular/router';
+import { NavController } from '@ionic/angular/nav-controller';
 import { OverlayService } from '../components/overlays/overlay-service';
 import { PaymentUnderWay } from '../core/session/payment-under-way';
+import { StorageService } from '../core/storage/storage-service';
+import { sellPageUrl } from '../registers/sell-page-url';
 import { loadPaymentPage } from './page/load-payment-page';
 import { SalePaymentService } from './sale-payment-service';
 
-/** Opens a sale's own page again for what only the cashier can settle, such as after a restart. */
+/**
+ * Opens a sale's own page again for what only the cashier can settle, such as after a restart: above the sell
+ * page, where that cashier goes on.
+ */
 @Service()
 export class UnfinishedPayments {
   private readonly payments = inject(SalePaymentService);
   private readonly overlays = inject(OverlayService);
+  private readonly router = inject(Router);
+  private readonly navigation = inject(NavController);
+  private readonly storage = inject(StorageService);
+  private readonly underWay = inject(PaymentUnderWay);
 
   constructor() {
-    const underWay = inject(PaymentUnderWay);
     effect(() => {
       const [saleId] = this.payments.matters().keys();
-      if (saleId !== undefined && !underWay.isUnderWay()) untracked(() => void this.openPage(saleId));
+      if (saleId !== undefined && this.isWaiting(saleId)) untracked(() => void this.openPage(saleId));
     });
   }
 
@@ -25,7 +35,14 @@ export class UnfinishedPayments {
   }
 
   private async openPage(saleId: string): Promise<void> {
+    const sellPage = sellPageUrl(this.storage);
+    if (!this.router.url.startsWith(sellPage)) await this.navigation.navigateRoot(sellPage);
     const { PaymentPage } = await loadPaymentPage();
-    await this.overlays.openDialog(PaymentPage, { id: 'paymentPage', inputs: { saleId } });
+    if (this.isWaiting(saleId))
+      await this.overlays.openDialog(PaymentPage, { id: 'paymentPage', inputs: { saleId } });
+  }
+
+  private isWaiting(saleId: string): boolean {
+    return this.payments.matters().has(saleId) && !this.underWay.isUnderWay();
   }
 }

@@ -1,9 +1,9 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, it } from 'vitest';
 import { roundAmount } from '../core/money/money-helpers';
-import { LocalKey } from '../core/storage/storage-keys';
 import type { Customer } from '../customers/customer';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
+import { findCardPurchases } from './record/card-purchases';
 import { buildSaleRequest } from './request/build-sale-request';
 import { SaleFactsService } from './request/sale-facts-service';
 import { SalePaymentService } from './sale-payment-service';
@@ -58,7 +58,8 @@ it.each([
     expect(till.charged).toEqual([Math.round(price * 100), Math.round(price * 100), 1000]);
     expect(till.receipts).toHaveLength(6);
     expect(TestBed.inject(SaleCartService).isEmpty()).toBe(true);
-    expect(JSON.parse(localStorage.getItem(LocalKey.nearPayInvoices) ?? '')).toHaveLength(1);
+    const byPhone = String(till.receipts[2]?.invoiceNumber);
+    expect(await findCardPurchases(byPhone)).toMatchObject([{ left: Math.round(price * 100) }]);
     expect(await till.books()).toEqual({
       sales: 6,
       owed: price,

@@ -52,6 +52,8 @@ interface SimulatedState {
   readonly phoneTerminal: 'working' | 'broken';
   /** What card terminals say. "byAmount": no to amounts that end in .99, yes to all others. */
   readonly cards: 'byAmount' | 'approve' | 'decline' | 'neverAnswer';
+  /** What the phone's terminal was asked to charge, until it answers. */
+  readonly unanswered?: string;
 }
 
 /** Something the app asked of the device or a cloud that a browser can't show. */

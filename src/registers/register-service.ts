@@ -7,6 +7,7 @@ import {
   map,
   type Observable,
   of,
+  Subject,
   take,
   takeUntil,
   tap,
@@ -57,6 +58,9 @@ export class RegisterService {
   private readonly newerBackEnd = inject(PosRebornApiService);
   private readonly session = inject(SessionEvents);
   private readonly categories$ = new BehaviorSubject<CategoryModel[] | undefined>(undefined);
+  private readonly registerRead = new Subject<Register>();
+  /** Registers as they are now, whoever asked for them. */
+  readonly read = this.registerRead.asObservable();
 
   userData: MerchantRecord | null = null;
 
@@ -101,7 +105,9 @@ export class RegisterService {
   /** The phone's own card terminal is among the payment methods only for a merchant who has one. */
   getRegister(registerId: Id, context?: HttpContext): Observable<Register> {
     const query = this.userData?.nearpayMerchantId ? '?showSoftPos=true' : '';
-    return this.http.get<Register>(address`/api/pos/registers/${registerId}` + query, { context });
+    return this.http
+      .get<Register>(address`/api/pos/registers/${registerId}` + query, { context })
+      .pipe(tap((register) => this.registerRead.next(register)));
   }
 
   /** Gives undefined where the merchant no longer has the register. */

@@ -148,6 +148,10 @@ export class SaleDialogs {
 
   /** Charges the cart as it is now. True once the sale is stored. */
   async pay(): Promise<boolean> {
+    if (!(await this.sell.arePricesKnown())) {
+      await this.common.errorMessage(this.text('The prices are still being loaded. Please try again.'));
+      return false;
+    }
     const { PaymentPage } = await loadPaymentPage();
     const result = await this.overlays.openDialog(PaymentPage, { id: 'paymentPage' });
     return result === 'success';

@@ -74,6 +74,16 @@ export class SellService {
     return this.store.selectSnapshot(SharedState.getUserPriceConfig);
   }
 
+  /**
+   * Whether totals can be right: after a sign-in the device hasn't heard yet whether prices include their tax. Asks
+   * for the next time.
+   */
+  async arePricesKnown(): Promise<boolean> {
+    const isKnown = Object.keys(await this.setUserPriceConfig(true)).length > 0;
+    if (!isKnown) await this.setUserPriceConfig(false);
+    return isKnown;
+  }
+
   async setTaxData(fromStore: boolean): Promise<readonly Tax[]> {
     if (!fromStore) await this.load(new SetTaxes());
     return this.store.selectSnapshot(SharedState.getTaxes);

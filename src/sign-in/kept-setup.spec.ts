@@ -18,8 +18,7 @@ it('gives a shop its printers back, each user their flags, and another merchant 
     localStorage.setItem(LocalKey.userSchema, JSON.stringify(schema));
     for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, value);
     await setup.bringBack(user(email));
-    const { [LocalKey.userSchema]: _, ...found } = { ...localStorage } as Record<string, string>;
-    return found;
+    return Object.fromEntries(Object.entries(localStorage).filter(([key]) => key !== LocalKey.userSchema));
   };
   await signInTo('kept-setup', 'sara', setUp);
   await setup.keep(user('sara'));

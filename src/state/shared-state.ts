@@ -1,11 +1,12 @@
 import { HttpErrorResponse } from '@angular/common/http';
 import { inject, Injectable } from '@angular/core';
-import { Action, Selector, State, type StateContext } from '@ngxs/store';
+import { Action, type NgxsOnInit, Selector, State, type StateContext } from '@ngxs/store';
 import { catchError, EMPTY, filter, type Observable, Subject, takeUntil, tap, timeout } from 'rxjs';
 import { AssignPrintersService } from '../printing/assign-printers-service';
 import type { PrintTemplate } from '../printing/print-template';
 import { RegisterService } from '../registers/register-service';
 import type { Register } from '../registers/register-types';
+import { RegisterStatus } from '../core/app-enums';
 import { ANSWER_LIMIT_MS } from '../core/http/answer-of';
 import { isDefined } from '../core/is-defined';
 import { AppService, type SubscribedApp } from '../core/settings/app-service';
@@ -73,7 +74,7 @@ const keptSlices: readonly (keyof SharedStateModel)[] = [
 
 @State<SharedStateModel>({ name: 'SharedStateModel', defaults })
 @Injectable()
-export class SharedState {
+export class SharedState implements NgxsOnInit {
   private readonly registers = inject(RegisterService);
   private readonly posSettings = inject(PosSettingsService);
   private readonly printers = inject(AssignPrintersService);
@@ -104,6 +105,15 @@ export class SharedState {
   }
   @Selector() static getSubscribedApps(state: SharedStateModel) {
     return state.SubscribedApps;
+  }
+
+  /** Its shift may have ended on another device, and another one begun. */
+  ngxsOnInit(context: StateContext<SharedStateModel>) {
+    const isOurs = ({ id, status }: Register) =>
+      id === context.getState().register.id && status === RegisterStatus.OPENED;
+    this.registers.read
+      .pipe(filter(isDefined), filter(isOurs))
+      .subscribe((register) => context.dispatch(new UpdateRegister(register)));
   }
 
   @Action(SetRegisterSettings)

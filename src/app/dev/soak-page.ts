@@ -1,11 +1,14 @@
 import { Component, inject } from '@angular/core';
 import { PaymentMethodType } from '../../core/app-constants';
+import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { LocalDatabase } from '../../offline/database/local-database';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { buildSaleRequest } from '../../payment/request/build-sale-request';
 import { SaleFactsService } from '../../payment/request/sale-facts-service';
 import { SalePaymentService } from '../../payment/sale-payment-service';
+import { Simulator } from '../../platform/simulator';
 import { ReceiptPrinter } from '../../receipts/receipt-printer';
+import type { RegisterPaymentMethod } from '../../registers/register-types';
 import { type CartSnapshot, SaleCartService } from '../../sale/cart/sale-cart-service';
 import { AddProductService } from '../../sell-pages/add-product-service';
 import { CodeLookUpService } from '../../sell-pages/search/code-look-up-service';
@@ -23,9 +26,13 @@ export class SoakPage implements Soak {
   private readonly facts = inject(SaleFactsService);
   private readonly payments = inject(SalePaymentService);
   private readonly connection = inject(OnlineOfflineService);
+  private readonly simulator = inject(Simulator);
 
   constructor() {
     inject(SellScreen).enter();
+    // Whoever steers this page answers what a cashier would be asked.
+    inject(PaymentUnderWay).begin();
+    this.simulator.connectTerminal();
     inject(ReceiptPrinter).print = ({ invoiceNumber }) =>
       this.note({ printed: [...this.ledger.printed, String(invoiceNumber)] });
     window.soak = this;
@@ -62,11 +69,23 @@ export class SoakPage implements Soak {
     const sale = await this.cart.snapshot();
     const asked = { saleId: sale.saleId, total: sale.totals.total };
     this.note({ charged: { ...this.ledger.charged, [JSON.stringify(goods)]: asked } });
-    await this.pay(sale);
+    if (this.connection.isOnline && Math.random() < 0.5) await this.payByPhone(sale);
+    if (!this.cart.isLocked() && this.cart.saleId() === sale.saleId)
+      await this.pay(sale, { id: 1, name: 'Cash', type: PaymentMethodType.CASH });
   }
 
   async goOn(): Promise<void> {
-    if (this.cart.isLocked()) await this.payments.goOnToNextCustomer(this.cart.saleId());
+    if (this.cart.isLocked()) await this.payments.stopWaitingForAnswer(this.cart.saleId());
+  }
+
+  asked(): string | undefined {
+    const saleId = this.cart.saleId();
+    const isAsked = this.payments.matters().has(saleId);
+    return isAsked ? this.payments.open().get(saleId)?.record.answer?.number : undefined;
+  }
+
+  answer(isApproved: boolean): Promise<void> {
+    return this.payments.answer(this.cart.saleId(), isApproved);
   }
 
   async open(): Promise<number> {
@@ -80,15 +99,32 @@ export class SoakPage implements Soak {
     localStorage.setItem(LEDGER, JSON.stringify({ ...this.ledger, ...entries }));
   }
 
-  private async pay(sale: CartSnapshot): Promise<void> {
-    const cash = { id: 1, name: 'Cash', type: PaymentMethodType.CASH };
+  /** The terminal approves half of the cards; after a while nobody waits for it any more. */
+  private async payByPhone(sale: CartSnapshot): Promise<void> {
+    const cards = (['approve', 'approve', 'decline', 'neverAnswer'] as const)[Math.floor(Math.random() * 4)];
+    this.simulator.set({ cards });
+    const isCharging = () => this.payments.open().get(sale.saleId)?.activity === 'charging';
+    const patience = setInterval(() => {
+      if (isCharging()) this.payments.stopWaitingForTerminal(sale.saleId);
+    }, 1_000);
+    await this.pay(sale, { id: 5, name: 'Velmo Pay', type: PaymentMethodType.SOFTPOS }).finally(() => {
+      clearInterval(patience);
+    });
+  }
+
+  private async pay(sale: CartSnapshot, method: RegisterPaymentMethod): Promise<void> {
+    const { total } = sale.totals;
     const request = buildSaleRequest(sale, {
       ...(await this.facts.get()),
       customer: null,
       dateOfSupply: null,
-      payments: [{ PaymentMethod: cash, amount: sale.totals.total }],
+      payments: [{ PaymentMethod: method, amount: total }],
       change: 0,
     });
-    await this.payments.pay(request, { share: 0 });
+    const isByPhone = method.type === PaymentMethodType.SOFTPOS;
+    const card = isByPhone
+      ? ({ terminal: 'softpos', share: Math.round(total * 100) } as const)
+      : { share: 0 };
+    await this.payments.pay(request, card);
   }
 }

@@ -7,10 +7,13 @@ declare global {
 
 export interface Soak {
   readonly ledger: SoakLedger;
-  /** Sells goods for cash, once, however often it is asked to. True when they have left the cart. */
+  /** Sells goods once, however often it is asked to. True when they have left the cart. */
   sell(goods: Readonly<Record<string, number>>): Promise<boolean>;
-  /** The customer leaves though no answer came. */
+  /** The customer leaves though no answer came, or pays another way. */
   goOn(): Promise<void>;
+  /** The number of the sale of which only the terminal knows whether it was charged. */
+  asked(): string | undefined;
+  answer(isApproved: boolean): Promise<void>;
   /** Sales that the back end may not have yet. */
   open(): Promise<number>;
 }

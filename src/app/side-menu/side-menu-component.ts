@@ -280,9 +280,8 @@ export class SideMenuComponent {
 
   private currentOffer() {
     const sells = this.common.checkPermission('pos.sales_screen.sell');
-    const returns = this.common.checkPermission('pos.sales_screen.return');
     const pages = [
-      ...(returns ? [invoices] : []),
+      ...(this.permissions.mayOpenInvoices() ? [invoices] : []),
       ...(this.checkPosPermission(PosSettingKey.Quotation) ? [quotations] : []),
       ...(sells ? [setting] : []),
     ];

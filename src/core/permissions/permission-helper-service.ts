@@ -39,6 +39,11 @@ export class PermissionHelperService {
     return this.common.checkPermission('pos.sales_screen.self_close_opened');
   }
 
+  /** Past sales, and taking them back. */
+  mayOpenInvoices(): boolean {
+    return this.common.checkPermission('pos.sales_screen.return');
+  }
+
   isExpenseAppInstalled(subscribedApps: readonly SubscribedApp[] | null | undefined): boolean {
     return subscribedApps?.some(({ name }) => expenseApps.includes(name.toLowerCase())) ?? false;
   }

@@ -34,7 +34,6 @@ export const LocalKey = {
   returnProduct: 'returnProduct',
   returnStatus: 'returnStatus',
   dashboardDetails: 'dashboardDetails',
-  nearPayInvoices: 'nearPayInvoices',
   /** the merchant's, for receipts */
   logoUrl: 'logoUrl',
   /** JSON list of the pictures on receipts, as data */

@@ -2,6 +2,7 @@ import { inject, Service, signal } from '@angular/core';
 import { CommonService } from '../../core/common-service';
 import { SessionEvents } from '../../core/session/session-events';
 import { injectText } from '../../core/text/inject-text';
+import { purchaseNotes } from '../../payment/record/card-purchases';
 import { outcomeOf } from '../../payment/record/outcome-of';
 import { NearPayService } from '../../payment/terminal/near-pay-service';
 import { InvoiceHttpService } from '../invoice-http-service';
@@ -26,7 +27,11 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
     super({
       kind: 'debit',
       keepsCharges: false,
-      charge: ({ reference }, halalas) => nearPay.purchaseVelmoPay(halalas / 100, reference),
+      charge: async ({ reference }, { amount }) => {
+        const { isApproved, message } = await nearPay.purchaseVelmoPay(amount / 100, reference);
+        if (message) void common.errorMessage(message);
+        return isApproved;
+      },
       send: async ({ body, saleNumber: number = '', toNewerBackEnd }, stop, context) => {
         const answer = invoices.receiveDebit(body, toNewerBackEnd, context);
         const outcome = await outcomeOf(answer, readAnswer, stop);
@@ -36,6 +41,10 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
           void common.errorMessageWithClose([text(key, { number }), outcome.message]);
         }
         return outcome;
+      },
+      notes: (record) => {
+        const { saleNumber, reference } = record.request;
+        return record.answer && saleNumber ? purchaseNotes(record, saleNumber, reference) : [];
       },
       stored: () => void common.normalMessage(text('Debit received successfully')),
     });

@@ -24,7 +24,7 @@ import type { InvoicePaymentDialog } from './invoice-payment-dialog';
           />
         } @else {
           @if (dialog().refusal(); as refusal) {
-            <p id="refusal" role="alert">{{ refusal | translate }}</p>
+            <p id="refusal" role="alert" dir="auto">{{ refusal | translate }}</p>
           }
           <ng-content />
         }

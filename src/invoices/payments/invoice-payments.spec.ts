@@ -1,11 +1,13 @@
 import { Injector, runInInjectionContext, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
-import { afterEach, describe, expect, it } from 'vitest';
+import { afterEach, describe, expect, it, vi } from 'vitest';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { PaymentMethodType } from '../../core/app-constants';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
+import { type CardPurchase, findCardPurchases } from '../../payment/record/card-purchases';
 import { newer, older, TestTill } from '../../payment/test-till';
+import { SoftPos } from '../../platform/device/soft-pos';
 import { RegisterService } from '../../registers/register-service';
 import { DebitPaymentService } from '../debit/debit-payment-service';
 import { buildDebitRequest, debitAmountOf, type SaleToPayOff } from '../debit/debit-request';
@@ -15,6 +17,7 @@ import { returnableGoods } from '../returns/lines/build-return-lines';
 import { ReturnPaymentService } from '../returns/payment/return-payment-service';
 import { buildReturnRequest } from '../returns/payment/return-request';
 import { refundOf } from '../returns/refund/refund';
+import { saleOf } from '../returns/refund/sale-facts';
 import { isNewer } from '../returns/refund/sold-invoice';
 import { SoldInvoiceService } from '../returns/sold-invoice-service';
 import { InvoicePaymentDialog } from './invoice-payment-dialog';
@@ -44,6 +47,30 @@ function loseNext(path: RegExp): () => number {
   return () => sent;
 }
 
+/** One unit of the sale's first goods comes back, by card as far as `cardShare` says. */
+async function takeBack(
+  id: number,
+  { cardShare, purchases }: { cardShare?: number; purchases?: readonly CardPurchase[] } = {},
+): Promise<number> {
+  const sold = await TestBed.inject(SoldInvoiceService).find(id);
+  const [line] = returnableGoods(sold).lines;
+  const units = [{ lineId: line?.id ?? 0, quantity: 1, promotionQuantity: 0, tracks: [] }];
+  const due = refundOf(sold, units).total;
+  const register = await findRegister();
+  const request = buildReturnRequest(sold, {
+    units,
+    groupIds: new Set(),
+    allocations: [{ PaymentMethod: softPos, amount: cardShare ?? due }],
+    register,
+    sellRegister: register,
+    userId: 1,
+    cartId: crypto.randomUUID(),
+  });
+  const refundedSale = { userId: 1, number: String(saleOf(sold).invoiceNumber), purchases };
+  await returns().pay(String(id), { ...request, total: due, refundedSale }, cardShare ?? due);
+  return Math.round(due * 100);
+}
+
 describe.each([
   { family: 'older', seller: older },
   { family: 'newer', seller: newer },
@@ -57,7 +84,7 @@ describe.each([
     till = await TestTill.open(seller);
     const debtor = (await findInvoices()).find(({ debt }) => debt > 20);
     if (!debtor) throw new Error('Nobody owes anything.');
-    const { id, debt } = debtor;
+    const { id, debt, number } = debtor;
     const register = await findRegister();
     const receive = async (amount: number) => {
       const request = buildDebitRequest(
@@ -73,6 +100,7 @@ describe.each([
     await till.device.until(() => expect(debits().open().size).toBe(0));
     expect([till.charged, sent()]).toEqual([[1250], 2]);
     expect(debitAmountOf(await findSale(id))).toBeCloseTo(debt - 12.5, 2);
+    expect(await findCardPurchases(number)).toMatchObject([{ left: 1250 }]);
 
     // More than is owed: another till was faster.
     await receive(debt);
@@ -85,25 +113,7 @@ describe.each([
   it('counts what the card got for a refused return, also after a restart', async () => {
     till = await TestTill.open(seller);
     const id = await findReturnable();
-    const give = async (amount?: number) => {
-      const sold = await TestBed.inject(SoldInvoiceService).find(id);
-      const [line] = returnableGoods(sold).lines;
-      const units = [{ lineId: line?.id ?? 0, quantity: 1, promotionQuantity: 0, tracks: [] }];
-      const due = refundOf(sold, units).total;
-      const register = await findRegister();
-      const request = buildReturnRequest(sold, {
-        units,
-        groupIds: new Set(),
-        allocations: [{ PaymentMethod: softPos, amount: amount ?? due }],
-        register,
-        sellRegister: register,
-        userId: 1,
-        cartId: crypto.randomUUID(),
-      });
-      const paid = { ...request, total: due, refundedSale: { userId: 1 } };
-      await returns().pay(String(id), paid, amount ?? due);
-      return Math.round(due * 100);
-    };
+    const give = (cardShare?: number) => takeBack(id, { cardShare });
     const countReturns = async () => {
       const sold = await TestBed.inject(SoldInvoiceService).find(id);
       return (isNewer(sold) ? sold.returnInvoices : sold.returns).length;
@@ -128,6 +138,34 @@ describe.each([
     // The newer back end answers without a receipt.
     expect(unprinted).toBe(seller.isPosReborn ? 0 : 2);
   });
+});
+
+it('pays a card back purchase by purchase, never more than each took, and remembers it', async () => {
+  till = await TestTill.open(older);
+  const id = await findReturnable();
+  const sold = await TestBed.inject(SoldInvoiceService).find(id);
+  const refund = vi.spyOn(TestBed.inject(SoftPos), 'refund');
+  const refunds = () =>
+    refund.mock.calls.map(([{ amount, transactionReferenceRetrievalNumber: of }]) => [of, amount]);
+
+  // The second card is declined at first: what the other one got stays, and is named once.
+  till.answers.push(true, false);
+  const purchases = [
+    { reference: 'debt', left: 300 },
+    { reference: 'sale', left: 99_999 },
+  ];
+  const due = await takeBack(id, { purchases });
+  expect(returns().open().get(String(id))?.record.charges).toHaveLength(1);
+  await takeBack(id, { purchases });
+  expect(refunds()).toEqual([
+    ['debt', 300],
+    ['sale', due - 300],
+    ['sale', due - 300],
+  ]);
+  expect(await findCardPurchases(String(saleOf(sold).invoiceNumber))).toEqual([
+    { reference: 'debt', left: -300 },
+    { reference: 'sale', left: 300 - due },
+  ]);
 });
 
 it('lets nobody take the page away while the money moves', async () => {

@@ -10,7 +10,12 @@ import type { ConfigRow } from '../../offline/database/database-schema';
 import { MerchantRuns } from '../../offline/merchant-run';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { type OpenPayment, type Outcome, PaymentDriver } from '../../payment/record/payment-driver';
-import { isLocked, paidAmount, type PaymentRecord } from '../../payment/record/payment-record';
+import {
+  type ChargePart,
+  isLocked,
+  paidAmount,
+  type PaymentRecord,
+} from '../../payment/record/payment-record';
 import type { OpenMatter } from '../../payment/sale-payment-service';
 import { NearPayService } from '../../payment/terminal/near-pay-service';
 
@@ -19,12 +24,14 @@ export interface InvoicePaymentKind<Request, Answer> {
   readonly kind: 'debit' | 'return';
   /** What the terminal has moved for a refused request counts for the next one, or is given back first. */
   readonly keepsCharges: boolean;
+  /** What the terminal moves at once, where that isn't all. */
+  nextCharge?(record: PaymentRecord<Request, Answer>, missing: number): ChargePart;
   /** Whether the terminal moved the money; nothing when it didn’t say. */
-  charge(request: Request, halalas: number): Promise<boolean | undefined>;
+  charge(request: Request, part: ChargePart): Promise<boolean | undefined>;
   /** The back end’s answer; nothing when it isn’t known whether the request was stored. */
   send(request: Request, stop: AbortSignal, context?: HttpContext): Promise<Outcome<Answer> | undefined>;
-  /** What the device remembers of it from the moment that it is settled. */
-  notes?(answer: Answer | undefined): readonly ConfigRow[];
+  /** What the device remembers of it; without an answer it wasn't stored. */
+  notes(record: PaymentRecord<Request, Answer>): readonly ConfigRow[];
   /** The cashier is told, and whatever else follows. */
   stored(answer: Answer | undefined): void;
 }
@@ -56,12 +63,17 @@ export class InvoicePayments<Request, Answer> {
     const { kind, keepsCharges } = differences;
     this.kind = kind;
     this.driver = new PaymentDriver(kind, inject(MerchantRuns), {
-      charge: ({ request }, halalas) => differences.charge(request, halalas),
+      nextCharge: (record, missing) => differences.nextCharge?.(record, missing) ?? { amount: missing },
+      charge: async ({ request, charges }, amount) => {
+        const part = { amount, purchase: charges.at(-1)?.purchase };
+        const isApproved = await differences.charge(request, part);
+        return isApproved === undefined ? undefined : { isApproved };
+      },
       send: ({ id, request }, stop) =>
         differences.send(request, stop, id === this.tappedId ? undefined : inBackground()),
       removeCart: () => undefined,
       queue: () => Promise.reject(new Error('Only sales have a queue.')),
-      notes: ({ answer }) => differences.notes?.(answer) ?? [],
+      notes: (record) => differences.notes(record),
       changed: () => undefined,
       ended: ({ id, answer }) => {
         differences.stored(answer);

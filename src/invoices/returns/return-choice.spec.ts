@@ -59,3 +59,17 @@ it('brings the serials of a promotion group along, unless it could be others', (
   const picked = chooseTrack(open, several, 'B', 1);
   expect([linesToPick(other.goods, picked), isPossible(other.goods, picked)]).toEqual([[], true]);
 });
+
+it('counts a pack once all its serials are chosen, and takes back none in part', () => {
+  const pairs: ReturnLine = { ...phones(['A', 'B', 'C', 'D'], 2), tracksPerUnit: 2, packRate: 2 };
+  const goods = { lines: [pairs], promotionGroups: [] };
+  const choose = (...serials: string[]) =>
+    serials.reduce((choice, trackNo) => chooseTrack(choice, pairs, trackNo, 1), nothingChosen);
+  const units = (...serials: string[]) =>
+    chosenUnits(goods, choose(...serials)).map(({ quantity }) => quantity);
+  expect([units('A'), units('A', 'B'), units('A', 'B', 'C')]).toEqual([[], [1], [1]]);
+  expect([isPossible(goods, choose('A', 'B')), isPossible(goods, choose('A', 'B', 'C'))]).toEqual([
+    true,
+    false,
+  ]);
+});

@@ -121,8 +121,10 @@ export function unitsAlone(line: ReturnLine, choice: ReturnChoice, inGroups: num
   return Math.max(0, PrecisionMath.subtract(unitsInTracks(line, tracks), inGroups));
 }
 
+/** Of packs only those that are whole. */
 export function unitsInTracks({ tracksPerUnit }: ReturnLine, tracks: readonly ReturnedTrack[]): number {
-  return PrecisionMath.divide(piecesIn(tracks), tracksPerUnit);
+  const units = PrecisionMath.divide(piecesIn(tracks), tracksPerUnit);
+  return tracksPerUnit === 1 ? units : Math.floor(units);
 }
 
 function piecesIn(tracks: readonly ReturnedTrack[]): number {
@@ -130,8 +132,8 @@ function piecesIn(tracks: readonly ReturnedTrack[]): number {
 }
 
 /** Only a part of a pack is chosen. */
-export function isPackBroken(line: ReturnLine, { tracks }: ChosenLine): boolean {
-  return line.tracksPerUnit !== 1 && !Number.isInteger(unitsInTracks(line, tracks));
+export function isPackBroken({ tracksPerUnit }: ReturnLine, { tracks }: ChosenLine): boolean {
+  return tracksPerUnit !== 1 && piecesIn(tracks) % tracksPerUnit !== 0;
 }
 
 /** Whether all of it can come back: no more than is left, in whole packs, and each tracked piece by its number. */

@@ -22,7 +22,12 @@ import type { GroupAmount } from './row-amounts';
           (change)="selectedChange.emit(box.checked)"
         />
       </span>
-      <button type="button" class="name" [attr.aria-expanded]="expanded()" (click)="toggled.emit()">
+      <button
+        type="button"
+        class="opener tap-area"
+        [attr.aria-expanded]="expanded()"
+        (click)="toggled.emit()"
+      >
         <span class="title" [class.struck]="group().returned"
           ><bdi>{{ label() }}</bdi></span
         >
@@ -66,7 +71,7 @@ import type { GroupAmount } from './row-amounts';
       </div>
     }
   `,
-  styleUrl: './return-row.css',
+  styleUrls: ['../../components/tap-area.css', './return-row.css'],
   imports: [AmountComponent, BadgeComponent, IonIcon, TranslatePipe],
 })
 export class ReturnGroupComponent {
@@ -82,8 +87,8 @@ export class ReturnGroupComponent {
 
   readonly parts = computed(() => [...this.group().xVariants, ...this.group().yVariants]);
   readonly label = computed(() =>
-    [this.group().xVariants[0], this.group().yVariants[0]]
-      .flatMap((part) => (part ? [`${part.quantity} ${part.line.name}`] : []))
+    this.parts()
+      .map(({ quantity, line }) => `${quantity} ${line.name}`)
       .join(' + '),
   );
 }

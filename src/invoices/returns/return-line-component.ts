@@ -16,7 +16,7 @@ import { type ChosenLine, isPackBroken, unitsInTracks } from './return-choice';
 @Component({
   selector: 'app-return-line',
   templateUrl: './return-line-component.html',
-  styleUrl: './return-row.css',
+  styleUrls: ['../../components/tap-area.css', './return-row.css'],
   imports: [AmountComponent, BadgeComponent, IonIcon, NumberInput, TranslatePipe],
 })
 export class ReturnLineComponent {

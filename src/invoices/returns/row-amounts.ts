@@ -33,8 +33,9 @@ export function rowAmounts(
     if (line.returned) return refundOf(asSold, [unitsOf(line, line.soldQuantity)]).total;
     // The group's own row has the money for its goods.
     const inGroups = unitsInGroups(goods, choice, line);
-    const isPicked = inGroups > 0 && line.tracks.length > 0;
-    const alone = isPicked ? unitsAlone(line, choice, inGroups) : chosenLine(choice, line).quantity;
+    const { quantity, tracks } = chosenLine(choice, line);
+    const isPicked = line.tracks.length > 0 && (inGroups > 0 || tracks.length > 0);
+    const alone = isPicked ? unitsAlone(line, choice, inGroups) : quantity;
     const chosen = inGroups > 0 ? undefined : refund.lines.get(line.id);
     return chosen ?? refundOf(sold, [unitsOf(line, alone)]).total;
   };

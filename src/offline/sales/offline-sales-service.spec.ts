@@ -11,6 +11,7 @@ import { SalePaymentService } from '../../payment/sale-payment-service';
 import { newer, older, TestTill } from '../../payment/test-till';
 import { ReceiptDocuments, type StoredInvoice } from '../../receipts/receipt-documents';
 import { RegisterService } from '../../registers/register-service';
+import { InactiveTabService } from '../../registers/selling-session/inactive-tab-service';
 import type { ExtraEntry } from '../../sale/cart/cart-line';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import type { OfflineECard, ProductVariant, VariantTrack } from '../catalogue/variants/variant-types';
@@ -98,6 +99,7 @@ const own = new Set([
     'code',
     'ecardId',
     'VariantToInvoiceTracks',
+    'trackType',
     'batches',
     'serials',
   ],
@@ -105,21 +107,23 @@ const own = new Set([
 const printedOf = (invoice: StoredInvoice | undefined) =>
   JSON.parse(JSON.stringify(invoice, (key, value: unknown) => (own.has(key) ? undefined : value))) as object;
 
+/** One of every kind, with a discount on all. */
+async function fill(set = '7003'): Promise<void> {
+  for (const [sku, quantity] of [
+    ['1001', 2],
+    ['4006', 2],
+    [set, 1],
+    ['5001', 1],
+    ['5101', 2],
+    ['8001', 1],
+  ] as const)
+    expect(await till.add(sku, quantity), sku).toBe(true);
+  await till.add('6001', 2, [await colaWithBurger()]);
+  await TestBed.inject(SaleCartService).setGeneralDiscount({ type: DiscountType.PERCENTAGE, amount: 10 });
+}
+
 it.each([older, newer])('a sale made offline is the same as one made online: $email', async (seller) => {
   await openTill(seller);
-  const fill = async () => {
-    for (const [sku, quantity] of [
-      ['1001', 2],
-      ['4006', 2],
-      ['7003', 1],
-      ['5001', 1],
-      ['5101', 2],
-      ['8001', 1],
-    ] as const)
-      expect(await till.add(sku, quantity), sku).toBe(true);
-    await till.add('6001', 2, [await colaWithBurger()]);
-    await TestBed.inject(SaleCartService).setGeneralDiscount({ type: DiscountType.PERCENTAGE, amount: 10 });
-  };
   await fill();
   const { total } = TestBed.inject(SaleCartService).totals();
   const online = await pay(10);
@@ -143,6 +147,47 @@ it.each([older, newer])('a sale made offline is the same as one made online: $em
     expect(await stockOnDevice(sku, seller), sku).toEqual(await stockAtBackEnd(sku, seller));
   const { Cash: cash, ...others } = await till.books();
   expect([cash, others]).toEqual([2 * (total - 10), { sales: 2, owed: 20 }]);
+});
+
+it('goods that the device doesn’t have yet are sold from what the cart knew, even after a restart', async () => {
+  await openTill();
+  await till.device.dev('settings', { 'sell.on.quantity.lt.zero': '0' });
+  await till.restart();
+  // What the packs of a set hold, only the device's own records tell.
+  const set = '7001';
+  await fill(set);
+  const online = await pay();
+  await fill(set);
+  await till.device.dev('lose-sale-answers', { next: 99 });
+  await pay();
+  await till.restart();
+  await till.database.offlineProductVariants.clear();
+  setOnline(false);
+  await till.device.until(() => expect(till.receipts).toHaveLength(2));
+  expect(printedOf(till.receipts[1])).toMatchObject(printedOf(online));
+
+  await fill(set);
+  expect(printedOf(await pay())).toMatchObject(printedOf(online));
+});
+
+it('sells in the register’s new shift once the network has been back, though it began elsewhere', async () => {
+  await openTill();
+  TestBed.inject(InactiveTabService);
+  const { user } = await TestBed.inject(SaleFactsService).get();
+  setOnline(false);
+  await till.books();
+  const { shiftId } = await firstValueFrom(
+    TestBed.inject(RegisterService).openRegister(older.registerId, { userId: user.id, amount: 500 }),
+  );
+  till.device.requests.length = 0;
+  setOnline(true);
+  await till.device.until(() =>
+    expect(till.device.requests).toContain('/api/pos-service/registers/6/selling-session'),
+  );
+  setOnline(false);
+  await till.add('1001');
+  await pay();
+  expect(await till.database.sell.toArray()).toEqual([expect.objectContaining({ shiftId })]);
 });
 
 it('a sale that the back end has, but didn’t answer, is finished offline: one sale, with the printed number', async () => {
@@ -254,7 +299,7 @@ it.each<[string, () => Promise<unknown>, string]>([
       till.database.offlineProductVariants.where({ sku: '1001' }).modify((variant) => {
         for (const row of variant.productVariantToStockLocations) row.quantity = 0;
       }),
-    "product 'Coffee beans' doesn't have enough quantity.",
+    'not_enough_qty',
   ],
   [
     'the device is full',

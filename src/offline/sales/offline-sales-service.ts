@@ -2,8 +2,8 @@ import { inject, Service, signal } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { ApiConfigKey } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
-import { messageOf } from '../../core/messages/message-of';
 import { roundAmount } from '../../core/money/money-helpers';
+import { injectText } from '../../core/text/inject-text';
 import { SharedState } from '../../state/shared-state';
 import type { SaleAnswer, SaleRecord, SaleRequest } from '../../payment/request/sale-request';
 import { getOfflineInvoiceUsagePercent } from './offline-invoice-limit';
@@ -22,7 +22,7 @@ import { type OlderDeviceSale, prepareOlderSale } from './older-device-sale';
 import { counterOf, raiseLastNumbers, readLastNumbers, setOfflineOrderNumberStart } from './sale-numbers';
 import { toSoldVariant } from './sold-goods';
 import { storeSale } from './store-sale';
-import { validateOfflineSale } from './validate-offline-sale';
+import { OfflineRefusal, validateOfflineSale } from './validate-offline-sale';
 
 /** How full the older back end's queue is: "danger" when it takes no more. */
 export type InvoiceLimit = 'warning' | 'danger';
@@ -36,6 +36,7 @@ export class OfflineSalesService {
   private readonly variants = inject(ProductVariantStoreService);
   private readonly posSell = inject(PosSellService);
   private readonly uploads = inject(OfflineUploadService);
+  private readonly text = injectText();
 
   private readonly fullness = signal<InvoiceLimit | undefined>(undefined);
   /** As it was when somebody last asked for it. */
@@ -57,24 +58,13 @@ export class OfflineSalesService {
   /** Why a sale can't be made without a network, for the cashier; asked before any money moves. */
   async findProblem(request: SaleRequest): Promise<string | undefined> {
     try {
-      if ((await this.getInvoiceLimitDetails()) === 'danger')
-        return 'You reached the maximum allowed offline sales, try to reconnect to complete your sale';
-      if (!(await hasRoom(await LocalDatabase.getDB()))) return 'This device has no storage left';
-      const sale = await this.prepare(request);
-      if (roundAmount(sale.total) !== request.total)
-        return 'The cart has changed. Nothing was charged; look at it again.';
-      if ('invoice' in sale) {
-        const posSettings = this.store.selectSnapshot(SharedState.getPosSettings);
-        validateOfflineSale(
-          { ...sale.invoice, payments: request.body.payments ?? [] },
-          sale.goods,
-          posSettings,
-        );
-      }
+      await this.check(request);
       return undefined;
     } catch (error) {
       console.error('The sale can’t be made offline.', error);
-      return messageOf(error);
+      return error instanceof OfflineRefusal
+        ? this.text(error.message, error.values)
+        : this.text('This sale can’t be made without a network. Nothing was charged.');
     }
   }
 
@@ -103,7 +93,7 @@ export class OfflineSalesService {
     try {
       const database = await LocalDatabase.getDB();
       const { config, offlineProductVariants } = database;
-      // Goods that the device doesn't know yet have no stock on it.
+      // What can't be reckoned here, the next sync brings.
       const stock = await this.prepare(request).then(
         (sale) => sale.stock,
         () => [],
@@ -123,16 +113,32 @@ export class OfflineSalesService {
     await this.uploads.start();
   }
 
+  private async check(request: SaleRequest): Promise<void> {
+    if ((await this.getInvoiceLimitDetails()) === 'danger')
+      throw new OfflineRefusal(
+        'You reached the maximum allowed offline sales, try to reconnect to complete your sale',
+      );
+    if (!(await hasRoom(await LocalDatabase.getDB())))
+      throw new OfflineRefusal('This device has no storage left');
+    const sale = await this.prepare(request);
+    if (roundAmount(sale.total) !== request.total)
+      throw new OfflineRefusal('The cart has changed. Nothing was charged; look at it again.');
+    if (!('invoice' in sale)) return;
+    const posSettings = this.store.selectSnapshot(SharedState.getPosSettings);
+    const invoice = { ...sale.invoice, payments: request.body.payments ?? [] };
+    validateOfflineSale(invoice, sale.goods, posSettings);
+  }
+
   /** Everything that has to be looked up for a sale, so that storing it waits for nothing. */
   private async prepare(request: SaleRequest): Promise<DeviceSale | OlderDeviceSale> {
     if (request.family === 'newer') return prepareNewerSale(request);
-    const { stockLocationId } = request.receipt.register;
+    const { register, goods: inCart = [] } = request.receipt;
     const rows = await this.variants.findByVariantSkus(request.body.products.map(({ sku }) => sku));
-    const goods = await this.posSell.loadFullVariants(rows);
-    return prepareOlderSale(
-      request,
-      goods.map((variant) => toSoldVariant(variant, stockLocationId)),
+    const onDevice = (await this.posSell.loadFullVariants(rows)).map((variant) =>
+      toSoldVariant(variant, register.stockLocationId),
     );
+    const known = new Set(onDevice.map(({ sku }) => sku));
+    return prepareOlderSale(request, [...onDevice, ...inCart.filter(({ sku }) => !known.has(sku))]);
   }
 }
 

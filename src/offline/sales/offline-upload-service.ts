@@ -4,7 +4,7 @@ import { BackgroundSync } from '../background-sync';
 import { MerchantLeftError, type MerchantRun } from '../merchant-run';
 import { PosRebornApiService } from '../pos-reborn-api-service';
 import { OfflineInvoiceService } from './offline-invoice-service';
-import { type QueuedRow, sendQueue } from './send-queue';
+import { sendQueue } from './send-queue';
 
 const NAME = 'offline sales';
 /** Newer sales carry their receipt. */
@@ -58,24 +58,30 @@ export class OfflineUploadService {
       table: run.database.sales,
       batchSize: NEWER_BATCH_SIZE,
       send: (sales) => this.newer.syncOfflineInvoices(sales),
-      announce: (rows) => this.syncOfflineInvoiceNumbers(run, rows),
+      announce: (keys) => this.syncOfflineInvoiceNumbers(run, keys),
     });
   }
 
   /** The back end has to know which numbers are taken, shift by shift. Where that fails, the shift's sales wait. */
   private async syncOfflineInvoiceNumbers(
     run: MerchantRun,
-    rows: readonly QueuedRow[],
-  ): Promise<readonly QueuedRow[]> {
-    const shifts = [...Map.groupBy(rows, ({ sale }) => Number((sale as NewerSale).shiftId))];
+    keys: readonly string[],
+  ): Promise<readonly string[]> {
+    const sales: { key: string; shiftId: number; invoiceNumber?: string }[] = [];
+    await run.database.sales
+      .where(':id')
+      .anyOf([...keys])
+      .each((sale: NewerSale, { primaryKey: key }) => {
+        const { shiftId, offlineData } = sale;
+        sales.push({ key, shiftId: Number(shiftId), invoiceNumber: offlineData?.invoiceNumber });
+      });
+    const shifts = [...Map.groupBy(sales, ({ shiftId }) => shiftId)];
     const announced = await Promise.all(
-      shifts.map(async ([shiftId, sales]) => {
-        const invoiceNumbers = sales.flatMap(
-          ({ sale }) => (sale as NewerSale).offlineData?.invoiceNumber ?? [],
-        );
+      shifts.map(async ([shiftId, ofShift]) => {
+        const invoiceNumbers = ofShift.flatMap(({ invoiceNumber }) => invoiceNumber ?? []);
         try {
           await run.ask(this.newer.syncOfflineInvoiceNumbers({ shiftId, invoiceNumbers }));
-          return sales;
+          return ofShift.map(({ key }) => key);
         } catch (error) {
           if (error instanceof MerchantLeftError) throw error;
           console.error(`The invoice numbers of shift ${shiftId} can’t be announced; its sales wait.`, error);

@@ -15,11 +15,11 @@ export interface SaleQueue {
   readonly batchSize: number;
   /** The answer says of each sale, in the same order, whether it is stored. */
   readonly send: (sales: readonly object[]) => Observable<readonly boolean[]>;
-  /** Does what has to come before the sales, and gives those that may follow. */
-  readonly announce?: (sales: readonly QueuedRow[]) => Promise<readonly QueuedRow[]>;
+  /** Does what has to come before the sales with these keys, and gives the keys of those that may follow. */
+  readonly announce?: (keys: readonly string[]) => Promise<readonly string[]>;
 }
 
-export interface QueuedRow {
+interface QueuedRow {
   readonly key: string;
   readonly sale: object;
 }
@@ -37,17 +37,23 @@ export async function sendQueue(run: MerchantRun, queue: SaleQueue): Promise<boo
     if (keys.length === 0) return isSent;
     for (const key of keys) tried.add(key);
 
-    const sales = await table.bulkGet(keys);
-    const waiting = keys.flatMap((key, position) => {
-      const sale = sales[position];
-      return sale ? [{ key, sale }] : [];
-    });
-    const rows = queue.announce ? await queue.announce(waiting) : waiting;
-    if (rows.length < waiting.length) isSent = false;
-    for (let done = 0; done < rows.length; done += batchSize) {
-      if (!(await sendBatch(run, queue, rows.slice(done, done + batchSize)))) isSent = false;
+    const allowed = queue.announce ? await queue.announce(keys) : keys;
+    if (allowed.length < keys.length) isSent = false;
+    for (let done = 0; done < allowed.length; done += batchSize) {
+      const rows = await readRows(table, allowed.slice(done, done + batchSize));
+      if (!(await sendBatch(run, queue, rows))) isSent = false;
     }
   }
+}
+
+/** One after the other: sales are large records, and whoever sells meanwhile waits for each piece of work. */
+async function readRows(table: SaleQueue['table'], keys: readonly string[]): Promise<QueuedRow[]> {
+  const rows: QueuedRow[] = [];
+  await table
+    .where(':id')
+    .anyOf([...keys])
+    .each((sale, { primaryKey: key }) => void rows.push({ key, sale }));
+  return rows;
 }
 
 async function sendBatch(run: MerchantRun, queue: SaleQueue, rows: readonly QueuedRow[]): Promise<boolean> {

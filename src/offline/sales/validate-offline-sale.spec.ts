@@ -1,6 +1,11 @@
 import { describe, expect, it } from 'vitest';
 import { PosSettingKey, TrackType } from '../../core/app-constants';
-import { type OfflineSale, type OfflineSaleLine, validateOfflineSale } from './validate-offline-sale';
+import {
+  OfflineRefusal,
+  type OfflineSale,
+  type OfflineSaleLine,
+  validateOfflineSale,
+} from './validate-offline-sale';
 import { compositeVariant, productVariant } from '../catalogue/variants/variant-test-data';
 import type { Extra } from '../catalogue/variants/variant-types';
 
@@ -27,9 +32,9 @@ function check(invoice: OfflineSale, setting: string, variants = [tea, basket]):
 }
 
 describe('validateOfflineSale', () => {
-  const unpaid = 'You require to pay the invoice total';
-  const tooMuch = "product 'Tea' doesn't have enough quantity.";
-  it.each<[string, OfflineSale, string | null]>([
+  const unpaid = new OfflineRefusal('You require to pay the invoice total');
+  const tooMuch = new OfflineRefusal('not_enough_qty', { product_name: 'Tea' });
+  it.each<[string, OfflineSale, OfflineRefusal | null]>([
     ['0.009 open', { ...sale(line(1)), payments: [{ amount: 9.991 }] }, null],
     ['0.01 open', { ...sale(line(1)), payments: [{ amount: 4 }, { amount: 5.99 }] }, unpaid],
     ['all open for a customer', { ...sale(line(1)), payments: [], customerId: 3 }, null],
@@ -37,10 +42,10 @@ describe('validateOfflineSale', () => {
     ['more than there is, over two lines', sale(line(3), line(4)), tooMuch],
     ['more than there is, as a composite’s part', sale(baskets(3)), tooMuch],
     ['a line and a composite’s part together', sale(line(2), baskets(2)), tooMuch],
-    ['a negative quantity', sale(line(-1)), "Product 'Tea' can't sell with negative quantity."],
-  ])('with stock kept above zero, %s', (_, invoice, message) => {
+    ['a negative quantity', sale(line(-1)), new OfflineRefusal('cant_sell_quantity', { quantity: -1 })],
+  ])('with stock kept above zero, %s', (_, invoice, refusal) => {
     const run = () => check(invoice, '0');
-    if (message) expect(run).toThrow(new Error(message));
+    if (refusal) expect(run).toThrow(refusal);
     else expect(run).not.toThrow();
   });
 
@@ -49,21 +54,16 @@ describe('validateOfflineSale', () => {
   });
 
   const milk = { id: 7, name: 'Milk', productVariantId: 1 };
-  it.each<[Extra | undefined, string]>([
-    [undefined, "extra with id '7 doesn't belong to product 'Tea'."],
-    [
-      { ...milk, ProductVariant: { ...tea, isWeightedScale: true } },
-      'extra Milk is weighted product. cannot sell weighted extra.',
-    ],
-    [
-      { ...milk, ProductVariant: { ...tea, trackType: TrackType.BATCH } },
-      'extra Milk is tracked by batch. cannot sell a tracked extra.',
-    ],
-  ])('refuses the extra %o', (extra, message) => {
+  const noExtra = new OfflineRefusal('{{name}} can’t be sold as an extra', { name: 'Milk' });
+  it.each<[Extra | undefined, OfflineRefusal]>([
+    [undefined, new OfflineRefusal('{{name}} has an extra that isn’t offered here', { name: 'Tea' })],
+    [{ ...milk, ProductVariant: { ...tea, isWeightedScale: true } }, noExtra],
+    [{ ...milk, ProductVariant: { ...tea, trackType: TrackType.BATCH } }, noExtra],
+  ])('refuses the extra %o', (extra, refusal) => {
     const location = { extraId: 7, productVariantId: 1, stockLocationId: 5, price: 1, Extra: extra };
     const sold = { ...tea, VariantExtraLocations: extra ? [location] : [] };
     expect(() => check(sale(line(1, { VariantToInvoiceExtras: [{ extraId: 7 }] })), '1', [sold])).toThrow(
-      new Error(message),
+      refusal,
     );
   });
 });

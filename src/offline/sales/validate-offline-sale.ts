@@ -27,7 +27,22 @@ export interface OfflineSaleLine {
   }[];
 }
 
-/** The back end's own checks, for a sale that it will see only later. Throws at the first broken rule. */
+/** Why a sale can't be made without a network, as the cashier reads it: a text to translate, with its values. */
+export class OfflineRefusal extends Error {
+  override readonly name = 'OfflineRefusal';
+
+  constructor(
+    text: string,
+    readonly values?: Readonly<Record<string, string | number>>,
+  ) {
+    super(text);
+  }
+}
+
+/**
+ * The back end's own checks, for a sale that it will see only later. Throws an `OfflineRefusal` at the first
+ * broken rule.
+ */
 export function validateOfflineSale(
   invoice: OfflineSale,
   variants: readonly ProductVariant[],
@@ -40,7 +55,7 @@ export function validateOfflineSale(
   for (const line of invoice.VariantToInvoices) {
     checkExtras(line, variantOf(line.sku, variants));
     if (staysWithinStock && line.quantity < 0) {
-      throw new Error(`Product '${line.name}' can't sell with negative quantity.`);
+      throw new OfflineRefusal('cant_sell_quantity', { quantity: line.quantity });
     }
   }
   if (staysWithinStock) checkStock(invoice.VariantToInvoices, variants);
@@ -50,22 +65,19 @@ export function validateOfflineSale(
 function checkPayment({ customerId, payments, totalTaxInclusive }: OfflineSale): void {
   const paid = payments.reduce((sum, { amount }) => PrecisionMath.add(sum, amount), 0);
   if (!customerId && PrecisionMath.subtract(totalTaxInclusive, paid) >= smallestDebt) {
-    throw new Error('You require to pay the invoice total');
+    throw new OfflineRefusal('You require to pay the invoice total');
   }
 }
 
 function checkExtras(line: OfflineSaleLine, variant: ProductVariant | undefined): void {
   for (const { extraId } of line.VariantToInvoiceExtras ?? []) {
     const location = variant?.VariantExtraLocations?.find((offered) => offered.extraId === extraId);
-    if (!location) throw new Error(`extra with id '${extraId} doesn't belong to product '${line.name}'.`);
+    if (!location)
+      throw new OfflineRefusal('{{name}} has an extra that isn’t offered here', { name: line.name });
 
     const { name = '', ProductVariant: product } = location.Extra ?? {};
-    if (product?.isWeightedScale) {
-      throw new Error(`extra ${name} is weighted product. cannot sell weighted extra.`);
-    }
-    if (product?.trackType) {
-      throw new Error(`extra ${name} is tracked by ${product.trackType}. cannot sell a tracked extra.`);
-    }
+    if (product?.isWeightedScale || product?.trackType)
+      throw new OfflineRefusal('{{name}} can’t be sold as an extra', { name });
   }
 }
 
@@ -102,7 +114,7 @@ function checkStock(lines: readonly OfflineSaleLine[], variants: readonly Produc
 
   for (const { variant, used, available = NaN } of uses.values()) {
     if (variant?.manageStockLevel && used > available) {
-      throw new Error(`product '${variant.name}' doesn't have enough quantity.`);
+      throw new OfflineRefusal('not_enough_qty', { product_name: variant.name });
     }
   }
 }

@@ -28,18 +28,20 @@ export function waitingSales(registerId: number): Observable<readonly WaitingSal
   return from(LocalDatabase.getDB()).pipe(
     switchMap(({ sell, sales }) =>
       liveQuery(async () => {
-        const [older, newer] = [await sell.toArray(), await sales.toArray()];
-        return [
-          ...(older as OlderRow[]).filter(isOurs).map(olderSale),
-          ...(newer as NewerRow[]).filter(isOurs).map(newerSale),
-        ];
+        const waiting: WaitingSale[] = [];
+        // One after the other: read all at once, many of them would stop the page.
+        await sell.each((row) => {
+          const sale = row as OlderRow;
+          if (sale.registerId === registerId) waiting.push(olderSale(sale));
+        });
+        await sales.each((row) => {
+          const sale = row as NewerRow;
+          if (sale.registerId === registerId) waiting.push(newerSale(sale));
+        });
+        return waiting;
       }),
     ),
   );
-
-  function isOurs(row: OlderRow | NewerRow): boolean {
-    return row.registerId === registerId;
-  }
 }
 
 function olderSale({ displayInvoiceNumber, variantToInvoices: lines = [] }: OlderRow): WaitingSale {

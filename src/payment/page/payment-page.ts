@@ -1,4 +1,4 @@
-import { Component, computed, DestroyRef, effect, inject, input, signal } from '@angular/core';
+import { Component, computed, DestroyRef, effect, inject, input, linkedSignal, signal } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -7,6 +7,7 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { alertCircleOutline, calendarOutline } from 'ionicons/icons';
 import { filter } from 'rxjs';
+import { randomUuid } from '../../calc/pos-core/random-uuid';
 import { DateFieldComponent } from '../../components/date-field-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
@@ -14,6 +15,7 @@ import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { PaymentMethodType, PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
+import { formatAmount } from '../../core/money/money-helpers';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { settingValueOf } from '../../core/settings/setting-value-of';
@@ -26,6 +28,7 @@ import { OfflineModeComponent } from '../../offline/offline-mode-component';
 import { OnlineOfflineService } from '../../offline/online-offline-service';
 import { OfflineSalesService } from '../../offline/sales/offline-sales-service';
 import { Device } from '../../platform/device/device';
+import { linesToText } from '../../sale/cart/stored-cart';
 import { CartMessageService } from '../../sale/cart/cart-message-service';
 import { SaleCartService, type CartSnapshot } from '../../sale/cart/sale-cart-service';
 import { WholesaleSignComponent } from '../../sale/wholesale-sign-component';
@@ -33,13 +36,21 @@ import { CartRulesService } from '../../sale/cart/checks/cart-rules-service';
 import { DiscountLimitService, exceedsDiscountLimit } from '../discount-limit-service';
 import { PaymentMethodsComponent } from './payment-methods-component';
 import { PaymentProgressComponent } from './payment-progress-component';
+import type { OpenPayment } from '../record/payment-driver';
 import { isLocked, paidAmount } from '../record/payment-record';
 import { buildSaleRequest, DifferentTotalError } from '../request/build-sale-request';
 import { SaleFactsService, type TillFacts } from '../request/sale-facts-service';
-import { CartNotKeptError, SalePaymentService } from '../sale-payment-service';
+import type { SaleAnswer, SaleRequest } from '../request/sale-request';
+import { CartNotKeptError, type OpenMatter, SalePaymentService } from '../sale-payment-service';
 import { isOffered, methodsOf } from '../tender/offered-methods';
 import { newTender, settleTender, terminalShare } from '../tender/tender';
 import { TerminalSetUp } from '../terminal/terminal-set-up';
+
+/** A payment, and what the cashier has to settle about it. */
+interface Progress {
+  readonly payment?: OpenPayment<SaleRequest, SaleAnswer>;
+  readonly matter?: OpenMatter;
+}
 
 const loadDeviceList = fetchAhead(() => import('../terminal/available-surepay-device-component'));
 
@@ -90,6 +101,7 @@ export class PaymentPage {
   readonly saleId = input<string>();
   private readonly cartId = this.cart.saleId();
   private readonly id = computed(() => this.saleId() ?? this.cartId);
+  private readonly isInCart = computed(() => this.cart.saleId() === this.id() && !this.cart.isEmpty());
 
   readonly customer = this.cart.customer;
   /** Somebody looks for a customer, which takes the whole page. */
@@ -106,8 +118,24 @@ export class PaymentPage {
   readonly paying = signal(false);
   private discountLimit: Promise<number | undefined> = Promise.resolve(undefined);
 
-  readonly payment = computed(() => this.payments.open().get(this.id()));
-  readonly matter = computed(() => this.payments.matters().get(this.id()));
+  /** The cashier gives back what a card has paid for a refused sale. */
+  private readonly givingBack = signal(false);
+  /** Its last figures stay until the page is gone. */
+  private readonly progress = linkedSignal({
+    source: () => ({
+      payment: this.payments.open().get(this.id()),
+      matter: this.payments.matters().get(this.id()),
+      isInCart: this.isInCart(),
+    }),
+    computation: (now, previous?: { readonly value: Progress }): Progress =>
+      now.payment || now.isInCart || !previous ? now : previous.value,
+  });
+  readonly payment = computed(() => this.progress().payment);
+  readonly matter = computed<OpenMatter | undefined>(() => {
+    const { payment, matter } = this.progress();
+    const isChosen = this.givingBack() && payment;
+    return isChosen ? { type: 'giveBack', amount: paidAmount(payment.record) } : matter;
+  });
   /** Something else than paying is to be done, or waited for. */
   readonly isUnderWay = computed(() => {
     const payment = this.payment();
@@ -117,7 +145,7 @@ export class PaymentPage {
 
   readonly total = computed(() => {
     const record = this.payment()?.record;
-    return record && (isLocked(record) || this.saleId()) ? record.request.total : this.cart.totals().total;
+    return record && (isLocked(record) || !this.isInCart()) ? record.request.total : this.cart.totals().total;
   });
   readonly isOnline = this.connection.online;
   readonly canSell = computed(() => this.isOnline() || this.offlineSales.isReady);
@@ -158,7 +186,16 @@ export class PaymentPage {
     const record = this.payment()?.record;
     return record ? paidAmount(record) / 100 : 0;
   });
+  readonly paidText = computed(() => formatAmount(this.paidByCard()));
   readonly excess = computed(() => Math.max(0, this.paidByCard() - this.card().share / 100));
+
+  private readonly terms = computed(
+    () =>
+      linesToText(this.cart.lines()) +
+      JSON.stringify([this.result().payments, this.customer(), this.dateOfSupply()]),
+  );
+  /** A phone charges the same sale again, until anything about it changes. */
+  private readonly attemptId = linkedSignal({ source: this.terms, computation: () => randomUuid() });
 
   readonly isSupplyDateAllowed = computed(
     () =>
@@ -205,9 +242,9 @@ export class PaymentPage {
       void this.overlay.close('success');
     });
     effect(() => {
-      // Another window has sold the cart, or begun another one.
-      const isCartGone = !this.saleId() && this.cart.saleId() !== this.cartId;
-      if (isCartGone && !this.payment() && !this.paying()) void this.overlay.close();
+      // Another window, or the last run of the till, has sold the cart.
+      const isOpen = this.isInCart() || this.payments.open().has(this.id());
+      if (!isOpen && !this.paying()) void this.overlay.close();
     });
     void this.offlineSales.getInvoiceLimitDetails();
     void this.load();
@@ -234,20 +271,6 @@ export class PaymentPage {
     }
   }
 
-  /** The phone’s terminal takes what it didn’t take of a stored sale. */
-  async chargeAgain(): Promise<void> {
-    const record = this.payment()?.record;
-    if (!record || this.paying()) return;
-    this.paying.set(true);
-    try {
-      await this.payments.chargeAgain(record);
-    } catch (error) {
-      await this.tellFailure(error);
-    } finally {
-      this.paying.set(false);
-    }
-  }
-
   async answer(isApproved: boolean): Promise<void> {
     await this.payments.answer(this.id(), isApproved);
   }
@@ -256,8 +279,12 @@ export class PaymentPage {
     this.payments.stopWaitingForTerminal(this.id());
   }
 
-  async goOnToNextCustomer(): Promise<void> {
-    await this.payments.goOnToNextCustomer(this.id());
+  async stopWaitingForAnswer(): Promise<void> {
+    await this.payments.stopWaitingForAnswer(this.id());
+  }
+
+  giveBack(): void {
+    this.givingBack.set(true);
   }
 
   async confirmGivenBack(): Promise<void> {
@@ -294,13 +321,14 @@ export class PaymentPage {
     const name = payments[0]?.PaymentMethod.name ?? PaymentMethodType.POST;
     this.common.logEvent('payment_method', { name, action: 'pay' });
     if (card.terminal === 'surepay') this.common.logEvent('paywith_surepay', { action: 'pay' });
-    const request = buildSaleRequest(sale, {
+    const facts = {
       ...till,
       customer: sale.customer,
       dateOfSupply: this.dateOfSupply() || null,
       payments,
       change,
-    });
+    };
+    const request = buildSaleRequest(sale, facts, this.attemptId());
     await this.payments.pay(request, card);
   }
 
@@ -323,11 +351,13 @@ export class PaymentPage {
   private async mayLeave(): Promise<boolean> {
     const payment = this.payment();
     if (this.paying() || payment?.activity === 'charging' || payment?.activity === 'sending') return false;
-    const matter = this.matter()?.type;
-    if (matter === 'asked' || matter === 'giveBack') return false;
+    if (this.givingBack()) {
+      this.givingBack.set(false);
+      return false;
+    }
+    if (this.matter()) return false;
     await this.payments.close(this.id());
-    // A stored sale closes the page itself.
-    return matter === undefined;
+    return true;
   }
 
   private async tellFailure(error: unknown): Promise<void> {

@@ -7,7 +7,7 @@ import { cardOutline, cashOutline, cloudOfflineOutline, helpCircleOutline } from
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { formatAmount } from '../../core/money/money-helpers';
 import type { OpenPayment } from '../record/payment-driver';
-import { missingAmount } from '../record/payment-record';
+import { isAttempt, missingAmount } from '../record/payment-record';
 import type { OpenMatter } from '../sale-payment-service';
 
 /** After this long the cashier may say that the terminal does nothing any more. */
@@ -41,6 +41,13 @@ const texts = {
   },
 };
 
+/** Until a phone has charged the card nothing is sold. */
+const attemptTexts = {
+  sending: 'The card payment is being prepared',
+  waiting: 'The card has not been charged. The till tries again by itself.',
+  goOn: 'Pay another way',
+};
+
 /** What happens to a payment after the tap on Pay, and what the cashier can do about it. */
 @Component({
   selector: 'app-payment-progress',
@@ -64,15 +71,16 @@ export class PaymentProgressComponent {
   /** whether the terminal approved */
   readonly answered = output<boolean>();
   readonly terminalStopped = output();
-  readonly chargedAgain = output();
   readonly givenBack = output();
   readonly wentOn = output();
 
-  protected readonly texts = computed(() => texts[this.payment().record.kind]);
+  protected readonly texts = computed(() => {
+    const { record } = this.payment();
+    return isAttempt(record) ? { ...texts.sale, ...attemptTexts } : texts[record.kind];
+  });
   readonly state = computed(() => this.matter()?.type ?? this.payment().activity);
   readonly riyals = computed(() => (this.matter()?.amount ?? missingAmount(this.payment().record)) / 100);
   readonly amount = computed(() => formatAmount(this.riyals()));
-  readonly number = computed(() => this.payment().record.answer?.number);
   readonly isTerminalSlow = signal(false);
 
   constructor() {

@@ -3,9 +3,9 @@ import type { ConfigRow } from '../../offline/database/database-schema';
 import { type MerchantRun, MerchantLeftError, type MerchantRuns } from '../../offline/merchant-run';
 import {
   advance,
-  missingAmount,
+  type ChargeAnswer,
+  type ChargePart,
   nextStep,
-  type OpenAmounts,
   type PaymentEvent,
   type PaymentKind,
   type PaymentRecord,
@@ -14,20 +14,25 @@ import { deleteRecord, readRecord, readRecords, writeRecord } from './payment-re
 
 /** What a kind of payment does at the steps of its record. */
 export interface PaymentHands<Request, Answer> {
-  /** Whether the terminal approved; nothing when it didn’t say. */
-  charge(record: PaymentRecord<Request, Answer>, amount: number): Promise<boolean | undefined>;
+  /** Where the terminal can't move all that is missing at once: the first part of it. */
+  nextCharge?(record: PaymentRecord<Request, Answer>, missing: number): ChargePart;
+  /** What the terminal said, if anything. */
+  charge(record: PaymentRecord<Request, Answer>, amount: number): Promise<ChargeAnswer | undefined>;
   /** The back end’s answer; nothing when it isn’t known whether the request was stored. */
   send(record: PaymentRecord<Request, Answer>, stop: AbortSignal): Promise<Outcome<Answer> | undefined>;
   /** Settles once nobody can sell the cart again. */
   removeCart(record: PaymentRecord<Request, Answer>): void;
   /** Moves a record into the queue, with its notes, in one transaction; nothing when the record itself has to wait. */
   queue(record: PaymentRecord<Request, Answer>): Promise<Answer | undefined>;
-  /** Told of what is written down of a payment, or that nothing is left to remember. */
-  changed(id: string, record: PaymentRecord<Request, Answer> | undefined): void;
-  /** What the device remembers of a payment that ends, written in the transaction that forgets its record. */
+  /** What is open of a payment has changed, or nothing is any more. */
+  changed(id: string): void;
+  /**
+   * What the device remembers of a payment that ends, written in the transaction that forgets its record. One that
+   * wasn't stored has no answer.
+   */
   notes(record: PaymentRecord<Request, Answer>): readonly ConfigRow[];
-  /** Everything is settled, but for what the cashier is told here. */
-  ended(record: PaymentRecord<Request, Answer>, open: OpenAmounts): void;
+  /** Everything is settled, but for `giveBack`, which the cashier is told. */
+  ended(record: PaymentRecord<Request, Answer>, giveBack: number): void;
 }
 
 /** "left": there is no network to wait for, and the customer goes on. */
@@ -45,8 +50,6 @@ interface Circumstances {
   readonly isTapped?: boolean;
   /** Nobody waits for it. */
   readonly inBackground?: boolean;
-  /** what the cashier has given up, in halalas */
-  readonly notPaid?: number;
 }
 
 /** Between attempts to send, the last for all further ones. */
@@ -98,14 +101,9 @@ export class PaymentDriver<Request, Answer> {
     this.calls.get(id)?.stop.abort();
   }
 
-  /** The cashier leaves the page for good. With `charge`, the terminal first takes what is missing. */
-  leave(id: string, { charge = false } = {}): Promise<void> {
-    return this.tell(id, { type: 'left' }, { isTapped: charge });
-  }
-
-  /** The cashier has closed the page of a payment that goes on by itself: no terminal is called for it. */
-  forgetTap(id: string): void {
-    this.openTaps.delete(id);
+  /** The cashier leaves the page for good. */
+  leave(id: string): Promise<void> {
+    return this.tell(id, { type: 'left' });
   }
 
   /** The cashier gave back what a terminal had taken too much: nothing is left to remember. */
@@ -116,9 +114,9 @@ export class PaymentDriver<Request, Answer> {
         this.forget(id);
         return;
       }
-      await deleteRecord(database, record, record.state === 'stored' ? this.hands.notes(record) : []);
+      await deleteRecord(database, record, this.hands.notes(record));
       this.forget(id);
-      if (record.state === 'stored') this.hands.ended(record, { notPaid: 0, giveBack: 0 });
+      if (record.state === 'stored') this.hands.ended(record, 0);
     }, id);
   }
 
@@ -161,11 +159,7 @@ export class PaymentDriver<Request, Answer> {
     this.payments.set(new Map());
   }
 
-  private tell(
-    id: string,
-    event: PaymentEvent<Request, Answer>,
-    circumstances: Circumstances = {},
-  ): Promise<void> {
+  private tell(id: string, event: PaymentEvent<Request, Answer>): Promise<void> {
     return this.forCashier(async (run) => {
       const known = await readRecord<Request, Answer>(run.database, this.kind, id);
       // Settled in another tab.
@@ -173,8 +167,7 @@ export class PaymentDriver<Request, Answer> {
         this.forget(id);
         return;
       }
-      const notPaid = event.type === 'left' && known.state === 'stored' ? missingAmount(known) : 0;
-      await this.carryOn(run, await this.write(run, known, event), { ...circumstances, notPaid });
+      await this.carryOn(run, await this.write(run, known, event), {});
     }, id);
   }
 
@@ -182,37 +175,29 @@ export class PaymentDriver<Request, Answer> {
   private async carryOn(
     run: MerchantRun,
     record: PaymentRecord<Request, Answer> | undefined,
-    { isTapped = false, inBackground = false, notPaid = 0 }: Circumstances,
+    { isTapped = false, inBackground = false }: Circumstances,
   ): Promise<void> {
     while (record) {
       const step = nextStep(record, isTapped);
       switch (step.type) {
         case 'askCashier':
+        case 'waitForCashier':
+          this.openTaps.delete(record.id);
           this.show(record);
           return;
-        case 'waitForCashier': {
-          this.openTaps.delete(record.id);
-          const isOver = record.state === 'stored' && record.isLeft;
-          if (!isOver) {
-            this.show(record);
-            return;
-          }
-          // Its customer has gone: what the terminal didn't take then stays open.
-          notPaid = missingAmount(record);
-          record = await this.write(run, record, { type: 'left' });
-          break;
-        }
         case 'charge': {
-          isTapped = false;
+          const part = this.hands.nextCharge?.(record, step.amount) ?? { amount: step.amount };
           this.openTaps.delete(record.id);
-          record = await this.write(run, record, { type: 'charging', amount: step.amount });
+          record = await this.write(run, record, { type: 'charging', ...part });
           if (!record) return;
-          const isApproved = await this.charge(record, step.amount);
-          if (isApproved === undefined) {
+          const answer = await this.charge(record, part.amount);
+          if (!answer) {
             if (this.isOpen(record)) this.show(record);
             return;
           }
-          record = await this.write(run, record, { type: 'charged', isApproved });
+          record = await this.write(run, record, { type: 'charged', ...answer });
+          // One tap is for all parts.
+          isTapped = answer.isApproved && part.amount < step.amount;
           break;
         }
         case 'removeCart':
@@ -223,7 +208,7 @@ export class PaymentDriver<Request, Answer> {
           const answer = await this.hands.queue(record);
           if (answer !== undefined) {
             this.forget(record.id);
-            this.hands.ended({ ...record, answer }, step);
+            this.hands.ended({ ...record, answer }, step.giveBack);
             return;
           }
           // A cashier who has just let the customer go doesn’t wait for the answer.
@@ -245,13 +230,16 @@ export class PaymentDriver<Request, Answer> {
           }
           await deleteRecord(run.database, record, this.hands.notes(record));
           this.forget(record.id);
-          this.hands.ended(record, { ...step, notPaid });
+          this.hands.ended(record, 0);
           return;
       }
     }
   }
 
-  private async charge(record: PaymentRecord<Request, Answer>, amount: number): Promise<boolean | undefined> {
+  private async charge(
+    record: PaymentRecord<Request, Answer>,
+    amount: number,
+  ): Promise<ChargeAnswer | undefined> {
     this.show(record, 'charging');
     return this.call(record.id, true, (stop) => {
       const stopped = new Promise<undefined>((resolve) => {
@@ -380,7 +368,7 @@ export class PaymentDriver<Request, Answer> {
     activity: OpenPayment<Request, Answer>['activity'] = 'idle',
   ): void {
     this.payments.update((payments) => new Map(payments).set(record.id, { record, activity }));
-    this.hands.changed(record.id, record);
+    this.hands.changed(record.id);
   }
 
   private forget(id: string): void {
@@ -389,6 +377,6 @@ export class PaymentDriver<Request, Answer> {
     this.attempts.delete(id);
     this.openTaps.delete(id);
     this.payments.update((payments) => new Map([...payments].filter(([known]) => known !== id)));
-    this.hands.changed(id, undefined);
+    this.hands.changed(id);
   }
 }

@@ -1,7 +1,6 @@
 import { expect, it } from 'vitest';
 import {
   advance,
-  missingAmount,
   nextStep,
   paidAmount,
   type PaymentKind,
@@ -15,24 +14,27 @@ const MOST_FAULTS = 4;
 /** A till with its customer, terminal and back end, at one moment. Amounts in halalas. */
 interface World {
   readonly record?: PaymentRecord<number>;
-  /** The cart, or the invoice for a return, can be paid for. */
-  readonly cart: boolean;
+  /** The cart, or the invoice for a return. "emptied": the cashier gave back what its card payment had cost. */
+  readonly cart: 'payable' | 'sold' | 'emptied';
   readonly isTapped: boolean;
   /** What the body that is in the books says the terminal took; each entry is one sale. */
   readonly books: readonly number[];
+  /** The back end has the record's sale by phone, which is in the books once that has charged the card. */
+  readonly isHeld: boolean;
+  /** a request that nobody waits for any more, and that hasn't arrived */
+  readonly late?: number;
   readonly queue?: number;
   /** on the customer's card, less what the cashier gave back */
   readonly taken: number;
-  /** what the cashier was told is not paid */
-  readonly notPaid: number;
   readonly isCustomerGone: boolean;
   /** What the terminal did when its answer was lost; the cashier can see it there. */
   readonly lastCharge: boolean;
   readonly faults: number;
 }
 
-/** The sale costs 100, or 60 after something was taken out of the cart. */
-const prices = [100, 60];
+/** All of it by card, a part, or nothing: the customer pays the rest in cash. */
+const shares = [100, 60, 0];
+const isByPhone = ({ kind, terminal }: PaymentRecord) => kind === 'sale' && terminal === 'softpos';
 const refusal = { type: 'refused', message: 'Out of stock' } as const;
 
 /** Everything that can happen next, the till being closed at any point included. */
@@ -47,26 +49,41 @@ function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[
   const worlds: World[] = [];
 
   // The second tap of a double one, and one in another tab, included.
-  if ((world.cart && !world.isCustomerGone) || record?.state === 'stored') {
-    for (const share of prices) {
-      const paid = advance(record, { type: 'pay', id: 'cart', kind, terminal, share, request: share });
-      worlds.push({ ...world, record: paid, isTapped: true });
+  if ((world.cart === 'payable' && !world.isCustomerGone) || record?.state === 'stored') {
+    for (const share of shares) {
+      const paid = advance(record, {
+        type: 'pay',
+        id: 'cart',
+        kind,
+        share,
+        request: share,
+        terminal: share > 0 ? terminal : undefined,
+        isSame: (request) => request === share,
+      });
+      const isSameAttempt = paid === record;
+      worlds.push({ ...world, record: paid, isTapped: true, isHeld: isSameAttempt && world.isHeld });
     }
   }
-  if (world.queue !== undefined) {
-    const books = world.books.length > 0 ? world.books : [world.queue];
-    worlds.push({ ...world, queue: undefined, books });
-  }
+  if (world.queue !== undefined) worlds.push({ ...enter(world, world.queue), queue: undefined });
+  // An attempt that arrives after it was given up is never charged.
+  if (world.late !== undefined) worlds.push({ ...enter(world, world.late), late: undefined });
   if (!record) return worlds;
 
   if (record.state === 'sent') {
     // The answer to a request that the till has stopped waiting for.
-    const answer = world.books.length > 0 ? ({ type: 'stored', answer: 'S-1' } as const) : refusal;
-    worlds.push({ ...world, record: advance(record, answer), faults: world.faults + 1 });
+    const isKnown = isByPhone(record) ? world.isHeld : world.books.length > 0;
+    const answer = isKnown ? ({ type: 'stored', answer: 'S-1' } as const) : refusal;
+    const late = isKnown ? world.late : undefined;
+    worlds.push({ ...world, record: advance(record, answer), late, faults: world.faults + 1 });
   }
   worlds.push(...leavePage(world, record));
   worlds.push(...carryOut(world, record, nextStep(record, world.isTapped)));
   return [...worlds, restarted(world), ...worlds.map(restarted)];
+}
+
+/** Whichever way a sale comes, the back end stores it once. */
+function enter(world: World, sale: number): World {
+  return world.books.length > 0 ? world : { ...world, books: [sale] };
 }
 
 /** The cashier goes on to the next customer, closes the page, or pays back what an emptied cart had cost. */
@@ -75,20 +92,11 @@ function leavePage(world: World, record: PaymentRecord<number>): World[] {
   const isBack = record.state === 'refused' || record.state === 'prepared';
   if (isBack && paidAmount(record) > 0) {
     if (world.isCustomerGone) return [];
-    return [{ ...world, record: undefined, cart: false, taken: world.taken - paidAmount(record) }];
+    return [{ ...world, record: undefined, cart: 'emptied', taken: world.taken - paidAmount(record) }];
   }
-  const notPaid = record.state === 'stored' ? missingAmount(record) : 0;
-  const left = {
-    ...world,
-    record: advance(record, { type: 'left' }),
-    notPaid: world.notPaid + notPaid,
-    isCustomerGone: record.state === 'sent' && record.kind === 'sale',
-  };
-  // "Next customer" charges what the terminal still has to take; closing the page doesn't.
-  return [
-    { ...left, isTapped: false },
-    { ...left, isTapped: notPaid === 0 },
-  ];
+  const left = advance(record, { type: 'left' });
+  const isCustomerGone = left?.state === 'sent' && record.kind === 'sale';
+  return [{ ...world, record: left, isTapped: false, isCustomerGone }];
 }
 
 function carryOut(world: World, record: PaymentRecord<number>, step: PaymentStep): World[] {
@@ -101,7 +109,13 @@ function carryOut(world: World, record: PaymentRecord<number>, step: PaymentStep
       return [{ ...world, record: after({ type: 'charged', isApproved: world.lastCharge }) }];
     case 'charge': {
       const asked = after({ type: 'charging', amount: step.amount });
-      const approved = { ...world, taken: world.taken + step.amount, isTapped: false, lastCharge: true };
+      const approved = {
+        ...world,
+        taken: world.taken + step.amount,
+        books: world.isHeld ? [...world.books, record.request] : world.books,
+        isTapped: false,
+        lastCharge: true,
+      };
       const declined = { ...world, isTapped: false, lastCharge: false, faults: fault };
       return [
         { ...approved, record: advance(asked, { type: 'charged', isApproved: true }) },
@@ -112,25 +126,26 @@ function carryOut(world: World, record: PaymentRecord<number>, step: PaymentStep
     }
     case 'send': {
       const sent = after({ type: 'sending' });
-      const isKnown = world.books.length > 0;
-      const books = isKnown ? world.books : [record.request];
+      const stored = isByPhone(record) ? { ...world, isHeld: true } : enter(world, record.request);
+      const isKnown = isByPhone(record) ? world.isHeld : world.books.length > 0;
       const refused = (isRegisterClosed: boolean): World => ({
         ...world,
         record: advance(sent, { ...refusal, isRegisterClosed }),
+        late: undefined,
         isTapped: false,
         faults: fault,
       });
       return [
-        { ...world, books, record: advance(sent, { type: 'stored', answer: 'S-1' }) },
-        { ...world, books, record: sent, faults: fault },
-        { ...world, record: sent, faults: fault },
+        { ...stored, record: advance(sent, { type: 'stored', answer: 'S-1' }) },
+        { ...stored, record: sent, faults: fault },
+        { ...world, record: sent, faults: fault, ...(!isByPhone(record) && { late: record.request }) },
         ...(isKnown ? [] : [refused(false), refused(true)]),
       ];
     }
     case 'removeCart':
       return [
-        { ...world, cart: false, record: after({ type: 'cartRemoved' }) },
-        { ...world, cart: false, faults: fault },
+        { ...world, cart: 'sold', record: after({ type: 'cartRemoved' }) },
+        { ...world, cart: 'sold', faults: fault },
       ];
     case 'queue':
       return [
@@ -138,7 +153,6 @@ function carryOut(world: World, record: PaymentRecord<number>, step: PaymentStep
           ...world,
           record: undefined,
           queue: record.request,
-          notPaid: world.notPaid + step.notPaid,
           taken: world.taken - step.giveBack,
         },
       ];
@@ -148,7 +162,7 @@ function carryOut(world: World, record: PaymentRecord<number>, step: PaymentStep
         {
           ...world,
           record: undefined,
-          cart: world.cart && record.kind === 'sale',
+          cart: record.kind === 'sale' ? world.cart : 'sold',
           taken: world.taken - step.giveBack,
         },
       ];
@@ -162,11 +176,11 @@ it.each([
   ['debit', 'softpos'],
 ] as const)('a %s on %s is paid once and in the books once, whatever fails', (kind, terminal) => {
   const start: World = {
-    cart: true,
+    cart: 'payable',
     isTapped: false,
     books: [],
+    isHeld: false,
     taken: 0,
-    notPaid: 0,
     isCustomerGone: false,
     lastCharge: false,
     faults: 0,
@@ -179,9 +193,10 @@ it.each([
       const following = nextWorlds(world, kind, terminal).filter(({ faults }) => faults <= MOST_FAULTS);
       const isSettled = !world.record && world.queue === undefined;
       if (isSettled) {
-        const [billed = 0] = world.books;
-        expect(world.taken + world.notPaid, JSON.stringify(world)).toBe(billed);
-        expect(world.cart && world.books.length > 0, 'a sold cart can be sold again').toBe(false);
+        const [billed = 0, ...others] = world.books;
+        expect(others, JSON.stringify(world)).toEqual([]);
+        expect(world.taken, JSON.stringify(world)).toBe(billed);
+        expect(world.books.length > 0, JSON.stringify(world)).toBe(world.cart === 'sold');
         settled++;
       } else {
         expect(following.length, `nothing leads on from ${JSON.stringify(world)}`).toBeGreaterThan(0);

@@ -11,7 +11,7 @@ export interface PaymentRecord<Request = unknown, Answer = unknown> {
   readonly request: Request;
   /** what the back end stored */
   readonly answer?: Answer;
-  /** why the back end refused it */
+  /** why the back end refused it, or the terminal declined the card */
   readonly message?: string;
   readonly terminal?: Terminal;
   /** what the terminal has to take, or to pay back, in all */
@@ -26,9 +26,22 @@ export interface PaymentRecord<Request = unknown, Answer = unknown> {
 export type PaymentKind = 'sale' | 'return' | 'debit';
 export type Terminal = 'surepay' | 'softpos';
 
-export interface Charge {
+/** What a terminal moves at once. */
+export interface ChargePart {
   readonly amount: number;
+  /** of a refund: the purchase that it pays back, by its reference at the terminal */
+  readonly purchase?: string;
+}
+
+export interface Charge extends ChargePart {
   readonly state: 'asked' | 'approved';
+}
+
+/** What a terminal said. */
+export interface ChargeAnswer {
+  readonly isApproved: boolean;
+  /** why not, in the cashier’s language */
+  readonly message?: string;
 }
 
 /** What happened. An event that can't happen to a record, such as a late answer, leaves it as it is. */
@@ -40,9 +53,11 @@ export type PaymentEvent<Request = unknown, Answer = unknown> =
       readonly request: Request;
       readonly terminal?: Terminal;
       readonly share: number;
+      /** Whether it asks for the same as an attempt that the terminal declined: that is charged again. */
+      isSame?(request: Request): boolean;
     }
-  | { readonly type: 'charging'; readonly amount: number }
-  | { readonly type: 'charged'; readonly isApproved: boolean }
+  | ({ readonly type: 'charging' } & ChargePart)
+  | ({ readonly type: 'charged' } & ChargeAnswer)
   | { readonly type: 'sending' }
   | { readonly type: 'stored'; readonly answer: Answer }
   | {
@@ -64,16 +79,10 @@ export type PaymentStep =
   | { readonly type: 'send' }
   | { readonly type: 'removeCart' }
   /** Into the queue and out of the records, in one transaction. */
-  | ({ readonly type: 'queue' } & OpenAmounts)
-  /** The sale, return or debit is settled, but for what the cashier is told here. */
-  | ({ readonly type: 'end' } & OpenAmounts)
+  | { readonly type: 'queue'; readonly giveBack: number }
+  /** The sale, return or debit is settled, but for what a terminal took too much. */
+  | { readonly type: 'end'; readonly giveBack: number }
   | { readonly type: 'waitForCashier' };
-
-/** What a terminal took less, or more, than it should have: one of the two is 0. */
-export interface OpenAmounts {
-  readonly notPaid: number;
-  readonly giveBack: number;
-}
 
 /** The record after an event; none once there is nothing to remember. */
 export function advance<Request, Answer>(
@@ -82,12 +91,15 @@ export function advance<Request, Answer>(
 ): PaymentRecord<Request, Answer> | undefined {
   if (event.type === 'pay') return prepare(record, event);
   if (!record) return undefined;
+  if (isAttempt(record) && (event.type === 'left' || event.type === 'restarted')) return undefined;
 
   switch (event.type) {
-    case 'charging':
-      return { ...record, charges: [...record.charges, { amount: event.amount, state: 'asked' }] };
+    case 'charging': {
+      const { type: _, ...part } = event;
+      return { ...record, charges: [...record.charges, { ...part, state: 'asked' }] };
+    }
     case 'charged':
-      return { ...record, charges: answered(record.charges, event.isApproved) };
+      return { ...record, charges: answered(record.charges, event.isApproved), message: event.message };
     case 'sending':
       return { ...record, state: 'sent' };
     case 'stored':
@@ -112,18 +124,17 @@ export function nextStep(record: PaymentRecord, isTapped: boolean): PaymentStep 
   if (asked) return { type: 'askCashier', amount: asked.amount };
 
   const missing = missingAmount(record);
-  const open = { notPaid: missing, giveBack: Math.max(0, paidAmount(record) - record.share) };
+  const giveBack = Math.max(0, paidAmount(record) - record.share);
   const charge: PaymentStep = isTapped ? { type: 'charge', amount: missing } : { type: 'waitForCashier' };
   switch (record.state) {
     case 'prepared':
       return chargesFirst(record) && missing > 0 ? charge : { type: 'send' };
     case 'sent':
       if (!record.isLeft) return { type: 'send' };
-      if (missing > 0 && isTapped) return charge;
-      return record.isCartGone ? { type: 'queue', ...open } : { type: 'removeCart' };
+      return record.isCartGone ? { type: 'queue', giveBack } : { type: 'removeCart' };
     case 'stored':
-      if (!record.isCartGone) return { type: 'removeCart' };
-      return missing > 0 ? charge : { type: 'end', ...open };
+      if (missing > 0) return charge;
+      return record.isCartGone ? { type: 'end', giveBack } : { type: 'removeCart' };
     case 'refused':
       return { type: 'waitForCashier' };
   }
@@ -139,8 +150,16 @@ export function missingAmount(record: PaymentRecord): number {
 }
 
 /** Whether its cart, or its invoice, may not be changed or paid anew: what became of it isn't known yet. */
-export function isLocked({ state, charges }: PaymentRecord): boolean {
-  return state === 'sent' || state === 'stored' || charges.some((charge) => charge.state === 'asked');
+export function isLocked(record: PaymentRecord): boolean {
+  const { state, charges } = record;
+  const isUnknown =
+    state === 'sent' || state === 'stored' || charges.some((charge) => charge.state === 'asked');
+  return isUnknown && !isAttempt(record);
+}
+
+/** The back end counts a sale by phone terminal only once that has charged the card. Until then it is no sale. */
+export function isAttempt(record: PaymentRecord): boolean {
+  return !chargesFirst(record) && record.share > 0 && record.charges.length === 0;
 }
 
 /** SoftPOS takes the money of a sale that is stored; everything else is sent once the money has moved. */
@@ -151,9 +170,11 @@ function chargesFirst({ kind, terminal }: PaymentRecord): boolean {
 /** Another tap on Pay finds the record of the first one, with all that was paid by then. */
 function prepare<Request, Answer>(
   record: PaymentRecord<Request, Answer> | undefined,
-  { id, kind, request, terminal, share }: Extract<PaymentEvent<Request, Answer>, { type: 'pay' }>,
+  event: Extract<PaymentEvent<Request, Answer>, { type: 'pay' }>,
 ): PaymentRecord<Request, Answer> {
-  if (record && isLocked(record)) return record;
+  if (record && (isLocked(record) || (record.state === 'stored' && event.isSame?.(record.request))))
+    return record;
+  const { id, kind, request, terminal, share } = event;
   return {
     id,
     kind,
@@ -194,7 +215,7 @@ function leave<Record extends PaymentRecord>(record: Record): Record | undefined
       // Only sales have a queue; the others are sent again until their outcome is known.
       return record.kind === 'sale' ? { ...record, isLeft: true } : record;
     case 'stored':
-      return { ...record, share: Math.min(record.share, paidAmount(record)) };
+      return record;
   }
 }
 

@@ -1,4 +1,6 @@
 import type { ConfigRow } from '../../offline/database/database-schema';
+import type { LocalDatabase } from '../../offline/database/local-database';
+import type { SaleRecord } from '../request/sale-request';
 
 /*
  * The browser brings the stored cart to the disk up to a minute late. After a crash it may hold goods that
@@ -6,7 +8,26 @@ import type { ConfigRow } from '../../offline/database/database-schema';
  */
 
 const PREFIX = 'sold-cart/';
+const MOST_KEPT = 1_000;
 
-export function soldCartNote(cartId: string): ConfigRow {
-  return { key: `${PREFIX}${String(Date.now()).padStart(15, '0')}/${cartId}`, value: cartId };
+export interface SoldCart {
+  readonly cartId: string;
+  /** as on the receipt */
+  readonly number: string;
+  readonly change: number;
+  readonly soldAt: number;
+}
+
+export function soldCartNote({ id, answer, request }: SaleRecord): ConfigRow {
+  const soldAt = Date.now();
+  const value: SoldCart = { cartId: id, number: answer?.number ?? '', change: request.change, soldAt };
+  return { key: `${PREFIX}${String(soldAt).padStart(15, '0')}/${id}`, value };
+}
+
+/** The newest last; those that no stored cart can be as old as are forgotten. */
+export async function readSoldCarts({ config }: LocalDatabase): Promise<readonly SoldCart[]> {
+  const rows = await config.where('key').startsWith(PREFIX).toArray();
+  const tooOld = rows.splice(0, Math.max(0, rows.length - MOST_KEPT));
+  await config.bulkDelete(tooOld.map(({ key }) => key));
+  return rows.map(({ value }) => value as SoldCart);
 }

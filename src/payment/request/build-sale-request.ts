@@ -1,8 +1,10 @@
-import { PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
+import { randomUuid } from '../../calc/pos-core/random-uuid';
+import { PaymentMethodType, PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
 import { roundAsShown } from '../../core/money/money-helpers';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
 import { splitInvoiceByTemplates, type TemplatePrintJob } from '../../receipts/split-invoice-by-templates';
+import { cartGoods } from './cart-goods';
 import { buildSaleInvoicePayload, buildSoldCart, saleTemplateOf } from './newer-sale';
 import { buildOlderSale } from './older-sale';
 import type { SaleFacts } from './sale-facts';
@@ -13,18 +15,33 @@ export class DifferentTotalError extends Error {
   override readonly name = 'DifferentTotalError';
 }
 
-export function buildSaleRequest(sale: CartSnapshot, facts: SaleFacts): SaleRequest {
+/**
+ * A sale has the id of its cart, which can be sold once. One that a phone has to charge first may never become a
+ * sale: it has an id of its own, so that the cart can still be paid otherwise.
+ */
+export function buildSaleRequest(
+  cart: CartSnapshot,
+  facts: SaleFacts,
+  attemptId: string = randomUuid(),
+): SaleRequest {
+  const isByPhone = facts.payments.some(({ PaymentMethod: { type } }) => type === PaymentMethodType.SOFTPOS);
+  const id = isByPhone ? attemptId : cart.saleId;
+  const sale = { ...cart, saleId: id };
   const { total } = sale.totals;
-  const common = { registerId: facts.register.id, total, tickets: ticketsOf(sale, facts) };
+  const { register, change } = facts;
+  const common = {
+    ...{ id, cartId: cart.saleId, registerId: register.id, total, change },
+    tickets: ticketsOf(sale, facts),
+  };
   if (!sale.rules.isPosReborn) {
     const [body, receipt] = [buildOlderSale(sale, facts), olderReceiptFacts(sale, facts)];
     return { family: 'older', ...common, body, receipt };
   }
 
-  const cart = buildSoldCart(sale, facts.register);
-  const isWhole = cart.lineItems.length === sale.lines.length;
-  if (!isWhole || roundAsShown(cart.amountSummary.total) !== total) throw new DifferentTotalError();
-  const { payload: body, options, timezone } = buildSaleInvoicePayload(cart, facts);
+  const sold = buildSoldCart(sale, register);
+  const isWhole = sold.lineItems.length === sale.lines.length;
+  if (!isWhole || roundAsShown(sold.amountSummary.total) !== total) throw new DifferentTotalError();
+  const { payload: body, options, timezone } = buildSaleInvoicePayload(sold, facts);
   return { family: 'newer', ...common, body, receipt: { options, timezone } };
 }
 
@@ -44,6 +61,7 @@ function olderReceiptFacts({ lines, rules }: CartSnapshot, facts: SaleFacts): Ol
   const taxes = [...new Map(known.map((tax) => [tax.id, tax])).values()];
   return {
     ...{ register, customer, settings, taxes, weightUnit, priceConfiguration },
+    goods: lines.flatMap((line) => cartGoods(line, register)),
     merchant: { name, companyName, vatNumber },
   };
 }

@@ -2,6 +2,7 @@ import type { InvoiceSnapshot } from '../../calc/pos-core/snapshot/invoice-snaps
 import type { LegacySaleInvoicePayload } from '../../calc/service-common/pos-invoice/sale-request';
 import type { MerchantRecord } from '../../core/session/merchant-record';
 import type { LegacyPosInvoice } from '../../invoices/legacy-pos-invoice';
+import type { SoldVariant } from '../../offline/sales/sold-goods';
 import type { TemplateSettings } from '../../printing/print-template';
 import type { CartRules } from '../../sale/cart/sale-cart';
 import type { TemplatePrintJob } from '../../receipts/split-invoice-by-templates';
@@ -11,9 +12,14 @@ import type { SaleFacts } from './sale-facts';
 
 /** A sale on its way to one of the two back ends, the same however often it is sent. */
 export type SaleRequest = {
+  /** what the back end, and a phone’s terminal, know it by */
+  readonly id: string;
+  readonly cartId: string;
   readonly registerId: number;
   /** what the customer pays */
   readonly total: number;
+  /** what the customer gets back of the cash */
+  readonly change: number;
   /** for the kitchen; absent in records of earlier versions */
   readonly tickets?: readonly TemplatePrintJob[];
 } & (
@@ -36,6 +42,8 @@ export interface OlderReceiptFacts
     Pick<CartRules, 'taxes' | 'weightUnit' | 'priceConfiguration'> {
   readonly merchant: Pick<MerchantRecord, 'name' | 'companyName' | 'vatNumber'>;
   readonly settings: TemplateSettings;
+  /** as the cart knew them: the device may not have them yet; absent in records of earlier versions */
+  readonly goods?: readonly SoldVariant[];
 }
 
 /** A stored sale. */

@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import { CommonService } from '../../core/common-service';
 import type { MerchantRecord } from '../../core/session/merchant-record';
 import { PrecisionMath } from '../../core/money/precision-math';
 import { SecureStorageService } from '../../core/storage/secure-storage-service';
@@ -9,11 +8,21 @@ import { connectedTerminal } from '../../core/terminal/connected-terminal';
 import { TerminalBinding } from '../../core/terminal/terminal-binding';
 import { takeStep, TerminalError } from '../../core/terminal/terminal-error';
 import { injectText } from '../../core/text/inject-text';
-import { type NearpayErrorType, SoftPos } from '../../platform/device/soft-pos';
+import { SoftPos } from '../../platform/device/soft-pos';
 import { PrintService } from '../../printing/print-service';
+import type { ChargeAnswer } from '../record/payment-record';
 import { TerminalFailureService } from './terminal-failure-service';
 
-const MESSAGE_MS = 3_000;
+const FAILED = 'Purchase failed, Please try again.';
+
+/** By what the terminal calls them. */
+const refusals: Readonly<Record<string, string>> = {
+  GeneralFailure: 'Something went wrong, Please try again later',
+  PurchaseDeclined: 'Transaction Declined',
+  PurchaseRejected: 'Transaction Rejected, Please try again later',
+  AuthenticationFailed: 'Authentication Failed',
+  InvalidStatus: 'Invalid Status',
+};
 
 /** The phone as a card terminal. */
 @Service()
@@ -24,7 +33,6 @@ export class NearPayService {
   private readonly printing = inject(PrintService);
   private readonly storage = inject(StorageService);
   private readonly secureStorage = inject(SecureStorageService);
-  private readonly common = inject(CommonService);
   private readonly text = injectText();
 
   /** Whether the terminal takes cards now. */
@@ -40,8 +48,8 @@ export class NearPayService {
     }
   }
 
-  /** Whether the customer paid. The reference names what for: at the terminal, and in the back end's books. */
-  async purchaseVelmoPay(amount: number, reference: string): Promise<boolean> {
+  /** The reference names what the customer pays for: at the terminal, and in the back end's books. */
+  async purchaseVelmoPay(amount: number, reference: string): Promise<ChargeAnswer> {
     try {
       const { paymentStatus, error_type } = await this.softPos.purchase({
         amount: Math.round(PrecisionMath.multiply(amount, 100)),
@@ -50,13 +58,13 @@ export class NearPayService {
         receiptUI: false,
         token: (await this.secureStorage.getItem(SecureKey.JwtToken)) ?? '',
       });
-      if (Number(paymentStatus) === 1) return true;
+      if (Number(paymentStatus) === 1) return { isApproved: true };
       console.warn('purchase', { status: paymentStatus, error_type });
-      void this.tellFailure(error_type);
+      return { isApproved: false, message: this.text(refusals[error_type ?? ''] ?? FAILED) };
     } catch (error) {
       console.warn('purchase', error);
+      return { isApproved: false, message: this.text(FAILED) };
     }
-    return false;
   }
 
   /** Settles the terminal with the banks and prints what it says. Tells the user when that fails. */
@@ -74,29 +82,6 @@ export class NearPayService {
       if (receipt) await this.printing.print(receipt);
     } catch (error) {
       await this.failures.tell('reconcile', error, merchant);
-    }
-  }
-
-  private async tellFailure(type: NearpayErrorType | undefined): Promise<void> {
-    switch (type) {
-      case 'GeneralFailure':
-        return this.common.warningMessage(
-          this.text('Something went wrong, Please try again later'),
-          MESSAGE_MS,
-        );
-      case 'PurchaseDeclined':
-        return this.common.errorMessage(this.text('Transaction Declined'), MESSAGE_MS);
-      case 'PurchaseRejected':
-        return this.common.errorMessage(
-          this.text('Transaction Rejected, Please try again later'),
-          MESSAGE_MS,
-        );
-      case 'AuthenticationFailed':
-        return this.common.errorMessage(this.text('Authentication Failed'), MESSAGE_MS);
-      case 'InvalidStatus':
-        return this.common.errorMessage(this.text('Invalid Status'), MESSAGE_MS);
-      case 'NoDataFound':
-        return this.common.errorMessage(this.text('Purchase failed, Please try again.'), MESSAGE_MS);
     }
   }
 }

@@ -1,32 +1,27 @@
 import { inject, Service } from '@angular/core';
-import { CommonService } from '../../core/common-service';
 import { messageOf } from '../../core/messages/message-of';
 import { injectText } from '../../core/text/inject-text';
 import { PaymentDevice, type SurepayReply } from '../../platform/device/payment-device';
+import type { ChargeAnswer } from '../record/payment-record';
 
 /** The card terminal of a payment device. */
 @Service()
 export class SurepayService {
   private readonly device = inject(PaymentDevice);
-  private readonly common = inject(CommonService);
   private readonly text = injectText();
 
-  /** Whether the customer paid; nothing when the device answers what nobody can read. */
-  async charge(amount: number): Promise<boolean | undefined> {
-    let refusal: string;
+  /** Nothing when the device answers what nobody can read. */
+  async charge(amount: number): Promise<ChargeAnswer | undefined> {
     try {
       const { status, result } = await this.device.submitTransaction({ amount: amount.toFixed(2) });
-      if (result) {
-        const reply = readReply(result);
-        if (!reply) return undefined;
-        if (status && reply.TX_RSLT === '0') return true;
-        refusal = this.reasonOf(reply);
-      } else refusal = this.text('Transaction cancelled');
+      if (!result) return { isApproved: false, message: this.text('Transaction cancelled') };
+      const reply = readReply(result);
+      if (!reply) return undefined;
+      if (status && reply.TX_RSLT === '0') return { isApproved: true };
+      return { isApproved: false, message: this.reasonOf(reply) };
     } catch (error) {
-      refusal = this.reasonOfFailure(messageOf(error));
+      return { isApproved: false, message: this.reasonOfFailure(messageOf(error)) };
     }
-    void this.common.errorMessage(refusal);
-    return false;
   }
 
   private reasonOf({ RecnMsg, TX_RESP_MSG, RecnResult }: SurepayReply): string {

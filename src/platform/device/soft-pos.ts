@@ -123,6 +123,20 @@ export class LocalSoftPos extends SoftPos {
   /** the number of the terminal that the last token was made for */
   private tid: string | undefined;
 
+  constructor() {
+    super();
+    // Nobody sees the screen of this terminal: what it doesn't answer is what the cashier says that it did.
+    addEventListener(
+      'click',
+      ({ target }) => {
+        const { unanswered } = this.simulator.state;
+        const isYes = target instanceof Element && target.closest('#approved') !== null;
+        if (isYes && unanswered !== undefined) void this.tellCharged(unanswered);
+      },
+      { capture: true },
+    );
+  }
+
   initNearpay({ token }: { token: string }): Promise<NearpayStatusResult> {
     this.tid = /^terminal-(\d+)-/.exec(token)?.[1];
     const status = this.isWorking;
@@ -142,7 +156,10 @@ export class LocalSoftPos extends SoftPos {
   }
 
   async purchase({ token: _, ...request }: NearpayPurchaseRequest): Promise<NearpayPurchaseResult> {
+    this.simulator.set({ unanswered: request.crn });
     const isApproved = await this.simulator.holdCard('softPos.purchase', request, request.amount);
+    if (isApproved) await this.tellCharged(request.crn);
+    this.simulator.set({ unanswered: undefined });
     return isApproved ? { paymentStatus: 1 } : { paymentStatus: 0, error_type: 'PurchaseDeclined' };
   }
 
@@ -159,6 +176,11 @@ export class LocalSoftPos extends SoftPos {
     return isApproved
       ? { refundStatus: 1, refundReceipt: '<html><body><h1>Refund</h1></body></html>' }
       : { refundStatus: 0, error_type: 'RefundDeclined' };
+  }
+
+  /** From the vendor the back end knows which sales are paid. */
+  private async tellCharged(reference: string): Promise<void> {
+    await fetch('/api/dev/charge', jsonRequest('POST', { reference }));
   }
 
   /** From the vendor the back end knows which terminals are free. */

@@ -1,12 +1,15 @@
 import { inject, Service } from '@angular/core';
+import { Router } from '@angular/router';
 import { CommonService } from '../../core/common-service';
 import { injectText } from '../../core/text/inject-text';
+import { pageSettled } from '../../core/timing/page-settled';
 import { playScanBeep } from '../play-scan-beep';
 import type { Refusal } from './checks/refusal';
 
 /** Tells the cashier what became of a change to the cart. */
 @Service()
 export class CartMessageService {
+  private readonly router = inject(Router);
   private readonly common = inject(CommonService);
   private readonly text = injectText();
 
@@ -15,8 +18,9 @@ export class CartMessageService {
     await this.common.normalMessage(`${name} ${text}`, true);
   }
 
-  /** Stays in sight: the goods may lie on the counter already. */
+  /** Stays in sight, above the buttons of the page that opens: the goods may lie on the counter already. */
   async tellUnreadable(): Promise<void> {
+    await pageSettled(this.router);
     const text = this.text('The cart could not be read and is empty now. Please add the goods again.');
     await this.common.errorMessageWithClose([text]);
   }

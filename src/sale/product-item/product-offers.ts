@@ -43,6 +43,11 @@ export class ProductOffers {
     return groupActive(this.stored());
   });
 
+  constructor() {
+    // Brings the categories: an offer may be one for a category around the product’s own.
+    void this.rules.get();
+  }
+
   /** Undefined when nothing comes off the price. */
   priceAfterOffer(variant: ProductVariant, price: number): number | undefined {
     if (this.cart.priceMode() !== SellType.Retail) return undefined;

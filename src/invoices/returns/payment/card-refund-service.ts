@@ -5,16 +5,10 @@ import { fetchAhead } from '../../../core/timing/fetch-ahead';
 import { SecureStorageService } from '../../../core/storage/secure-storage-service';
 import { SecureKey } from '../../../core/storage/storage-keys';
 import { injectText } from '../../../core/text/inject-text';
+import type { ChargePart } from '../../../payment/record/payment-record';
 import { type NearpayErrorType, SoftPos } from '../../../platform/device/soft-pos';
 
 const loadReceipt = fetchAhead(() => import('./print-receipt-modal'));
-
-/** Whose card payment is paid back, as the terminal wants to know it. */
-export interface RefundedSale {
-  /** the terminal's own id of the payment, where this device knows it */
-  readonly transactionId?: string;
-  readonly userId: number;
-}
 
 /** Pays money back to a card at the phone's own terminal. */
 @Service()
@@ -26,11 +20,11 @@ export class CardRefundService {
   private readonly text = injectText();
 
   /** Whether the money went back; nothing when the terminal broke off without a word. */
-  async refund(halalas: number, { transactionId, userId }: RefundedSale): Promise<boolean | undefined> {
+  async refund({ amount, purchase }: ChargePart, userId: number): Promise<boolean | undefined> {
     try {
       const { refundStatus, refundReceipt, error_type } = await this.softPos.refund({
-        amount: halalas,
-        transactionReferenceRetrievalNumber: transactionId,
+        amount,
+        transactionReferenceRetrievalNumber: purchase,
         customerReferenceNumber: userId,
         enableReceiptUi: false,
         token: (await this.secureStorage.getItem(SecureKey.JwtToken)) ?? '',

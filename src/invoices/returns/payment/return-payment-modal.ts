@@ -1,4 +1,4 @@
-import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal, resource } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
@@ -8,9 +8,8 @@ import { PaymentMethodType } from '../../../core/app-constants';
 import { CommonService } from '../../../core/common-service';
 import { formatAmount } from '../../../core/money/money-helpers';
 import { PrecisionMath } from '../../../core/money/precision-math';
-import { parseJson } from '../../../core/storage/parse-json';
-import { LocalKey } from '../../../core/storage/storage-keys';
 import { StorageService } from '../../../core/storage/storage-service';
+import { findCardPurchases, mostRefundable } from '../../../payment/record/card-purchases';
 import { paidAmount } from '../../../payment/record/payment-record';
 import { connectedTerminal } from '../../../core/terminal/connected-terminal';
 import type { RegisterPaymentMethod } from '../../../registers/register-types';
@@ -18,18 +17,13 @@ import { DebitPaymentService } from '../../debit/debit-payment-service';
 import { InvoicePaymentDialog } from '../../payments/invoice-payment-dialog';
 import { InvoicePaymentFrame } from '../../payments/invoice-payment-frame';
 import { MethodChoiceComponent } from '../../payments/method-choice-component';
-import { isPaidAtPhone, isUnchanged, openDebitOf, saleOf } from '../refund/sale-facts';
+import { cardMoneyLeft, isUnchanged, openDebitOf, saleOf } from '../refund/sale-facts';
 import { SoldInvoiceService } from '../sold-invoice-service';
-import { allocateRefund } from './allocate-refund';
+import { allocateRefund, type RefundWays } from './allocate-refund';
 import type { ReturnOutcome } from './open-return-payment';
 import type { PreparedReturn } from './prepared-return';
 import { ReturnPaymentService } from './return-payment-service';
 import { buildReturnRequest } from './return-request';
-
-interface TerminalInvoice {
-  readonly invoiceNumber: string;
-  readonly transaction_uuid?: string;
-}
 
 /** How the money for returned goods goes back. */
 @Component({
@@ -79,25 +73,61 @@ export class ReturnPaymentModal {
     Math.max(0, PrecisionMath.subtract(this.total(), this.debitAmount())),
   );
 
-  readonly paymentMethods = computed(() => {
+  private readonly saleNumber = computed(() => {
     const prepared = this.prepared();
-    if (!prepared) return [];
-    const hasTerminal = isPaidAtPhone(prepared.sold) && connectedTerminal(this.storage) !== undefined;
-    return (prepared.register.PaymentMethodToRegisters ?? [])
-      .map(({ PaymentMethod: method }) => method)
-      .filter(({ type }) => type !== PaymentMethodType.POST)
-      .filter(({ type }) => type !== PaymentMethodType.SOFTPOS || hasTerminal);
+    return prepared && String(saleOf(prepared.sold).invoiceNumber);
   });
-  readonly method = linkedSignal((): RegisterPaymentMethod | undefined => {
-    const methods = this.paymentMethods();
-    return methods.find(({ type }) => type === PaymentMethodType.CASH) ?? methods[0];
+  private readonly purchases = resource({
+    params: () => this.saleNumber(),
+    loader: ({ params: number }) => findCardPurchases(number),
+  });
+  private readonly knownPurchases = computed(() => (this.purchases.hasValue() ? this.purchases.value() : []));
+  private readonly registerMethods = computed(() =>
+    (this.prepared()?.register.PaymentMethodToRegisters ?? []).map(({ PaymentMethod: method }) => method),
+  );
+  private readonly card = computed(() => this.registerMethods().find(isCard));
+  /** What the customer’s card can get back, here and now. */
+  private readonly mostOnCard = computed(() => {
+    const prepared = this.prepared();
+    if (!prepared || !this.card() || !connectedTerminal(this.storage)) return 0;
+    const kept = Math.round(cardMoneyLeft(prepared.sold) * 100);
+    return mostRefundable(this.knownPurchases(), kept) / 100;
+  });
+
+  readonly paymentMethods = computed(() =>
+    this.registerMethods()
+      .filter(({ type }) => type !== PaymentMethodType.POST)
+      .filter((method) => !isCard(method) || this.mostOnCard() > 0),
+  );
+  private readonly cash = computed(() => {
+    const others = this.paymentMethods().filter((method) => !isCard(method));
+    return others.find(({ type }) => type === PaymentMethodType.CASH) ?? others[0];
+  });
+  readonly method = linkedSignal(() => this.cash() ?? this.paymentMethods()[0]);
+
+  private readonly ways = computed((): RefundWays => {
+    const [method, card] = [this.method(), this.card()];
+    const isByCard = method !== undefined && isCard(method);
+    // What the terminal has paid back before stays with the customer.
+    const most = Math.max(this.paidBack(), isByCard ? this.mostOnCard() : 0);
+    return { card: card && { method: card, most }, rest: isByCard ? this.cash() : method };
+  });
+  private readonly allocations = computed(() =>
+    allocateRefund(this.total(), this.debitAmount(), this.ways()),
+  );
+  /** How the customer gets the money, where it comes from more than one place. */
+  readonly payouts = computed(() => {
+    const payouts = this.allocations().filter(
+      ({ PaymentMethod: { type } }) => type !== PaymentMethodType.DEBIT,
+    );
+    return payouts.length > 1 ? payouts : [];
   });
 
   readonly isPayable = computed(() => {
-    const isGoingOn = !this.prepared() && this.dialog.payment() !== undefined;
-    return (
-      !this.dialog.paying() && (isGoingOn || this.method() !== undefined || this.returnToCustomer() === 0)
-    );
+    if (this.dialog.paying() || this.purchases.isLoading()) return false;
+    if (!this.prepared()) return this.dialog.payment() !== undefined;
+    const allocated = this.allocations().reduce((sum, { amount }) => PrecisionMath.add(sum, amount), 0);
+    return allocated === this.total();
   });
 
   constructor() {
@@ -113,6 +143,7 @@ export class ReturnPaymentModal {
   async confirmTakenBack(): Promise<void> {
     await this.dialog.confirmGivenBack();
     if (!this.prepared()) await this.overlay.leave();
+    this.purchases.reload();
   }
 
   protected formatted(amount: number): string {
@@ -127,12 +158,16 @@ export class ReturnPaymentModal {
       await this.overlay.close('changed');
       return;
     }
-    const allocations = allocateRefund(this.total(), this.debitAmount(), this.method());
+    const allocations = this.allocations();
     const cardShare = allocations.find(({ PaymentMethod: { type } }) => type === PaymentMethodType.SOFTPOS);
     const request = {
       ...buildReturnRequest(sold, { ...prepared, allocations }),
       total: this.total(),
-      refundedSale: { userId: prepared.userId, transactionId: this.transactionOf(prepared) },
+      refundedSale: {
+        userId: prepared.userId,
+        number: this.saleNumber(),
+        purchases: this.knownPurchases(),
+      },
     };
     await this.returns.pay(this.id(), request, cardShare?.amount ?? 0);
   }
@@ -146,10 +181,8 @@ export class ReturnPaymentModal {
     if (this.debitAmount() > 0 && this.debitAmountAfterReturn() === 0) this.debits.noteSettled(this.saleId());
     await this.overlay.close('success');
   }
+}
 
-  private transactionOf({ sold }: PreparedReturn): string | undefined {
-    const number = String(saleOf(sold).invoiceNumber);
-    const paid = parseJson<TerminalInvoice[]>(this.storage.getItem(LocalKey.nearPayInvoices)) ?? [];
-    return paid.find(({ invoiceNumber }) => invoiceNumber === number)?.transaction_uuid;
-  }
+function isCard({ type }: RegisterPaymentMethod): boolean {
+  return type === PaymentMethodType.SOFTPOS;
 }

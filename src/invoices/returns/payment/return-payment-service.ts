@@ -2,19 +2,27 @@ import { inject, Service } from '@angular/core';
 import { CommonService } from '../../../core/common-service';
 import { injectText } from '../../../core/text/inject-text';
 import { PosRebornApiService } from '../../../offline/pos-reborn-api-service';
+import { type CardPurchase, nextRefund, refundNotes } from '../../../payment/record/card-purchases';
 import { outcomeOf } from '../../../payment/record/outcome-of';
 import { paperNote } from '../../../receipts/paper-notes';
 import { ReceiptPrinter } from '../../../receipts/receipt-printer';
 import { RegisterService } from '../../../registers/register-service';
 import type { LegacyPosInvoice } from '../../legacy-pos-invoice';
 import { InvoicePayments } from '../../payments/invoice-payments';
-import { CardRefundService, type RefundedSale } from './card-refund-service';
+import { CardRefundService } from './card-refund-service';
 import type { ReturnRequest } from './return-request';
 
 /** A return with what has to be known of it after a restart. */
 export interface PaidReturn extends ReturnRequest {
   readonly total: number;
   readonly refundedSale: RefundedSale;
+}
+
+/** Whose card payment is paid back. Returns that an older version of the app has left don't know its purchases. */
+interface RefundedSale {
+  readonly userId: number;
+  readonly number?: string;
+  readonly purchases?: readonly CardPurchase[];
 }
 
 interface ReturnAnswer {
@@ -36,12 +44,17 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
     super({
       kind: 'return',
       keepsCharges: true,
-      charge: ({ refundedSale }, halalas) => cards.refund(halalas, refundedSale),
+      nextCharge: ({ request, charges }, missing) =>
+        nextRefund(request.refundedSale.purchases ?? [], charges, missing),
+      charge: ({ refundedSale }, part) => cards.refund(part, refundedSale.userId),
       send: ({ toNewerBackEnd, registerId, body }, stop, context) =>
         toNewerBackEnd
           ? outcomeOf(newerBackEnd.return(body, context), readAnswer, stop)
           : outcomeOf(registers.returnOrder(registerId, body, context), readLegacyAnswer, stop),
-      notes: (answer) => (answer?.invoice ? [paperNote(answer.invoice)] : []),
+      notes: (record) => [
+        ...(record.answer?.invoice ? [paperNote(record.answer.invoice)] : []),
+        ...refundNotes(record, record.request.refundedSale.number ?? ''),
+      ],
       stored: (answer) => {
         void common.returnMessage(text('Invoice Returned Successfully'));
         common.logEvent('return', { action: 'actual_returned' });

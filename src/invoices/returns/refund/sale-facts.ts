@@ -1,5 +1,6 @@
 import { PaymentMethodType } from '../../../core/app-constants';
 import { roundAmount } from '../../../core/money/money-helpers';
+import { PrecisionMath } from '../../../core/money/precision-math';
 import type { LegacyPosInvoice } from '../../legacy-pos-invoice';
 import { SOFTPOS_METHOD_NAME } from '../../listed-invoice';
 import type { RebornInvoice } from '../../reborn-invoice';
@@ -26,10 +27,24 @@ export function paymentMethodsOf(sold: SoldInvoice): string[] {
     : (sold.sale.PayableInvoice.paymentMethod?.split(', ') ?? []);
 }
 
-/** Only then can the phone's terminal pay it back. */
-export function isPaidAtPhone(sold: SoldInvoice): boolean {
-  const method = isNewer(sold) ? PaymentMethodType.SOFTPOS : SOFTPOS_METHOD_NAME;
-  return paymentMethodsOf(sold).includes(method);
+/** What phones' terminals took for the sale, received debts included, less what went back to cards. */
+export function cardMoneyLeft(sold: SoldInvoice): number {
+  const amounts = isNewer(sold)
+    ? [...cardAmounts(sold.sellInvoice), ...sold.returnInvoices.flatMap(cardAmounts).map((amount) => -amount)]
+    : [sold.sale, ...sold.returns].flatMap(legacyCardAmounts);
+  return amounts.reduce((sum, amount) => PrecisionMath.add(sum, amount), 0);
+}
+
+function cardAmounts({ invoicePayments }: RebornInvoice): number[] {
+  return invoicePayments
+    .filter(({ paymentMethodType }) => paymentMethodType === PaymentMethodType.SOFTPOS)
+    .map(({ amount }) => Number(amount));
+}
+
+function legacyCardAmounts({ PayableInvoice: { payableInvoices = [] } }: LegacyPosInvoice): number[] {
+  return payableInvoices
+    .filter(({ Payment }) => Payment.paymentMethod === SOFTPOS_METHOD_NAME)
+    .map(({ Payment }) => Payment.paidAmount);
 }
 
 /** Nobody else has returned or paid anything since. */

@@ -87,10 +87,10 @@ function toSellCartLine(line: CartLine, rules: CartRules): SellCartLine {
   };
 }
 
-function toExtraLocation(
+export function toExtraLocation(
   { id, name, extra }: ExtraEntry,
   price: number,
-  { productVariantId, stockLocationId }: OfflineStockRow,
+  { productVariantId, stockLocationId }: Pick<OfflineStockRow, 'productVariantId' | 'stockLocationId'>,
 ): ExtraLocation {
   return { extraId: id, productVariantId, stockLocationId, price, Extra: { ...extra, id, name } };
 }

@@ -1,0 +1,75 @@
+import { spawn, type ChildProcess } from 'node:child_process';
+import { once } from 'node:events';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Browser, chromium, type Page } from '@playwright/test';
+import { ensureChromium } from '../tools/find-chromium';
+
+/**
+ * A device whose browser can die like any program: what it hasn't brought to the disk by then is lost, which for
+ * the local store is up to the last minute.
+ */
+export class MortalDevice {
+  private process: ChildProcess | undefined;
+  private browser: Browser | undefined;
+
+  private constructor(private readonly profile: string) {}
+
+  static async create(): Promise<MortalDevice> {
+    return new MortalDevice(await mkdtemp(join(tmpdir(), 'till-')));
+  }
+
+  async start(address: string): Promise<Page> {
+    const options = [
+      '--headless',
+      '--no-sandbox',
+      '--remote-debugging-port=0',
+      '--force-prefers-reduced-motion',
+    ];
+    this.process = spawn(ensureChromium(), [...options, `--user-data-dir=${this.profile}`, 'about:blank'], {
+      // With its own group it can be killed together with all that it has started.
+      detached: true,
+      stdio: ['ignore', 'ignore', 'pipe'],
+    });
+    this.browser = await chromium.connectOverCDP(await debuggingAddress(this.process));
+    const page = this.browser.contexts()[0]?.pages()[0];
+    if (!page) throw new Error('The browser has opened no page.');
+    await page.setViewportSize({ width: 390, height: 844 });
+    await page.goto(address);
+    return page;
+  }
+
+  /** As its user closes it: everything is on the disk. */
+  async close(): Promise<void> {
+    const session = await this.browser?.newBrowserCDPSession();
+    await Promise.all([this.ended(), session?.send('Browser.close')]);
+  }
+
+  async kill(): Promise<void> {
+    const ended = this.ended();
+    if (this.process?.pid) process.kill(-this.process.pid, 'SIGKILL');
+    await ended;
+  }
+
+  async remove(): Promise<void> {
+    await this.kill();
+    await rm(this.profile, { recursive: true, maxRetries: 5 });
+  }
+
+  private async ended(): Promise<void> {
+    if (this.process?.exitCode === null && this.process.signalCode === null) await once(this.process, 'exit');
+  }
+}
+
+function debuggingAddress({ stderr }: ChildProcess): Promise<string> {
+  return new Promise((resolve, reject) => {
+    let said = '';
+    stderr?.on('data', (text: Buffer) => {
+      said += String(text);
+      const address = /ws:\S+/.exec(said)?.[0];
+      if (address) resolve(address);
+    });
+    stderr?.on('end', () => reject(new Error(`The browser didn’t start: ${said}`)));
+  });
+}

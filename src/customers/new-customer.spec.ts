@@ -1,0 +1,10 @@
+import { expect, it } from 'vitest';
+import { emptyCustomer, searchedCustomer } from './new-customer';
+
+it.each([
+  ['٠٥١٢ ٣٤٥ ٦٧٨', { mobileNumber: '0512345678' }],
+  ['+9665123', { mobileNumber: '+9665123' }],
+  ['Ali 5', { name: 'Ali 5' }],
+])('takes what was searched as what it is: %s', (searched, known) => {
+  expect(searchedCustomer(searched)).toEqual({ ...emptyCustomer, ...known });
+});
