@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
-import type { LegacyPosInvoice } from '../../src/invoices/legacy-pos-invoice';
+import type { LegacyPosInvoice } from '../../src/receipts/record/legacy-pos-invoice';
 import type { SaleWithReturns } from '../../src/invoices/reborn-invoice';
 import { returnableGoods } from '../../src/invoices/returns/lines/build-return-lines';
 import { allocateRefund } from '../../src/invoices/returns/payment/allocate-refund';

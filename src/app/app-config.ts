@@ -22,7 +22,7 @@ import { DATE_FORMAT_DISPLAY } from '../core/app-constants';
 import { AuthTokenInterceptor } from '../core/http/auth-token-interceptor';
 import { GzipJsonInterceptor } from '../core/http/gzip-json-interceptor';
 import { HostInterceptor } from '../core/http/host-interceptor';
-import { ReachInterceptor } from '../core/http/reach-interceptor';
+import { ReachInterceptor } from '../core/connection/reach-interceptor';
 import { ResponseMessageInterceptor } from '../core/http/response-message-interceptor';
 import { UnauthorizedInterceptor } from '../core/http/unauthorized-interceptor';
 import { persistState } from '../state/persist-state';

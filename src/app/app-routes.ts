@@ -6,7 +6,7 @@ import { requireSignIn } from '../core/session/require-sign-in';
 import { UserResolver } from '../core/session/user-resolver';
 import { requireStored } from '../core/storage/require-stored';
 import { LocalKey } from '../core/storage/storage-keys';
-import { paymentsFirst } from '../payment/go-on-with-payments';
+import { paymentsFirst } from './go-on-with-payments';
 import { MerchantService } from '../sign-in/merchant-service';
 import { devRoutes } from './dev/dev-routes';
 
@@ -21,7 +21,7 @@ const mayOpenInvoices = onlyWhere(() => inject(PermissionHelperService).mayOpenI
 const sellPage: Route = {
   canActivate: [
     requireStored(LocalKey.registerId, '/select-location-register'),
-    lazyProvider(() => import('../offline/catalogue/state/dashboard-state-provider')),
+    lazyProvider(() => import('../sale/look-ups/dashboard-state-provider')),
     paymentsFirst,
   ],
   resolve: { user: UserResolver },
@@ -38,7 +38,7 @@ const pages: Routes = [
     path: 'select-location-register',
     resolve: { user: UserResolver },
     loadComponent: () =>
-      import('../registers/choosing/select-location-register-page').then(
+      import('../shift/choosing/select-location-register-page').then(
         (file) => file.SelectLocationRegisterPage,
       ),
   },
@@ -46,12 +46,11 @@ const pages: Routes = [
     path: 'switch-location',
     resolve: { user: UserResolver },
     loadComponent: () =>
-      import('../registers/choosing/switch-location-page').then((file) => file.SwitchLocationPage),
+      import('../shift/choosing/switch-location-page').then((file) => file.SwitchLocationPage),
   },
   {
     path: 'open-register',
-    loadComponent: () =>
-      import('../registers/opening/open-register-page').then((file) => file.OpenRegisterPage),
+    loadComponent: () => import('../shift/opening/open-register-page').then((file) => file.OpenRegisterPage),
   },
   {
     path: 'close-register',
@@ -61,7 +60,7 @@ const pages: Routes = [
       ...(sellPage.canActivate ?? []),
     ],
     loadComponent: () =>
-      import('../registers/closing/close-register-page').then((file) => file.CloseRegisterPage),
+      import('../shift/closing/close-register-page').then((file) => file.CloseRegisterPage),
   },
   {
     path: 'custom-sell',

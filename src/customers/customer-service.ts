@@ -5,10 +5,10 @@ import { CommonService } from '../core/common-service';
 import { address } from '../core/http/address';
 import { toWesternDigits } from '../core/text/to-western-digits';
 import { CustomerCacheService, type CustomerSearchResult } from '../offline/customers/customer-cache-service';
-import { OnlineOfflineService } from '../offline/online-offline-service';
+import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import { PosRebornApiService } from '../offline/pos-reborn-api-service';
-import type { Customer } from './customer';
-import { nationalNumber, nationalStart } from './national-number';
+import type { Customer } from '../offline/customers/customer';
+import { nationalNumber, nationalStart } from '../offline/customers/national-number';
 import { type NewCustomer, rebornCustomerRequest } from './new-customer';
 
 export interface CustomerQuery {

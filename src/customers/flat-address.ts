@@ -1,4 +1,4 @@
-import type { Customer, CustomerAddress } from './customer';
+import type { Customer, CustomerAddress } from '../offline/customers/customer';
 
 type FlatAddress = Pick<
   Customer,

@@ -1,6 +1,6 @@
 import { toWesternDigits } from '../core/text/to-western-digits';
-import type { Customer, CustomerAddress } from './customer';
-import { nationalNumber, nationalStart } from './national-number';
+import type { Customer, CustomerAddress } from '../offline/customers/customer';
+import { nationalNumber, nationalStart } from '../offline/customers/national-number';
 
 /** What a cashier can tell of a new customer, in the older back end's words and order. */
 export const emptyCustomer = {

@@ -26,9 +26,9 @@ import { CommonService } from '../core/common-service';
 import { fetchAhead } from '../core/timing/fetch-ahead';
 import { answerOf } from '../core/http/answer-of';
 import { CustomerCacheService } from '../offline/customers/customer-cache-service';
-import { OnlineOfflineService } from '../offline/online-offline-service';
-import { NoResultComponent } from '../sale/choosers/no-result-component';
-import type { Customer } from './customer';
+import { OnlineOfflineService } from '../core/connection/online-offline-service';
+import { NoResultComponent } from '../components/no-result-component';
+import type { Customer } from '../offline/customers/customer';
 import { CustomerService } from './customer-service';
 
 const TYPING_PAUSE_MS = 500;

@@ -11,10 +11,10 @@ import { HeaderActionComponent } from '../components/page/header-action-componen
 import { HeaderComponent } from '../components/page/header-component';
 import { SkeletonComponent } from '../components/skeleton-component';
 import { CommonService } from '../core/common-service';
-import { NetworkService } from '../core/network-service';
+import { NetworkService } from '../core/connection/network-service';
 import { fetchAhead } from '../core/timing/fetch-ahead';
-import { OfflineModeComponent } from '../offline/offline-mode-component';
-import { OnlineOfflineService } from '../offline/online-offline-service';
+import { OfflineModeComponent } from '../components/offline-mode/offline-mode-component';
+import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import { OnboardBannerComponent } from '../payment/onboarding/onboard-banner-component';
 import { Analytics } from '../platform/clouds/analytics';
 import { Device } from '../platform/device/device';
@@ -31,10 +31,10 @@ import { figuresFor } from './figures';
 import { DashboardFilterComponent } from './filter/dashboard-filter-component';
 import { KeyFiguresComponent } from './key-figures/key-figures-component';
 import { periodFlags } from './key-figures/period-flags';
-import { FirebaseService } from './notifications/firebase-service';
-import { InventoryNotificationService } from './notifications/inventory-notification-service';
+import { FirebaseService } from '../notifications/firebase-service';
+import { InventoryNotificationService } from '../notifications/inventory-notification-service';
 
-const loadBell = fetchAhead(() => import('./notifications/notifications-component'));
+const loadBell = fetchAhead(() => import('../notifications/notifications-component'));
 
 /** How the shop is doing. Each card loads its own figures for the filter that they share. */
 @Component({

@@ -4,7 +4,7 @@ import { nameLines, tickText } from './charts/chart-style';
 import { salesByDay } from './charts/sales-by-day';
 import { growthOf, progressOf } from './key-figures/growth';
 import { hasTarget, periodFlags } from './key-figures/period-flags';
-import { rangeAt, thisMonth } from './period/period';
+import { rangeAt, thisMonth } from '../components/date-range/period';
 
 /** A Wednesday, whose week began in April. */
 const now = new Date(2024, 4, 1, 15);

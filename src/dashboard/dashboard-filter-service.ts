@@ -6,7 +6,7 @@ import { userOf } from '../core/session/user-resolver';
 import type { StockLocation } from '../core/settings/setting-service';
 import { MerchantService } from '../sign-in/merchant-service';
 import { SharedState } from '../state/shared-state';
-import { rangeAt, thisMonth } from './period/period';
+import { rangeAt, thisMonth } from '../components/date-range/period';
 
 /** A stock location, or an online shop that sells beside them. */
 export interface DashboardBranchOption {

@@ -1,8 +1,8 @@
 import type { CartComposite, CartPack } from '../calc/pos-core/cart/cart-types';
 import type { TaxMethodConstant } from '../calc/pos-core/enums/cart-enums';
 import type { PaymentMethodType, TaxationType, TrackType, VariantType } from '../core/app-constants';
-import type { Customer } from '../customers/customer';
-import type { TemplateSettings } from '../printing/print-template';
+import type { Customer } from '../offline/customers/customer';
+import type { TemplateSettings } from '../core/settings/print-template';
 
 /*
  * One sale or return as the newer back end keeps it. Quantities, totals and payments of returns are positive.

@@ -1,6 +1,6 @@
 import { PaymentMethodType } from '../core/app-constants';
 import { PrecisionMath } from '../core/money/precision-math';
-import type { LegacyPayableInvoice } from './legacy-pos-invoice';
+import type { LegacyPayableInvoice } from '../receipts/record/legacy-pos-invoice';
 import type { RebornInvoice, SaleWithReturns } from './reborn-invoice';
 
 /** What the customer still owes for a sale of the newer back end: neither paid nor settled by returns. */

@@ -2,7 +2,7 @@ import { DestroyRef, inject } from '@angular/core';
 import type { Subscription } from 'rxjs';
 import { SessionEvents } from '../core/session/session-events';
 import { MerchantLeftError, type MerchantRun, MerchantRuns } from './merchant-run';
-import { OnlineOfflineService } from './online-offline-service';
+import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import { repeatPass } from './repeat-pass';
 
 /**

@@ -6,7 +6,7 @@ import { SecureStorageService } from '../core/storage/secure-storage-service';
 import { SecureKey } from '../core/storage/storage-keys';
 import { LocalDatabase } from './database/local-database';
 import { type IdentityClaims, identityClaims } from './identity-claims';
-import { OnlineOfflineService } from './online-offline-service';
+import { OnlineOfflineService } from '../core/connection/online-offline-service';
 
 /** Long enough for every customer of a big shop over a slow network. */
 const SYNC_LIMIT_MS = 300_000;

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, it } from 'vitest';
 import { roundAmount } from '../core/money/money-helpers';
-import type { Customer } from '../customers/customer';
+import type { Customer } from '../offline/customers/customer';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { findCardPurchases } from './record/card-purchases';
 import { buildSaleRequest } from './request/build-sale-request';

@@ -11,7 +11,7 @@ import { UsbSerial } from '../platform/printers/usb-serial';
 import { SharedState } from '../state/shared-state';
 import { BluetoothService } from './outputs/bluetooth-service';
 import { epsonSeriesOf } from './outputs/epson-series';
-import { SALE_RECEIPT_ID } from './print-template';
+import { SALE_RECEIPT_ID } from '../core/settings/print-template';
 import type { ConnectedPrinter } from './saved/connected-printer';
 import type { SavedPrinter } from './saved/saved-printer';
 import { SavedPrinters } from './saved/saved-printers';

@@ -8,7 +8,7 @@ import { PaymentDevice } from '../platform/device/payment-device';
 import { ScreenOutput } from './outputs/screen-output';
 import { type PaperOrder, PrinterPapers } from './papers/printer-papers';
 import { planPrint, type PrintJob, type PrintRequest } from './print-plan';
-import { SALE_RECEIPT_ID } from './print-template';
+import { SALE_RECEIPT_ID } from '../core/settings/print-template';
 import { SavedPrinters } from './saved/saved-printers';
 
 /** Brings HTML documents to the printers that they are for. */

@@ -1,7 +1,7 @@
 import type { DiscountType, SellType } from '../core/app-constants';
 import type { PriceConfiguration } from '../core/settings/tax-service';
-import type { Customer } from '../customers/customer';
-import type { ProductVariant } from '../offline/catalogue/variants/variant-types';
+import type { Customer } from '../offline/customers/customer';
+import type { ProductVariant } from '../products/variant-types';
 
 /*
  * Quotations as they travel: every name is a wire name. Money is in riyals and not rounded; "as sold"

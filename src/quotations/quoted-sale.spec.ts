@@ -11,8 +11,8 @@ import {
 } from '../core/app-constants';
 import { ProductType } from '../core/app-enums';
 import { roundAmount } from '../core/money/money-helpers';
-import { ELSEWHERE, HERE, productVariant, stockRow } from '../offline/catalogue/variants/variant-test-data';
-import type { ProductVariant } from '../offline/catalogue/variants/variant-types';
+import { ELSEWHERE, HERE, productVariant, stockRow } from '../products/variant-test-data';
+import type { ProductVariant } from '../products/variant-types';
 import { lineUp } from '../sale/cart/adding/add-item';
 import { rulesFor } from '../sale/cart/cart-sequences';
 import { changeCart } from '../sale/cart/change-cart';

@@ -12,7 +12,7 @@ import { MerchantLeftError, MerchantRuns } from '../offline/merchant-run';
 import { type PaperOrder, PrinterPapers } from '../printing/papers/printer-papers';
 import type { PrintRequest } from '../printing/print-plan';
 import { PrintService } from '../printing/print-service';
-import { SALE_RECEIPT_ID, SALE_RECEIPT_TYPE } from '../printing/print-template';
+import { SALE_RECEIPT_ID, SALE_RECEIPT_TYPE } from '../core/settings/print-template';
 import { noteOpenPapers, type PaperNote, printedNumber, readPaperNotes } from './paper-notes';
 import type { TemplatePrintJob } from './split-invoice-by-templates';
 import { SharedState } from '../state/shared-state';

@@ -1,9 +1,9 @@
 import { expect, it } from 'vitest';
 import { ProductType } from '../core/app-enums';
-import { productVariant } from '../offline/catalogue/variants/variant-test-data';
-import type { PrintTemplate, TemplateSettings } from '../printing/print-template';
-import { CategoryModel } from '../offline/catalogue/category-model';
-import { setCategoryParents } from '../offline/catalogue/set-category-parents';
+import { productVariant } from '../products/variant-test-data';
+import type { PrintTemplate, TemplateSettings } from '../core/settings/print-template';
+import { CategoryModel } from '../products/category-model';
+import { setCategoryParents } from '../products/set-category-parents';
 import { splitInvoiceByTemplates } from './split-invoice-by-templates';
 
 function categoryTree(...parentOf: [id: number, parentId: number | null][]): CategoryModel[] {

@@ -1,7 +1,7 @@
-import { getAllCategoryIdsOfVariant } from '../offline/catalogue/category-ids';
-import type { CategoryRecord } from '../offline/catalogue/category-model';
-import type { RelatedVariant } from '../offline/catalogue/variants/variant-types';
-import { type PrintTemplate, SALE_RECEIPT_TYPE } from '../printing/print-template';
+import { getAllCategoryIdsOfVariant } from '../products/category-ids';
+import type { CategoryRecord } from '../products/category-model';
+import type { RelatedVariant } from '../products/variant-types';
+import { type PrintTemplate, SALE_RECEIPT_TYPE } from '../core/settings/print-template';
 
 /** The part of a sale that one template prints. */
 export interface TemplatePrintJob {

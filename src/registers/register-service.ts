@@ -13,7 +13,6 @@ import {
   tap,
   throwError,
 } from 'rxjs';
-import type { InvoiceSnapshot } from '../calc/pos-core/snapshot/invoice-snapshot-types';
 import type { ProductImage } from '../core/back-end/api-service';
 import { address } from '../core/http/address';
 import { inBackground } from '../core/http/back-end-request';
@@ -22,11 +21,10 @@ import { parseJson } from '../core/storage/parse-json';
 import { SecureStorageService } from '../core/storage/secure-storage-service';
 import { SessionEvents } from '../core/session/session-events';
 import { SecureKey } from '../core/storage/storage-keys';
-import type { LegacyPosInvoice } from '../invoices/legacy-pos-invoice';
-import { PosRebornApiService } from '../offline/pos-reborn-api-service';
-import type { Product, ProductVariant } from '../offline/catalogue/variants/variant-types';
-import { setCategoryParents } from '../offline/catalogue/set-category-parents';
-import { CategoryModel, type CategoryRecord } from '../offline/catalogue/category-model';
+import { environment } from '../environments/environment';
+import type { Product, ProductVariant } from '../products/variant-types';
+import { setCategoryParents } from '../products/set-category-parents';
+import { CategoryModel, type CategoryRecord } from '../products/category-model';
 import type {
   EnteredAmount,
   LayoutCategoryProducts,
@@ -45,17 +43,11 @@ export interface SaleBody {
   timezoneOffset?: string;
 }
 
-/** The newer back end's answer to a sale. */
-export interface SoldInvoice {
-  readonly data: { readonly invoiceSnapshot: InvoiceSnapshot };
-}
-
 /** The back end's calls about registers: their shifts, their layout, and what is sold on them. */
 @Service()
 export class RegisterService {
   private readonly http = inject(HttpClient);
   private readonly secureStorage = inject(SecureStorageService);
-  private readonly newerBackEnd = inject(PosRebornApiService);
   private readonly session = inject(SessionEvents);
   private readonly categories$ = new BehaviorSubject<CategoryModel[] | undefined>(undefined);
   private readonly registerRead = new Subject<Register>();
@@ -140,26 +132,26 @@ export class RegisterService {
   }
 
   /** Posts a sale, once, to the older or the newer back end. Adds the device's time zone to the body. */
-  sell(
+  sell<Answer>(
     registerId: Id,
     invoice: SaleBody,
     toNewerBackEnd = false,
     context?: HttpContext,
-  ): Observable<LegacyPosInvoice | SoldInvoice> {
+  ): Observable<Answer> {
     // A sale that is sent again is the same sale.
     invoice.timezoneOffset ??= String(new Date().getTimezoneOffset());
     if (!toNewerBackEnd) {
       const path = address`/api/pos/registers/${registerId}/sell`;
-      return this.http.post<LegacyPosInvoice>(path, invoice, { context });
+      return this.http.post<Answer>(path, invoice, { context });
     }
     // The newer back end dates its sales itself.
     delete invoice.completionDate;
-    return this.http.post<SoldInvoice>(`${this.newerBackEnd.vostaneUrl}/pos/sell`, invoice, { context });
+    return this.http.post<Answer>(`${environment.vostaneUrl}/pos/sell`, invoice, { context });
   }
 
-  returnOrder(registerId: Id, body: object, context?: HttpContext): Observable<LegacyPosInvoice> {
+  returnOrder<Answer>(registerId: Id, body: object, context?: HttpContext): Observable<Answer> {
     const url = address`/api/pos/registers/${registerId}/return`;
-    return this.http.post<LegacyPosInvoice>(url, body, { context });
+    return this.http.post<Answer>(url, body, { context });
   }
 
   /**

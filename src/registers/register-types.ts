@@ -1,7 +1,7 @@
 import type { PaymentMethodType } from '../core/app-constants';
 import type { LayoutType, RegisterStatus } from '../core/app-enums';
 import type { StockLocation } from '../core/settings/setting-service';
-import type { Product, ProductVariant } from '../offline/catalogue/variants/variant-types';
+import type { Product, ProductVariant } from '../products/variant-types';
 
 export interface RegisterPaymentMethod {
   readonly id: number;

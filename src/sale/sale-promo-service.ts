@@ -1,5 +1,5 @@
 import { Service } from '@angular/core';
-import { getAllCategoryIdsOfVariant } from '../offline/catalogue/category-ids';
+import { getAllCategoryIdsOfVariant } from '../products/category-ids';
 
 /** A product's categories, for services that look up its promotions. */
 @Service()

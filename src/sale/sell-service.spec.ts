@@ -18,8 +18,8 @@ import {
   part,
   productVariant,
   vat,
-} from '../offline/catalogue/variants/variant-test-data';
-import type { ProductVariant } from '../offline/catalogue/variants/variant-types';
+} from '../products/variant-test-data';
+import type { ProductVariant } from '../products/variant-types';
 import { providePlatform } from '../platform/platform';
 import { SellService } from './sell-service';
 

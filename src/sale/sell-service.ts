@@ -22,17 +22,17 @@ import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 import { injectText } from '../core/text/inject-text';
 import { CustomerCacheService } from '../offline/customers/customer-cache-service';
-import { DashboardService } from '../offline/catalogue/state/dashboard-service';
+import { DashboardService } from './look-ups/dashboard-service';
 import { ProductVariantStoreService } from '../offline/catalogue/variants/product-variant-store-service';
 import { VariantCacheService } from '../offline/catalogue/variants/variant-cache-service';
-import type { CompositePart, ProductVariant } from '../offline/catalogue/variants/variant-types';
-import type { PrintTemplate } from '../printing/print-template';
+import type { CompositePart, ProductVariant } from '../products/variant-types';
+import type { PrintTemplate } from '../core/settings/print-template';
 import type { Register } from '../registers/register-types';
 import type { CartLine } from './cart/cart-line';
 import { isProductSupported } from './cart/checks/sale-checks';
 import { SaleCartService } from './cart/sale-cart-service';
 import { parseWeighedBarcode } from './parse-weighed-barcode';
-import type { SellingPoint } from './stock/stock-availability';
+import type { SellingPoint } from '../products/stock/stock-availability';
 
 /** A product or a variant on its way into the cart. */
 interface AddedRecord {

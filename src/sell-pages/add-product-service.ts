@@ -6,23 +6,19 @@ import { answerOf } from '../core/http/answer-of';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 import { injectText } from '../core/text/inject-text';
-import { DashboardService } from '../offline/catalogue/state/dashboard-service';
-import type {
-  CatalogProduct,
-  ExtraLocation,
-  ProductVariant,
-} from '../offline/catalogue/variants/variant-types';
-import { OnlineOfflineService } from '../offline/online-offline-service';
+import { DashboardService } from '../sale/look-ups/dashboard-service';
+import type { CatalogProduct, ExtraLocation, ProductVariant } from '../products/variant-types';
+import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SaleValidationService } from '../sale/cart/checks/sale-validation-service';
 import type { ChosenItem, SellItem } from '../sale/cart/adding/sell-item';
 import { StartedAdds } from '../sale/cart/adding/started-adds';
 import { buildPackageLine, mapProductToCartItem } from '../sale/cart/adding/to-sell-item';
 import { playScanBeep } from '../sale/play-scan-beep';
-import { productAround } from '../sale/product-around';
-import { SaleDialogs } from '../sale/sale-dialogs';
+import { productAround } from '../products/product-around';
+import { SaleDialogs } from './sale-dialogs';
 import { SellService } from '../sale/sell-service';
-import type { SellingPoint } from '../sale/stock/stock-availability';
+import type { SellingPoint } from '../products/stock/stock-availability';
 import { needOf } from './product-need';
 
 /** Takes a product from the tap, the search or the scan that picked it to its line in the cart. */

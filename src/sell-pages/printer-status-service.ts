@@ -7,7 +7,7 @@ import { settingValueOf } from '../core/settings/setting-value-of';
 import { SharedState } from '../state/shared-state';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
-import { OnlineOfflineService } from '../offline/online-offline-service';
+import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import { PrinterPresence } from '../printing/saved/printer-presence';
 import { SavedPrinters } from '../printing/saved/saved-printers';
 import { printerBadge } from './printer-badge';

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import { TrackType, VariantType } from '../core/app-constants';
 import { ProductType } from '../core/app-enums';
-import { productVariant, stockRow } from '../offline/catalogue/variants/variant-test-data';
-import type { Product, ProductVariant } from '../offline/catalogue/variants/variant-types';
+import { productVariant, stockRow } from '../products/variant-test-data';
+import type { Product, ProductVariant } from '../products/variant-types';
 import { needOf } from './product-need';
 
 const serial = { trackType: TrackType.SERIAL };

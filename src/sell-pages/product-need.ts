@@ -1,6 +1,6 @@
 import { TrackType, VariantType } from '../core/app-constants';
 import { ProductType } from '../core/app-enums';
-import type { ProductVariant } from '../offline/catalogue/variants/variant-types';
+import type { ProductVariant } from '../products/variant-types';
 
 /** What a picked product needs before it can be a line of the cart. */
 export type ProductNeed =

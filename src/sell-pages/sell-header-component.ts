@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { ellipsisVertical, printOutline, scanOutline } from 'ionicons/icons';
 import { HeaderActionComponent } from '../components/page/header-action-component';
 import { HeaderComponent } from '../components/page/header-component';
-import { OfflineModeComponent } from '../offline/offline-mode-component';
+import { OfflineModeComponent } from '../components/offline-mode/offline-mode-component';
 import { WholesaleSignComponent } from '../sale/wholesale-sign-component';
 import { PrinterStatusService } from './printer-status-service';
 import { ProductScanner } from './product-scanner';

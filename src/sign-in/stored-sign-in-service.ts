@@ -8,15 +8,15 @@ import {
   IdentityTokenService,
   type LoginCredentials,
   SignInOverError,
-} from '../core/http/identity-token-service';
+} from '../core/identity/identity-token-service';
 import { parseJson } from '../core/storage/parse-json';
 import { PaymentUnderWay } from '../core/session/payment-under-way';
 import { SecureStorageService } from '../core/storage/secure-storage-service';
 import { SecureKey } from '../core/storage/storage-keys';
 import { injectText } from '../core/text/inject-text';
-import { OnlineOfflineService } from '../offline/online-offline-service';
+import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import { SignInRefusedError } from '../platform/clouds/user-pool';
-import { SignInAgain } from '../core/http/sign-in-again';
+import { SignInAgain } from '../core/identity/sign-in-again';
 import { AuthService } from './auth-service';
 import { MerchantService } from './merchant-service';
 

@@ -11,7 +11,7 @@ import { Bluetooth } from '../../platform/printers/bluetooth';
 import { Device } from '../../platform/device/device';
 import { NativeHttp } from '../../platform/device/native-http';
 import { PrinterStatusService } from '../../sell-pages/printer-status-service';
-import { NetworkService } from '../../core/network-service';
+import { NetworkService } from '../../core/connection/network-service';
 
 interface Check {
   readonly id: string;

@@ -1,13 +1,13 @@
 import { Component, inject, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
-import { NoResultComponent } from '../../sale/choosers/no-result-component';
+import { NoResultComponent } from '../../components/no-result-component';
 import { TrackType, VariantType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
-import { productVariant, stockRow } from '../../offline/catalogue/variants/variant-test-data';
-import type { CatalogProduct, ProductVariant } from '../../offline/catalogue/variants/variant-types';
-import { SaleDialogs } from '../../sale/sale-dialogs';
+import { productVariant, stockRow } from '../../products/variant-test-data';
+import type { CatalogProduct, ProductVariant } from '../../products/variant-types';
+import { SaleDialogs } from '../../sell-pages/sale-dialogs';
 
 const longName =
   'Extra virgin olive oil, cold pressed, from hand-picked olives of the northern hills, 750 ml';

@@ -8,7 +8,7 @@ export const devRoutes: Routes = [
   },
   {
     path: 'dev/soak',
-    canActivate: [lazyProvider(() => import('../../offline/catalogue/state/dashboard-state-provider'))],
+    canActivate: [lazyProvider(() => import('../../sale/look-ups/dashboard-state-provider'))],
     loadComponent: () => import('./soak-page').then((file) => file.SoakPage),
   },
 ];

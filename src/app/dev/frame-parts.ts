@@ -17,7 +17,7 @@ import { SearchFieldComponent } from '../../components/search-field-component';
 import { SkeletonComponent } from '../../components/skeleton-component';
 import { StateComponent } from '../../components/state-component';
 import { SwipeRowComponent } from '../../components/swipe-row-component';
-import { OfflineModeComponent } from '../../offline/offline-mode-component';
+import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 
 /** Some lines and a choice, in whatever overlay it is opened. */
 @Component({

@@ -11,7 +11,7 @@ import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { isWebAddress } from '../../core/text/web-address';
 import { injectText } from '../../core/text/inject-text';
-import { openAllNotifications } from '../../dashboard/notifications/open-all-notifications';
+import { openAllNotifications } from '../../notifications/open-all-notifications';
 import { environment } from '../../environments/environment';
 import { Device } from '../../platform/device/device';
 import { Push, type PushData } from '../../platform/clouds/push';

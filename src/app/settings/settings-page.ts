@@ -16,13 +16,15 @@ import {
 import { ListRowComponent } from '../../components/list-row-component';
 import { HeaderComponent } from '../../components/page/header-component';
 import { PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
+import { showLearnMore } from '../../components/offline-mode/show-learn-more';
+import { OverlayService } from '../../components/overlays/overlay-service';
 import { CommonService } from '../../core/common-service';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { userOf } from '../../core/session/user-resolver';
-import { OfflineModeComponent } from '../../offline/offline-mode-component';
-import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { Device } from '../../platform/device/device';
 import { SharedState } from '../../state/shared-state';
 import { SetPosSettings } from '../../state/shared-state-actions';
@@ -59,6 +61,7 @@ export class SettingsPage {
   };
 
   private readonly merchantDetail = userOf(inject(ActivatedRoute));
+  private readonly overlays = inject(OverlayService);
   private readonly isOnline = this.connection.online;
   private readonly posSettings = this.store.selectSignal(SharedState.getPosSettings);
 
@@ -95,7 +98,7 @@ export class SettingsPage {
   }
 
   learnMore(): void {
-    void this.connection.showLearnMore();
+    void showLearnMore(this.overlays);
   }
 
   updateOfflineMode(isOn: boolean): void {

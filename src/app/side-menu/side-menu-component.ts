@@ -54,7 +54,7 @@ import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { injectText } from '../../core/text/inject-text';
 import { environment } from '../../environments/environment';
-import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { Device } from '../../platform/device/device';
 import { SupportChat } from '../../platform/clouds/support-chat';
 import { RegisterService } from '../../registers/register-service';

@@ -2,7 +2,7 @@ import type { HttpInterceptorFn, HttpRequest } from '@angular/common/http';
 import { inject } from '@angular/core';
 import { from, switchMap } from 'rxjs';
 import { TO_BACK_END } from './back-end-request';
-import { IdentityTokenService } from './identity-token-service';
+import { IdentityTokenService } from '../identity/identity-token-service';
 
 /** Signs requests to our own back end with the identity token. No other host ever sees it. */
 export const AuthTokenInterceptor: HttpInterceptorFn = (request, next) => {

@@ -13,11 +13,11 @@ import { eventually } from '../timing/eventually';
 import { SignInRefusedError, UserPool } from '../../platform/clouds/user-pool';
 import { SecureStorageService } from '../storage/secure-storage-service';
 import { AuthTokenInterceptor } from './auth-token-interceptor';
-import { BackEndReach } from './back-end-reach';
+import { BackEndReach } from '../connection/back-end-reach';
 import { inBackground } from './back-end-request';
 import { GzipJsonInterceptor } from './gzip-json-interceptor';
 import { HostInterceptor } from './host-interceptor';
-import { ReachInterceptor } from './reach-interceptor';
+import { ReachInterceptor } from '../connection/reach-interceptor';
 import { ResponseMessageInterceptor } from './response-message-interceptor';
 import { UnauthorizedInterceptor } from './unauthorized-interceptor';
 

@@ -9,9 +9,9 @@ import { catchError, from, type Observable, switchMap, throwError } from 'rxjs';
 import { PaymentUnderWay } from '../session/payment-under-way';
 import { withToken } from './auth-token-interceptor';
 import { IN_BACKGROUND, TO_BACK_END } from './back-end-request';
-import { IdentityTokenService } from './identity-token-service';
-import { SignInAgain } from './sign-in-again';
-import type { Sent } from './token-renewal';
+import { IdentityTokenService } from '../identity/identity-token-service';
+import { SignInAgain } from '../identity/sign-in-again';
+import type { Sent } from '../identity/token-renewal';
 
 /**
  * An expired sign-in is renewed, and the request repeated once. While the user pool is silent that is as good as no

@@ -11,7 +11,7 @@ import { StorageService } from '../../core/storage/storage-service';
 import { AppDashboardService, type LatestSaleEntry } from '../app-dashboard-service';
 import { branchName } from '../dashboard-filter-service';
 import { figuresFor } from '../figures';
-import { DateAgoPipe } from '../notifications/date-ago-pipe';
+import { DateAgoPipe } from '../../notifications/date-ago-pipe';
 import { DashboardCardComponent } from './dashboard-card-component';
 
 const LIMIT = 100;

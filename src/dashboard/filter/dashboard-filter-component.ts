@@ -5,10 +5,10 @@ import { chevronDownOutline } from 'ionicons/icons';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { CommonService } from '../../core/common-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
-import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { DashboardFilterService } from '../dashboard-filter-service';
-import type { Period } from '../period/period';
-import { PeriodFieldComponent } from '../period/period-field-component';
+import type { Period } from '../../components/date-range/period';
+import { PeriodFieldComponent } from '../../components/date-range/period-field-component';
 
 const loadBranches = fetchAhead(() => import('./branch-modal-component'));
 

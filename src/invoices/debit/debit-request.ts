@@ -1,7 +1,7 @@
 import type { RegisterPaymentMethod } from '../../registers/register-types';
 import type { Register } from '../../registers/register-types';
 import { PrecisionMath } from '../../core/money/precision-math';
-import type { LegacyPosInvoice } from '../legacy-pos-invoice';
+import type { LegacyPosInvoice } from '../../receipts/record/legacy-pos-invoice';
 import type { RebornInvoice, SaleWithReturns } from '../reborn-invoice';
 import { getSaleDebitAmount, legacyDebitAmount, paidAmountOf, settledByReturns } from '../sale-debit-amount';
 

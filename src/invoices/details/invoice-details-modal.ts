@@ -5,7 +5,7 @@ import type { TerminalReceipt } from '../../core/back-end/api-service';
 import { CommonService } from '../../core/common-service';
 import { injectText } from '../../core/text/inject-text';
 import type { Register } from '../../registers/register-types';
-import type { LegacyPosInvoice } from '../legacy-pos-invoice';
+import type { LegacyPosInvoice } from '../../receipts/record/legacy-pos-invoice';
 import type { RebornInvoice } from '../reborn-invoice';
 import { invoiceFacts } from './invoice-facts';
 

@@ -2,7 +2,7 @@ import { formatDate } from '@angular/common';
 import { DATE_FORMAT_DISPLAY } from '../../core/app-constants';
 import { parseJson } from '../../core/storage/parse-json';
 import type { Register } from '../../registers/register-types';
-import type { LegacyPosInvoice } from '../legacy-pos-invoice';
+import type { LegacyPosInvoice } from '../../receipts/record/legacy-pos-invoice';
 import type { RebornInvoice } from '../reborn-invoice';
 
 /** What a cashier wants to know of a sale before taking it back. */

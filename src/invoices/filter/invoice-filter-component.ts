@@ -6,7 +6,7 @@ import { IonInput } from '@ionic/angular/ion-input';
 import { TranslatePipe } from '@ngx-translate/core';
 import { cloudOfflineOutline, trashOutline } from 'ionicons/icons';
 import { ClearButtonComponent } from '../../components/clear-button-component';
-import { DateFieldComponent } from '../../components/date-field-component';
+import { DateFieldComponent } from '../../components/date-range/date-field-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { SkeletonComponent } from '../../components/skeleton-component';
@@ -14,7 +14,7 @@ import { StateComponent } from '../../components/state-component';
 import { InvoiceHttpService } from '../invoice-http-service';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
-import type { Customer } from '../../customers/customer';
+import type { Customer } from '../../offline/customers/customer';
 import { SearchCustomersComponent } from '../../customers/search-customers-component';
 import { chipsOf, emptied, type InvoiceFilter, withTick } from './invoice-filter';
 

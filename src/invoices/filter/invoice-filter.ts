@@ -1,7 +1,7 @@
 import { formatDate } from '@angular/common';
 import type { InvoiceQuery, PaymentMethodRecord } from '../invoice-http-service';
 import { DATE_FORMAT_DISPLAY } from '../../core/app-constants';
-import type { Customer } from '../../customers/customer';
+import type { Customer } from '../../offline/customers/customer';
 
 /** What the list is narrowed to. Empty texts don't count. */
 export interface InvoiceFilter {

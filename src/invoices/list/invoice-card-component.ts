@@ -1,7 +1,7 @@
 import { Component, computed, input, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
-import { DayTimeComponent } from '../../components/day-time-component';
+import { DayTimeComponent } from '../../components/date-range/day-time-component';
 import { BadgeComponent } from '../../components/badge-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { DocumentCardHeadComponent } from '../../components/page/document-card-head-component';

@@ -6,7 +6,7 @@ import { CommonService } from '../../core/common-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { UnderWay } from '../../core/timing/under-way';
 import { answerOf } from '../../core/http/answer-of';
-import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { PrintQueue } from '../../printing/outputs/print-queue';
 import { PrintService } from '../../printing/print-service';
 import { InvoiceType } from '../../core/app-constants';

@@ -5,7 +5,7 @@ import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { CommonService } from '../../core/common-service';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { injectText } from '../../core/text/inject-text';
-import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { type InvoicePayments, TerminalNotReadyError } from './invoice-payments';
 
 /** The payment that a dialog is open for, and what the cashier can do about it: debts and returns alike. */

@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
-import { OfflineModeComponent } from '../../offline/offline-mode-component';
+import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 import { PaymentProgressComponent } from '../../payment/page/payment-progress-component';
 import type { InvoicePaymentDialog } from './invoice-payment-dialog';
 

@@ -8,7 +8,7 @@ import { pageSettled } from '../../core/timing/page-settled';
 import { SessionEvents } from '../../core/session/session-events';
 import type { ConfigRow } from '../../offline/database/database-schema';
 import { MerchantRuns } from '../../offline/merchant-run';
-import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { type OpenPayment, type Outcome, PaymentDriver } from '../../payment/record/payment-driver';
 import {
   type ChargePart,

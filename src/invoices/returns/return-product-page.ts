@@ -29,7 +29,7 @@ import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { userOf } from '../../core/session/user-resolver';
 import { injectText } from '../../core/text/inject-text';
-import { OfflineModeComponent } from '../../offline/offline-mode-component';
+import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 import { RegisterService } from '../../registers/register-service';
 import { SOFTPOS_METHOD_NAME } from '../listed-invoice';
 import { returnableGoods, type ReturnableGoods } from './lines/build-return-lines';

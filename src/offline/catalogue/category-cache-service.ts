@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { LayoutCategory } from '../../registers/register-types';
-import { OnlineOfflineService } from '../online-offline-service';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { CategoryStoreService } from './category-store-service';
 
 /** Copies the sell screen's categories to the device, for when it opens without a network. */

@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 import { OfflineConfigKey } from '../../core/app-constants';
 import { messageOf } from '../../core/messages/message-of';
-import type { CategoryRecord } from './category-model';
+import type { CategoryRecord } from '../../products/category-model';
 import type { LayoutCategory } from '../../registers/register-types';
 import { LocalDatabase } from '../database/local-database';
 

@@ -16,7 +16,7 @@ import {
   timer,
 } from 'rxjs';
 import { ANSWER_LIMIT_MS } from '../../core/http/answer-of';
-import { OnlineOfflineService } from '../online-offline-service';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 
 /** After this long without an answer the device is asked too. */
 const PATIENCE_MS = 2_000;

@@ -2,7 +2,7 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { inBackground } from '../../core/http/back-end-request';
-import { dated, type DatedAnswer } from '../database/dated-answer';
+import { dated, type DatedAnswer } from './dated-answer';
 
 const asItCame = () =>
   ({ observe: 'response', responseType: 'arraybuffer', context: inBackground() }) as const;

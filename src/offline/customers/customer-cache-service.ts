@@ -1,12 +1,11 @@
 import { inject, Service } from '@angular/core';
 import { OfflineConfigKey } from '../../core/app-constants';
-import type { Customer } from '../../customers/customer';
+import type { Customer } from './customer';
 import { environment } from '../../environments/environment';
 import { BackgroundSync } from '../background-sync';
 import { CustomerStoreService } from './customer-store-service';
 import type { MerchantRun } from '../merchant-run';
 import { OfflineCustomerService } from './offline-customer-service';
-import { OnlineOfflineService } from '../online-offline-service';
 
 export interface CustomerSearchResult {
   readonly result: readonly Customer[] | undefined;
@@ -17,7 +16,6 @@ export interface CustomerSearchResult {
 /** Keeps the merchant's customers on the device. */
 @Service()
 export class CustomerCacheService {
-  private readonly connection = inject(OnlineOfflineService);
   private readonly backEnd = inject(OfflineCustomerService);
   private readonly customers = inject(CustomerStoreService);
   private readonly customerSync = new BackgroundSync(
@@ -57,7 +55,7 @@ export class CustomerCacheService {
       console.error('failed to fetch customers due to:', error);
       return;
     }
-    const file = await run.ask(this.connection.getOfflineJSONData(url));
+    const file = await run.ask(this.backEnd.getOfflineJSONData(url));
     await run.database.storeAnswer(await file.arrayBuffer(), { name: 'customers', last }).stored;
   }
 }

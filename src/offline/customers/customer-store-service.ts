@@ -1,6 +1,6 @@
 import { Service } from '@angular/core';
 import { messageOf } from '../../core/messages/message-of';
-import type { Customer } from '../../customers/customer';
+import type { Customer } from './customer';
 import { LocalDatabase } from '../database/local-database';
 import { findByPhoneNumber } from './search-customers';
 

@@ -20,6 +20,10 @@ export class OfflineCustomerService {
     return this.http.get<CustomerSnapshotAddress>('/api/offline-data/customers', { context: inBackground() });
   }
 
+  getOfflineJSONData(url: string): Observable<Blob> {
+    return this.http.get(url, { responseType: 'blob', context: inBackground() });
+  }
+
   /** The changes since a marker, as they came: there may be many. */
   getCustomerChanges(time: string): Observable<ArrayBuffer> {
     return this.http.get('/api/offline-data/customers', {

@@ -1,6 +1,6 @@
 import type { Table } from 'dexie';
-import type { Customer } from '../../customers/customer';
-import { nationalNumber } from '../../customers/national-number';
+import type { Customer } from './customer';
+import { nationalNumber } from './national-number';
 import { findMatches } from '../database/find-matches';
 import { foldText } from '../database/fold-text';
 

@@ -2,12 +2,12 @@ import { Dexie, type Table } from 'dexie';
 import type { Promotion, SimplePromotionRow } from '../../calc/pos-core/promotion/promotion-types';
 import { parseJson } from '../../core/storage/parse-json';
 import { LocalKey } from '../../core/storage/storage-keys';
-import type { Customer } from '../../customers/customer';
+import type { Customer } from '../customers/customer';
 import type { LayoutCategory } from '../../registers/register-types';
 import { type ConfigRow, DATABASE_SCHEMA, DATABASE_VERSION, type TableName } from './database-schema';
 import type { AnswerKind } from './server-answers';
 import { createRepository, type TableRepository } from './table-repository';
-import type { OfflineProductVariant } from '../catalogue/variants/variant-types';
+import type { OfflineProductVariant } from '../../products/variant-types';
 import {
   DATABASE_WORKER_ACTION,
   type QueuedOperation,

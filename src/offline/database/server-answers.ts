@@ -1,8 +1,8 @@
 import type { Promotion } from '../../calc/pos-core/promotion/promotion-types';
 import type { ApiConfigKey, OfflineConfigKey } from '../../core/app-constants';
-import type { Customer } from '../../customers/customer';
+import type { Customer } from '../customers/customer';
 import type { ConfigRow, TableName } from './database-schema';
-import type { OfflineProductVariant } from '../catalogue/variants/variant-types';
+import type { OfflineProductVariant } from '../../products/variant-types';
 
 /*
  * The back end's offline answers, and what each of them changes on the device. Read in the worker:

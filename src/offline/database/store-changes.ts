@@ -1,5 +1,5 @@
 import type { Dexie, Table } from 'dexie';
-import type { OfflineProductVariant } from '../catalogue/variants/variant-types';
+import type { OfflineProductVariant } from '../../products/variant-types';
 import { putLowered } from '../sales/waiting-stock';
 import type { ConfigRow } from './database-schema';
 import type { TableChanges } from './server-answers';

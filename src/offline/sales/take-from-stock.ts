@@ -1,7 +1,7 @@
 import type { VariantStockChange } from '../../calc/service-common/product/variant-stock-change';
 import { quantityCalculator } from '../../calc/service-common/quantity-calculator';
 import { ProductType } from '../../core/app-enums';
-import type { OfflineProductVariant, OfflineStockRow } from '../catalogue/variants/variant-types';
+import type { OfflineProductVariant, OfflineStockRow } from '../../products/variant-types';
 
 /** Units of a variant, with the serial numbers, batches and codes among them. */
 export interface StockChange extends VariantStockChange {

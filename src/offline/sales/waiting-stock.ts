@@ -1,5 +1,5 @@
 import type { ConfigRow } from '../database/database-schema';
-import type { OfflineProductVariant } from '../catalogue/variants/variant-types';
+import type { OfflineProductVariant } from '../../products/variant-types';
 import { type StockChange, takeFrom } from './take-from-stock';
 
 /*

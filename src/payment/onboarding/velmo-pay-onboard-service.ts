@@ -10,7 +10,7 @@ import { inBackground } from '../../core/http/back-end-request';
 import type { MerchantRecord } from '../../core/session/merchant-record';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { injectText } from '../../core/text/inject-text';
-import { FirebaseService } from '../../dashboard/notifications/firebase-service';
+import { FirebaseService } from '../../notifications/firebase-service';
 import { environment } from '../../environments/environment';
 import { SupportChat } from '../../platform/clouds/support-chat';
 import type { VelmoPayDeal } from './onboarding-deals';

@@ -1,7 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, it } from 'vitest';
 import { DiscountType, PaymentMethodType } from '../../core/app-constants';
-import type { LegacyPosInvoice } from '../../invoices/legacy-pos-invoice';
+import type { LegacyPosInvoice } from '../../receipts/record/legacy-pos-invoice';
 import { RegisterService } from '../../registers/register-service';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { older, TestTill } from '../test-till';

@@ -1,9 +1,9 @@
-import { toOfflineProductVariant } from '../../offline/catalogue/variants/to-offline-product-variant';
-import type { ProductVariant } from '../../offline/catalogue/variants/variant-types';
-import { type SoldVariant, toSoldVariant } from '../../offline/sales/sold-goods';
+import { toOfflineProductVariant } from '../../products/to-offline-product-variant';
+import type { ProductVariant } from '../../products/variant-types';
+import { type SoldVariant, toSoldVariant } from '../offline/sold-goods';
 import type { CartLine } from '../../sale/cart/cart-line';
 import { toExtraLocation } from '../../sale/cart/totals/library-cart';
-import type { SellingPoint } from '../../sale/stock/stock-availability';
+import type { SellingPoint } from '../../products/stock/stock-availability';
 import { soldCodes } from './sold-tracks';
 
 /** What a line sells as the cart knows it, in the form in which the device looks goods up. */

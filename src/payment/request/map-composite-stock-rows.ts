@@ -1,6 +1,6 @@
 import type { SoldChild } from '../../calc/service-common/pos-invoice/sale-request';
-import type { CompositePart } from '../../offline/catalogue/variants/variant-types';
-import { findStockRow } from '../../sale/stock/stock-availability';
+import type { CompositePart } from '../../products/variant-types';
+import { findStockRow } from '../../products/stock/stock-availability';
 
 /** A part of a composite on its way to the back end. */
 export interface CompositeStockRow extends SoldChild {

@@ -5,13 +5,13 @@ import type {
   InvoiceSnapshotOptions,
 } from '../../calc/pos-core/snapshot/invoice-snapshot-types';
 import { invoiceSnapshotService } from '../../calc/pos-core/snapshot/invoice-snapshot-service';
-import type { Customer } from '../../customers/customer';
-import type { PrintTemplate, TemplateSettings } from '../../printing/print-template';
+import type { Customer } from '../../offline/customers/customer';
+import type { PrintTemplate, TemplateSettings } from '../../core/settings/print-template';
 import type { AssignedSalesman } from '../../sale/cart/cart-service';
 import type { CartLine } from '../../sale/cart/cart-line';
 import { toLibraryCart } from '../../sale/cart/totals/library-cart';
 import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
-import type { SellingPoint } from '../../sale/stock/stock-availability';
+import type { SellingPoint } from '../../products/stock/stock-availability';
 import type { SaleFacts } from './sale-facts';
 import { soldCodes, soldTracks } from './sold-tracks';
 

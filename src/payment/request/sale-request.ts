@@ -1,9 +1,9 @@
 import type { InvoiceSnapshot } from '../../calc/pos-core/snapshot/invoice-snapshot-types';
 import type { LegacySaleInvoicePayload } from '../../calc/service-common/pos-invoice/sale-request';
 import type { MerchantRecord } from '../../core/session/merchant-record';
-import type { LegacyPosInvoice } from '../../invoices/legacy-pos-invoice';
-import type { SoldVariant } from '../../offline/sales/sold-goods';
-import type { TemplateSettings } from '../../printing/print-template';
+import type { LegacyPosInvoice } from '../../receipts/record/legacy-pos-invoice';
+import type { SoldVariant } from '../offline/sold-goods';
+import type { TemplateSettings } from '../../core/settings/print-template';
 import type { CartRules } from '../../sale/cart/sale-cart';
 import type { TemplatePrintJob } from '../../receipts/split-invoice-by-templates';
 import type { PaymentRecord } from '../record/payment-record';

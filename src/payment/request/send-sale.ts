@@ -1,9 +1,18 @@
 import { inBackground } from '../../core/http/back-end-request';
-import type { LegacyPosInvoice } from '../../invoices/legacy-pos-invoice';
-import type { RegisterService, SoldInvoice } from '../../registers/register-service';
+import type { LegacyPosInvoice } from '../../receipts/record/legacy-pos-invoice';
+import type { InvoiceSnapshot } from '../../calc/pos-core/snapshot/invoice-snapshot-types';
+import type { RegisterService } from '../../registers/register-service';
 import { outcomeOf } from '../record/outcome-of';
 import type { Outcome } from '../record/payment-driver';
 import type { SaleAnswer, SaleRequest } from './sale-request';
+
+/** The newer back end's answer to a sale. */
+interface SoldInvoice {
+  readonly data: { readonly invoiceSnapshot: InvoiceSnapshot };
+}
+
+/** Nothing of it is sure: a proxy or a log-in page may answer as well. */
+type Answer = LegacyPosInvoice | Partial<SoldInvoice> | null;
 
 /** Sends a sale, and gives its outcome; nothing when nobody knows whether it was stored. */
 export function sendSale(
@@ -12,11 +21,12 @@ export function sendSale(
   { stop, isAwaited }: { readonly stop: AbortSignal; readonly isAwaited: boolean },
 ): Promise<Outcome<SaleAnswer> | undefined> {
   const context = isAwaited ? undefined : inBackground();
-  return outcomeOf(registers.sell(registerId, { ...body }, family === 'newer', context), readAnswer, stop);
+  const answer = registers.sell<Answer>(registerId, { ...body }, family === 'newer', context);
+  return outcomeOf(answer, readAnswer, stop);
 }
 
-/** A proxy or a log-in page may answer as well: only a number says that the sale is stored. */
-function readAnswer(answer: LegacyPosInvoice | Partial<SoldInvoice> | null): SaleAnswer | undefined {
+/** Only a number says that the sale is stored. */
+function readAnswer(answer: Answer): SaleAnswer | undefined {
   if (!answer) return undefined;
   if ('invoiceNumber' in answer) {
     const number = String(answer.displayInvoiceNumber ?? answer.invoiceNumber);

@@ -25,7 +25,7 @@ import { CommonService } from '../../core/common-service';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
-import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { sellPageUrl } from '../../registers/sell-page-url';
 import { SharedState } from '../../state/shared-state';
 import { PrinterPresence } from '../saved/printer-presence';

@@ -19,7 +19,7 @@ import { PrinterConnectionType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { toWesternDigits } from '../../core/text/to-western-digits';
 import { injectText } from '../../core/text/inject-text';
-import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { Device } from '../../platform/device/device';
 import { SetTemplateSettings } from '../../state/shared-state-actions';
 import { PairPrintersService } from '../pair-printers-service';

@@ -21,7 +21,7 @@ import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-c
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { MessageService } from '../../core/messages/message-service';
 import { injectText } from '../../core/text/inject-text';
-import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { SharedState } from '../../state/shared-state';
 import { SetTemplateSettings } from '../../state/shared-state-actions';
 import { hasTemplates, nameOf, type SavedPrinter } from '../saved/saved-printer';

@@ -1,4 +1,4 @@
-import type { PrintTemplate } from '../print-template';
+import type { PrintTemplate } from '../../core/settings/print-template';
 import type { PrinterTemplateAssignment } from '../saved/saved-printer';
 
 /** An assignment in the making. */

@@ -1,11 +1,6 @@
 import { VariantType } from '../../core/app-constants';
-import { sellingPrices, withTax } from '../../offline/catalogue/variants/variant-functions';
-import type {
-  CatalogProduct,
-  Product,
-  ProductVariant,
-  RelatedVariant,
-} from '../../offline/catalogue/variants/variant-types';
+import { sellingPrices, withTax } from '../../products/variant-functions';
+import type { CatalogProduct, Product, ProductVariant, RelatedVariant } from '../../products/variant-types';
 import type { ExtraEntry } from '../../sale/cart/cart-line';
 import { findTax } from '../../sale/cart/totals/line-totals';
 import type { CartRules } from '../../sale/cart/sale-cart';
@@ -13,7 +8,7 @@ import type { SellItem } from '../../sale/cart/adding/sell-item';
 import { mapProductToCartItem } from '../../sale/cart/adding/to-sell-item';
 import { extraOptions } from '../../sale/choosers/extra-options';
 import { oneOf } from '../../sale/choosers/one-of';
-import { findStockRow } from '../../sale/stock/stock-availability';
+import { findStockRow } from '../../products/stock/stock-availability';
 import type { QuotedLine } from '../quotation';
 
 /**

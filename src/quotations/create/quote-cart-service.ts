@@ -4,7 +4,7 @@ import { TooltipPopoverComponent } from '../../components/overlays/tooltip-popov
 import { CommonService } from '../../core/common-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { injectText } from '../../core/text/inject-text';
-import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { SalePaymentService } from '../../payment/sale-payment-service';
 import type { CartLine } from '../../sale/cart/cart-line';
 import { StartedAdds } from '../../sale/cart/adding/started-adds';

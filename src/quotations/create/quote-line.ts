@@ -4,7 +4,7 @@ import type { CartLine, ExtraEntry } from '../../sale/cart/cart-line';
 import { getDiscountShare } from '../../sale/cart/totals/general-discount';
 import { calculateTaxValue, getLinePromotionDiscount } from '../../sale/cart/totals/line-totals';
 import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
-import { withoutTax } from '../../sale/unit-price';
+import { withoutTax } from '../../products/unit-price';
 import type {
   QuotationLinePromotion,
   QuotationTaxEntry,

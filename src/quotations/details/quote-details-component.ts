@@ -3,7 +3,7 @@ import { Component, computed, inject, input } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
-import { DayTimeComponent } from '../../components/day-time-component';
+import { DayTimeComponent } from '../../components/date-range/day-time-component';
 import { chevronDownOutline } from 'ionicons/icons';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';

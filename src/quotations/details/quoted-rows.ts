@@ -1,4 +1,4 @@
-import { withTax } from '../../offline/catalogue/variants/variant-functions';
+import { withTax } from '../../products/variant-functions';
 import { offeredExtras, taxRateOf } from '../document/quoted-amounts';
 import type { Quotation } from '../quotation';
 import type { QuotedRow } from '../quoted-goods-component';

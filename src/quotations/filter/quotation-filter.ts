@@ -1,7 +1,7 @@
 import { formatDate } from '@angular/common';
 import type { DateRange } from '../../components/date-range/date-range';
 import { DATE_FORMAT, DATE_FORMAT_DISPLAY } from '../../core/app-constants';
-import type { Customer } from '../../customers/customer';
+import type { Customer } from '../../offline/customers/customer';
 import type { QuotationQuery } from '../quotation-service';
 
 /** What the list is narrowed to; what is missing or empty doesn’t count. */

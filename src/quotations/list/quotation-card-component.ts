@@ -2,7 +2,7 @@ import { DatePipe } from '@angular/common';
 import { Component, computed, input, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
-import { DayTimeComponent } from '../../components/day-time-component';
+import { DayTimeComponent } from '../../components/date-range/day-time-component';
 import { DocumentCardHeadComponent } from '../../components/page/document-card-head-component';
 import type { Quotation } from '../quotation';
 import { quotationNumber } from '../quotation-number';

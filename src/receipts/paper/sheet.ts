@@ -1,4 +1,4 @@
-import type { TemplateSettings } from '../../printing/print-template';
+import type { TemplateSettings } from '../../core/settings/print-template';
 import type { Markup } from './markup';
 import type { ReceiptLabels } from './receipt-labels';
 

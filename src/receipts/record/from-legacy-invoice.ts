@@ -12,13 +12,9 @@ import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath } from '../../core/money/precision-math';
 import { parseJson } from '../../core/storage/parse-json';
 import type { Tax } from '../../core/settings/tax-service';
-import type {
-  LegacyInvoiceLine,
-  LegacyPayableInvoice,
-  LegacyPosInvoice,
-} from '../../invoices/legacy-pos-invoice';
-import { getInvoiceTemplateSettings } from '../../printing/invoice-template-settings';
-import type { TemplateSettings } from '../../printing/print-template';
+import type { LegacyInvoiceLine, LegacyPayableInvoice, LegacyPosInvoice } from './legacy-pos-invoice';
+import { getInvoiceTemplateSettings } from './invoice-template-settings';
+import type { TemplateSettings } from '../../core/settings/print-template';
 import type { Register } from '../../registers/register-types';
 import { addressLine } from './address-line';
 import { paidUnitPrice } from './paid-unit-price';

@@ -6,7 +6,7 @@ import { PrintLayoutType, TaxationType } from '../../core/app-constants';
 import { addUpTotals } from '../../core/money/add-up-totals';
 import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath } from '../../core/money/precision-math';
-import type { TemplateSettings } from '../../printing/print-template';
+import type { TemplateSettings } from '../../core/settings/print-template';
 import { addressLine } from './address-line';
 import { paidUnitPrice } from './paid-unit-price';
 import { receiptFields } from './receipt-fields';

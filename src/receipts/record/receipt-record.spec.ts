@@ -3,7 +3,7 @@ import { buildSellCart, type SellCartLine } from '../../calc/pos-core/cart/build
 import { extraOf, promotionOf, variantOf } from '../../calc/pos-core/cart/cart-test-data';
 import { invoiceSnapshotService } from '../../calc/pos-core/snapshot/invoice-snapshot-service';
 import { TaxationType } from '../../core/app-constants';
-import type { LegacyInvoiceLine, LegacyPosInvoice } from '../../invoices/legacy-pos-invoice';
+import type { LegacyInvoiceLine, LegacyPosInvoice } from './legacy-pos-invoice';
 import { receiptOfInvoice } from './from-legacy-invoice';
 import { receiptOfSnapshot } from './from-snapshot';
 import type { SaleReceipt } from './sale-receipt';

@@ -1,5 +1,5 @@
 import type { ReceiptTypeConstant } from '../../calc/shared-types/invoice-snapshot-types';
-import type { TemplateSettings } from '../../printing/print-template';
+import type { TemplateSettings } from '../../core/settings/print-template';
 
 /**
  * All that a receipt says, whichever back end keeps the sale and whatever paper it is for: amounts, texts and

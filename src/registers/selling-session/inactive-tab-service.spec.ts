@@ -15,7 +15,7 @@ import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { SecureStorageService } from '../../core/storage/secure-storage-service';
 import { SessionEvents } from '../../core/session/session-events';
 import { SecureKey } from '../../core/storage/storage-keys';
-import { InventoryNotificationService } from '../../dashboard/notifications/inventory-notification-service';
+import { InventoryNotificationService } from '../../notifications/inventory-notification-service';
 import { AppState } from '../../platform/device/app-state';
 import { InactiveTabService } from './inactive-tab-service';
 

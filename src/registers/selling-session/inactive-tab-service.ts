@@ -18,13 +18,13 @@ import { SessionEvents } from '../../core/session/session-events';
 import { LocalKey, SecureKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { injectText } from '../../core/text/inject-text';
-import { InventoryNotificationService } from '../../dashboard/notifications/inventory-notification-service';
+import { InventoryNotificationService } from '../../notifications/inventory-notification-service';
 import {
   type NotificationRecord,
   NotificationSource,
   NotificationType,
-} from '../../dashboard/notifications/notification-types';
-import { OnlineOfflineService } from '../../offline/online-offline-service';
+} from '../../notifications/notification-types';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { AppState } from '../../platform/device/app-state';
 import { RegisterRefusal, RegisterRefusedError, requireUsable } from '../register-refused-error';
 import { RegisterService } from '../register-service';

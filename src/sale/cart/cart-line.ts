@@ -1,11 +1,6 @@
 import type { Promotion, PromotionDetails } from '../../calc/pos-core/promotion/promotion-types';
 import type { Tax } from '../../core/settings/tax-service';
-import type {
-  ECard,
-  ExtraLocation,
-  OfferedExtra,
-  ProductVariant,
-} from '../../offline/catalogue/variants/variant-types';
+import type { ECard, ExtraLocation, OfferedExtra, ProductVariant } from '../../products/variant-types';
 
 /**
  * A line of the cart as the device stores it, so every name is a stored name. Money is per unit and as

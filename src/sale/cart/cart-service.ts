@@ -14,9 +14,9 @@ import { newCart, noChecks } from '../../calc/pos-core/cart/new-cart';
 import { returnCartService } from '../../calc/pos-core/cart/return-cart-service';
 import { sellCartService } from '../../calc/pos-core/cart/sell-cart-service';
 import type { AmountTypeConstant } from '../../calc/pos-core/enums/common-enums';
-import type { Customer } from '../../customers/customer';
-import type { OfflineProductVariant } from '../../offline/catalogue/variants/variant-types';
-import type { CategoryRecord } from '../../offline/catalogue/category-model';
+import type { Customer } from '../../offline/customers/customer';
+import type { OfflineProductVariant } from '../../products/variant-types';
+import type { CategoryRecord } from '../../products/category-model';
 import { mapVariantToCartVariant } from './adding/to-cart-variant';
 
 /** The salesman of a sale, as the local store keeps it. */

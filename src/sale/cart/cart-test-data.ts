@@ -1,7 +1,7 @@
 import { TaxationType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
-import { HERE, productVariant, stockRow, vat } from '../../offline/catalogue/variants/variant-test-data';
-import type { ProductVariant } from '../../offline/catalogue/variants/variant-types';
+import { HERE, productVariant, stockRow, vat } from '../../products/variant-test-data';
+import type { ProductVariant } from '../../products/variant-types';
 import type { CartRules } from './sale-cart';
 import type { SellItem } from './adding/sell-item';
 

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { roundAmount } from '../../core/money/money-helpers';
-import { CategoryModel } from '../../offline/catalogue/category-model';
-import { setCategoryParents } from '../../offline/catalogue/set-category-parents';
+import { CategoryModel } from '../../products/category-model';
+import { setCategoryParents } from '../../products/set-category-parents';
 import { cartSequences, playSequence, rulesFor, type Step } from './cart-sequences';
 import { rules, sellItem } from './cart-test-data';
 import { type CartChange, changeCart } from './change-cart';

@@ -10,7 +10,7 @@ import { SessionEvents } from '../../core/session/session-events';
 import { SharedState } from '../../state/shared-state';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { CategoryStoreService } from '../../offline/catalogue/category-store-service';
-import { HERE } from '../../offline/catalogue/variants/variant-test-data';
+import { HERE } from '../../products/variant-test-data';
 import { LocalDatabase } from '../../offline/database/local-database';
 import { providePlatform } from '../../platform/platform';
 import { sellItem } from './cart-test-data';

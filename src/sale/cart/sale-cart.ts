@@ -2,9 +2,9 @@ import type { PromotionGroup } from '../../calc/pos-core/promotion/promotion-typ
 import { DiscountType, SellType } from '../../core/app-constants';
 import type { PosSetting } from '../../core/settings/pos-settings-service';
 import type { PriceConfiguration, Tax, TaxConfiguration } from '../../core/settings/tax-service';
-import type { Customer } from '../../customers/customer';
-import type { CategoryRecord } from '../../offline/catalogue/category-model';
-import type { SellingPoint } from '../stock/stock-availability';
+import type { Customer } from '../../offline/customers/customer';
+import type { CategoryRecord } from '../../products/category-model';
+import type { SellingPoint } from '../../products/stock/stock-availability';
 import type { CartLine } from './cart-line';
 import type { AssignedSalesman } from './cart-service';
 import type { Refusal } from './checks/refusal';

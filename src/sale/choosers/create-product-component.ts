@@ -25,7 +25,7 @@ import { SettingService } from '../../core/settings/setting-service';
 import { TaxService } from '../../core/settings/tax-service';
 import { toWesternDigits } from '../../core/text/to-western-digits';
 import { ValidationPatterns, wholeValue } from '../../core/text/validation-patterns';
-import type { CatalogProduct } from '../../offline/catalogue/variants/variant-types';
+import type { CatalogProduct } from '../../products/variant-types';
 import { RegisterService } from '../../registers/register-service';
 import { type QuickProductDefaults, quickProductRequest } from './quick-product-request';
 

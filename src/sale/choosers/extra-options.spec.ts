@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { ELSEWHERE, HERE, productVariant } from '../../offline/catalogue/variants/variant-test-data';
+import { ELSEWHERE, HERE, productVariant } from '../../products/variant-test-data';
 import { extraOptions } from './extra-options';
 
 it('offers the extras that this location has for the variant, from either list', () => {

@@ -1,6 +1,6 @@
-import type { Extra, ExtraLocation, ProductVariant } from '../../offline/catalogue/variants/variant-types';
+import type { Extra, ExtraLocation, ProductVariant } from '../../products/variant-types';
 import type { ExtraEntry } from '../cart/cart-line';
-import type { SellingPoint } from '../stock/stock-availability';
+import type { SellingPoint } from '../../products/stock/stock-availability';
 
 type Offer = Omit<ExtraLocation, 'extraId' | 'Extra'>;
 

@@ -1,5 +1,5 @@
 import { VariantType } from '../../core/app-constants';
-import type { CatalogProduct, ProductVariant } from '../../offline/catalogue/variants/variant-types';
+import type { CatalogProduct, ProductVariant } from '../../products/variant-types';
 import type { ChosenItem } from '../cart/adding/sell-item';
 import { buildPackageLine } from '../cart/adding/to-sell-item';
 

@@ -5,15 +5,15 @@ import { QuantityStepperComponent } from '../../components/numbers/quantity-step
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { TrackType } from '../../core/app-constants';
-import type { CatalogProduct, ProductVariant } from '../../offline/catalogue/variants/variant-types';
-import { OfflineModeComponent } from '../../offline/offline-mode-component';
+import type { CatalogProduct, ProductVariant } from '../../products/variant-types';
+import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 import { CartMessageService } from '../cart/cart-message-service';
 import type { Refusal } from '../cart/checks/refusal';
 import type { CartRules } from '../cart/sale-cart';
 import { SaleCartService } from '../cart/sale-cart-service';
 import { checkVariant } from '../cart/checks/sale-checks';
 import type { ChosenItem } from '../cart/adding/sell-item';
-import { getPriceBySellType } from '../unit-price';
+import { getPriceBySellType } from '../../products/unit-price';
 import { CountedRowComponent } from './counted-row-component';
 import { extraOptions } from './extra-options';
 import { packsOf } from './packs-of';

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest';
 import { VariantType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
-import { productVariant } from '../../offline/catalogue/variants/variant-test-data';
-import type { CatalogProduct } from '../../offline/catalogue/variants/variant-types';
+import { productVariant } from '../../products/variant-test-data';
+import type { CatalogProduct } from '../../products/variant-types';
 import { findVariant, listVariants, optionRows } from './product-options';
 
 const attributes = (waist: string | number, length: string | number) => ({

@@ -1,10 +1,6 @@
 import { VariantType } from '../../core/app-constants';
 import { parseJson } from '../../core/storage/parse-json';
-import type {
-  CatalogProduct,
-  ProductVariant,
-  VariantOption,
-} from '../../offline/catalogue/variants/variant-types';
+import type { CatalogProduct, ProductVariant, VariantOption } from '../../products/variant-types';
 
 /** What a product's variants differ in, and the values to choose from. */
 export interface OptionRow {

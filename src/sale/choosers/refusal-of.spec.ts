@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { PosSettingKey, SellType, SETTING_VALUE_OFF, VariantType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
-import { productVariant, stockRow } from '../../offline/catalogue/variants/variant-test-data';
+import { productVariant, stockRow } from '../../products/variant-test-data';
 import { addItem } from '../cart/adding/add-item';
 import { rules } from '../cart/cart-test-data';
 import { mapProductToCartItem } from '../cart/adding/to-sell-item';

@@ -1,4 +1,4 @@
-import type { CatalogProduct } from '../../offline/catalogue/variants/variant-types';
+import type { CatalogProduct } from '../../products/variant-types';
 import { addItem } from '../cart/adding/add-item';
 import type { Refusal } from '../cart/checks/refusal';
 import type { CartRules, SaleCart } from '../cart/sale-cart';

@@ -20,16 +20,16 @@ import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-c
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { VariantType } from '../../core/app-constants';
 import { answerOf } from '../../core/http/answer-of';
-import { DashboardService } from '../../offline/catalogue/state/dashboard-service';
-import type { VariantTrack } from '../../offline/catalogue/variants/variant-types';
-import { OfflineModeComponent } from '../../offline/offline-mode-component';
+import { DashboardService } from '../look-ups/dashboard-service';
+import type { VariantTrack } from '../../products/variant-types';
+import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 import type { CartLine } from '../cart/cart-line';
 import { CartMessageService } from '../cart/cart-message-service';
 import { SaleCartService } from '../cart/sale-cart-service';
 import type { ChosenItem } from '../cart/adding/sell-item';
 import { serialsInCart, serialsOf, withSerials } from '../cart/adding/serial-numbers';
-import type { SellingPoint } from '../stock/stock-availability';
-import { unitsPerPack } from '../units-per-pack';
+import type { SellingPoint } from '../../products/stock/stock-availability';
+import { unitsPerPack } from '../../products/units-per-pack';
 import { oneOf } from './one-of';
 
 /** Takes the serial numbers of what is sold, typed or scanned one after the other. */

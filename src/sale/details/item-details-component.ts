@@ -5,9 +5,13 @@ import { catchError, of, switchMap } from 'rxjs';
 import { isTablet } from '../../components/page/is-tablet';
 import { VariantType } from '../../core/app-constants';
 import { formatAmount } from '../../core/money/money-helpers';
-import type { ProductVariant } from '../../offline/catalogue/variants/variant-types';
+import type { ProductVariant } from '../../products/variant-types';
 import type { CartRules } from '../cart/sale-cart';
-import { findStockRow, getCompositeAvailableQuantity, type SellingPoint } from '../stock/stock-availability';
+import {
+  findStockRow,
+  getCompositeAvailableQuantity,
+  type SellingPoint,
+} from '../../products/stock/stock-availability';
 import { type VariantLocationStock, VariantStockService } from './variant-stock-service';
 
 /** All locations of a merchant, as far as anybody reads. */

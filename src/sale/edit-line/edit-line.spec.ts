@@ -1,8 +1,8 @@
 import { describe, expect, it } from 'vitest';
 import { DiscountType, SellType, TaxationType, TrackType, VariantType } from '../../core/app-constants';
 import { roundAmount } from '../../core/money/money-helpers';
-import { stockRow } from '../../offline/catalogue/variants/variant-test-data';
-import type { VariantTrack } from '../../offline/catalogue/variants/variant-types';
+import { stockRow } from '../../products/variant-test-data';
+import type { VariantTrack } from '../../products/variant-types';
 import { rules, sellItem } from '../cart/cart-test-data';
 import { type CartChange, changeCart } from '../cart/change-cart';
 import { type CartRules, emptyCart, type SaleCart } from '../cart/sale-cart';

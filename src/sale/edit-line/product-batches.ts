@@ -1,5 +1,5 @@
 import { PrecisionMath } from '../../core/money/precision-math';
-import type { VariantTrack } from '../../offline/catalogue/variants/variant-types';
+import type { VariantTrack } from '../../products/variant-types';
 
 /** The batches that some units are taken from, the oldest first. What no batch has isn't listed. */
 export function getProductBatches(batches: readonly VariantTrack[], units: number): readonly VariantTrack[] {

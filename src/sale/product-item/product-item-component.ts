@@ -2,11 +2,11 @@ import { booleanAttribute, Component, computed, inject, input, output } from '@a
 import { ProductRowComponent } from '../../components/goods/product-row-component';
 import { ProductTileComponent, type TileCounter } from '../../components/goods/product-tile-component';
 import { ProductType } from '../../core/app-enums';
-import type { CatalogProduct, ProductVariant } from '../../offline/catalogue/variants/variant-types';
+import type { CatalogProduct, ProductVariant } from '../../products/variant-types';
 import { StartedAdds } from '../cart/adding/started-adds';
 import { SaleCartService } from '../cart/sale-cart-service';
 import { SellService } from '../sell-service';
-import { getPriceBySellType } from '../unit-price';
+import { getPriceBySellType } from '../../products/unit-price';
 import { ProductOffers } from './product-offers';
 
 /**

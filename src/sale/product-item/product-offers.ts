@@ -6,14 +6,14 @@ import { promotionService } from '../../calc/pos-promotions/promotion-service';
 import { FeatureFlagKey, SellType } from '../../core/app-constants';
 import { FeatureFlagService } from '../../core/flags/feature-flag-service';
 import { VariantCacheService } from '../../offline/catalogue/variants/variant-cache-service';
-import type { ProductVariant } from '../../offline/catalogue/variants/variant-types';
+import type { ProductVariant } from '../../products/variant-types';
 import { groupActive, PromotionStoreV2Service } from '../../offline/promotions/promotion-store-v2-service';
 import { CartRulesService } from '../cart/checks/cart-rules-service';
-import { getAllCategoryIdsOfVariant } from '../../offline/catalogue/category-ids';
+import { getAllCategoryIdsOfVariant } from '../../products/category-ids';
 import { SaleCartService } from '../cart/sale-cart-service';
 import { SellService } from '../sell-service';
-import { getPriceAfterPromotion } from '../unit-price';
-import { findActivePromotion } from '../stock/variant-location-utils';
+import { getPriceAfterPromotion } from '../../products/unit-price';
+import { findActivePromotion } from '../../products/stock/variant-location-utils';
 
 const MINUTE_MS = 60_000;
 

@@ -10,7 +10,7 @@ import { SearchFieldComponent } from '../../components/search-field-component';
 import { StateComponent } from '../../components/state-component';
 import { CommonService } from '../../core/common-service';
 import { injectText } from '../../core/text/inject-text';
-import { DashboardState } from '../../offline/catalogue/state/dashboard-state';
+import { DashboardState } from '../look-ups/dashboard-state';
 import type { AssignedSalesman } from '../cart/cart-service';
 import { SaleCartService } from '../cart/sale-cart-service';
 import { findSalesmen } from './find-salesmen';

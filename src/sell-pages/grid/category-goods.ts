@@ -1,8 +1,8 @@
 import { VariantType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
 import { renewAll } from '../../offline/catalogue/renew-all';
-import type { CatalogProduct } from '../../offline/catalogue/variants/variant-types';
-import { findStockRow, type SellingPoint } from '../../sale/stock/stock-availability';
+import type { CatalogProduct } from '../../products/variant-types';
+import { findStockRow, type SellingPoint } from '../../products/stock/stock-availability';
 
 /** What is known of a category’s products. Places are counted as the back end does, hidden products included. */
 export interface CategoryGoods {

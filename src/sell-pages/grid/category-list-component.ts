@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { CommonService } from '../../core/common-service';
-import { OfflineModeComponent } from '../../offline/offline-mode-component';
+import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 import type { LayoutCategory } from '../../registers/register-types';
 
 /** All categories of the bar at once. Closes with the one that was tapped. */

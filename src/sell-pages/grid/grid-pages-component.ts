@@ -24,7 +24,7 @@ import { isTablet } from '../../components/page/is-tablet';
 import { StateComponent } from '../../components/state-component';
 import { VariantType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
-import type { CatalogProduct } from '../../offline/catalogue/variants/variant-types';
+import type { CatalogProduct } from '../../products/variant-types';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { countInCart } from '../../sale/product-item/count-in-cart';
 import { ProductItemComponent } from '../../sale/product-item/product-item-component';

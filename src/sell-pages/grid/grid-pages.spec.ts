@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest';
-import { productVariant } from '../../offline/catalogue/variants/variant-test-data';
-import type { CatalogProduct } from '../../offline/catalogue/variants/variant-types';
+import { productVariant } from '../../products/variant-test-data';
+import type { CatalogProduct } from '../../products/variant-types';
 import type { LayoutCategory } from '../../registers/register-types';
 import { type CategoryGoods, nothingYet, outdated, takeOver } from './category-goods';
 import { cutIntoPages, firstPlaceOf, getColumns, getItemperpage, pageOf, toCells } from './grid-pages';

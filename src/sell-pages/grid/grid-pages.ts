@@ -1,4 +1,4 @@
-import type { CatalogProduct } from '../../offline/catalogue/variants/variant-types';
+import type { CatalogProduct } from '../../products/variant-types';
 import type { LayoutCategory } from '../../registers/register-types';
 import type { CategoryGoods } from './category-goods';
 

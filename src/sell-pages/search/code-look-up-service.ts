@@ -3,13 +3,13 @@ import { Store } from '@ngxs/store';
 import { firstValueFrom, forkJoin, map, type Observable, of } from 'rxjs';
 import { SharedState } from '../../state/shared-state';
 import { LookUpService } from '../../offline/catalogue/look-up-service';
-import { DashboardService } from '../../offline/catalogue/state/dashboard-service';
-import type { ProductVariant } from '../../offline/catalogue/variants/variant-types';
-import { OnlineOfflineService } from '../../offline/online-offline-service';
+import { DashboardService } from '../../sale/look-ups/dashboard-service';
+import type { ProductVariant } from '../../products/variant-types';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { RegisterService } from '../../registers/register-service';
 import { parseWeighedBarcode, weighedQuantity } from '../../sale/parse-weighed-barcode';
 import { SellService } from '../../sale/sell-service';
-import { findStockRow } from '../../sale/stock/stock-availability';
+import { findStockRow } from '../../products/stock/stock-availability';
 import { deviceAnswer } from '../product-need';
 import { findExact } from './find-exact';
 

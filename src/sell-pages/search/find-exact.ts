@@ -1,4 +1,4 @@
-import type { ProductVariant } from '../../offline/catalogue/variants/variant-types';
+import type { ProductVariant } from '../../products/variant-types';
 
 /** The variant with this whole code: a barcode goes before a SKU that happens to be the same. */
 export function findExact(variants: readonly ProductVariant[], code: string): ProductVariant | undefined {

@@ -7,11 +7,11 @@ import { SkeletonComponent } from '../../components/skeleton-component';
 import { StateComponent } from '../../components/state-component';
 import { VariantType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
-import type { ProductVariant } from '../../offline/catalogue/variants/variant-types';
+import type { ProductVariant } from '../../products/variant-types';
 import { StartedAdds } from '../../sale/cart/adding/started-adds';
-import { NoResultComponent } from '../../sale/choosers/no-result-component';
+import { NoResultComponent } from '../../components/no-result-component';
 import { ProductItemComponent } from '../../sale/product-item/product-item-component';
-import { SaleDialogs } from '../../sale/sale-dialogs';
+import { SaleDialogs } from '../sale-dialogs';
 import { AddProductService } from '../add-product-service';
 import { ProductSearch } from './product-search';
 

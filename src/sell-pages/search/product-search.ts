@@ -2,7 +2,7 @@ import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core'
 import { endWith, type Observable, of, Subject, switchMap, takeUntil, timer } from 'rxjs';
 import { CommonService } from '../../core/common-service';
 import { renewAll } from '../../offline/catalogue/renew-all';
-import type { ProductVariant } from '../../offline/catalogue/variants/variant-types';
+import type { ProductVariant } from '../../products/variant-types';
 import { Analytics } from '../../platform/clouds/analytics';
 import { Device } from '../../platform/device/device';
 import { StartedAdds } from '../../sale/cart/adding/started-adds';

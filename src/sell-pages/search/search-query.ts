@@ -1,5 +1,5 @@
 import { toWesternDigits } from '../../core/text/to-western-digits';
-import type { ProductVariant } from '../../offline/catalogue/variants/variant-types';
+import type { ProductVariant } from '../../products/variant-types';
 
 /** What is asked for, and what a product must be called to be meant by it. */
 export interface SearchQuery {

@@ -1,5 +1,5 @@
 import type { TrackType } from '../../../core/app-constants';
-import type { LegacyInvoiceLine, LegacyPosInvoice } from '../../legacy-pos-invoice';
+import type { LegacyInvoiceLine, LegacyPosInvoice } from '../../../receipts/record/legacy-pos-invoice';
 import type { RebornInvoice, RebornInvoiceVariant } from '../../reborn-invoice';
 import type { ReturnedTrack } from '../refund/returned-units';
 import { legacyReturnedUnits, legacySoldUnits, returnedUnits, soldUnits } from '../refund/units-left';

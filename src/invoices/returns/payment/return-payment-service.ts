@@ -7,7 +7,7 @@ import { outcomeOf } from '../../../payment/record/outcome-of';
 import { paperNote } from '../../../receipts/paper-notes';
 import { ReceiptPrinter } from '../../../receipts/receipt-printer';
 import { RegisterService } from '../../../registers/register-service';
-import type { LegacyPosInvoice } from '../../legacy-pos-invoice';
+import type { LegacyPosInvoice } from '../../../receipts/record/legacy-pos-invoice';
 import { InvoicePayments } from '../../payments/invoice-payments';
 import { CardRefundService } from './card-refund-service';
 import type { ReturnRequest } from './return-request';
@@ -50,7 +50,11 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
       send: ({ toNewerBackEnd, registerId, body }, stop, context) =>
         toNewerBackEnd
           ? outcomeOf(newerBackEnd.return(body, context), readAnswer, stop)
-          : outcomeOf(registers.returnOrder(registerId, body, context), readLegacyAnswer, stop),
+          : outcomeOf(
+              registers.returnOrder<LegacyPosInvoice | null>(registerId, body, context),
+              readLegacyAnswer,
+              stop,
+            ),
       notes: (record) => [
         ...(record.answer?.invoice ? [paperNote(record.answer.invoice)] : []),
         ...refundNotes(record, record.request.refundedSale.number ?? ''),

@@ -1,5 +1,5 @@
 import { PrecisionMath } from '../../../core/money/precision-math';
-import type { LegacyInvoiceLine } from '../../legacy-pos-invoice';
+import type { LegacyInvoiceLine } from '../../../receipts/record/legacy-pos-invoice';
 import type { ReturnedUnits } from './returned-units';
 
 type Returned = Pick<ReturnedUnits, 'quantity' | 'promotionQuantity'>;

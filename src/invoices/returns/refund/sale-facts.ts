@@ -1,7 +1,7 @@
 import { PaymentMethodType } from '../../../core/app-constants';
 import { roundAmount } from '../../../core/money/money-helpers';
 import { PrecisionMath } from '../../../core/money/precision-math';
-import type { LegacyPosInvoice } from '../../legacy-pos-invoice';
+import type { LegacyPosInvoice } from '../../../receipts/record/legacy-pos-invoice';
 import { SOFTPOS_METHOD_NAME } from '../../listed-invoice';
 import type { RebornInvoice } from '../../reborn-invoice';
 import { getSaleDebitAmount, legacyDebitAmount } from '../../sale-debit-amount';

@@ -1,4 +1,4 @@
-import type { LegacyPosInvoice } from '../../legacy-pos-invoice';
+import type { LegacyPosInvoice } from '../../../receipts/record/legacy-pos-invoice';
 import type { SaleWithReturns } from '../../reborn-invoice';
 
 /** A sale with all that came back of it so far, in the form of its back end. */

@@ -1,5 +1,5 @@
 import { PrecisionMath } from '../../../core/money/precision-math';
-import type { LegacyInvoiceLine } from '../../legacy-pos-invoice';
+import type { LegacyInvoiceLine } from '../../../receipts/record/legacy-pos-invoice';
 import type { RebornInvoiceVariant } from '../../reborn-invoice';
 import { countUnits, type ReturnedUnits } from './returned-units';
 import { isNewer, type SoldInvoice } from './sold-invoice';

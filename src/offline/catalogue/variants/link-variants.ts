@@ -1,4 +1,4 @@
-import type { OfflineProductVariant } from './variant-types';
+import type { OfflineProductVariant } from '../../../products/variant-types';
 
 /** Variants that a variant is made of or sold with: those of extras, units in packs, parts of composites. */
 export function relatedIds({

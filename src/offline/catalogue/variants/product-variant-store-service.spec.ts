@@ -3,7 +3,7 @@ import { findByBeginning } from '../../database/find-by-beginning';
 import { foldText } from '../../database/fold-text';
 import { LocalDatabase } from '../../database/local-database';
 import { ProductVariantStoreService } from './product-variant-store-service';
-import { offlineVariant } from './variant-test-data';
+import { offlineVariant } from '../../../products/variant-test-data';
 
 let store: ProductVariantStoreService;
 let database: LocalDatabase;

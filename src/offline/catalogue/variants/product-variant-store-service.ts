@@ -5,9 +5,9 @@ import { toWesternDigits } from '../../../core/text/to-western-digits';
 import { findByBeginning } from '../../database/find-by-beginning';
 import { foldText } from '../../database/fold-text';
 import { LocalDatabase } from '../../database/local-database';
-import { mapVariantsToProducts } from './variant-functions';
+import { mapVariantsToProducts } from '../../../products/variant-functions';
 import { VariantTexts } from './variant-texts';
-import type { CatalogProduct, OfflineProductVariant, ProductVariant } from './variant-types';
+import type { CatalogProduct, OfflineProductVariant, ProductVariant } from '../../../products/variant-types';
 
 type VariantTable = LocalDatabase['offlineProductVariants'];
 

@@ -6,7 +6,7 @@ import { CategoryStoreService } from '../category-store-service';
 import type { LocalDatabase } from '../../database/local-database';
 import { TestDevice } from '../../test-device';
 import { VariantCacheService } from './variant-cache-service';
-import type { OfflineProductVariant } from './variant-types';
+import type { OfflineProductVariant } from '../../../products/variant-types';
 
 const copy = '/api/pos-service/products/variants';
 const changes = `${copy}/change-set`;

@@ -8,7 +8,7 @@ import { environment } from '../../../environments/environment';
 import { RegisterService } from '../../../registers/register-service';
 import { BackgroundSync } from '../../background-sync';
 import { CategoryStoreService } from '../category-store-service';
-import type { DatedAnswer } from '../../database/dated-answer';
+import type { DatedAnswer } from '../dated-answer';
 import { LocalDatabase, type StoredAnswer } from '../../database/local-database';
 import { readSyncCursor } from '../../database/read-sync-cursor';
 import type { MerchantRun } from '../../merchant-run';
@@ -17,8 +17,8 @@ import { ProductVariantStoreService } from './product-variant-store-service';
 import { OfflineUploadService } from '../../sales/offline-upload-service';
 import { PromotionStoreV2Service } from '../../promotions/promotion-store-v2-service';
 import type { SyncCursor } from '../../database/server-answers';
-import { applyPriceConfiguration, collectChildVariantIds } from './variant-functions';
-import type { ProductVariant } from './variant-types';
+import { applyPriceConfiguration, collectChildVariantIds } from '../../../products/variant-functions';
+import type { ProductVariant } from '../../../products/variant-types';
 
 /** How many pages may wait for their turn to be stored. */
 const PAGES_AHEAD = 2;

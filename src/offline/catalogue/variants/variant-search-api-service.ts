@@ -3,7 +3,7 @@ import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { TaxationType } from '../../../core/app-constants';
 import { address } from '../../../core/http/address';
-import type { ProductVariant } from './variant-types';
+import type { ProductVariant } from '../../../products/variant-types';
 
 export interface VariantQuery {
   /** as typed or scanned */

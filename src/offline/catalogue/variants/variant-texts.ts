@@ -1,7 +1,7 @@
 import { ApiConfigKey, OFFLINE_SEARCH_THRESHOLD } from '../../../core/app-constants';
 import { foldText } from '../../database/fold-text';
 import type { LocalDatabase } from '../../database/local-database';
-import type { OfflineProductVariant } from './variant-types';
+import type { OfflineProductVariant } from '../../../products/variant-types';
 
 /** The searched texts of variants, by id. */
 type Texts = ReadonlyMap<number, string>;

@@ -8,12 +8,8 @@ import {
   VariantType,
 } from '../../../core/app-constants';
 import { ProductType } from '../../../core/app-enums';
-import {
-  compositeVariant,
-  productVariant,
-  stockRow,
-} from '../../../offline/catalogue/variants/variant-test-data';
-import type { ProductVariant } from '../../../offline/catalogue/variants/variant-types';
+import { compositeVariant, productVariant, stockRow } from '../../../products/variant-test-data';
+import type { ProductVariant } from '../../../products/variant-types';
 import { addItem } from './add-item';
 import { rules, sellItem } from '../cart-test-data';
 import { type CartChange, changeCart } from '../change-cart';

@@ -1,6 +1,6 @@
 import { SellType } from '../../../core/app-constants';
 import { PrecisionMath } from '../../../core/money/precision-math';
-import type { VariantTrack } from '../../../offline/catalogue/variants/variant-types';
+import type { VariantTrack } from '../../../products/variant-types';
 import { generateRandomCode } from '../../generate-random-code';
 import type { CartLine } from '../cart-line';
 import { noPromotion } from '../promotions/line-promotion';

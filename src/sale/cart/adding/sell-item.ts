@@ -1,5 +1,5 @@
 import type { ProductType } from '../../../core/app-enums';
-import type { ProductVariant } from '../../../offline/catalogue/variants/variant-types';
+import type { ProductVariant } from '../../../products/variant-types';
 import type { ExtraEntry } from '../cart-line';
 
 /** What a cashier chose in a dialog: a variant, how much of it, and what goes with it. */

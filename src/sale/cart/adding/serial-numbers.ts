@@ -1,6 +1,6 @@
 import { TrackType } from '../../../core/app-constants';
-import type { ProductVariant, VariantTrack } from '../../../offline/catalogue/variants/variant-types';
-import { findStockRow, type SellingPoint } from '../../stock/stock-availability';
+import type { ProductVariant, VariantTrack } from '../../../products/variant-types';
+import { findStockRow, type SellingPoint } from '../../../products/stock/stock-availability';
 import type { CartLine } from '../cart-line';
 
 /** The serial numbers that were chosen of a variant; empty for everything else. */

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { TrackType, VariantType } from '../../../core/app-constants';
-import { offlineVariant } from '../../../offline/catalogue/variants/variant-test-data';
+import { offlineVariant } from '../../../products/variant-test-data';
 import { mapVariantToCartVariant, toCartTax } from './to-cart-variant';
 
 it('turns taxes into fractions, the compound one last', () => {

@@ -17,9 +17,9 @@ import type {
   OfflineStockRow,
   OfflineTax,
   RelatedOfflineVariant,
-} from '../../../offline/catalogue/variants/variant-types';
-import type { CategoryRecord } from '../../../offline/catalogue/category-model';
-import { getAllCategoryIdsOfVariant } from '../../../offline/catalogue/category-ids';
+} from '../../../products/variant-types';
+import type { CategoryRecord } from '../../../products/category-model';
+import { getAllCategoryIdsOfVariant } from '../../../products/category-ids';
 
 const NO_PICTURE = '/assets/images/default_product_icon.svg';
 const { add, divide } = PrecisionMath;

@@ -1,14 +1,9 @@
 import { expect, it } from 'vitest';
 import { TrackType, VariantType } from '../../../core/app-constants';
 import { ProductType } from '../../../core/app-enums';
-import {
-  ELSEWHERE,
-  HERE,
-  productVariant,
-  stockRow,
-} from '../../../offline/catalogue/variants/variant-test-data';
-import type { CatalogProduct } from '../../../offline/catalogue/variants/variant-types';
-import { productAround } from '../../product-around';
+import { ELSEWHERE, HERE, productVariant, stockRow } from '../../../products/variant-test-data';
+import type { CatalogProduct } from '../../../products/variant-types';
+import { productAround } from '../../../products/product-around';
 import { buildPackageLine, mapProductToCartItem } from './to-sell-item';
 
 const register = { stockLocationId: HERE };

@@ -8,10 +8,10 @@ import type {
   RelatedVariant,
   StockRow,
   VariantTrack,
-} from '../../../offline/catalogue/variants/variant-types';
-import { findStockRow, type SellingPoint } from '../../stock/stock-availability';
-import { findActivePromotion } from '../../stock/variant-location-utils';
-import { getPriceBySellType } from '../../unit-price';
+} from '../../../products/variant-types';
+import { findStockRow, type SellingPoint } from '../../../products/stock/stock-availability';
+import { findActivePromotion } from '../../../products/stock/variant-location-utils';
+import { getPriceBySellType } from '../../../products/unit-price';
 import type { ChosenItem, SellItem } from './sell-item';
 
 /**

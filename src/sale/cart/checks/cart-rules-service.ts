@@ -8,7 +8,7 @@ import { SharedState } from '../../../state/shared-state';
 import { LocalKey } from '../../../core/storage/storage-keys';
 import { StorageService } from '../../../core/storage/storage-service';
 import { CategoryStoreService } from '../../../offline/catalogue/category-store-service';
-import type { CategoryRecord } from '../../../offline/catalogue/category-model';
+import type { CategoryRecord } from '../../../products/category-model';
 import { RegisterService } from '../../../registers/register-service';
 import type { CartRules } from '../sale-cart';
 

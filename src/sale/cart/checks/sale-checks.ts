@@ -11,9 +11,13 @@ import { PrecisionMath } from '../../../core/money/precision-math';
 import type { PosSetting } from '../../../core/settings/pos-settings-service';
 import { settingValueOf } from '../../../core/settings/setting-value-of';
 import type { PriceConfiguration } from '../../../core/settings/tax-service';
-import type { RelatedVariant } from '../../../offline/catalogue/variants/variant-types';
-import { findStockRow, hasSufficientStock, type SellingPoint } from '../../stock/stock-availability';
-import { getVariantPriceExclusive, toTaxExclusivePrice } from '../../unit-price';
+import type { RelatedVariant } from '../../../products/variant-types';
+import {
+  findStockRow,
+  hasSufficientStock,
+  type SellingPoint,
+} from '../../../products/stock/stock-availability';
+import { getVariantPriceExclusive, toTaxExclusivePrice } from '../../../products/unit-price';
 import type { CartLine } from '../cart-line';
 import { countLeftFor, type StockedLine } from './cart-stock';
 import type { Refusal } from './refusal';

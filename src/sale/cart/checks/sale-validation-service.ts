@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import type { ProductVariant } from '../../../offline/catalogue/variants/variant-types';
+import type { ProductVariant } from '../../../products/variant-types';
 import { CartMessageService } from '../cart-message-service';
 import { CartRulesService } from './cart-rules-service';
 import { checkVariant } from './sale-checks';

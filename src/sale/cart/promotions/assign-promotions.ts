@@ -2,8 +2,8 @@ import { PromotionTypeConstant } from '../../../calc/pos-core/enums/offline-pos-
 import { toPromotionDetails } from '../../../calc/pos-core/promotion/to-promotion-details';
 import { SellType, TaxationType } from '../../../core/app-constants';
 import { PrecisionMath } from '../../../core/money/precision-math';
-import { getAllCategoryIdsOfVariant } from '../../../offline/catalogue/category-ids';
-import { getPromotionAmount } from '../../unit-price';
+import { getAllCategoryIdsOfVariant } from '../../../products/category-ids';
+import { getPromotionAmount } from '../../../products/unit-price';
 import type { CartLine } from '../cart-line';
 import type { CartRules, SaleCart } from '../sale-cart';
 import { findTax, getLineDiscount, getLinePromotionDiscount } from '../totals/line-totals';

@@ -1,6 +1,6 @@
 import type { PromotionDetails } from '../../../calc/pos-core/promotion/promotion-types';
 import { PrecisionMath } from '../../../core/money/precision-math';
-import { getPromotionAmount } from '../../unit-price';
+import { getPromotionAmount } from '../../../products/unit-price';
 import type { CartLine, LinePromotion } from '../cart-line';
 import { setDiscountAside } from '../totals/general-discount';
 

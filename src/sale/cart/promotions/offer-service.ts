@@ -4,8 +4,8 @@ import { promotionService } from '../../../calc/pos-promotions/promotion-service
 import { FeatureFlagKey } from '../../../core/app-constants';
 import { FeatureFlagService } from '../../../core/flags/feature-flag-service';
 import { answerOf } from '../../../core/http/answer-of';
-import { getAllCategoryIdsOfVariant } from '../../../offline/catalogue/category-ids';
-import type { ProductVariant } from '../../../offline/catalogue/variants/variant-types';
+import { getAllCategoryIdsOfVariant } from '../../../products/category-ids';
+import type { ProductVariant } from '../../../products/variant-types';
 import { PromotionStoreV2Service } from '../../../offline/promotions/promotion-store-v2-service';
 import { CartRulesService } from '../checks/cart-rules-service';
 

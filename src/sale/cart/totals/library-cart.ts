@@ -4,13 +4,10 @@ import { noChecks } from '../../../calc/pos-core/cart/new-cart';
 import { TaxationType } from '../../../core/app-constants';
 import { ProductType } from '../../../core/app-enums';
 import { PrecisionMath } from '../../../core/money/precision-math';
-import {
-  mapTax,
-  toOfflineProductVariant,
-} from '../../../offline/catalogue/variants/to-offline-product-variant';
-import type { ExtraLocation, OfflineStockRow } from '../../../offline/catalogue/variants/variant-types';
-import { findStockRow } from '../../stock/stock-availability';
-import { toTaxExclusivePrice, withoutTax } from '../../unit-price';
+import { mapTax, toOfflineProductVariant } from '../../../products/to-offline-product-variant';
+import type { ExtraLocation, OfflineStockRow } from '../../../products/variant-types';
+import { findStockRow } from '../../../products/stock/stock-availability';
+import { toTaxExclusivePrice, withoutTax } from '../../../products/unit-price';
 import type { CartLine, ExtraEntry } from '../cart-line';
 import { getDiscountShare } from './general-discount';
 import { findTax } from './line-totals';

@@ -1,0 +1,90 @@
+import { DatePipe } from '@angular/common';
+import { Component, input, model } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { calendarOutline } from 'ionicons/icons';
+import { ClearButtonComponent } from '../clear-button-component';
+
+/**
+ * A day, as "2024-03-05", or an empty text. A tap anywhere opens the device’s calendar. Its own field stays out of sight:
+ * in many languages it writes the month first.
+ */
+@Component({
+  selector: 'app-date-field',
+  template: `
+    <label>
+      <span class="label">{{ label() }}</span>
+      <bdi dir="ltr">{{ value() | date }}</bdi>
+      <input
+        #date
+        type="date"
+        [id]="inputId()"
+        [min]="min()"
+        [max]="max()"
+        [value]="value()"
+        (click)="date.showPicker()"
+        (keydown)="openFor($event, date)"
+        (input)="value.set(date.value)"
+      />
+      @if (value()) {
+        <app-clear-button (click)="$event.preventDefault(); value.set('')" />
+      } @else {
+        <ion-icon [icon]="icon" aria-hidden="true" />
+      }
+    </label>
+  `,
+  styles: `
+    label {
+      position: relative;
+      display: flex;
+      align-items: center;
+      box-sizing: border-box;
+      min-block-size: 3.5rem;
+      padding-inline: var(--till-space-4) var(--till-space-2);
+      border: 1px solid var(--till-control-line);
+      border-radius: var(--till-radius-sm);
+    }
+    label:has(input:focus-visible) {
+      outline: var(--till-focus-ring);
+    }
+    .label {
+      flex: 1;
+      color: var(--till-text-muted);
+    }
+    input {
+      position: absolute;
+      inset: 0;
+      inline-size: 100%;
+      block-size: 100%;
+      opacity: 0;
+    }
+    app-clear-button {
+      z-index: 1;
+    }
+    ion-icon {
+      inline-size: 1.25rem;
+      block-size: 1.25rem;
+      padding-inline: var(--till-space-2);
+      color: var(--till-text-muted);
+    }
+  `,
+  imports: [ClearButtonComponent, DatePipe, IonIcon],
+})
+export class DateFieldComponent {
+  protected readonly icon = calendarOutline;
+
+  /** translated */
+  readonly label = input.required<string>();
+  readonly inputId = input.required<string>();
+  /** the first day that can be picked */
+  readonly min = input('');
+  /** the last one */
+  readonly max = input('');
+  readonly value = model.required<string>();
+
+  /** Nobody would see what they type. */
+  protected openFor(event: KeyboardEvent, field: HTMLInputElement): void {
+    if (event.key === 'Tab' || event.key === 'Escape') return;
+    event.preventDefault();
+    field.showPicker();
+  }
+}

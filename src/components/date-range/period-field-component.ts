@@ -1,0 +1,73 @@
+import { booleanAttribute, Component, computed, inject, input, model, signal } from '@angular/core';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { calendarOutline, chevronDownOutline } from 'ionicons/icons';
+import { OverlayService } from '../overlays/overlay-service';
+import { CommonService } from '../../core/common-service';
+import { fetchAhead } from '../../core/timing/fetch-ahead';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
+import { type Period, periodLabel, rangeAt, thisMonth } from './period';
+
+const loadPicker = fetchAhead(() => import('./datetime-range-picker-component'));
+
+/** Shows the chosen days, and opens the calendar to choose others. */
+@Component({
+  selector: 'app-period-field',
+  template: `
+    <button type="button" class="choice-field" (click)="choose()">
+      <ion-icon [icon]="icons.calendar" aria-hidden="true" />
+      <span>{{ label() | translate }}</span>
+      <ion-icon [icon]="icons.open" aria-hidden="true" />
+    </button>
+  `,
+  styleUrl: './choice-field.css',
+  imports: [IonIcon, TranslatePipe],
+})
+export class PeriodFieldComponent {
+  private readonly overlays = inject(OverlayService);
+  private readonly common = inject(CommonService);
+  private readonly connection = inject(OnlineOfflineService);
+
+  protected readonly icons = { calendar: calendarOutline, open: chevronDownOutline };
+
+  readonly period = model.required<Period>();
+  /** offers days gone by in place of this week */
+  readonly looksBack = input(false, { transform: booleanAttribute });
+  protected readonly label = computed(() => periodLabel(this.period()));
+
+  async choose(): Promise<void> {
+    if (!this.connection.isOnline) {
+      await this.common.offlineMessage();
+      return;
+    }
+    const { DatetimeRangePickerComponent } = await loadPicker();
+    const { preset, isWholeDays } = this.period();
+    const range = rangeAt(this.period(), new Date());
+    const looksBack = this.looksBack();
+    const picked = await this.overlays.openSheet(DatetimeRangePickerComponent, {
+      inputs: {
+        appliedFilters: {
+          dateInstance: holding(range),
+          dateSelectionType: holding(preset),
+          timeSelectionType: holding(isWholeDays),
+        },
+        showThisWeekOpt: !looksBack,
+        showYesterdayOpt: looksBack,
+        showLastSevenDaysOpt: looksBack,
+        showLastThirtyDaysOpt: looksBack,
+        showLastMonthOpt: looksBack,
+      },
+      tall: true,
+    });
+    if (!picked) return;
+    const { date, dateSelectionType, selectionType } = picked;
+    this.period.set(
+      date ? { preset: dateSelectionType, range: date, isWholeDays: selectionType } : thisMonth(),
+    );
+  }
+}
+
+/** A field as forms have it. */
+function holding<Value>(value: Value) {
+  return () => ({ value: signal(value) });
+}

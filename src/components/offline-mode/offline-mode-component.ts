@@ -1,0 +1,57 @@
+import { Component, computed, inject, input } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { closeCircleOutline, cloudOfflineOutline } from 'ionicons/icons';
+import { filter, map, startWith } from 'rxjs';
+import { isTablet } from '../page/is-tablet';
+import { LocalKey } from '../../core/storage/storage-keys';
+import { StorageService } from '../../core/storage/storage-service';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
+import { OverlayService } from '../overlays/overlay-service';
+import { showLearnMore } from './show-learn-more';
+
+/** How full the older back end's queue is: "danger" when it takes no more. */
+export type InvoiceLimit = 'warning' | 'danger';
+
+const banners = { connection: 'first', warning: 'second', danger: 'third' } as const;
+
+/** The strip under a page's header that says that the device is offline, and whether it sells all the same. */
+@Component({
+  selector: 'app-offline-mode',
+  templateUrl: './offline-mode-component.html',
+  styleUrl: './offline-mode-component.css',
+  imports: [IonIcon, TranslatePipe],
+})
+export class OfflineModeComponent {
+  private readonly connection = inject(OnlineOfflineService);
+  private readonly overlays = inject(OverlayService);
+
+  /** How full the queue of offline sales is, on the page where they are paid. */
+  readonly invoiceLimit = input<InvoiceLimit>();
+
+  protected readonly icons = { close: closeCircleOutline, offline: cloudOfflineOutline };
+  protected readonly isTablet = isTablet();
+
+  private readonly isOnline = this.connection.online;
+  readonly isOffline = computed(() => !this.isOnline());
+  /** Each message is folded up on its own, and for all pages. */
+  private readonly banner = computed(() => banners[this.invoiceLimit() ?? 'connection']);
+  readonly isExpanded = computed(() => this.connection.bannerStatus()[this.banner()]);
+  readonly sellsOffline = toSignal(
+    inject(StorageService).written.pipe(
+      filter((key) => key === LocalKey.offlineMode),
+      startWith(undefined),
+      map(() => this.connection.isOfflineMode),
+    ),
+    { requireSync: true },
+  );
+
+  expand(isExpanded: boolean): void {
+    this.connection.bannerStatus.update((status) => ({ ...status, [this.banner()]: isExpanded }));
+  }
+
+  learnMore(): void {
+    void showLearnMore(this.overlays);
+  }
+}

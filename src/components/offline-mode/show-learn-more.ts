@@ -1,0 +1,10 @@
+import { fetchAhead } from '../../core/timing/fetch-ahead';
+import type { OverlayService } from '../overlays/overlay-service';
+
+const loadLearnMore = fetchAhead(() => import('./learn-more-component'));
+
+/** Explains what changes for the shop while the network is away. */
+export async function showLearnMore(overlays: OverlayService): Promise<void> {
+  const { LearnMoreComponent } = await loadLearnMore();
+  void overlays.openDialog(LearnMoreComponent);
+}

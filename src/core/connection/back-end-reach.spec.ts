@@ -1,0 +1,51 @@
+import { HttpClient, provideHttpClient, withInterceptors } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { beforeEach, expect, it } from 'vitest';
+import { eventually } from '../timing/eventually';
+import { BackEndReach } from './back-end-reach';
+import { HostInterceptor } from '../http/host-interceptor';
+import { ReachInterceptor } from './reach-interceptor';
+
+let http: HttpClient;
+let server: HttpTestingController;
+let states: boolean[];
+
+beforeEach(() => {
+  TestBed.configureTestingModule({
+    providers: [
+      provideHttpClient(withInterceptors([HostInterceptor, ReachInterceptor])),
+      provideHttpClientTesting(),
+    ],
+  });
+  http = TestBed.inject(HttpClient);
+  server = TestBed.inject(HttpTestingController);
+  states = [];
+  TestBed.inject(BackEndReach).isReachable$.subscribe((isReachable) => states.push(isReachable));
+});
+
+function ask(url: string) {
+  http.get(url).subscribe({ error: () => undefined });
+  return server.expectOne((request) => request.url.endsWith(url));
+}
+const probe = () => eventually(() => server.expectOne('/api/settings/overview'));
+const gone = () => new ProgressEvent('error');
+
+it('counts as offline while the back end answers not even a small request', async () => {
+  ask('/api/sell').error(gone());
+  (await probe()).error(gone());
+  await eventually(() => expect(states).toEqual([true, false]));
+  (await probe()).flush(null, { status: 503, statusText: 'No back end' });
+  expect(states).toEqual([true, false]);
+
+  // Any answer will do, a refusal included.
+  ask('/api/taxes').flush(null, { status: 404, statusText: 'No' });
+  await eventually(() => expect(states).toEqual([true, false, true]));
+});
+
+it('stays online where only one service is down', async () => {
+  ask('/api/booking').flush(null, { status: 503, statusText: 'Busy' });
+  (await probe()).flush({});
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(states).toEqual([true]);
+});

@@ -1,0 +1,75 @@
+import { inject, Service } from '@angular/core';
+import { BehaviorSubject, map, type Observable } from 'rxjs';
+import { SessionEvents } from '../core/session/session-events';
+import type { FirebaseUserMarker, NotificationQuery, NotificationRecord } from './notification-types';
+
+type Notifications = readonly NotificationRecord[];
+
+/** Everything since the sign-in, newest batch first, and that batch alone. */
+type Received = readonly [all: Notifications, latest: Notifications];
+
+const nothing: Received = [[], []];
+
+/** What the cloud told the signed-in user. Every stream begins with its current value. */
+@Service()
+export class InventoryNotificationService {
+  private readonly notifications$ = new BehaviorSubject(nothing);
+  private readonly silentNotifications$ = new BehaviorSubject(nothing);
+  private readonly firebaseUser$ = new BehaviorSubject<FirebaseUserMarker | undefined>(undefined);
+  private readonly newNotificationCount$ = new BehaviorSubject(0);
+
+  constructor() {
+    inject(SessionEvents).signedOut.subscribe(() => {
+      this.notifications$.next(nothing);
+      this.silentNotifications$.next(nothing);
+      this.firebaseUser$.next(undefined);
+      this.newNotificationCount$.next(0);
+    });
+  }
+
+  getNotifications(query: NotificationQuery): Observable<Notifications> {
+    const received = query.silent ? this.silentNotifications$ : this.notifications$;
+    return received.pipe(map(([all, latest]) => this.filterNotifications(all, latest, query)));
+  }
+
+  filterNotifications(all: Notifications, latest: Notifications, query: NotificationQuery): Notifications {
+    const { silent, onlyNew, source, type, fromDate } = query;
+    return (onlyNew ? latest : all).filter(
+      ({ s, src, t, create }) =>
+        (silent === undefined || s === silent) &&
+        (!source || src === source) &&
+        (!type || t === type) &&
+        (!fromDate || (create !== undefined && create >= fromDate)),
+    );
+  }
+
+  setNotifications(batch: Notifications): void {
+    this.notifications$.next(merge(this.notifications$.value, batch));
+  }
+
+  setSilentNotifications(batch: Notifications): void {
+    this.silentNotifications$.next(merge(this.silentNotifications$.value, batch));
+  }
+
+  getFirebaseUser(): Observable<FirebaseUserMarker | undefined> {
+    return this.firebaseUser$.asObservable();
+  }
+
+  setFirebaseUser(marker: FirebaseUserMarker): void {
+    this.firebaseUser$.next(marker);
+  }
+
+  getNewNotificationsCount(): Observable<number> {
+    return this.newNotificationCount$.asObservable();
+  }
+
+  setNewNotificationsCount(count: number): void {
+    this.newNotificationCount$.next(count);
+  }
+}
+
+/** A notification that comes again replaces its earlier copy and moves to the front. */
+function merge([all]: Received, batch: Notifications): Received {
+  const ids = new Set(batch.map(({ id }) => id));
+  return [[...batch, ...all.filter(({ id }) => !ids.has(id))], batch];
+}

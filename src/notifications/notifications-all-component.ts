@@ -1,0 +1,124 @@
+import { DatePipe } from '@angular/common';
+import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonCheckbox } from '@ionic/angular/ion-checkbox';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { TranslatePipe, TranslateService } from '@ngx-translate/core';
+import { cloudOfflineOutline, notificationsOutline } from 'ionicons/icons';
+import { type Choice, ChoiceRowComponent } from '../components/choice-row-component';
+import { OverlayFrameComponent } from '../components/overlays/overlay-frame-component';
+import { StateComponent } from '../components/state-component';
+import { CommonService } from '../core/common-service';
+import { injectText } from '../core/text/inject-text';
+import type { StoredDocument } from '../platform/clouds/document-store';
+import { rangeAt, thisMonth } from '../components/date-range/period';
+import { PeriodFieldComponent } from '../components/date-range/period-field-component';
+import { FirebaseService } from './firebase-service';
+import { groupNotificationsByDate, longDate } from './notification-days';
+import { NotificationRowComponent } from './notification-row-component';
+import { asNotification } from './notification-types';
+
+type Order = 'asc' | 'desc';
+const PAGE = 20;
+
+/** Everything the user was ever told: by days, by where it comes from, newest or oldest first. */
+@Component({
+  selector: 'app-notifications-all',
+  templateUrl: './notifications-all-component.html',
+  styleUrls: ['../../components/folding.css', './notifications-all-component.css'],
+  imports: [
+    ChoiceRowComponent,
+    DatePipe,
+    IonButton,
+    IonCheckbox,
+    IonSpinner,
+    NotificationRowComponent,
+    OverlayFrameComponent,
+    PeriodFieldComponent,
+    StateComponent,
+    TranslatePipe,
+  ],
+})
+export class NotificationsAllComponent {
+  private readonly cloud = inject(FirebaseService);
+  private readonly common = inject(CommonService);
+  private readonly translate = inject(TranslateService);
+  private readonly text = injectText();
+
+  protected readonly icons = { none: notificationsOutline, failed: cloudOfflineOutline };
+
+  readonly period = signal(thisMonth());
+  readonly categories = signal([
+    { source: 'Inventory', checked: true },
+    { source: 'Orders Management', checked: true },
+  ]);
+  readonly sortedBy = signal<Order>('desc');
+  protected readonly sortOptions = computed((): readonly Choice<Order>[] => [
+    { value: 'desc', label: this.text('Newest') },
+    { value: 'asc', label: this.text('Oldest') },
+  ]);
+
+  private readonly documents = signal<readonly StoredDocument[]>([]);
+  protected readonly notifications = computed(() =>
+    groupNotificationsByDate(this.documents().map(asNotification)).map((group) => ({
+      ...group,
+      date: longDate(group.day, this.translate.getCurrentLang(), (key) => this.text(key)),
+    })),
+  );
+  protected readonly hasMore = signal(false);
+  protected readonly status = signal<'loading' | 'loaded' | 'failed'>('loading');
+  /** Answers to earlier questions are dropped. */
+  private latest: symbol | undefined;
+  /** The latest question was for more of the same. */
+  private isAppending = false;
+
+  constructor() {
+    effect(() => {
+      this.period();
+      this.categories();
+      this.sortedBy();
+      untracked(() => void this.filterNotifications());
+    });
+  }
+
+  updateCategoryFilter(source: string, checked: boolean): void {
+    this.categories.update((all) =>
+      all.map((category) => (category.source === source ? { source, checked } : category)),
+    );
+  }
+
+  /** Shows the first page of what is chosen, or adds the next one. */
+  async filterNotifications(append = false): Promise<void> {
+    const asked = (this.latest = Symbol());
+    this.isAppending = append;
+    const shown = append ? this.documents() : [];
+    const checked = this.categories().filter((category) => category.checked);
+    this.status.set('loading');
+    try {
+      const page = await this.cloud.getHistory({
+        ...rangeAt(this.period(), new Date()),
+        // Notifications of other sources show while nothing is left out.
+        ...(checked.length < this.categories().length && { source: checked[0]?.source ?? '' }),
+        direction: this.sortedBy(),
+        startAfter: shown.at(-1),
+        limit: PAGE,
+      });
+      if (this.latest !== asked) return;
+      this.documents.set([...shown, ...page]);
+      this.hasMore.set(page.length === PAGE);
+      this.status.set('loaded');
+    } catch (error) {
+      if (this.latest !== asked) return;
+      this.status.set('failed');
+      console.error('The notifications can’t be listed.', error);
+      // The message at the end of a list would be out of sight.
+      if (this.documents().length > 0) {
+        void this.common.errorMessage(this.text('The notifications could not be loaded'));
+      }
+    }
+  }
+
+  protected retry(): Promise<void> {
+    return this.filterNotifications(this.isAppending);
+  }
+}

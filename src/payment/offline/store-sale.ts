@@ -1,0 +1,40 @@
+import { keyOf } from '../record/payment-record-store';
+import type { SaleAnswer, SaleRecord } from '../request/sale-request';
+import type { ConfigRow } from '../../offline/database/database-schema';
+import type { LocalDatabase } from '../../offline/database/local-database';
+import type { DeviceSale, QueuedSale } from './device-sale';
+import { lowerStock } from '../../offline/sales/lower-stock';
+import { raiseLastNumbers, readLastNumbers, takeOrderNumber } from './sale-numbers';
+import { waitingStockKey } from '../../offline/sales/waiting-stock';
+
+/** Queues a sale under numbers of its own, in place of its payment's record. All of it happens, or nothing. */
+export function storeSale(
+  database: LocalDatabase,
+  sale: DeviceSale,
+  record: SaleRecord,
+  notesOf: (record: SaleRecord) => readonly ConfigRow[],
+): Promise<SaleAnswer> {
+  const { config, offlineProductVariants } = database;
+  const { registerId, paymentCount, settings, stock } = sale;
+  const queue = database[sale.queue];
+  return database.transaction('rw', queue, config, offlineProductVariants, async () => {
+    const recordKey = keyOf(record.kind, record.id);
+    if (!(await config.get(recordKey))) throw new Error('The payment is settled, or another merchant’s.');
+
+    const order = settings.orderNumberEnabled ? await takeOrderNumber(database, registerId) : undefined;
+    const last = await readLastNumbers(database);
+    let invoice = last.invoice;
+    let queued: QueuedSale;
+    // Another sale may wait under the number, where a counter was lost.
+    do queued = sale.complete({ invoice: ++invoice, lastPayment: last.payment, order });
+    while (sale.queue === 'sell' && (await queue.get(queued.key)));
+
+    await queue.add(queued.row);
+    await config.put({ key: waitingStockKey(queued.key), value: stock });
+    await lowerStock(database, stock);
+    await raiseLastNumbers(database, { invoice, payment: last.payment + paymentCount });
+    await config.delete(recordKey);
+    await config.bulkPut(notesOf({ ...record, answer: queued.answer }));
+    return queued.answer;
+  });
+}

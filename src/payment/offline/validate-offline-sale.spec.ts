@@ -1,0 +1,69 @@
+import { describe, expect, it } from 'vitest';
+import { PosSettingKey, TrackType } from '../../core/app-constants';
+import {
+  OfflineRefusal,
+  type OfflineSale,
+  type OfflineSaleLine,
+  validateOfflineSale,
+} from './validate-offline-sale';
+import { compositeVariant, productVariant } from '../../products/variant-test-data';
+import type { Extra } from '../../products/variant-types';
+
+const tea = productVariant(1, { name: 'Tea', sku: 'T' });
+const basket = { ...compositeVariant(2, [{ productVariantId: 1, rate: 2, ProductVariant: tea }]), sku: 'B' };
+
+function line(quantity: number, fields: Partial<OfflineSaleLine> = {}): OfflineSaleLine {
+  return { sku: 'T', name: 'Tea', quantity, availableLocationQuantity: 5, ...fields };
+}
+
+function baskets(quantity: number): OfflineSaleLine {
+  const CompositeVariantToInvoiceParts = [{ sku: 'T', rate: 2, availableLocationQuantity: 5 }];
+  return { sku: 'B', name: 'Basket', quantity, CompositeVariantToInvoiceParts };
+}
+
+function sale(...lines: OfflineSaleLine[]): OfflineSale {
+  return { totalTaxInclusive: 10, payments: [{ amount: 10 }], VariantToInvoices: lines };
+}
+
+function check(invoice: OfflineSale, setting: string, variants = [tea, basket]): void {
+  validateOfflineSale(invoice, variants, [
+    { settingName: PosSettingKey.SellOnQuantityLtZero, settingValue: setting },
+  ]);
+}
+
+describe('validateOfflineSale', () => {
+  const unpaid = new OfflineRefusal('You require to pay the invoice total');
+  const tooMuch = new OfflineRefusal('not_enough_qty', { product_name: 'Tea' });
+  it.each<[string, OfflineSale, OfflineRefusal | null]>([
+    ['0.009 open', { ...sale(line(1)), payments: [{ amount: 9.991 }] }, null],
+    ['0.01 open', { ...sale(line(1)), payments: [{ amount: 4 }, { amount: 5.99 }] }, unpaid],
+    ['all open for a customer', { ...sale(line(1)), payments: [], customerId: 3 }, null],
+    ['the last units', sale(line(3), line(2)), null],
+    ['more than there is, over two lines', sale(line(3), line(4)), tooMuch],
+    ['more than there is, as a composite’s part', sale(baskets(3)), tooMuch],
+    ['a line and a composite’s part together', sale(line(2), baskets(2)), tooMuch],
+    ['a negative quantity', sale(line(-1)), new OfflineRefusal('cant_sell_quantity', { quantity: -1 })],
+  ])('with stock kept above zero, %s', (_, invoice, refusal) => {
+    const run = () => check(invoice, '0');
+    if (refusal) expect(run).toThrow(refusal);
+    else expect(run).not.toThrow();
+  });
+
+  it('lets stock fall below zero when the merchant does', () => {
+    expect(() => check(sale(line(-1), line(9), baskets(9)), '1')).not.toThrow();
+  });
+
+  const milk = { id: 7, name: 'Milk', productVariantId: 1 };
+  const noExtra = new OfflineRefusal('{{name}} can’t be sold as an extra', { name: 'Milk' });
+  it.each<[Extra | undefined, OfflineRefusal]>([
+    [undefined, new OfflineRefusal('{{name}} has an extra that isn’t offered here', { name: 'Tea' })],
+    [{ ...milk, ProductVariant: { ...tea, isWeightedScale: true } }, noExtra],
+    [{ ...milk, ProductVariant: { ...tea, trackType: TrackType.BATCH } }, noExtra],
+  ])('refuses the extra %o', (extra, refusal) => {
+    const location = { extraId: 7, productVariantId: 1, stockLocationId: 5, price: 1, Extra: extra };
+    const sold = { ...tea, VariantExtraLocations: extra ? [location] : [] };
+    expect(() => check(sale(line(1, { VariantToInvoiceExtras: [{ extraId: 7 }] })), '1', [sold])).toThrow(
+      refusal,
+    );
+  });
+});

@@ -1,0 +1,124 @@
+import { smallestDebt } from '../../calc/service-common/pos-invoice/payable-invoice';
+import { PosSettingKey, SETTING_VALUE_OFF } from '../../core/app-constants';
+import { PrecisionMath } from '../../core/money/precision-math';
+import type { PosSetting } from '../../core/settings/pos-settings-service';
+import { settingValueOf } from '../../core/settings/setting-value-of';
+import type { ProductVariant, RelatedVariant } from '../../products/variant-types';
+
+/** What is checked of an invoice that was made on the device. */
+export interface OfflineSale {
+  readonly customerId?: number | null;
+  readonly totalTaxInclusive: number;
+  readonly payments: readonly { readonly amount: number }[];
+  readonly VariantToInvoices: readonly OfflineSaleLine[];
+}
+
+export interface OfflineSaleLine {
+  readonly sku: string;
+  readonly name: string;
+  readonly quantity: number;
+  readonly availableLocationQuantity?: number;
+  readonly VariantToInvoiceExtras?: readonly { readonly extraId: number }[];
+  readonly CompositeVariantToInvoiceParts?: readonly {
+    readonly sku: string;
+    /** amount in one composite */
+    readonly rate: number;
+    readonly availableLocationQuantity?: number;
+  }[];
+}
+
+/** Why a sale can't be made without a network, as the cashier reads it: a text to translate, with its values. */
+export class OfflineRefusal extends Error {
+  override readonly name = 'OfflineRefusal';
+
+  constructor(
+    text: string,
+    readonly values?: Readonly<Record<string, string | number>>,
+  ) {
+    super(text);
+  }
+}
+
+/**
+ * The back end's own checks, for a sale that it will see only later. Throws an `OfflineRefusal` at the first
+ * broken rule.
+ */
+export function validateOfflineSale(
+  invoice: OfflineSale,
+  variants: readonly ProductVariant[],
+  posSettings: readonly PosSetting[],
+): void {
+  const staysWithinStock =
+    settingValueOf(posSettings, PosSettingKey.SellOnQuantityLtZero) === SETTING_VALUE_OFF;
+
+  checkPayment(invoice);
+  for (const line of invoice.VariantToInvoices) {
+    checkExtras(line, variantOf(line.sku, variants));
+    if (staysWithinStock && line.quantity < 0) {
+      throw new OfflineRefusal('cant_sell_quantity', { quantity: line.quantity });
+    }
+  }
+  if (staysWithinStock) checkStock(invoice.VariantToInvoices, variants);
+}
+
+/** Only a known customer can owe something. */
+function checkPayment({ customerId, payments, totalTaxInclusive }: OfflineSale): void {
+  const paid = payments.reduce((sum, { amount }) => PrecisionMath.add(sum, amount), 0);
+  if (!customerId && PrecisionMath.subtract(totalTaxInclusive, paid) >= smallestDebt) {
+    throw new OfflineRefusal('You require to pay the invoice total');
+  }
+}
+
+function checkExtras(line: OfflineSaleLine, variant: ProductVariant | undefined): void {
+  for (const { extraId } of line.VariantToInvoiceExtras ?? []) {
+    const location = variant?.VariantExtraLocations?.find((offered) => offered.extraId === extraId);
+    if (!location)
+      throw new OfflineRefusal('{{name}} has an extra that isn’t offered here', { name: line.name });
+
+    const { name = '', ProductVariant: product } = location.Extra ?? {};
+    if (product?.isWeightedScale || product?.trackType)
+      throw new OfflineRefusal('{{name}} can’t be sold as an extra', { name });
+  }
+}
+
+interface StockUse {
+  readonly variant: RelatedVariant | undefined;
+  readonly available: number | undefined;
+  used: number;
+}
+
+/** A variant may be sold in several lines and be a part of others: what counts is their sum. */
+function checkStock(lines: readonly OfflineSaleLine[], variants: readonly ProductVariant[]): void {
+  const uses = new Map<string, StockUse>();
+  const use = (
+    sku: string,
+    quantity: number,
+    available: number | undefined,
+    variant: RelatedVariant | undefined,
+  ) => {
+    const known = uses.get(sku);
+    if (known) known.used = PrecisionMath.add(known.used, quantity);
+    else uses.set(sku, { variant, available, used: quantity });
+  };
+
+  for (const line of lines) {
+    const variant = variantOf(line.sku, variants);
+    use(line.sku, line.quantity, line.availableLocationQuantity, variant);
+    for (const { sku, rate, availableLocationQuantity } of line.CompositeVariantToInvoiceParts ?? []) {
+      const part = variant?.Product?.VariantToComposites?.find(
+        ({ ProductVariant }) => ProductVariant?.sku === sku,
+      );
+      use(sku, PrecisionMath.multiply(rate, line.quantity), availableLocationQuantity, part?.ProductVariant);
+    }
+  }
+
+  for (const { variant, used, available = NaN } of uses.values()) {
+    if (variant?.manageStockLevel && used > available) {
+      throw new OfflineRefusal('not_enough_qty', { product_name: variant.name });
+    }
+  }
+}
+
+function variantOf(sku: string, variants: readonly ProductVariant[]): ProductVariant | undefined {
+  return variants.find((variant) => variant.sku === sku);
+}

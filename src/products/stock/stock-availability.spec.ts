@@ -1,0 +1,58 @@
+import { describe, expect, it } from 'vitest';
+import { TrackType } from '../../core/app-constants';
+import { compositeVariant, HERE, part, productVariant, stockRow } from '../variant-test-data';
+import {
+  getAvailableQuantity,
+  getCompositeAvailableQuantity,
+  hasSufficientStock,
+  isStockSufficient,
+} from './stock-availability';
+
+const register = { stockLocationId: HERE };
+const VariantToTracks = [3, -2, 1].map((quantity) => ({ trackNo: String(quantity), quantity }));
+const tracked = productVariant(1, {
+  trackType: TrackType.BATCH,
+  ProductVariantToStockLocations: [stockRow({ VariantToTracks })],
+});
+const oversold = productVariant(1, { ProductVariantToStockLocations: [stockRow({ quantity: -5 })] });
+const uncounted = productVariant(1, { manageStockLevel: false });
+const absent = productVariant(1, { ProductVariantToStockLocations: [] });
+
+describe('stock at the register’s location', () => {
+  it.each([
+    ['tracked', tracked, 4, true],
+    ['oversold', oversold, -5, false],
+    ['uncounted', uncounted, 0, true],
+    ['absent', absent, 0, false],
+  ])('of a variant that is %s', (_, variant, quantity, canSell) => {
+    expect(getAvailableQuantity(register, variant)).toBe(quantity);
+    expect(hasSufficientStock(register, variant)).toBe(canSell);
+  });
+
+  const uncountedPart = part(0, 1, { manageStockLevel: false });
+  it.each([
+    [[part(0), part(5)], 0],
+    [[part(13, 3), part(5), part(8)], 4],
+    [[uncountedPart, part(7)], 7],
+    [[], 0],
+  ])('of a composite is that of its scarcest part (%#)', (parts, quantity) => {
+    const composite = compositeVariant(9, parts);
+    expect(getCompositeAvailableQuantity(register, composite)).toBe(quantity);
+    expect(hasSufficientStock(register, composite, quantity + 1)).toBe(false);
+  });
+
+  it.each([
+    [5, 0, false, true],
+    [3, 3, true, true],
+    [4, 3, true, false],
+    [0, 3, true, true],
+    [0, 0, true, false],
+    [-1, 0, true, true],
+    [0, -2, true, false],
+    [-1, -2, true, false],
+    [-3, -2, true, true],
+    [-3, undefined, true, false],
+  ])('asked for %d with %d there, counted: %s → %s', (requested, available, isManaged, expected) => {
+    expect(isStockSufficient(requested, available, isManaged)).toBe(expected);
+  });
+});

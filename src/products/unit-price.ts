@@ -1,0 +1,79 @@
+import {
+  priceAfterPromotion,
+  priceOfParts,
+  withoutTax as priceWithoutTax,
+  type PriceCut,
+} from '../calc/service-common/product/product-arithmetic';
+import { SellType, TaxationType, VariantType } from '../core/app-constants';
+import { PrecisionMath } from '../core/money/precision-math';
+import type { PriceConfiguration } from '../core/settings/tax-service';
+import type { RelatedVariant } from './variant-types';
+import { findStockRow, type SellingPoint } from './stock/stock-availability';
+
+type PriceField = 'retailPrice' | 'wholeSalePrice' | 'cost';
+
+/**
+ * The price of a line's variant at the register's location, as the merchant sells: with or without tax.
+ * What has no wholesale price is sold at the retail price.
+ */
+export function getPriceBySellType(
+  { variant }: { readonly variant: RelatedVariant },
+  register: SellingPoint,
+  sellType: SellType,
+): number | undefined {
+  const row = findStockRow(register, variant);
+  return (sellType === SellType.Wholesale && row?.wholeSalePrice) || row?.retailPrice;
+}
+
+/** What a promotion takes off one unit; at best it is free. */
+export function getPromotionAmount(promotion: PriceCut, price: number | string): number {
+  return PrecisionMath.subtract(price, priceAfterPromotion(toNumber(price), promotion));
+}
+
+export function getPriceAfterPromotion(
+  price: number | string,
+  amount: number | string,
+  discountType: string | null | undefined,
+): number {
+  return priceAfterPromotion(toNumber(price), { amount, discountType });
+}
+
+/** What a variant costs or sells for without tax; a composite by its components. */
+export function getVariantPriceExclusive(
+  variant: RelatedVariant,
+  priceConfiguration: PriceConfiguration,
+  field: PriceField = 'retailPrice',
+): number {
+  return toTaxExclusivePrice(listPrice(variant, field), priceConfiguration, variant, field);
+}
+
+function listPrice(variant: RelatedVariant, field: PriceField): number {
+  if (variant.type !== VariantType.Composite) return variant.ProductVariantToStockLocations[0]?.[field] ?? 0;
+  return priceOfParts(
+    (variant.Product?.VariantToComposites ?? []).map(({ rate, ProductVariant: component }) => ({
+      rate,
+      price: component ? listPrice(component, field) : 0,
+    })),
+  );
+}
+
+export function toTaxExclusivePrice(
+  price: number | string,
+  { costTaxStatus, sellTaxStatus }: PriceConfiguration,
+  variant: RelatedVariant,
+  field: PriceField = 'retailPrice',
+): number {
+  const status = field === 'cost' ? costTaxStatus : sellTaxStatus;
+  const rate = status === TaxationType.INCLUSIVE ? variant.ProductVariantToStockLocations[0]?.Tax?.rate : 0;
+  return withoutTax(price, rate);
+}
+
+/** Takes a tax of `rate` percent out of a price that includes it. */
+export function withoutTax(price: number | string, rate: number | null | undefined): number {
+  return priceWithoutTax(toNumber(price), rate);
+}
+
+/** Prices of a cart may be texts, as typed. */
+function toNumber(price: number | string): number {
+  return PrecisionMath.add(price, 0);
+}

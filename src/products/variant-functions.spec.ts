@@ -1,0 +1,131 @@
+import { describe, expect, it } from 'vitest';
+import { TaxationType } from '../core/app-constants';
+import type { PriceConfiguration } from '../core/settings/tax-service';
+import {
+  applyPriceConfiguration,
+  getAvailableQuantityAtLocation,
+  getVariantCostAtLocation,
+  mapVariantsToProducts,
+} from './variant-functions';
+import { compositeVariant, ELSEWHERE, HERE, part, productVariant, stockRow, vat } from './variant-test-data';
+
+const inclusive: PriceConfiguration = {
+  sellTaxStatus: TaxationType.INCLUSIVE,
+  costTaxStatus: TaxationType.INCLUSIVE,
+};
+describe('mapVariantsToProducts', () => {
+  it('gathers stored variants into a product with its options and extras', () => {
+    const attributes = (size: string) =>
+      JSON.stringify([
+        { optionId: 1, option: 'Size', value: size },
+        { optionId: 2, option: 'Colour', value: 'Red' },
+      ]);
+    const extra = { id: 7, name: 'Gift wrap' };
+    const wrapped = (stockLocationId: number) => ({
+      extraId: 7,
+      productVariantId: 1,
+      stockLocationId,
+      price: stockLocationId,
+      Extra: extra,
+    });
+    const small = productVariant(1, {
+      variantAttributes: attributes('S'),
+      VariantExtraLocations: [wrapped(HERE), wrapped(ELSEWHERE)],
+      ProductVariantToStockLocations: [stockRow({ retailPrice: 100 })],
+    });
+    const medium = productVariant(2, { variantAttributes: attributes('M') });
+
+    const products = mapVariantsToProducts([4, 9], [small, medium], true, [vat]);
+
+    expect(products).toMatchObject([
+      {
+        id: 4,
+        name: 'Shirt',
+        VariantOptions: [
+          { option: 'Size', id: 1, productId: 4, values: ['S', 'M'] },
+          { option: 'Colour', id: 2, productId: 4, values: ['Red'] },
+        ],
+        ProductVariants: [
+          {
+            ProductVariantToStockLocations: [{ retailPrice: 115, wholeSalePrice: 10.35 }],
+            Extras: [
+              { ...extra, VariantExtraLocations: [{ ...wrapped(HERE), price: 5.75 }, wrapped(ELSEWHERE)] },
+            ],
+          },
+          { id: 2 },
+        ],
+      },
+    ]);
+    expect(products[0]?.ProductVariants[1]).not.toHaveProperty('Extras');
+    expect(small.ProductVariantToStockLocations[0]?.retailPrice).toBe(100);
+  });
+});
+
+describe('applyPriceConfiguration', () => {
+  it('answers the location’s stock with tax as the merchant sells', () => {
+    const sold = productVariant(1, {
+      ProductVariantToStockLocations: [
+        stockRow({ stockLocationId: ELSEWHERE }),
+        stockRow({ retailPrice: 8.7, wholeSalePrice: 4.35 }),
+      ],
+    });
+    applyPriceConfiguration(sold, [], inclusive, HERE, [vat]);
+    expect(sold.ProductVariantToStockLocations).toMatchObject([
+      { stockLocationId: HERE, retailPrice: 10.01, wholeSalePrice: 5, cost: 9.2, Tax: { rate: 15 } },
+    ]);
+    expect(getVariantCostAtLocation(sold, HERE, TaxationType.INCLUSIVE)).toBe(8);
+  });
+
+  it('counts a variant that the location doesn’t keep as sold out', () => {
+    const absent = productVariant(1, {
+      ProductVariantToStockLocations: [stockRow({ stockLocationId: ELSEWHERE })],
+    });
+    applyPriceConfiguration(absent, [], {}, HERE);
+    expect(absent.ProductVariantToStockLocations).toMatchObject([{ quantity: 0, retailPrice: 0, cost: 8 }]);
+  });
+
+  it('prices a part once in each of the composites that share it', () => {
+    const part = productVariant(3);
+    const parts = [{ productVariantId: 3, rate: 2 }];
+    const composites = [compositeVariant(1, parts), compositeVariant(2, parts)];
+    for (const basket of composites) applyPriceConfiguration(basket, [part], inclusive, HERE, [vat]);
+
+    for (const basket of composites) {
+      const row = basket.Product?.VariantToComposites?.[0]?.ProductVariant?.ProductVariantToStockLocations[0];
+      expect(row).toMatchObject({ retailPrice: 11.5, cost: 9.2 });
+      expect(getVariantCostAtLocation(basket, HERE, TaxationType.INCLUSIVE)).toBe(16);
+    }
+  });
+
+  it('gives extras their own variant and their tax, at the location only', () => {
+    const offered = (stockLocationId: number) => ({
+      extraId: 7,
+      productVariantId: 1,
+      stockLocationId,
+      price: 10,
+      Extra: { id: 7, name: 'Cheese', productVariantId: 3 },
+    });
+    const burger = productVariant(1, { VariantExtraLocations: [offered(ELSEWHERE), offered(HERE)] });
+    applyPriceConfiguration(burger, [productVariant(3)], inclusive, HERE, [vat]);
+    expect(burger.VariantExtraLocations).toMatchObject([
+      { stockLocationId: HERE, price: 11.5, Extra: { ProductVariant: { id: 3 } } },
+    ]);
+  });
+});
+
+it.each([
+  ['as many as the scarcest part makes', compositeVariant(9, [part(7, 2), part(4)]), 3],
+  [
+    'no end of parts whose stock isn’t counted',
+    compositeVariant(9, [part(10, 1, { manageStockLevel: false })]),
+    Infinity,
+  ],
+  ['none of a variant whose stock isn’t counted', productVariant(1, { manageStockLevel: false }), 0],
+  [
+    'nothing known of a variant kept elsewhere',
+    productVariant(1, { ProductVariantToStockLocations: [] }),
+    undefined,
+  ],
+])('has in stock: %s', (_, sold, expected) => {
+  expect(getAvailableQuantityAtLocation(sold, HERE)).toBe(expected);
+});

@@ -1,0 +1,232 @@
+import { copyRecord } from '../calc/pos-core/copy-record';
+import { makeableQuantity } from '../calc/service-common/product/product-arithmetic';
+import { TaxationType, VariantType } from '../core/app-constants';
+import { roundAmount } from '../core/money/money-helpers';
+import { PrecisionMath } from '../core/money/precision-math';
+import { parseJson } from '../core/storage/parse-json';
+import type { PriceConfiguration, Tax } from '../core/settings/tax-service';
+import { findStockRow } from './stock/stock-availability';
+import type {
+  CatalogProduct,
+  ExtraLocation,
+  OfferedExtra,
+  ProductVariant,
+  RelatedVariant,
+  StockRow,
+  VariantAttribute,
+  VariantOption,
+} from './variant-types';
+
+/*
+ * What the back end does to products before it answers, done here for variants that come from the
+ * device: gathering them into products, and pricing them for a location.
+ */
+
+/** A product record as the back end would serve it, for each product that has variants in the list. */
+export function mapVariantsToProducts(
+  productIds: readonly number[],
+  variants: readonly ProductVariant[],
+  isPriceInclusive: boolean,
+  taxes: readonly Tax[],
+): CatalogProduct[] {
+  return productIds.flatMap((productId) => {
+    const own = variants.filter((variant) => variant.productId === productId);
+    const product = own[0]?.Product;
+    if (!product) return [];
+    return {
+      type: product.type,
+      AppProductStatuses: [],
+      description: product.description,
+      name: product.name,
+      batchTracked: product.batchTracked,
+      id: product.id,
+      brandId: product.brandId,
+      categoryId: product.categoryId,
+      supplierId: product.supplierId,
+      productStatusId: product.productStatusId,
+      VariantOptions: variantOptions(productId, own),
+      Files: [],
+      ProductVariants: own.map((variant) => offeredVariant(variant, isPriceInclusive ? taxes : [])),
+      VariantToComposites: product.VariantToComposites,
+    };
+  });
+}
+
+/** The first variant says which options there are; the values come from all. */
+function variantOptions(productId: number, variants: readonly ProductVariant[]): VariantOption[] {
+  const attributes = variants.map(
+    ({ variantAttributes }) => parseJson<VariantAttribute[]>(variantAttributes || null) ?? [],
+  );
+  const options = attributes[0] ?? [];
+  const choices = attributes.flatMap((list) => list.slice(0, options.length)).filter(({ value }) => value);
+  return options.map(({ option, optionId }) => {
+    const values = choices.filter((choice) => choice.option === option).map(({ value }) => value);
+    return { option, id: optionId, productId, values: [...new Set(values)] };
+  });
+}
+
+/** A copy that a screen may change, with the given taxes in its prices and those of its extras. */
+function offeredVariant(variant: ProductVariant, taxes: readonly Tax[]): ProductVariant {
+  const copy = copyRecord(variant);
+  const rateOf = (row: StockRow | undefined) => taxes.find(({ id }) => id === row?.taxId)?.rate ?? 0;
+  copy.VariantExtraLocations = copy.VariantExtraLocations?.map((offer) => ({
+    ...offer,
+    price: withTax(offer.price, rateOf(findStockRow(offer, copy)), TaxationType.INCLUSIVE),
+  }));
+  copy.ProductVariantToStockLocations = copy.ProductVariantToStockLocations.map((row) => ({
+    ...row,
+    ...sellingPrices(row, (price) => withTax(price, rateOf(row), TaxationType.INCLUSIVE)),
+  }));
+  if (copy.VariantExtraLocations?.length) copy.Extras = offeredExtras(copy.VariantExtraLocations);
+  return copy;
+}
+
+function offeredExtras(locations: readonly ExtraLocation[]): OfferedExtra[] {
+  const extraIds = [...new Set(locations.map(({ extraId }) => extraId))];
+  return extraIds.flatMap((extraId) => {
+    const own = locations.filter((location) => location.extraId === extraId);
+    const extra = own[0]?.Extra;
+    return extra ? { ...copyRecord(extra), VariantExtraLocations: copyRecord(own) } : [];
+  });
+}
+
+/** Ids of the variants that parts and extras are made of, repeats included. */
+export function collectChildVariantIds(variants: readonly (RelatedVariant | undefined)[]): number[] {
+  return variants.flatMap((variant) => [
+    ...(variant?.Product?.VariantToComposites ?? []).map((part) => part.productVariantId),
+    ...(variant?.VariantExtraLocations ?? []).flatMap(({ Extra }) => Extra?.productVariantId ?? []),
+  ]);
+}
+
+/**
+ * Makes a stored variant what the back end would answer for a location: its stock there, with tax in
+ * prices and costs where the merchant's include it, and its parts and extras with their own variants.
+ * The variant is changed in place; the children stay as they are, since others may share them.
+ */
+export function applyPriceConfiguration(
+  variant: ProductVariant,
+  children: readonly ProductVariant[],
+  priceConfiguration: PriceConfiguration,
+  locationId: number,
+  taxes: readonly Tax[] = [],
+): void {
+  const rows = pricedRows(variant, locationId, priceConfiguration, taxes);
+  variant.ProductVariantToStockLocations =
+    priceConfiguration.sellTaxStatus === TaxationType.EXCLUSIVE
+      ? rows
+      : rows.map((row) => ({ ...row, ...sellingPrices(row, roundAmount) }));
+
+  const childOf = (id: number) => children.find((child) => child.id === id);
+
+  variant.VariantExtraLocations = variant.VariantExtraLocations?.filter(
+    ({ stockLocationId }) => stockLocationId === locationId,
+  ).map((offer) => {
+    const { Extra: extra } = offer;
+    const location = {
+      ...offer,
+      price: withTax(offer.price, rows[0]?.Tax?.rate ?? 0, priceConfiguration.sellTaxStatus),
+    };
+    if (!extra?.productVariantId) return location;
+    return {
+      ...location,
+      Extra: { ...extra, ProductVariant: childOf(extra.productVariantId) ?? extra.ProductVariant },
+    };
+  });
+
+  if (variant.type !== VariantType.Composite || !variant.Product) return;
+  variant.Product = {
+    ...variant.Product,
+    VariantToComposites: variant.Product.VariantToComposites?.map((part) => {
+      const child = childOf(part.productVariantId);
+      return {
+        ...part,
+        ProductVariant: child && {
+          ...child,
+          ProductVariantToStockLocations: pricedRows(child, locationId, priceConfiguration, []),
+        },
+      };
+    }),
+  };
+}
+
+function pricedRows(
+  variant: ProductVariant,
+  locationId: number,
+  { sellTaxStatus, costTaxStatus }: PriceConfiguration,
+  taxes: readonly Tax[],
+): StockRow[] {
+  return rowsAtLocation(variant, locationId).map((row) => {
+    const tax = taxes.find(({ id }) => String(id) === String(row.taxId));
+    const rate =
+      tax?.rate ?? (row.Tax?.TaxLines ?? []).reduce((sum, line) => PrecisionMath.add(sum, line.rate), 0);
+    return {
+      ...row,
+      ...sellingPrices(row, (price) => withTax(price, rate, sellTaxStatus)),
+      cost: withTax(row.cost, rate, costTaxStatus),
+      Tax: tax ?? (row.Tax && { ...row.Tax, rate }),
+    };
+  });
+}
+
+/** A variant that the location doesn't keep counts as sold out there. */
+function rowsAtLocation(
+  { ProductVariantToStockLocations: rows }: ProductVariant,
+  locationId: number,
+): StockRow[] {
+  const own = rows.filter(({ stockLocationId }) => stockLocationId === locationId);
+  if (own.length > 0) return own;
+  return rows
+    .slice(0, 1)
+    .map((row) => ({ ...row, quantity: 0, retailPrice: 0, wholeSalePrice: 0, buyPrice: 0 }));
+}
+
+/** Both price lists, changed in the same way. */
+export function sellingPrices(
+  { retailPrice, wholeSalePrice }: Pick<StockRow, 'retailPrice' | 'wholeSalePrice'>,
+  change: (price: number) => number,
+): Pick<StockRow, 'retailPrice' | 'wholeSalePrice'> {
+  return { retailPrice: change(retailPrice), wholeSalePrice: change(wholeSalePrice) };
+}
+
+/** An amount as a merchant shows it who prices with or without tax. */
+export function withTax(amount: number, rate: number, status: TaxationType | undefined): number {
+  if (status !== TaxationType.INCLUSIVE) return amount;
+  return PrecisionMath.multiply(amount, PrecisionMath.add(1, PrecisionMath.divide(rate, 100)));
+}
+
+/** Cost of one unit without tax; undefined when the location doesn't keep the variant. */
+export function getVariantCostAtLocation(
+  variant: RelatedVariant,
+  locationId: number,
+  costTaxStatus: TaxationType | undefined,
+): number | undefined {
+  if (variant.type === VariantType.Composite) {
+    return (variant.Product?.VariantToComposites ?? []).reduce((sum, { ProductVariant: part, rate }) => {
+      const cost = part && getVariantCostAtLocation(part, locationId, costTaxStatus);
+      return PrecisionMath.add(sum, PrecisionMath.multiply(cost, rate));
+    }, 0);
+  }
+  const row = findStockRow({ stockLocationId: locationId }, variant);
+  if (!row || costTaxStatus !== TaxationType.INCLUSIVE) return row?.cost;
+  return PrecisionMath.divide(row.cost, PrecisionMath.add(1, PrecisionMath.divide(row.Tax?.rate, 100)));
+}
+
+/**
+ * Units in stock. A composite has as many as its parts are enough for; a part whose stock isn't
+ * counted never runs out.
+ */
+export function getAvailableQuantityAtLocation(
+  variant: RelatedVariant,
+  locationId: number,
+  asPart = false,
+): number | undefined {
+  if (variant.type === VariantType.Composite) {
+    const parts = variant.Product?.VariantToComposites?.map(({ rate, ProductVariant: part }) => ({
+      rate,
+      quantity: (part && getAvailableQuantityAtLocation(part, locationId, true)) ?? NaN,
+    }));
+    return parts && makeableQuantity(parts);
+  }
+  if (!variant.manageStockLevel) return asPart ? Infinity : 0;
+  return findStockRow({ stockLocationId: locationId }, variant)?.quantity;
+}

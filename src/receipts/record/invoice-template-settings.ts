@@ -1,0 +1,36 @@
+import { PosSettingV1Name, SETTING_VALUE_OFF, SETTING_VALUE_ON } from '../../core/app-constants';
+import { parseJson } from '../../core/storage/parse-json';
+import type { PosSetting } from '../../core/settings/pos-settings-service';
+import type { LegacyPosInvoice } from './legacy-pos-invoice';
+import type { TemplateSettings } from '../../core/settings/print-template';
+
+const PREFIX = 'pos.inv.';
+
+/** What the receipt of an invoice shows, as it was set when the invoice was made. */
+export function getInvoiceTemplateSettings(
+  invoice: Pick<LegacyPosInvoice, 'settings' | 'templateVersionNumber'>,
+): TemplateSettings {
+  const text = invoice.settings ?? null;
+  return invoice.templateVersionNumber === 1
+    ? fromPosSettings(parseJson<PosSetting[]>(text) ?? [])
+    : (parseJson<TemplateSettings>(text) ?? {});
+}
+
+/** Before templates, the switches were settings of the till: a list of names with "1", "0" or a text. */
+function fromPosSettings(list: readonly PosSetting[]): TemplateSettings {
+  const entries = list
+    .map(({ settingName, settingValue }) => [flatName(settingName), valueOf(settingValue)] as const)
+    .filter(([name]) => !name.includes('.'));
+  // Prices and totals could not be switched off.
+  const always = { displaySectionC: true, includePrice: true, includeTotal: true };
+  return { ...Object.fromEntries(entries), ...always };
+}
+
+function flatName(name: string): string {
+  const renamed: Readonly<Record<string, string>> = PosSettingV1Name;
+  return renamed[name] ?? name.replace(PREFIX, '');
+}
+
+function valueOf(value: string): boolean | string {
+  return value === SETTING_VALUE_ON || (value === SETTING_VALUE_OFF ? false : value);
+}

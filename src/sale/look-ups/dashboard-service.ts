@@ -1,0 +1,34 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Service } from '@angular/core';
+import { map, type Observable } from 'rxjs';
+import { address } from '../../core/http/address';
+import type { VariantQuery } from '../../offline/catalogue/variants/variant-search-api-service';
+import type { CatalogProduct, ProductVariant } from '../../products/variant-types';
+
+export interface VariantSearch extends VariantQuery {
+  /** the stock location that sells */
+  readonly location: number;
+}
+
+/** The back end's product look-ups for the sell screens. */
+@Service()
+export class DashboardService {
+  private readonly http = inject(HttpClient);
+
+  getProductById(id: number): Observable<CatalogProduct> {
+    return this.http.get<CatalogProduct>(address`/api/products/${id}`);
+  }
+
+  /** The variant with exactly this SKU, or null. */
+  getVariantBySku(sku: string): Observable<ProductVariant | null> {
+    return this.http
+      .get<ProductVariant | null>(address`/api/variants/variant?sku=${sku}`)
+      .pipe(map((variant) => (variant?.sku === sku ? variant : null)));
+  }
+
+  getAllSearchProducts({ location, query, limit, offset }: VariantSearch): Observable<ProductVariant[]> {
+    return this.http.get<ProductVariant[]>(
+      address`/api/pos/locations/${location}/variants?query=${query}&limit=${limit}&offset=${offset}`,
+    );
+  }
+}

@@ -1,0 +1,58 @@
+import { inject, Injectable } from '@angular/core';
+import { Action, Selector, State, type StateContext } from '@ngxs/store';
+import { takeUntil } from 'rxjs';
+import { SessionEvents } from '../../core/session/session-events';
+import { SettingService } from '../../core/settings/setting-service';
+import { ResetSharedState } from '../../state/shared-state-actions';
+import { setAllStoreUsers, SetSearch, UpdateAllStoreUsers } from './dashboard-state-actions';
+import type { Salesman } from '../salesman/salesman';
+
+/** What the sell screens know of their register and its people. */
+export interface DashboardStateModel {
+  /** whether the register's layout offers a search box */
+  readonly hasSearch: boolean;
+  readonly salesMans: readonly Salesman[];
+}
+
+const defaults: DashboardStateModel = { hasSearch: false, salesMans: [] };
+
+@State<DashboardStateModel>({ name: 'DashboardStateModel', defaults })
+@Injectable()
+export class DashboardState {
+  private readonly settings = inject(SettingService);
+  private readonly session = inject(SessionEvents);
+
+  @Selector() static getSearchPermission(state: DashboardStateModel) {
+    return state.hasSearch;
+  }
+  @Selector() static getAllStoreUsers(state: DashboardStateModel) {
+    return state.salesMans;
+  }
+
+  @Action(SetSearch)
+  setSearch(context: StateContext<DashboardStateModel>, { hasSearch }: SetSearch) {
+    context.patchState({ hasSearch });
+  }
+
+  @Action(setAllStoreUsers)
+  setAllStoreUsers(context: StateContext<DashboardStateModel>) {
+    this.settings
+      .getAllStoreUsers()
+      .pipe(takeUntil(this.session.signedOut))
+      .subscribe({
+        next: (salesMans) => context.patchState({ salesMans }),
+        // The users known before can still be chosen, which is what a till without a network needs.
+        error: () => undefined,
+      });
+  }
+
+  @Action(UpdateAllStoreUsers)
+  updateAllStoreUsers(context: StateContext<DashboardStateModel>, { salesMans }: UpdateAllStoreUsers) {
+    context.patchState({ salesMans });
+  }
+
+  @Action(ResetSharedState)
+  reset(context: StateContext<DashboardStateModel>) {
+    context.setState(defaults);
+  }
+}

@@ -1,0 +1,132 @@
+import { inject, Service } from '@angular/core';
+import { promotionService } from '../../calc/pos-core/promotion/promotion-service';
+import { FeatureFlagKey } from '../../core/app-constants';
+import { FeatureFlagService } from '../../core/flags/feature-flag-service';
+import type { Tax } from '../../core/settings/tax-service';
+import type { CategoryRecord } from '../../products/category-model';
+import { SalePromoService } from '../sale-promo-service';
+import { SellService } from '../sell-service';
+import { CategoryStoreService } from '../../offline/catalogue/category-store-service';
+import { linkVariants, relatedIds } from '../../offline/catalogue/variants/link-variants';
+import { LocalDatabase } from '../../offline/database/local-database';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
+import { PromotionStoreService } from '../../offline/promotions/promotion-store-service';
+import { PromotionStoreV2Service } from '../../offline/promotions/promotion-store-v2-service';
+import { mapTax } from '../../products/to-offline-product-variant';
+import type { OfflineProductVariant } from '../../products/variant-types';
+
+/** What the newer back end's offline sales need of the products on the device. */
+@Service()
+export class PosSellService {
+  private readonly connection = inject(OnlineOfflineService);
+  private readonly sell = inject(SellService);
+  private readonly salePromotions = inject(SalePromoService);
+  private readonly categories = inject(CategoryStoreService);
+  private readonly promotions = inject(PromotionStoreV2Service);
+  private readonly olderPromotions = inject(PromotionStoreService);
+
+  private taxes: readonly Tax[] = [];
+  private isAdvancePromotionEnable = true;
+
+  constructor() {
+    inject(FeatureFlagService)
+      .isEnabled(FeatureFlagKey.PromotionRevamp)
+      .subscribe((isEnabled) => (this.isAdvancePromotionEnable = isEnabled));
+  }
+
+  get isOffline(): boolean {
+    return !this.connection.isOnline;
+  }
+
+  async getTaxes(): Promise<readonly Tax[]> {
+    this.taxes = await this.sell.setTaxData(this.isOffline);
+    return this.taxes;
+  }
+
+  /**
+   * Writes back what a sale has changed: quantities, serial numbers and batches, e-cards. Everything
+   * else that the rows carry was only loaded for the sale.
+   */
+  async saveOfflineProductVariants(rows: readonly OfflineProductVariant[]): Promise<void> {
+    try {
+      const { offlineProductVariants: variants } = await LocalDatabase.getDB();
+      const sold = new Map(rows.map((row) => [row.id, row]));
+      await variants
+        .where(':id')
+        .anyOf([...sold.keys()])
+        .modify((stored) => {
+          const { ecards, productVariantToStockLocations: stock = [] } = sold.get(stored.id) ?? {};
+          stored.ecards = ecards;
+          stored.productVariantToStockLocations = stored.productVariantToStockLocations.map((place) => {
+            const { quantity, variantToTracks } = stock.find(({ id }) => id === place.id) ?? place;
+            return { ...place, quantity, variantToTracks };
+          });
+        });
+    } catch (error) {
+      console.error('The stock on this device can’t be updated.', error);
+      throw error;
+    }
+  }
+
+  /** The stored variants, each once, loaded in full. */
+  async findByIdsUnmapped(variantIds: readonly number[]): Promise<OfflineProductVariant[]> {
+    await this.getTaxes();
+    return this.loadFullVariants(await storedVariants(new Set(variantIds)));
+  }
+
+  /** Completes variants with their taxes, their promotion, and the variants in extras, packs and composites. */
+  async loadFullVariants(rows: readonly OfflineProductVariant[]): Promise<OfflineProductVariant[]> {
+    if (rows.length === 0) return [];
+    const loaded = await this.withPromotions(await withRelatives(rows));
+    const byId = new Map(loaded.map((row) => [row.id, this.withTaxes(row)]));
+    return rows.map((row) => linkVariants(byId.get(row.id) ?? row, byId));
+  }
+
+  private async withPromotions(rows: readonly OfflineProductVariant[]): Promise<OfflineProductVariant[]> {
+    const ids = rows.map(({ id }) => id);
+    const copies = rows.map((row) => ({ ...row, promotion: undefined }));
+    if (!this.isAdvancePromotionEnable) {
+      const active = await this.olderPromotions.findActive(ids);
+      return copies.map((row) => promotionService.mapSimplePromotionToVariant(row, active));
+    }
+    const categories = await this.categories.getMerchantCategories();
+    const categoryIds = new Set(rows.flatMap((row) => this.categoryIdsOf(row, categories)));
+    const active = await this.promotions.findActive(ids, [...categoryIds]);
+    return copies.map((row) =>
+      promotionService.mapPromotionToVariant(this.categoryIdsOf(row, categories), row, active),
+    );
+  }
+
+  private categoryIdsOf({ product }: OfflineProductVariant, categories: readonly CategoryRecord[]): number[] {
+    return this.salePromotions.getAllCategoryIdsOfVariant(product.categoryId, categories);
+  }
+
+  /** Taxes may have changed since the products were synced. */
+  private withTaxes(row: OfflineProductVariant): OfflineProductVariant {
+    return {
+      ...row,
+      productVariantToStockLocations: row.productVariantToStockLocations.map((stock) => {
+        const tax = this.taxes.find(({ id }) => id === stock.taxId);
+        return tax ? { ...stock, tax: mapTax(tax) } : stock;
+      }),
+    };
+  }
+}
+
+async function storedVariants(ids: ReadonlySet<number>): Promise<OfflineProductVariant[]> {
+  const { offlineProductVariants: variants } = await LocalDatabase.getDB();
+  return (await variants.bulkGet([...ids])).filter((row) => row !== undefined);
+}
+
+/** The rows and every variant that they refer to, directly or through others; each is read once. */
+async function withRelatives(rows: readonly OfflineProductVariant[]): Promise<OfflineProductVariant[]> {
+  const all = [...rows];
+  const met = new Set(rows.map(({ id }) => id));
+  for (let level = rows; level.length > 0;) {
+    const next = new Set(level.flatMap(relatedIds).filter((id) => !met.has(id)));
+    for (const id of next) met.add(id);
+    level = await storedVariants(next);
+    all.push(...level);
+  }
+  return all;
+}

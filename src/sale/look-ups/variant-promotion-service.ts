@@ -1,0 +1,33 @@
+import { inject, Service } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { promotionService } from '../../calc/pos-core/promotion/promotion-service';
+import type { CategoryRecord } from '../../products/category-model';
+import { RegisterService } from '../../registers/register-service';
+import { SalePromoService } from '../sale-promo-service';
+import { CategoryStoreService } from '../../offline/catalogue/category-store-service';
+import { PromotionStoreV2Service } from '../../offline/promotions/promotion-store-v2-service';
+import type { ProductVariant } from '../../products/variant-types';
+
+/** Attaches to a variant the promotion that is active for it now. */
+@Service()
+export class VariantPromotionService {
+  private readonly registers = inject(RegisterService);
+  private readonly salePromo = inject(SalePromoService);
+  private readonly promotions = inject(PromotionStoreV2Service);
+  private readonly categoryStore = inject(CategoryStoreService);
+
+  async addAdvancePromotionToVariant(variant: ProductVariant): Promise<void> {
+    const categoryIds = this.salePromo.getAllCategoryIdsOfVariant(
+      variant.Product?.categoryId,
+      await this.categories(),
+    );
+    const active = await this.promotions.findActive([variant.id], categoryIds);
+    promotionService.mapPromotionToVariant(categoryIds, variant, active);
+  }
+
+  /** A sale doesn't fail for want of the list: the device has a copy. */
+  private async categories(): Promise<readonly CategoryRecord[]> {
+    const categories = await firstValueFrom(this.registers.getCategories()).catch(() => undefined);
+    return categories ?? this.categoryStore.getMerchantCategories();
+  }
+}

@@ -1,0 +1,179 @@
+import { inject, Service } from '@angular/core';
+import { type InputsOf, OverlayService } from '../components/overlays/overlay-service';
+import { isTablet } from '../components/page/is-tablet';
+import { VariantType } from '../core/app-constants';
+import { CommonService } from '../core/common-service';
+import { fetchAhead } from '../core/timing/fetch-ahead';
+import { injectText } from '../core/text/inject-text';
+import type { CatalogProduct, ProductVariant, VariantTrack } from '../products/variant-types';
+import { OnlineOfflineService } from '../core/connection/online-offline-service';
+import { loadPaymentPage } from '../payment/page/load-payment-page';
+import { QuoteCartService } from '../quotations/create/quote-cart-service';
+import type { CartLine } from '../sale/cart/cart-line';
+import { CartRulesService } from '../sale/cart/checks/cart-rules-service';
+import { SaleCartService } from '../sale/cart/sale-cart-service';
+import type { ChosenItem } from '../sale/cart/adding/sell-item';
+import { serialsOf } from '../sale/cart/adding/serial-numbers';
+import { mapProductToCartItem } from '../sale/cart/adding/to-sell-item';
+import { extraOptions } from '../sale/choosers/extra-options';
+import { oneOf } from '../sale/choosers/one-of';
+import type { ProductChooserComponent } from '../sale/choosers/product-chooser-component';
+import type { SerialChooserComponent } from '../sale/choosers/serial-chooser-component';
+import { productAround } from '../products/product-around';
+import { SellService } from '../sale/sell-service';
+
+const loadAddSalesman = fetchAhead(() => import('../sale/salesman/add-salesman-component'));
+const loadEditQuantity = fetchAhead(() => import('../sale/edit-line/edit-quantity-component'));
+const loadOptions = fetchAhead(() => import('./options/popover-component'));
+const loadSummarySheet = fetchAhead(() => import('./summary/summary-sheet-component'));
+const loadCreateProduct = fetchAhead(() => import('../sale/choosers/create-product-component'));
+const loadProductChooser = fetchAhead(() => import('../sale/choosers/product-chooser-component'));
+const loadSerialChooser = fetchAhead(() => import('../sale/choosers/serial-chooser-component'));
+
+/**
+ * What a sale asks the cashier. Each dialog is fetched when it opens, and again when the till has nothing
+ * else to do after the sign-in, so that it opens without a network too. A dialog that is left without a
+ * choice gives nothing.
+ */
+@Service()
+export class SaleDialogs {
+  private readonly common = inject(CommonService);
+  private readonly text = injectText();
+  private readonly connection = inject(OnlineOfflineService);
+  private readonly overlays = inject(OverlayService);
+  private readonly rules = inject(CartRulesService);
+  private readonly cart = inject(SaleCartService);
+  private readonly sell = inject(SellService);
+  private readonly quoting = inject(QuoteCartService);
+
+  /** Quantity, price, discount and tracks of a line; Confirm and Delete change the cart themselves. */
+  async editLine({ cartToken }: CartLine): Promise<void> {
+    const { EditQuantityComponent } = await loadEditQuantity();
+    const saleCart = await this.cart.snapshot();
+    const selectedItem = saleCart.lines.find((line) => line.cartToken === cartToken);
+    if (!selectedItem) return;
+    const changeSerials = (line: CartLine) => this.changeSerials(line);
+    await this.overlays.openSheet(EditQuantityComponent, {
+      id: 'editQuantityComponent',
+      inputs: { selectedItem, saleCart, changeSerials },
+      tall: true,
+    });
+  }
+
+  /** The cart before it is paid. True once it has been. */
+  async showSummary(): Promise<boolean> {
+    const { SummarySheetComponent } = await loadSummarySheet();
+    const inputs = { editLine: (line: CartLine) => this.editLine(line), pay: () => this.pay() };
+    return (await this.overlays.openSheet(SummarySheetComponent, { inputs })) ?? false;
+  }
+
+  /** Price list, salesman, quotation, emptying the cart: beside the tap. */
+  async showOptions(event: Event): Promise<void> {
+    const { PopoverComponent } = await loadOptions();
+    const chosen = await this.overlays.openPopover(PopoverComponent, { event });
+    if (chosen === 'salesman') await this.addSalesman();
+    if (chosen === 'quotation') await this.quoting.quote();
+    if (chosen === 'clearCart') await this.sell.clearCart();
+  }
+
+  async addSalesman(): Promise<void> {
+    const { AddSalesmanComponent } = await loadAddSalesman();
+    await this.overlays.openSheet(AddSalesmanComponent, { tall: true, backdropDismiss: !isTablet() });
+  }
+
+  /** The product that the cashier has just made, already in the cart. */
+  async createProduct(searched: string): Promise<ProductVariant | undefined> {
+    this.common.logEvent('create_product', { action: 'open' });
+    if (!this.connection.isOnline) {
+      await this.common.offlineMessage();
+      return undefined;
+    }
+    if (!this.common.checkPermission('product.detail.create')) {
+      const text = 'You don’t have permission to create a product. Please contact your admin';
+      await this.common.errorMessage(this.text(text));
+      return undefined;
+    }
+    const { CreateProductComponent } = await loadCreateProduct();
+    const product = await this.overlays.openSheet(CreateProductComponent, {
+      inputs: { productName: searched },
+    });
+    const variant = product?.ProductVariants[0];
+    if (!product || !variant) return undefined;
+    await this.cart.add(mapProductToCartItem(product, variant, this.sell.sellingPoint), 'justCreated');
+    return variant;
+  }
+
+  /** Serial numbers of a variant, or of the unit in a pack. */
+  async chooseSerials(
+    variant: ProductVariant,
+    product = productAround(variant),
+  ): Promise<ChosenItem | undefined> {
+    const register = this.sell.sellingPoint;
+    const isOfferedWithExtras = extraOptions(variant, register).length > 0;
+    return this.openSerials({
+      item: oneOf(variant, product),
+      register,
+      chooseExtras: isOfferedWithExtras
+        ? (item) => this.openExtras(item.variant, product, item.quantity)
+        : undefined,
+    });
+  }
+
+  /** The serial numbers that a line has after the cashier changed them. */
+  async changeSerials(line: CartLine): Promise<readonly VariantTrack[] | undefined> {
+    const register = this.sell.sellingPoint;
+    const item = { variant: line.variant, quantity: line.quantity, extras: line.extras };
+    const changed = await this.openSerials({ item, register, line });
+    return changed && serialsOf(changed.variant, register);
+  }
+
+  chooseExtras(variant: ProductVariant, product = productAround(variant)): Promise<ChosenItem | undefined> {
+    return this.openExtras(variant, product);
+  }
+
+  /** One of a product's variants with its extras, or packs of it. */
+  chooseVariant(product: CatalogProduct, packs = false): Promise<readonly ChosenItem[]> {
+    return this.openChooser({ product, inPacks: packs });
+  }
+
+  /** Packs of a product that has only one kind of unit. */
+  choosePacks(product: CatalogProduct): Promise<readonly ChosenItem[]> {
+    const unit = product.ProductVariants.find(({ type }) => type === VariantType.Child);
+    return this.openChooser({ product, inPacks: true, knownVariant: unit });
+  }
+
+  /** Charges the cart as it is now. True once the sale is stored. */
+  async pay(): Promise<boolean> {
+    if (!(await this.sell.arePricesKnown())) {
+      await this.common.errorMessage(this.text('The prices are still being loaded. Please try again.'));
+      return false;
+    }
+    const { PaymentPage } = await loadPaymentPage();
+    const result = await this.overlays.openDialog(PaymentPage, { id: 'paymentPage' });
+    return result === 'success';
+  }
+
+  private async openExtras(
+    knownVariant: ProductVariant,
+    product: CatalogProduct,
+    knownQuantity?: number,
+  ): Promise<ChosenItem | undefined> {
+    const [item] = await this.openChooser({ product, knownVariant, knownQuantity });
+    return item;
+  }
+
+  private async openChooser(inputs: InputsOf<ProductChooserComponent>): Promise<readonly ChosenItem[]> {
+    const { ProductChooserComponent } = await loadProductChooser();
+    const rules = await this.rules.get();
+    const chooseSerials = (variant: ProductVariant) => this.chooseSerials(variant, inputs.product);
+    const chosen = await this.overlays.openDialog(ProductChooserComponent, {
+      inputs: { ...inputs, rules, chooseSerials },
+    });
+    return chosen ?? [];
+  }
+
+  private async openSerials(inputs: InputsOf<SerialChooserComponent>): Promise<ChosenItem | undefined> {
+    const { SerialChooserComponent } = await loadSerialChooser();
+    return this.overlays.openSheet(SerialChooserComponent, { inputs, tall: true, breakpoints: [0, 0.4, 1] });
+  }
+}

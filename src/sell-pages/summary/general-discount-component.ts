@@ -1,0 +1,129 @@
+import { Component, computed, inject, linkedSignal, type ModelSignal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { ChoiceRowComponent } from '../../components/choice-row-component';
+import { ClearButtonComponent } from '../../components/clear-button-component';
+import { AmountFieldComponent } from '../../components/numbers/amount-field-component';
+import { QuantityFieldComponent } from '../../components/numbers/quantity-field-component';
+import { DiscountType } from '../../core/app-constants';
+import { SaleCartService } from '../../sale/cart/sale-cart-service';
+import { type GeneralDiscount, noGeneralDiscount } from '../../sale/cart/sale-cart';
+
+/** Asks for the discount on the whole cart, which has it at every keystroke. */
+@Component({
+  selector: 'app-general-discount',
+  template: `
+    <app-choice-row
+      [label]="'Discount' | translate"
+      [choices]="[
+        { value: types.PERCENTAGE, label: '%' },
+        { value: types.FIXED, label: 'SR' | translate },
+      ]"
+      [chosen]="type()"
+      (chosenChange)="changeView($event)"
+    />
+    @if (type() === types.PERCENTAGE) {
+      <app-quantity-field
+        #field
+        inputId="general-discount"
+        [label]="'Discount' | translate"
+        [disabled]="isOff()"
+        [value]="amount()"
+        (valueChange)="give($event, field.value)"
+      >
+        @if (amount()) {
+          <app-clear-button (click)="give(null, field.value)" />
+        }
+        %
+      </app-quantity-field>
+    } @else {
+      <app-amount-field
+        #field
+        inputId="general-discount"
+        [label]="'Discount' | translate"
+        [disabled]="isOff()"
+        [value]="amount()"
+        (valueChange)="give($event, field.value)"
+      >
+        @if (amount()) {
+          <app-clear-button (click)="give(null, field.value)" />
+        }
+      </app-amount-field>
+    }
+    <p aria-live="polite">
+      @if (cart.isDiscountIdle()) {
+        {{ 'The products’ own discounts take more off' | translate }}
+      }
+    </p>
+  `,
+  styles: `
+    :host {
+      display: flex;
+      flex-wrap: wrap;
+      align-items: center;
+      column-gap: var(--till-space-2);
+    }
+    app-choice-row {
+      flex: none;
+      gap: var(--till-space-1);
+      padding: 0;
+    }
+    app-quantity-field,
+    app-amount-field {
+      flex: 1;
+      min-inline-size: 0;
+    }
+    p {
+      flex-basis: 100%;
+      margin: 0;
+      color: var(--till-text-muted);
+      font-size: var(--till-text-sm);
+    }
+    p:not(:empty) {
+      padding-block-start: var(--till-space-1);
+    }
+  `,
+  imports: [
+    AmountFieldComponent,
+    ChoiceRowComponent,
+    ClearButtonComponent,
+    QuantityFieldComponent,
+    TranslatePipe,
+  ],
+  host: { '[inert]': 'isOff()' },
+})
+export class GeneralDiscountComponent {
+  protected readonly cart = inject(SaleCartService);
+
+  protected readonly types = DiscountType;
+
+  protected readonly isOff = computed(() => this.cart.isEmpty() || this.cart.isLocked());
+  private readonly given = computed(() =>
+    this.cart.isEmpty() ? noGeneralDiscount : this.cart.givenDiscount(),
+  );
+  /** A discount that the cart drops leaves the type as it was: 50 riyals typed next must not become 50 %. */
+  protected readonly type = linkedSignal<GeneralDiscount, GeneralDiscount['type']>({
+    source: this.given,
+    computation: (given, previous) =>
+      previous && given.amount === 0 && !this.cart.isEmpty() ? previous.value : given.type,
+  });
+  /** What is being typed stays as it is while it means the same. */
+  protected readonly amount = linkedSignal<GeneralDiscount, number | null>({
+    source: this.given,
+    computation: ({ amount }, previous) =>
+      previous && (previous.value ?? 0) === amount ? previous.value : amount || null,
+  });
+
+  protected changeView(type: GeneralDiscount['type']): void {
+    this.type.set(type);
+    this.amount.set(null);
+    void this.cart.setGeneralDiscount({ type, amount: 0 });
+  }
+
+  /** The cart says why it refuses an amount; none is left of it then. */
+  protected async give(typed: number | null, field: ModelSignal<number | null>): Promise<void> {
+    const amount = typed ?? 0;
+    this.amount.set(typed);
+    await this.cart.setGeneralDiscount({ type: this.type(), amount });
+    if (this.cart.givenDiscount().amount !== amount && field() === typed) field.set(0);
+  }
+}

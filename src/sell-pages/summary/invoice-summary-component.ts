@@ -1,0 +1,85 @@
+import { Component, computed, inject, output } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
+import { TranslatePipe } from '@ngx-translate/core';
+import { Store } from '@ngxs/store';
+import { chevronDownOutline } from 'ionicons/icons';
+import { AmountComponent } from '../../components/numbers/amount-component';
+import { PosSettingKey } from '../../core/app-constants';
+import { isSwitchedOn } from '../../core/settings/is-switched-on';
+import { OnboardBannerComponent } from '../../payment/onboarding/onboard-banner-component';
+import { QuoteCartService } from '../../quotations/create/quote-cart-service';
+import { SharedState } from '../../state/shared-state';
+import type { CartLine } from '../../sale/cart/cart-line';
+import { StartedAdds } from '../../sale/cart/adding/started-adds';
+import { SaleCartService } from '../../sale/cart/sale-cart-service';
+import { PayButtonComponent } from './pay-button-component';
+import { SummaryLinesComponent } from './summary-lines-component';
+import { SummaryTotalsComponent } from './summary-totals-component';
+
+/** The cart beside the goods of a tablet, as high as its place. What its total is made of shows at a tap. */
+@Component({
+  selector: 'app-invoice-summary',
+  template: `
+    <app-onboard-banner displayConnection />
+    <h2>{{ 'Products Summary' | translate }}</h2>
+    <app-summary-lines class="ion-content-scroll-host" (chosen)="lineChosen.emit($event)" />
+    <footer>
+      @if (started.areAwaited()) {
+        <ion-progress-bar type="indeterminate" [attr.aria-label]="'Loading...' | translate" />
+      }
+      <details>
+        <summary id="summary-total">
+          <span class="label">
+            {{ 'Total' | translate }}
+            <small>{{ 'Tax Inclusive' | translate }}</small>
+          </span>
+          <app-amount size="lg" [value]="cart.totals().total" />
+          <ion-icon [icon]="icons.open" aria-hidden="true" />
+        </summary>
+        <app-summary-totals withoutTotal />
+      </details>
+      <div class="actions">
+        @if (hasQuotations()) {
+          <ion-button
+            id="quote-cart"
+            fill="outline"
+            size="large"
+            [class.off]="quoting.isRefused()"
+            [disabled]="cart.isEmpty() || started.areAwaited()"
+            (click)="quoting.quote($event)"
+          >
+            {{ 'Quote' | translate }}
+          </ion-button>
+        }
+        <app-pay-button withCount [disabled]="started.areAwaited()" (chosen)="proceedPayment.emit()" />
+      </div>
+    </footer>
+  `,
+  styleUrl: './invoice-summary-component.css',
+  imports: [
+    AmountComponent,
+    IonButton,
+    IonIcon,
+    IonProgressBar,
+    OnboardBannerComponent,
+    PayButtonComponent,
+    SummaryLinesComponent,
+    SummaryTotalsComponent,
+    TranslatePipe,
+  ],
+})
+export class InvoiceSummaryComponent {
+  protected readonly cart = inject(SaleCartService);
+  protected readonly started = inject(StartedAdds);
+  protected readonly quoting = inject(QuoteCartService);
+  private readonly posSettings = inject(Store).selectSignal(SharedState.getPosSettings);
+  protected readonly hasQuotations = computed(() =>
+    isSwitchedOn(this.posSettings(), PosSettingKey.Quotation),
+  );
+  protected readonly icons = { open: chevronDownOutline };
+
+  readonly lineChosen = output<CartLine>();
+  readonly proceedPayment = output();
+}

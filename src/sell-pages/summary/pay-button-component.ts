@@ -1,0 +1,52 @@
+import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { TranslatePipe } from '@ngx-translate/core';
+import { AmountComponent } from '../../components/numbers/amount-component';
+import { SaleCartService } from '../../sale/cart/sale-cart-service';
+
+/** Off while the cart can't be charged as it stands. */
+@Component({
+  selector: 'app-pay-button',
+  template: `
+    <ion-button
+      id="pay-summary"
+      expand="block"
+      size="large"
+      [disabled]="disabled() || !canPay()"
+      (click)="chosen.emit()"
+    >
+      <span class="label">
+        {{ 'Pay' | translate }}
+        @if (withCount() && cart.totals().itemCount; as count) {
+          <span class="count"> {{ count }} {{ (count > 1 ? 'itm_s' : 'Item') | translate }} </span>
+        }
+      </span>
+      <app-amount [value]="cart.totals().total" />
+    </ion-button>
+  `,
+  styles: `
+    ion-button::part(native) {
+      white-space: normal;
+    }
+    .label {
+      flex: 1;
+      text-align: start;
+    }
+    .count {
+      font-size: var(--till-text-sm);
+      font-weight: 400;
+    }
+  `,
+  imports: [AmountComponent, IonButton, TranslatePipe],
+})
+export class PayButtonComponent {
+  protected readonly cart = inject(SaleCartService);
+
+  readonly disabled = input(false, { transform: booleanAttribute });
+  readonly withCount = input(false, { transform: booleanAttribute });
+  readonly chosen = output();
+
+  protected readonly canPay = computed(
+    () => !this.cart.isEmpty() && this.cart.totals().refusedLines.length === 0,
+  );
+}

@@ -1,0 +1,70 @@
+import { booleanAttribute, Component, computed, input, output } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { type CartLineChip, CartLineComponent } from '../../components/goods/cart-line-component';
+import { VariantType } from '../../core/app-constants';
+import { roundAmount } from '../../core/money/money-helpers';
+import { PrecisionMath } from '../../core/money/precision-math';
+import { injectText } from '../../core/text/inject-text';
+import type { CartLine } from '../../sale/cart/cart-line';
+import {
+  getDiscountDeductedPrice,
+  getUndiscountedPrice,
+} from '../../sale/cart/totals/discount-deducted-price';
+
+/** A line of the cart as it stands in every list of them. */
+@Component({
+  selector: 'app-sale-line',
+  template: `
+    <app-cart-line
+      [name]="line().name"
+      [picture]="line().image"
+      [quantity]="quantity()"
+      [price]="line().price"
+      [total]="total()"
+      [struckTotal]="struckTotal()"
+      [chips]="chips()"
+      [extras]="extras()"
+      [error]="isRefused() ? ('This price isn’t allowed' | translate) : null"
+      (chosen)="chosen.emit()"
+    />
+  `,
+  styles: `
+    :host {
+      display: block;
+      inline-size: 100%;
+      min-inline-size: 0;
+    }
+  `,
+  imports: [CartLineComponent, TranslatePipe],
+})
+export class SaleLineComponent {
+  private readonly text = injectText();
+
+  readonly line = input.required<CartLine>();
+  /** It can't be paid at its price. */
+  readonly isRefused = input(false, { transform: booleanAttribute });
+  readonly chosen = output();
+
+  /** A weight that comes from a price has more decimals than anybody wants to read. */
+  protected readonly quantity = computed(() => Number(this.line().quantity.toFixed(3)));
+  protected readonly total = computed(() => getDiscountDeductedPrice(this.line()));
+  protected readonly struckTotal = computed(() => {
+    const undiscounted = getUndiscountedPrice(this.line());
+    return roundAmount(undiscounted) > roundAmount(this.total()) ? undiscounted : null;
+  });
+  protected readonly chips = computed<CartLineChip[]>(() => {
+    const { promotion, variant } = this.line();
+    const chips: CartLineChip[] = promotion ? [{ text: promotion }] : [];
+    if (variant.type !== VariantType.Package) return chips;
+    const rate = variant.VariantToPackages?.[0]?.rate ?? '';
+    return [{ text: `${rate} ${this.text('Items')} / ${this.text('Pack')}`, tone: 'neutral' }, ...chips];
+  });
+  /** All that go with the line, so that the amounts add up. */
+  protected readonly extras = computed(() => {
+    const { extras, quantity: units } = this.line();
+    return extras.map(({ name, price, quantity }) => {
+      const count = PrecisionMath.multiply(quantity, units);
+      return { name, quantity: count, amount: PrecisionMath.multiply(price, count) };
+    });
+  });
+}

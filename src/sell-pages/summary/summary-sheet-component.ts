@@ -1,0 +1,69 @@
+import { Component, effect, inject, input, signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
+import { OverlayRef } from '../../components/overlays/overlay-ref';
+import { LayoutType } from '../../core/app-enums';
+import { CommonService } from '../../core/common-service';
+import { LocalKey } from '../../core/storage/storage-keys';
+import { StorageService } from '../../core/storage/storage-service';
+import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
+import type { CartLine } from '../../sale/cart/cart-line';
+import { SaleCartService } from '../../sale/cart/sale-cart-service';
+import { PayButtonComponent } from './pay-button-component';
+import { SummaryLinesComponent } from './summary-lines-component';
+import { SummaryTotalsComponent } from './summary-totals-component';
+
+/** The cart before it is paid, above a sell screen. Closes with true once it has been. */
+@Component({
+  selector: 'app-summary-sheet',
+  template: `
+    <app-overlay-frame [heading]="'Invoice Summary' | translate">
+      @if (!hasListBelow) {
+        <app-offline-mode />
+        <app-summary-lines (chosen)="editLine()($event)" />
+      }
+      <app-summary-totals />
+      <app-pay-button mainAction [disabled]="isPaying() || cart.isChanging()" (chosen)="openPayment()" />
+    </app-overlay-frame>
+  `,
+  styleUrl: './summary-sheet-component.css',
+  imports: [
+    OfflineModeComponent,
+    OverlayFrameComponent,
+    PayButtonComponent,
+    SummaryLinesComponent,
+    SummaryTotalsComponent,
+    TranslatePipe,
+  ],
+})
+export class SummarySheetComponent {
+  readonly overlay = inject<OverlayRef<boolean>>(OverlayRef);
+  protected readonly cart = inject(SaleCartService);
+  private readonly common = inject(CommonService);
+
+  readonly editLine = input.required<(line: CartLine) => Promise<void>>();
+  /** true once the cart is paid */
+  readonly pay = input.required<() => Promise<boolean>>();
+
+  /** The list sell screen shows the lines itself. */
+  protected readonly hasListBelow =
+    inject(StorageService).getItem(LocalKey.layoutType) === LayoutType.CLASSIC;
+  protected readonly isPaying = signal(false);
+
+  constructor() {
+    this.common.setCurrentScreen('InvoiceSummary');
+    effect(() => {
+      if (this.cart.isEmpty() && !this.isPaying()) void this.overlay.leave();
+    });
+  }
+
+  protected async openPayment(): Promise<void> {
+    if (this.cart.generalDiscount().amount > 0) this.common.logEvent('invoice_discount', {});
+    this.isPaying.set(true);
+    try {
+      if (await this.pay()()) await this.overlay.close(true);
+    } finally {
+      this.isPaying.set(false);
+    }
+  }
+}

@@ -1,0 +1,49 @@
+import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
+import { TotalsComponent } from '../../components/goods/totals-component';
+import { totalsRows } from '../../components/goods/totals-rows';
+import { CommonService } from '../../core/common-service';
+import { injectText } from '../../core/text/inject-text';
+import { SaleCartService } from '../../sale/cart/sale-cart-service';
+import { GeneralDiscountComponent } from './general-discount-component';
+
+/** How the total of the cart comes about, and the discount on all of it. */
+@Component({
+  selector: 'app-summary-totals',
+  template: `
+    <app-totals [rows]="rows()" [withoutTotal]="withoutTotal()">
+      @if (mayDiscount) {
+        <app-general-discount />
+      }
+    </app-totals>
+  `,
+  styles: `
+    :host {
+      display: block;
+    }
+    app-general-discount {
+      padding-block: var(--till-space-1);
+    }
+  `,
+  imports: [GeneralDiscountComponent, TotalsComponent],
+})
+export class SummaryTotalsComponent {
+  private readonly cart = inject(SaleCartService);
+  private readonly text = injectText();
+
+  /** The total itself stands elsewhere. */
+  readonly withoutTotal = input(false, { transform: booleanAttribute });
+
+  protected readonly mayDiscount = inject(CommonService).checkPermission(
+    'pos.sales_screen.edit_price_/_discount',
+  );
+  protected readonly rows = computed(() => {
+    const totals = this.cart.totals();
+    const promotions = totals.promotionRows.map(({ promotion, calculatedPromotionAmount: amount }) => ({
+      label: promotion,
+      amount,
+      tone: 'neutral' as const,
+    }));
+    const rows = totalsRows(totals, this.text, promotions);
+    return this.withoutTotal() ? rows.slice(0, -1) : rows;
+  });
+}

@@ -1,0 +1,61 @@
+import { Component, computed, inject, input, type Signal } from '@angular/core';
+import { TranslatePipe } from '@ngx-translate/core';
+import { storefrontOutline } from 'ionicons/icons';
+import { ListRowComponent } from '../../components/list-row-component';
+import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
+import { OverlayRef } from '../../components/overlays/overlay-ref';
+import { StateComponent } from '../../components/state-component';
+import { RegisterStatus } from '../../core/app-enums';
+import type { MerchantRecord } from '../../core/session/merchant-record';
+import { RegisterChoice } from './register-choice';
+import { RegisterEntryService } from '../register-entry-service';
+import { RegisterRowComponent } from './register-row-component';
+import type { LocationWithRegisters, Register } from '../../registers/register-types';
+
+/** What the modal lets the user choose. */
+export const ScopeType = { LOCATION: 'location', REGISTER: 'register' } as const;
+export type ScopeType = (typeof ScopeType)[keyof typeof ScopeType];
+
+/** What the modal closes with; nothing when it was closed without a choice. */
+export type LocationRegisterModalResult =
+  | { readonly type: typeof ScopeType.LOCATION; readonly data: LocationWithRegisters }
+  | { readonly type: typeof ScopeType.REGISTER; readonly data: Register };
+
+/** Lists the stock locations, or the registers of one, to pick from. */
+@Component({
+  selector: 'app-location-register-modal',
+  templateUrl: './location-register-modal-component.html',
+  styleUrl: './location-register-modal-component.css',
+  imports: [ListRowComponent, OverlayFrameComponent, RegisterRowComponent, StateComponent, TranslatePipe],
+})
+export class LocationRegisterModalComponent {
+  readonly overlay = inject<OverlayRef<LocationRegisterModalResult>>(OverlayRef);
+  private readonly entry = inject(RegisterEntryService);
+
+  readonly type = input.required<ScopeType>();
+  /** A signal of its own: the list may still be on its way from the back end. */
+  readonly locations = input.required<Signal<readonly LocationWithRegisters[] | undefined>>();
+  /** whose registers are listed */
+  readonly locationId = input<number>();
+  readonly user = input.required<Pick<MerchantRecord, 'id'>>();
+
+  protected readonly icons = { none: storefrontOutline };
+  protected readonly scopes = ScopeType;
+  protected readonly opened = RegisterStatus.OPENED;
+  protected readonly choice = new RegisterChoice();
+
+  readonly registers = computed(
+    () => this.locations()()?.find(({ id }) => id === this.locationId())?.registers ?? [],
+  );
+
+  selectLocation(location: LocationWithRegisters): Promise<void> {
+    return this.overlay.close({ type: ScopeType.LOCATION, data: location });
+  }
+
+  selectRegister({ id }: Register): Promise<void> {
+    return this.choice.make(id, async () => {
+      const data = await this.entry.lookUp(id, this.user().id);
+      await this.overlay.close({ type: ScopeType.REGISTER, data });
+    });
+  }
+}

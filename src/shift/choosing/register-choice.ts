@@ -1,0 +1,36 @@
+import { inject, signal } from '@angular/core';
+import { MessageService } from '../../core/messages/message-service';
+import { leavingWatch } from './leaving-watch';
+import { type RegisterRefusal, RegisterRefusedError } from '../../registers/register-refused-error';
+
+/** The taps on a list of registers: one is followed at a time, and a refusal stays beside its register. */
+export class RegisterChoice {
+  private readonly messages = inject(MessageService);
+  private readonly watchLeaving = leavingWatch();
+
+  /** The register that is being looked up or entered. */
+  readonly lookingId = signal<number | undefined>(undefined);
+  readonly refusals = signal<ReadonlyMap<number, RegisterRefusal>>(new Map());
+
+  /** `take` goes on to the register, unless its screen has been left since the tap. */
+  async make(registerId: number, take: (isLeft: () => boolean) => Promise<unknown>): Promise<void> {
+    if (this.lookingId() !== undefined) return;
+    const isLeft = this.watchLeaving();
+    this.setRefusal(registerId, undefined);
+    this.lookingId.set(registerId);
+    try {
+      await take(isLeft);
+    } catch (error) {
+      if (isLeft()) return;
+      if (error instanceof RegisterRefusedError) this.setRefusal(registerId, error.message);
+      else void this.messages.failure();
+    } finally {
+      this.lookingId.set(undefined);
+    }
+  }
+
+  setRefusal(registerId: number, refusal: RegisterRefusal | undefined): void {
+    const others = [...this.refusals()].filter(([id]) => id !== registerId);
+    this.refusals.set(new Map(refusal ? [...others, [registerId, refusal]] : others));
+  }
+}

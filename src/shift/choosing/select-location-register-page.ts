@@ -1,0 +1,170 @@
+import { Component, inject, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import { IonBackButton } from '@ionic/angular/ion-back-button';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSpinner } from '@ionic/angular/ion-spinner';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+import { chevronDownOutline, logOutOutline } from 'ionicons/icons';
+import { AuthService } from '../../sign-in/auth-service';
+import { MerchantService } from '../../sign-in/merchant-service';
+import { OverlayService } from '../../components/overlays/overlay-service';
+import { CommonService } from '../../core/common-service';
+import { answerOf } from '../../core/http/answer-of';
+import type { MerchantRecord } from '../../core/session/merchant-record';
+import { SessionEvents } from '../../core/session/session-events';
+import { userOf } from '../../core/session/user-resolver';
+import { injectText } from '../../core/text/inject-text';
+import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
+import { leavingWatch } from './leaving-watch';
+import { LocationRegisterModalComponent, ScopeType } from './location-register-modal-component';
+import { LocationService } from './location-service';
+import { RegisterEntryService } from '../register-entry-service';
+import { RegisterRefusedError } from '../../registers/register-refused-error';
+import { RegisterService } from '../../registers/register-service';
+import { RegisterStatusComponent } from './register-status-component';
+import type { LocationWithRegisters, Register } from '../../registers/register-types';
+
+/** Where a cashier without a register takes one. */
+@Component({
+  selector: 'app-select-location-register',
+  templateUrl: './select-location-register-page.html',
+  styleUrl: './select-location-register-page.css',
+  imports: [
+    IonBackButton,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonSpinner,
+    IonToolbar,
+    OfflineModeComponent,
+    RegisterStatusComponent,
+    TranslatePipe,
+  ],
+})
+export class SelectLocationRegisterPage {
+  private readonly route = inject(ActivatedRoute);
+  private readonly overlays = inject(OverlayService);
+  private readonly text = injectText();
+  private readonly common = inject(CommonService);
+  private readonly auth = inject(AuthService);
+  private readonly merchant = inject(MerchantService);
+  private readonly locations = inject(LocationService);
+  private readonly registers = inject(RegisterService);
+  private readonly entry = inject(RegisterEntryService);
+  private readonly watchLeaving = leavingWatch();
+
+  protected readonly icons = { choose: chevronDownOutline, logOut: logOutOutline };
+  protected readonly scopes = ScopeType;
+
+  /** A second tap opens no second modal. */
+  private choosing = false;
+  private readonly locationList = signal<readonly LocationWithRegisters[] | undefined>(undefined);
+  private loadingList: Promise<void> | undefined;
+  /** A tap is waiting for the list. */
+  readonly loading = signal(false);
+
+  /** Whoever has closed a register, or thinks better of it, gets back to the shop's figures. */
+  protected readonly backTo = signal<string | undefined>(undefined);
+  readonly locationData = signal<LocationWithRegisters | undefined>(undefined);
+  readonly selectedRegister = signal<Register | undefined>(undefined);
+  readonly opening = signal(false);
+
+  constructor() {
+    this.common.setCurrentScreen('SelectLocationRegister');
+    // After an expired sign-in the page may show again, for another merchant.
+    inject(SessionEvents)
+      .signedOut.pipe(takeUntilDestroyed())
+      .subscribe(() => this.locationList.set(undefined));
+  }
+
+  /** Each time the page shows, also after a way back, the choice begins anew. */
+  ionViewWillEnter(): void {
+    this.choose(undefined);
+    this.backTo.set(this.merchant.mayOpenDashboard() ? '/app-dashboard' : undefined);
+    void this.getLocation();
+  }
+
+  /** Loads the list anew; whoever asks while it loads gets the same answer. */
+  getLocation(): Promise<void> {
+    return (this.loadingList ??= this.loadList().finally(() => (this.loadingList = undefined)));
+  }
+
+  async openModel(type: ScopeType): Promise<void> {
+    const user = userOf(this.route);
+    if (this.choosing || this.opening() || !user) return;
+    const isLeft = this.watchLeaving();
+    this.choosing = true;
+    try {
+      const loaded = this.getLocation();
+      // A known list shows at once and follows the new one.
+      if (!this.locationList()) {
+        this.loading.set(true);
+        await loaded;
+      }
+      if (this.locationList() && !isLeft()) await this.showModal(type, user);
+    } finally {
+      this.loading.set(false);
+      this.choosing = false;
+    }
+  }
+
+  async openRegister(): Promise<void> {
+    const register = this.selectedRegister();
+    if (!register || this.opening()) return;
+
+    const isLeft = this.watchLeaving();
+    this.opening.set(true);
+    try {
+      await this.registers.updateUserData();
+      const activePage = this.route.snapshot.queryParamMap.get('navPage');
+      await this.entry.take(register.id, userOf(this.route), isLeft, activePage);
+    } catch (error) {
+      if (isLeft()) return;
+      if (error instanceof RegisterRefusedError) {
+        void this.common.errorMessage(this.text(error.message));
+      } else {
+        void this.common.failureMessage();
+      }
+    } finally {
+      this.opening.set(false);
+    }
+  }
+
+  logOut(): Promise<void> {
+    return this.auth.logout();
+  }
+
+  private async loadList(): Promise<void> {
+    const isLeft = this.watchLeaving();
+    try {
+      const locations = await answerOf(this.locations.getLocation());
+      if (!isLeft()) this.locationList.set(locations);
+    } catch {
+      if (!isLeft() && !this.locationList()) void this.common.failureMessage();
+    }
+  }
+
+  private async showModal(type: ScopeType, user: MerchantRecord): Promise<void> {
+    const result = await this.overlays.openSheet(LocationRegisterModalComponent, {
+      inputs: { type, locations: this.locationList, locationId: this.locationData()?.id, user },
+    });
+    if (result?.type === ScopeType.LOCATION) {
+      this.choose(result.data);
+    } else if (result) {
+      this.selectedRegister.set(result.data);
+    }
+  }
+
+  private choose(location: LocationWithRegisters | undefined): void {
+    this.locationData.set(location);
+    this.selectedRegister.set(undefined);
+  }
+}

@@ -1,0 +1,106 @@
+import { Component, inject, signal } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { IonAccordion } from '@ionic/angular/ion-accordion';
+import { IonAccordionGroup } from '@ionic/angular/ion-accordion-group';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+import { chevronBackOutline, chevronDownOutline, cloudOfflineOutline } from 'ionicons/icons';
+import { StateComponent } from '../../components/state-component';
+import { CommonService } from '../../core/common-service';
+import { answerOf } from '../../core/http/answer-of';
+import { LocalKey } from '../../core/storage/storage-keys';
+import { StorageService } from '../../core/storage/storage-service';
+import { userOf } from '../../core/session/user-resolver';
+import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
+import { LocationService } from './location-service';
+import { RegisterChoice } from './register-choice';
+import { RegisterEntryService } from '../register-entry-service';
+import { RegisterRowComponent } from './register-row-component';
+import type { LocationWithRegisters, Register } from '../../registers/register-types';
+
+/** Where a cashier moves on to another register, with one tap. */
+@Component({
+  selector: 'app-switch-location',
+  templateUrl: './switch-location-page.html',
+  styleUrl: './switch-location-page.css',
+  imports: [
+    IonAccordion,
+    IonAccordionGroup,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonSkeletonText,
+    IonTitle,
+    IonToolbar,
+    OfflineModeComponent,
+    RegisterRowComponent,
+    StateComponent,
+    TranslatePipe,
+  ],
+})
+export class SwitchLocationPage {
+  private readonly route = inject(ActivatedRoute);
+  private readonly common = inject(CommonService);
+  private readonly storage = inject(StorageService);
+  private readonly locations = inject(LocationService);
+  private readonly entry = inject(RegisterEntryService);
+
+  protected readonly icons = {
+    back: chevronBackOutline,
+    expand: chevronDownOutline,
+    failed: cloudOfflineOutline,
+  };
+  protected readonly choice = new RegisterChoice();
+
+  /** Undefined while loading. */
+  readonly locationList = signal<readonly LocationWithRegisters[] | undefined>(undefined);
+  readonly isLoadingFailed = signal(false);
+  readonly selectedRegisterId = Number(this.storage.getItem(LocalKey.registerId));
+  /** The sections open at first: that of the cashier's own register. */
+  readonly ownSections = signal<string[]>([]);
+
+  constructor() {
+    this.common.setCurrentScreen('SwitchLocation');
+  }
+
+  /** What the page shows already stays in sight while it is loaded anew. */
+  ionViewWillEnter(): void {
+    void this.getLocation();
+  }
+
+  async getLocation(): Promise<void> {
+    this.isLoadingFailed.set(false);
+    try {
+      const locations = await answerOf(this.locations.getLocation());
+      if (!this.locationList()) this.ownSections.set(this.sectionsWithOwn(locations));
+      this.locationList.set(locations);
+    } catch {
+      if (this.locationList()) return;
+      this.isLoadingFailed.set(true);
+    }
+  }
+
+  /** Enters the register, or goes on to open it. */
+  dismiss({ id }: Register): Promise<void> {
+    return this.choice.make(id, (isLeft) => this.entry.take(id, userOf(this.route), isLeft));
+  }
+
+  previousPage(): Promise<void> {
+    return this.entry.openPage();
+  }
+
+  private sectionsWithOwn(locations: readonly LocationWithRegisters[]): string[] {
+    return locations
+      .filter(({ registers }) => registers.some(({ id }) => id === this.selectedRegisterId))
+      .map(({ id }) => String(id));
+  }
+}

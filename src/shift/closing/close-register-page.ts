@@ -1,0 +1,166 @@
+import { Component, computed, inject, resource, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { ActivatedRoute } from '@angular/router';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonButtons } from '@ionic/angular/ion-buttons';
+import { IonContent } from '@ionic/angular/ion-content';
+import { IonHeader } from '@ionic/angular/ion-header';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { IonSkeletonText } from '@ionic/angular/ion-skeleton-text';
+import { IonTitle } from '@ionic/angular/ion-title';
+import { IonToolbar } from '@ionic/angular/ion-toolbar';
+import { TranslatePipe } from '@ngx-translate/core';
+import { chevronBackOutline, cloudOfflineOutline, syncOutline } from 'ionicons/icons';
+import { ClearButtonComponent } from '../../components/clear-button-component';
+import { AmountComponent } from '../../components/numbers/amount-component';
+import { AmountFieldComponent } from '../../components/numbers/amount-field-component';
+import { OverlayService } from '../../components/overlays/overlay-service';
+import { StateComponent } from '../../components/state-component';
+import { PaymentMethodType } from '../../core/app-constants';
+import { CommonService } from '../../core/common-service';
+import { answerOf } from '../../core/http/answer-of';
+import { LocalKey } from '../../core/storage/storage-keys';
+import { StorageService } from '../../core/storage/storage-service';
+import { connectedTerminal } from '../../core/terminal/connected-terminal';
+import { userOf } from '../../core/session/user-resolver';
+import { MerchantLeftError } from '../../offline/merchant-run';
+import { OfflineUploadService } from '../../offline/sales/offline-upload-service';
+import { type WaitingSale, waitingSales } from '../../offline/sales/waiting-sales';
+import { SalePaymentService } from '../../payment/sale-payment-service';
+import { NearPayService } from '../../payment/terminal/near-pay-service';
+import { Device } from '../../platform/device/device';
+import { CashTotal } from '../opening/cash-total';
+import { RegisterEntryService } from '../register-entry-service';
+import { RegisterFooterComponent } from '../register-footer-component';
+import { RegisterService } from '../../registers/register-service';
+import type { RegisterPaymentMethod } from '../../registers/register-types';
+import { CashCounterComponent } from './cash-counter-component';
+import { CloseRegisterService } from './close-register-service';
+
+/** Only a method with exactly this name is counted note by note. */
+const CASH = 'Cash';
+
+/** What is in the till for one payment method. */
+interface ClosingRow {
+  readonly method: RegisterPaymentMethod;
+  readonly total: CashTotal;
+}
+
+/** Ends a shift: takes down what is in the till for each payment method, and closes the register with it. */
+@Component({
+  selector: 'app-close-register',
+  templateUrl: './close-register-page.html',
+  styleUrl: './close-register-page.css',
+  imports: [
+    AmountComponent,
+    AmountFieldComponent,
+    ClearButtonComponent,
+    IonButton,
+    IonButtons,
+    IonContent,
+    IonHeader,
+    IonIcon,
+    IonSkeletonText,
+    IonTitle,
+    IonToolbar,
+    RegisterFooterComponent,
+    StateComponent,
+    TranslatePipe,
+  ],
+})
+export class CloseRegisterPage {
+  private readonly common = inject(CommonService);
+  private readonly storage = inject(StorageService);
+  private readonly overlays = inject(OverlayService);
+  private readonly registers = inject(RegisterService);
+  private readonly entry = inject(RegisterEntryService);
+  private readonly payments = inject(SalePaymentService);
+  private readonly nearPay = inject(NearPayService);
+  private readonly closer = inject(CloseRegisterService);
+  private readonly userData = userOf(inject(ActivatedRoute));
+
+  protected readonly icons = {
+    back: chevronBackOutline,
+    failed: cloudOfflineOutline,
+    reconcile: syncOutline,
+  };
+
+  private readonly registerId = Number(this.storage.getItem(LocalKey.registerId));
+  readonly register = resource({ loader: () => answerOf(this.registers.getRegister(this.registerId)) });
+  /** Known before the register has arrived. */
+  readonly registerName = this.storage.getItem(LocalKey.registerName) ?? '';
+
+  /** The phone's own terminal counts by itself. */
+  readonly rows = computed<readonly ClosingRow[]>(() =>
+    (this.register.hasValue() ? (this.register.value().PaymentMethodToRegisters ?? []) : [])
+      .filter(({ PaymentMethod }) => PaymentMethod.type !== PaymentMethodType.SOFTPOS)
+      .map(({ PaymentMethod }) => ({ method: PaymentMethod, total: new CashTotal() })),
+  );
+
+  private readonly queued = toSignal(waitingSales(this.registerId), { initialValue: [] });
+  /** Sales that the report won't have. One without an answer gets its number when the register closes. */
+  readonly waiting = computed<readonly Partial<WaitingSale>[]>(() => {
+    const unanswered = [...this.payments.open().values()].filter(({ record }) => record.state === 'sent');
+    return [...this.queued(), ...unanswered.map(({ record }) => ({ amount: record.request.total }))];
+  });
+
+  /** This phone is a card terminal that can be settled with the banks here. */
+  readonly canReconcile =
+    connectedTerminal(this.storage)?.is_connected === true &&
+    inject(Device).platform !== 'ios' &&
+    !this.common.surepayDevice;
+
+  /** One of the two at a time. */
+  readonly underWay = signal<'close' | 'reconcile' | undefined>(undefined);
+
+  constructor() {
+    this.common.setCurrentScreen('CloseRegister');
+    // While the cash is counted there is time for what was sold offline.
+    void inject(OfflineUploadService).start();
+  }
+
+  hasCounter({ method }: ClosingRow): boolean {
+    return method.name === CASH;
+  }
+
+  /** Only an amount that could also be counted has to be one. */
+  leaveAmount(row: ClosingRow): void {
+    if (this.hasCounter(row)) row.total.keepTyped();
+  }
+
+  async openCounterModel({ total }: ClosingRow): Promise<void> {
+    await this.overlays.openSheet(CashCounterComponent, { inputs: { cash: total }, tall: true });
+  }
+
+  previousPage(): Promise<void> {
+    return this.entry.openPage();
+  }
+
+  async onSubmit(): Promise<void> {
+    if (!this.register.hasValue() || !this.userData || this.underWay()) return;
+    const closingLogs = this.rows().map(({ method, total }) => ({
+      PaymentMethod: method,
+      paymentMethodName: method.name,
+      paymentMethodId: method.id,
+      amount: total.amount(),
+    }));
+    this.underWay.set('close');
+    try {
+      await this.closer.close(this.register.value(), { userId: this.userData.id, closingLogs });
+    } catch (error) {
+      if (!(error instanceof MerchantLeftError)) void this.common.failureMessage();
+    } finally {
+      this.underWay.set(undefined);
+    }
+  }
+
+  async reconcile(): Promise<void> {
+    if (!this.userData || this.underWay()) return;
+    this.underWay.set('reconcile');
+    try {
+      await this.nearPay.reconcile(this.userData);
+    } finally {
+      this.underWay.set(undefined);
+    }
+  }
+}

@@ -1,0 +1,106 @@
+import { TestBed } from '@angular/core/testing';
+import { NavController } from '@ionic/angular/nav-controller';
+import { firstValueFrom } from 'rxjs';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { PaymentMethodType } from '../../core/app-constants';
+import { MessageService } from '../../core/messages/message-service';
+import { LocalKey } from '../../core/storage/storage-keys';
+import { DebitPaymentService } from '../../invoices/debit/debit-payment-service';
+import { buildDebitRequest } from '../../invoices/debit/debit-request';
+import { InvoiceHttpService } from '../../invoices/invoice-http-service';
+import { fromLegacyRow } from '../../invoices/listed-invoice';
+import { older, TestTill } from '../../payment/test-till';
+import { Simulator } from '../../platform/simulator';
+import { RegisterService } from '../../registers/register-service';
+import type { Register } from '../../registers/register-types';
+import { CloseRegisterService } from './close-register-service';
+
+let till: TestTill;
+const navigateRoot = vi.spyOn(NavController.prototype, 'navigateRoot');
+const normal = vi.spyOn(MessageService.prototype, 'normal');
+const warning = vi.spyOn(MessageService.prototype, 'warning');
+
+beforeEach(async () => {
+  vi.clearAllMocks();
+  navigateRoot.mockResolvedValue(true);
+  normal.mockResolvedValue();
+  warning.mockResolvedValue();
+  till = await TestTill.open();
+});
+afterEach(() => till.close());
+
+const isClose = (path: string) => path.endsWith('/close');
+const isPrinted = () => TestBed.inject(Simulator).calls.some(({ name }) => name === 'printScreen.open');
+
+async function close(shown: Partial<Register> = {}): Promise<void> {
+  const register = await firstValueFrom(TestBed.inject(RegisterService).getRegister(older.registerId));
+  await TestBed.inject(CloseRegisterService).close({ ...register, ...shown }, { userId: 3, closingLogs: [] });
+}
+
+it.each([
+  { lost: 1, message: [normal, 'Express Closed Successfully'] as const },
+  { lost: 2, message: [warning, 'Express Closed Successfully. Its report is missing'] as const },
+])('goes on from a register whose closing wasn’t answered $lost times', async ({ lost, message }) => {
+  let answers = 0;
+  till.device.beforeAnswer = (path) => {
+    if (isClose(path) && ++answers <= lost) throw new Error('Lost.');
+  };
+  await close();
+  const [tell, text] = message;
+  expect(tell.mock.lastCall?.[0]).toBe(text);
+  expect(till.device.requests.filter(isClose)).toHaveLength(2);
+  expect(localStorage.getItem(LocalKey.registerId)).toBeNull();
+  expect(navigateRoot).toHaveBeenCalledExactlyOnceWith('/select-location-register', { replaceUrl: true });
+  await till.device.until(() => expect(isPrinted()).toBe(lost === 1));
+});
+
+const isDebit = (path: string) => path.includes('receive-debit');
+
+/** Takes 5 in cash for an earlier sale. No answer comes. */
+async function receiveDebit(): Promise<DebitPaymentService> {
+  const { result } = await firstValueFrom(
+    TestBed.inject(InvoiceHttpService).getQueryInvoicesList({ sellType: 'SELL', limit: 200 }),
+  );
+  const debtor = result.map(fromLegacyRow).find(({ debt }) => debt > 20);
+  const sale = await firstValueFrom(TestBed.inject(InvoiceHttpService).getPosInvoiceById(debtor?.id ?? 0));
+  const register = await firstValueFrom(TestBed.inject(RegisterService).getRegister(older.registerId));
+  const method = { id: 1, name: 'Cash', type: PaymentMethodType.CASH };
+  const request = buildDebitRequest(sale, { amount: 5, method, register }, crypto.randomUUID());
+  till.device.beforeRequest = (path) => (isDebit(path) ? Promise.reject(new Error('Not sent.')) : undefined);
+  const debts = TestBed.inject(DebitPaymentService);
+  await debts.pay(String(sale.id), request, 0);
+  expect(debts.open().size).toBe(1);
+  till.device.beforeRequest = () => undefined;
+  return debts;
+}
+
+it('first sends the money for an earlier sale that has no answer yet', async () => {
+  const debts = await receiveDebit();
+  await close();
+  expect(debts.open().size).toBe(0);
+  expect(till.device.requests.findLastIndex(isDebit)).toBeLessThan(till.device.requests.findIndex(isClose));
+});
+
+it('says that money for an earlier sale was refused, since a colleague had closed the register', async () => {
+  const errorList = vi.spyOn(MessageService.prototype, 'errorList').mockResolvedValue(vi.fn());
+  const debts = await receiveDebit();
+  await till.books();
+  await debts.sendNow();
+  expect(errorList.mock.lastCall?.[0]).toEqual([
+    expect.stringMatching(/^The money received for/),
+    'register is not opened',
+  ]);
+});
+
+it('stays on a register that could not be closed', async () => {
+  till.device.beforeRequest = (path) => (isClose(path) ? Promise.reject(new Error('Not sent.')) : undefined);
+  await expect(close()).rejects.toThrow('Not sent.');
+  expect(localStorage.getItem(LocalKey.registerId)).toBe(String(older.registerId));
+  expect(navigateRoot).not.toHaveBeenCalled();
+});
+
+it('ends no shift that began on another device while the cash was counted', async () => {
+  await close({ shiftId: 0 });
+  expect(till.device.requests.filter(isClose)).toEqual([]);
+  expect(warning.mock.lastCall?.[0]).toBe('Express Closed Successfully. Its report is missing');
+});
