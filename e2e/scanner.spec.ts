@@ -13,6 +13,12 @@ async function scan(page: Page, ...codes: string[]): Promise<void> {
   }
 }
 
+/** Nobody scans before there is something to see. */
+async function pageShown(page: Page): Promise<void> {
+  await page.locator('app-sell-header').waitFor({ state: 'attached' });
+  await page.locator('.ion-page-invisible').waitFor({ state: 'detached' });
+}
+
 const main = { location: 'Riyadh Main', total: 116.05 };
 const olaya = { email: 'manager.new@example.com', location: 'Olaya, Riyadh', total: 127.66 };
 
@@ -39,7 +45,7 @@ for (const { email, register, location, backEndIs, total } of tills) {
     await page.reload();
     // The tiles show it; a list has to be searched.
     const coffee = page.locator('app-product-item').getByRole('button', { name: 'Coffee beans' });
-    await expect(page.locator('app-category-bar, app-state')).toBeVisible();
+    await pageShown(page);
     if (!page.url().includes('custom')) await page.keyboard.type('coffee');
     await coffee.waitFor();
 
@@ -67,6 +73,7 @@ test('a scan presses no button, and what didn’t get into the cart can be heard
     };
   });
   const lines = page.locator('app-sale-line');
+  await pageShown(page);
   await scan(page, '2009');
   await lines.getByRole('button').click();
   await page.locator('app-quantity-stepper button').last().click();

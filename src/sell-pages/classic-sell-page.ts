@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { cartOutline, trashOutline } from 'ionicons/icons';
@@ -56,10 +56,11 @@ export class ClassicSellPage {
   protected readonly refusedLines = computed(
     () => new Set(this.cart.totals().refusedLines.map(({ cartToken }) => cartToken)),
   );
+  private readonly isOpen = signal(false);
 
   constructor() {
     this.common.isShowMarketingPopup$.next(true);
-    pointOutPrinters(() => this.screen.isOpen() && this.printers.mayBeSeveral());
+    pointOutPrinters(() => this.isOpen() && this.printers.mayBeSeveral());
   }
 
   ionViewWillEnter(): void {
@@ -68,11 +69,12 @@ export class ClassicSellPage {
   }
 
   ionViewDidEnter(): void {
-    this.screen.isOpen.set(true);
+    this.isOpen.set(true);
   }
 
   ionViewWillLeave(): void {
-    this.screen.isOpen.set(false);
+    this.isOpen.set(false);
+    this.screen.isInFront.set(false);
     this.scanner.stop();
   }
 

@@ -49,12 +49,12 @@ export class SellHeaderComponent {
   constructor() {
     const place = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     catchTyping({
-      isLeft: () => !this.screen.isOpen(),
+      isLeft: () => !this.screen.isInFront(),
       isCovered: () => place.closest('[aria-hidden="true"], [inert]') !== null,
       receive: () => this.header().receiveTyping(),
     });
     onBackButton(BackPriority.SearchAndCamera, () => {
-      if (!this.screen.isOpen()) return undefined;
+      if (!this.screen.isInFront()) return undefined;
       if (this.scanner.isActive()) return () => this.scanner.stop();
       return this.search.isOpen() ? () => this.search.close() : undefined;
     });

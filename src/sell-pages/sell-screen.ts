@@ -55,8 +55,8 @@ export class SellScreen {
   readonly canSell = computed(() => this.isOnline() || this.isOfflineMode());
   private readonly hasDeleteRight = signal(false);
   readonly mayDeleteLines = computed(() => this.hasDeleteRight() || this.cart.isStuck());
-  /** It is the page in front, dialogs aside. */
-  readonly isOpen = signal(false);
+  /** No other page lies above it. */
+  readonly isInFront = signal(false);
 
   /** A line at a price that isn't allowed holds up the payment. */
   readonly hasRefusedLines = computed(() => this.cart.totals().refusedLines.length > 0);
@@ -90,6 +90,7 @@ export class SellScreen {
 
   /** Each time the screen shows. True when it now sells on another register than before. */
   enter(): boolean {
+    this.isInFront.set(true);
     this.hasDeleteRight.set(this.common.checkPermission('pos.sales_screen.product_delete'));
     const { stockLocationId } = this.sell.sellingPoint;
     void this.products.loadOfflineData(stockLocationId);

@@ -1,4 +1,4 @@
-import { Component, DestroyRef, inject } from '@angular/core';
+import { Component, DestroyRef, inject, signal } from '@angular/core';
 import { IonContent } from '@ionic/angular/ion-content';
 import { TranslatePipe } from '@ngx-translate/core';
 import { Store } from '@ngxs/store';
@@ -74,11 +74,12 @@ export class CustomSellPage {
   };
   protected readonly isTablet = isTablet();
   protected readonly isSearchPermitted = this.store.selectSignal(DashboardState.getSearchPermission);
+  private readonly isOpen = signal(false);
 
   constructor() {
-    pointOutPrinters(() => this.screen.isOpen() && this.printers.mayBeSeveral() && !this.screen.isOffline());
+    pointOutPrinters(() => this.isOpen() && this.printers.mayBeSeveral() && !this.screen.isOffline());
     onBackButton(BackPriority.Category, () =>
-      this.screen.isOpen() && this.browser.isInside() ? () => this.browser.leave() : undefined,
+      this.screen.isInFront() && this.browser.isInside() ? () => this.browser.leave() : undefined,
     );
     inject(DestroyRef).onDestroy(() => {
       if (this.isTablet) void this.orientation.unlock();
@@ -95,11 +96,12 @@ export class CustomSellPage {
   }
 
   ionViewDidEnter(): void {
-    this.screen.isOpen.set(true);
+    this.isOpen.set(true);
   }
 
   ionViewWillLeave(): void {
-    this.screen.isOpen.set(false);
+    this.isOpen.set(false);
+    this.screen.isInFront.set(false);
     this.scanner.stop();
   }
 
