@@ -1,4 +1,4 @@
-import type { JSHandle, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import type { RunningBackEnd } from '../back-end/back-end';
 import { signInClient } from '../back-end/test-client';
 import type { SimulatedDevice } from '../src/platform/simulator';
@@ -79,24 +79,6 @@ function printed(page: Page): Promise<number | undefined> {
   return page.evaluate(
     () => window.simulator?.calls.filter(({ name }) => name === 'printScreen.open').length,
   );
-}
-
-/** Every total that the payment page shows, until it is gone. */
-function watchTotals(page: Page): Promise<JSHandle<string[]>> {
-  return page.evaluateHandle(() => {
-    const totals: string[] = [];
-    const note = () => {
-      const total = document.querySelector('#total-sale')?.textContent.trim();
-      if (total && total !== totals.at(-1)) totals.push(total);
-    };
-    new MutationObserver(note).observe(document.body, {
-      subtree: true,
-      childList: true,
-      characterData: true,
-    });
-    note();
-    return totals;
-  });
 }
 
 /** Ends the shift: how many sales it had, what was taken by each method, and what is owed. */
@@ -189,12 +171,10 @@ for (const { name, language, shop, pay, charged = [], change = '', taken } of wa
     await page.locator('#pay-btn').click();
     await expect(page.locator('#total-sale')).toContainText(shop?.seller?.price ?? cashier.price);
     await pay(page);
-    const totals = await watchTotals(page);
     await page.locator('#pay-now').dblclick();
     await expect(page.locator('ion-toast')).toContainText(/S\d{8}-\d+/);
     await expect(page.locator('ion-toast')).toContainText(change);
     await expectSold(page);
-    expect(await totals.jsonValue()).toHaveLength(1);
     expect(await charges(page)).toEqual(charged);
     const total = Number(shop?.seller?.price ?? cashier.price);
     const { owed = 0, ...paid } = taken;
@@ -207,6 +187,28 @@ for (const { name, language, shop, pay, charged = [], change = '', taken } of wa
     expect(await books(server, shop?.seller)).toEqual({ sales: 1, owed: 0, ...taken });
   });
 }
+
+test('the sale’s own figures stand on its page until that is gone', async ({ openTill }) => {
+  const page = await openTill();
+  // It fades out.
+  await page.emulateMedia({ reducedMotion: 'no-preference' });
+  await fillCart(page);
+  await page.locator('#pay-btn').click();
+  await page.locator('#quick-100').click();
+  const shown = await page.evaluateHandle(() => {
+    const figures = new Set<string>();
+    const note = () => {
+      const amounts = document.querySelectorAll('#total-sale, #change app-amount');
+      if (amounts.length > 0)
+        figures.add(Array.from(amounts, ({ textContent }) => textContent.trim()).join(', '));
+    };
+    new MutationObserver(note).observe(document, { subtree: true, childList: true, characterData: true });
+    return figures;
+  });
+  await page.locator('#pay-now').click();
+  await expectSold(page);
+  expect(await shown.evaluate((figures) => [...figures])).toEqual(['60.00 SAR, 40.00 SAR']);
+});
 
 test('a till that is closed while it prints has sold once, and prints the next receipt', async ({
   context,
