@@ -180,6 +180,11 @@ export class SaleCartService {
     return this.id() === saleId && stored?.saleId === saleId;
   }
 
+  /** Changes that are asked for from now on wait for that, and aren't refused for a lock that ends with it. */
+  waitFor(known: Promise<unknown>): void {
+    this.inTurn(() => known).catch(() => undefined);
+  }
+
   lock(saleId: string): void {
     this.lockedId.set(saleId);
   }
