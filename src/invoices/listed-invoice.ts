@@ -1,10 +1,7 @@
-import { InvoiceType, type TaxationType } from '../core/app-constants';
+import { InvoiceType, SOFTPOS_METHOD_NAME, type TaxationType } from '../core/app-constants';
 import type { InvoiceRow, LegacyInvoiceRow } from './invoice-http-service';
 import { PrecisionMath } from '../core/money/precision-math';
 import { legacyDebitAmount, paidAmountOf } from './sale-debit-amount';
-
-/** How payments at the phone's own card terminal are named. */
-export const SOFTPOS_METHOD_NAME = 'Velmo Pay';
 
 /** What the list shows of an invoice, whichever back end keeps it. */
 export interface ListedInvoice {

@@ -16,6 +16,11 @@ export interface SaleWithReturns {
   readonly returnInvoices: readonly RebornInvoice[];
 }
 
+/** Whether the newer back end keeps a sale. */
+export function isNewer(sale: object): sale is SaleWithReturns {
+  return 'sellInvoice' in sale;
+}
+
 export interface RebornInvoice {
   readonly id: number;
   readonly invoiceNumber: number | string;

@@ -2,7 +2,7 @@ import type { RegisterPaymentMethod } from '../../registers/register-types';
 import type { Register } from '../../registers/register-types';
 import { PrecisionMath } from '../../core/money/precision-math';
 import type { LegacyPosInvoice } from '../../receipts/record/legacy-pos-invoice';
-import type { RebornInvoice, SaleWithReturns } from '../reborn-invoice';
+import { isNewer, type RebornInvoice, type SaleWithReturns } from '../reborn-invoice';
 import { getSaleDebitAmount, legacyDebitAmount, paidAmountOf, settledByReturns } from '../sale-debit-amount';
 
 /** A sale in the form of either back end, newer ones with their returns. */
@@ -100,8 +100,4 @@ function newerBody(sale: SaleWithReturns, { amount, method, register }: Received
 /** How the sale itself was paid. */
 function paymentTypes({ invoicePayments }: RebornInvoice): string {
   return invoicePayments.map(({ paymentMethodType }) => paymentMethodType).join(', ');
-}
-
-function isNewer(sale: SaleToPayOff): sale is SaleWithReturns {
-  return 'sellInvoice' in sale;
 }

@@ -1,3 +1,4 @@
+import { isNewer } from '../reborn-invoice';
 import { Injector, runInInjectionContext, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
@@ -18,7 +19,6 @@ import { ReturnPaymentService } from '../returns/payment/return-payment-service'
 import { buildReturnRequest } from '../returns/payment/return-request';
 import { refundOf } from '../returns/refund/refund';
 import { saleOf } from '../returns/refund/sale-facts';
-import { isNewer } from '../returns/refund/sold-invoice';
 import { SoldInvoiceService } from '../returns/sold-invoice-service';
 import { InvoicePaymentDialog } from './invoice-payment-dialog';
 

@@ -1,5 +1,6 @@
 import { PrecisionMath } from '../../../core/money/precision-math';
-import { isNewer, type SoldInvoice } from '../refund/sold-invoice';
+import { isNewer } from '../../reborn-invoice';
+import type { SoldInvoice } from '../refund/sold-invoice';
 import { type Goods, type GoodsGroup, type GoodsLine, goodsOfInvoice, goodsOfLegacyInvoice } from './goods';
 import type { GroupUnits, ReturnLine, ReturnPromotionGroup } from './return-line';
 

@@ -2,10 +2,10 @@ import type { CartLineItem } from '../../../calc/pos-core/cart/cart-types';
 import { returnCartService } from '../../../calc/pos-core/cart/return-cart-service';
 import type { Register } from '../../../registers/register-types';
 import type { LegacyPosInvoice } from '../../../receipts/record/legacy-pos-invoice';
-import type { RebornInvoice } from '../../reborn-invoice';
+import { isNewer, type RebornInvoice } from '../../reborn-invoice';
 import { buildReturnCart, chosenBatches } from '../refund/build-return-cart';
 import type { ReturnedUnits } from '../refund/returned-units';
-import { isNewer, type SoldInvoice } from '../refund/sold-invoice';
+import type { SoldInvoice } from '../refund/sold-invoice';
 import type { RefundAllocation } from './allocate-refund';
 import { newUlid } from './ulid';
 

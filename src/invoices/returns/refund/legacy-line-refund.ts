@@ -1,4 +1,4 @@
-import { PrecisionMath } from '../../../core/money/precision-math';
+import { PrecisionMath, sumOf } from '../../../core/money/precision-math';
 import type { LegacyInvoiceLine } from '../../../receipts/record/legacy-pos-invoice';
 import type { ReturnedUnits } from './returned-units';
 
@@ -24,8 +24,5 @@ function extrasOfUnit({ VariantToInvoiceExtras: extras = [], quantity: sold }: L
   const amounts = extras.map(({ price, taxAmount, quantity }) =>
     PrecisionMath.multiply(PrecisionMath.add(price, taxAmount), quantity),
   );
-  return PrecisionMath.divide(
-    amounts.reduce((sum, amount) => PrecisionMath.add(sum, amount), 0),
-    sold,
-  );
+  return PrecisionMath.divide(sumOf(amounts), sold);
 }

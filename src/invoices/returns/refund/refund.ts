@@ -1,10 +1,11 @@
 import { roundAmount } from '../../../core/money/money-helpers';
-import { PrecisionMath } from '../../../core/money/precision-math';
+import { PrecisionMath, sumOf } from '../../../core/money/precision-math';
 import { buildReturnCart } from './build-return-cart';
 import { type DigitalLine, digitalLinesOf } from './digital-lines';
 import { legacyLineRefund } from './legacy-line-refund';
 import type { ReturnedUnits } from './returned-units';
-import { isNewer, type SoldInvoice } from './sold-invoice';
+import { isNewer } from '../../reborn-invoice';
+import type { SoldInvoice } from './sold-invoice';
 import { unitsLeft } from './units-left';
 
 /** Money that goes back, with tax. */
@@ -71,8 +72,4 @@ function shareOut(amounts: Amounts, total: number): Refund {
     lines.set(dearest[0], PrecisionMath.add(dearest[1], rest));
   }
   return { total, lines };
-}
-
-function sumOf(amounts: readonly number[]): number {
-  return amounts.reduce((sum, amount) => PrecisionMath.add(sum, amount), 0);
 }

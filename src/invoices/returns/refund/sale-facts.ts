@@ -1,11 +1,10 @@
-import { PaymentMethodType } from '../../../core/app-constants';
+import { PaymentMethodType, SOFTPOS_METHOD_NAME } from '../../../core/app-constants';
 import { roundAmount } from '../../../core/money/money-helpers';
-import { PrecisionMath } from '../../../core/money/precision-math';
+import { sumOf } from '../../../core/money/precision-math';
 import type { LegacyPosInvoice } from '../../../receipts/record/legacy-pos-invoice';
-import { SOFTPOS_METHOD_NAME } from '../../listed-invoice';
-import type { RebornInvoice } from '../../reborn-invoice';
+import { isNewer, type RebornInvoice } from '../../reborn-invoice';
 import { getSaleDebitAmount, legacyDebitAmount } from '../../sale-debit-amount';
-import { isNewer, type SoldInvoice } from './sold-invoice';
+import type { SoldInvoice } from './sold-invoice';
 
 export function saleOf(sold: SoldInvoice): LegacyPosInvoice | RebornInvoice {
   return isNewer(sold) ? sold.sellInvoice : sold.sale;
@@ -32,7 +31,7 @@ export function cardMoneyLeft(sold: SoldInvoice): number {
   const amounts = isNewer(sold)
     ? [...cardAmounts(sold.sellInvoice), ...sold.returnInvoices.flatMap(cardAmounts).map((amount) => -amount)]
     : [sold.sale, ...sold.returns].flatMap(legacyCardAmounts);
-  return amounts.reduce((sum, amount) => PrecisionMath.add(sum, amount), 0);
+  return sumOf(amounts);
 }
 
 function cardAmounts({ invoicePayments }: RebornInvoice): number[] {

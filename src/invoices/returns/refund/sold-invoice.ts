@@ -9,7 +9,3 @@ export interface LegacySaleWithReturns {
   /** Their quantities and totals are negative. */
   readonly returns: readonly LegacyPosInvoice[];
 }
-
-export function isNewer(sold: SoldInvoice): sold is SaleWithReturns {
-  return 'sellInvoice' in sold;
-}

@@ -1,8 +1,8 @@
 import { PrecisionMath } from '../../../core/money/precision-math';
 import type { LegacyInvoiceLine } from '../../../receipts/record/legacy-pos-invoice';
-import type { RebornInvoiceVariant } from '../../reborn-invoice';
+import { isNewer, type RebornInvoiceVariant } from '../../reborn-invoice';
 import { countUnits, type ReturnedUnits } from './returned-units';
-import { isNewer, type SoldInvoice } from './sold-invoice';
+import type { SoldInvoice } from './sold-invoice';
 
 /** Units of the whole sale that stay with the customer after this return. */
 export function unitsLeft(sold: SoldInvoice, units: readonly ReturnedUnits[]): number {
