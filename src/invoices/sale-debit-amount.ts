@@ -22,7 +22,7 @@ interface PaymentsOf {
 }
 
 /** What the customer still owes for a sale of the older back end. */
-export function legacyDebitAmount(payable: LegacyPayableInvoice): number {
+export function olderDebitAmount(payable: LegacyPayableInvoice): number {
   return PrecisionMath.subtract(payable.debitAmount, settledByReturns(payable));
 }
 

@@ -13,7 +13,7 @@ import { RegisterService } from '../../registers/register-service';
 import { DebitPaymentService } from '../debit/debit-payment-service';
 import { buildDebitRequest, debitAmountOf, type SaleToPayOff } from '../debit/debit-request';
 import { InvoiceHttpService } from '../invoice-http-service';
-import { fromLegacyRow } from '../listed-invoice';
+import { fromOlderRow } from '../listed-invoice';
 import { returnableGoods } from '../returns/lines/build-return-lines';
 import { ReturnPaymentService } from '../returns/payment/return-payment-service';
 import { buildReturnRequest } from '../returns/payment/return-request';
@@ -35,7 +35,7 @@ const findRegister = () =>
 
 async function findInvoices() {
   const { result } = await firstValueFrom(http().getQueryInvoicesList({ sellType: 'SELL', limit: 200 }));
-  return result.map(fromLegacyRow);
+  return result.map(fromOlderRow);
 }
 
 /** The next request to such a path doesn’t get through. */

@@ -2,7 +2,7 @@ import { roundAmount } from '../../../core/money/money-helpers';
 import { PrecisionMath, sumOf } from '../../../core/money/precision-math';
 import { buildReturnCart } from './build-return-cart';
 import { type DigitalLine, digitalLinesOf } from './digital-lines';
-import { legacyLineRefund } from './legacy-line-refund';
+import { olderLineRefund } from './older-line-refund';
 import type { ReturnedUnits } from './returned-units';
 import { isNewer } from '../../reborn-invoice';
 import type { SoldInvoice } from './sold-invoice';
@@ -20,7 +20,7 @@ export interface Refund {
  * returns before them have left over.
  */
 export function refundOf(sold: SoldInvoice, units: readonly ReturnedUnits[]): Refund {
-  const amounts = isNewer(sold) ? cartAmounts(sold, units) : legacyAmounts(sold, units);
+  const amounts = isNewer(sold) ? cartAmounts(sold, units) : olderAmounts(sold, units);
   const kept = digitalLinesOf(sold);
   const isRest =
     unitsLeft(sold, units) <= sumOf(kept.map(({ quantity }) => quantity)) &&
@@ -30,14 +30,14 @@ export function refundOf(sold: SoldInvoice, units: readonly ReturnedUnits[]): Re
 
 type Amounts = ReadonlyMap<number, number>;
 
-function legacyAmounts(
+function olderAmounts(
   { sale }: Extract<SoldInvoice, { sale: unknown }>,
   units: readonly ReturnedUnits[],
 ): Amounts {
   return new Map(
     units.map((returned) => {
       const line = sale.VariantToInvoices.find(({ id }) => id === returned.lineId);
-      return [returned.lineId, line ? legacyLineRefund(line, returned) : 0];
+      return [returned.lineId, line ? olderLineRefund(line, returned) : 0];
     }),
   );
 }

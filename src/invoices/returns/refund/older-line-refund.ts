@@ -5,7 +5,7 @@ import type { ReturnedUnits } from './returned-units';
 type Returned = Pick<ReturnedUnits, 'quantity' | 'promotionQuantity'>;
 
 /** Units at the ordinary price cost what their line says; those that a group made cheaper share the rest of it. */
-export function legacyLineRefund(line: LegacyInvoiceLine, { quantity, promotionQuantity }: Returned): number {
+export function olderLineRefund(line: LegacyInvoiceLine, { quantity, promotionQuantity }: Returned): number {
   const { totalInclusive, quantity: sold, promotion, promotionQuantity: covered = 0 } = line;
   if (promotion?.type !== 'conditional' || covered === 0 || covered === sold) {
     return PrecisionMath.divide(PrecisionMath.multiply(totalInclusive, quantity + promotionQuantity), sold);
