@@ -11,7 +11,7 @@ beforeAll(async () => {
 beforeEach(() => manager.ask('POST', '/api/dev/reset'));
 afterAll(() => {
   vi.useRealTimers();
-  manager.backEnd.close();
+  return manager.backEnd.close();
 });
 
 // It stays the day on which the tests began.
