@@ -85,8 +85,8 @@ export class CommonService {
     return this.hints.explainOfflineMode();
   }
 
-  userTour(event: Event): Promise<void> {
-    return this.hints.explainPrinters(event);
+  userTour(button: Element): Promise<void> {
+    return this.hints.explainPrinters(button);
   }
 
   showMarketingImagePopup(entries: readonly MarketingPopupEntry[] | null): void {

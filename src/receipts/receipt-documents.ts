@@ -23,7 +23,7 @@ import type { ReceiptPictures } from './paper/sheet';
 import { buildEInvoiceQrImage } from './pictures/e-invoice-qr';
 import { buildInvoiceBarcodeImage, buildSmallBarcodeImage } from './pictures/invoice-barcode';
 import { KeptPictures } from './pictures/kept-pictures';
-import { receiptOfInvoice } from './record/from-legacy-invoice';
+import { receiptOfInvoice } from './record/from-older-invoice';
 import { receiptOfSnapshot } from './record/from-snapshot';
 import { receiptLanguage, type ReceiptLanguage, type SaleReceipt } from './record/sale-receipt';
 

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
-import { filter, firstValueFrom, merge, skip, timer } from 'rxjs';
+import { filter, firstValueFrom, merge, skip } from 'rxjs';
 import { ErrorMessages } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
 import {
@@ -14,6 +14,7 @@ import { PaymentUnderWay } from '../core/session/payment-under-way';
 import { SecureStorageService } from '../core/storage/secure-storage-service';
 import { SecureKey } from '../core/storage/storage-keys';
 import { injectText } from '../core/text/inject-text';
+import { GrowingPause } from '../core/timing/growing-pause';
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import { SignInRefusedError } from '../platform/clouds/user-pool';
 import { SignInAgain } from '../core/identity/sign-in-again';
@@ -58,8 +59,9 @@ export class StoredSignInService {
   /** Until the pool or the back end has said yes or no: at once when the network returns, else now and then. */
   private async signInBehindPage(email: string, session: number): Promise<void> {
     const isOver = () => this.identity.current.session !== session;
+    const pause = new GrowingPause(FIRST_PAUSE_MS, LONGEST_PAUSE_MS);
     let isRenewed = false;
-    for (let pause = FIRST_PAUSE_MS; !isOver(); pause = Math.min(pause * 2, LONGEST_PAUSE_MS)) {
+    while (!isOver()) {
       try {
         if (this.connection.isOnline) {
           if (!isRenewed) await this.identity.renew();
@@ -77,7 +79,7 @@ export class StoredSignInService {
         await this.openWithoutSignIn(session);
       }
       const networkReturns = this.connection.connectionChanged.pipe(skip(1), filter(Boolean));
-      await firstValueFrom(merge(networkReturns, timer(pause)));
+      await firstValueFrom(merge(networkReturns, pause.over()));
     }
   }
 

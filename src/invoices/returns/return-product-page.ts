@@ -31,16 +31,17 @@ import { userOf } from '../../core/session/user-resolver';
 import { injectText } from '../../core/text/inject-text';
 import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 import { RegisterService } from '../../registers/register-service';
-import { SOFTPOS_METHOD_NAME } from '../listed-invoice';
+import { SOFTPOS_METHOD_NAME } from '../../core/app-constants';
 import { returnableGoods, type ReturnableGoods } from './lines/build-return-lines';
 import type { ReturnLine, ReturnPromotionGroup } from './lines/return-line';
-import { openReturnPayment, type ReturnOutcome } from './payment/open-return-payment';
-import type { PreparedReturn } from './payment/prepared-return';
+import { openReturnPayment } from './payment/open-return-payment';
+import type { PreparedReturn, ReturnOutcome } from './payment/prepared-return';
 import { ReturnPaymentService } from './payment/return-payment-service';
 import { refundOf } from './refund/refund';
 import { countUnits, type ReturnedTrack } from './refund/returned-units';
 import { customerOf, paymentMethodsOf, saleOf } from './refund/sale-facts';
-import { isNewer, type SoldInvoice } from './refund/sold-invoice';
+import { isNewer } from '../reborn-invoice';
+import type { SoldInvoice } from './refund/sold-invoice';
 import {
   changeLine,
   chooseGroup,

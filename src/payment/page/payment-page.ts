@@ -7,7 +7,6 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { alertCircleOutline, calendarOutline } from 'ionicons/icons';
 import { filter } from 'rxjs';
-import { randomUuid } from '../../calc/pos-core/random-uuid';
 import { DateFieldComponent } from '../../components/date-range/date-field-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
@@ -195,7 +194,7 @@ export class PaymentPage {
       JSON.stringify([this.result().payments, this.customer(), this.dateOfSupply()]),
   );
   /** A phone charges the same sale again, until anything about it changes. */
-  private readonly attemptId = linkedSignal({ source: this.terms, computation: () => randomUuid() });
+  private readonly attemptId = linkedSignal({ source: this.terms, computation: () => crypto.randomUUID() });
 
   readonly isSupplyDateAllowed = computed(
     () =>

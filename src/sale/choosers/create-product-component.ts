@@ -109,8 +109,12 @@ export class CreateProductComponent {
       this.common.logEvent('create_product', { action: 'create_and_add_cart' });
       await this.overlay.close(product);
     } catch (error) {
-      if (error instanceof HttpErrorResponse && error.status === 409) this.isSkuTaken.set(true);
-      else await this.common.failureMessage();
+      if (error instanceof HttpErrorResponse && error.status === 409) {
+        this.isSkuTaken.set(true);
+        return;
+      }
+      console.error('The product can’t be created.', error);
+      await this.common.failureMessage();
     } finally {
       this.isSaving.set(false);
     }
