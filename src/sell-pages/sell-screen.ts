@@ -1,8 +1,8 @@
 import { computed, DestroyRef, effect, inject, Injectable, signal, untracked } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { Store } from '@ngxs/store';
-import { filter, first, map, startWith } from 'rxjs';
+import { filter, first, map } from 'rxjs';
 import { SellType } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
 import { GrowingPause } from '../core/timing/growing-pause';
@@ -42,17 +42,9 @@ export class SellScreen {
   private readonly destroyRef = inject(DestroyRef);
 
   private readonly isOnline = this.connection.online;
-  private readonly isOfflineMode = toSignal(
-    this.storage.written.pipe(
-      filter((key) => key === LocalKey.offlineMode),
-      startWith(undefined),
-      map(() => this.connection.isOfflineMode),
-    ),
-    { requireSync: true },
-  );
   readonly isOffline = computed(() => !this.isOnline());
   /** Without a network only a merchant who sells offline can add anything. */
-  readonly canSell = computed(() => this.isOnline() || this.isOfflineMode());
+  readonly canSell = computed(() => this.isOnline() || this.connection.offlineMode());
   private readonly hasDeleteRight = signal(false);
   readonly mayDeleteLines = computed(() => this.hasDeleteRight() || this.cart.isStuck());
   /** No other page lies above it. */
