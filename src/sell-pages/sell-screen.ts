@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { filter, first, map } from 'rxjs';
-import { SellType } from '../core/app-constants';
+import { PermissionKey, SellType } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
 import { GrowingPause } from '../core/timing/growing-pause';
 import { pageSettled } from '../core/timing/page-settled';
@@ -83,7 +83,7 @@ export class SellScreen {
   /** Each time the screen shows. True when it now sells on another register than before. */
   enter(): boolean {
     this.isInFront.set(true);
-    this.hasDeleteRight.set(this.common.checkPermission('pos.sales_screen.product_delete'));
+    this.hasDeleteRight.set(this.common.checkPermission(PermissionKey.DELETE_LINE));
     const { stockLocationId } = this.sell.sellingPoint;
     void this.products.loadOfflineData(stockLocationId);
     const isHere = (location: number | undefined) => location === stockLocationId;

@@ -13,6 +13,7 @@ import {
   throwError,
   timeout,
 } from 'rxjs';
+import { PermissionKey } from '../core/app-constants';
 import { AlertService } from '../core/messages/alert-service';
 import { CommonService } from '../core/common-service';
 import { FeatureFlagService } from '../core/flags/feature-flag-service';
@@ -45,8 +46,6 @@ import { AuthService, type FcmTokenRegistration } from './auth-service';
 import { IntercomService } from './intercom-service';
 import { KeptSetup } from './kept-setup';
 
-/** Whoever lacks it has no business at the till. */
-const OPEN_POS = 'pos.sales_screen.open';
 /** What the first screen can do without holds it up no longer. */
 const SIDE_ANSWER_LIMIT_MS = 5_000;
 
@@ -300,6 +299,7 @@ export class MerchantService {
   }
 }
 
+/** Whoever may not has no business at the till. */
 function mayOpenTill({ permissions }: MerchantRecord): boolean {
-  return permissions?.some(({ eventPath }) => eventPath === OPEN_POS) ?? false;
+  return permissions?.some(({ eventPath }) => eventPath === PermissionKey.OPEN_POS) ?? false;
 }

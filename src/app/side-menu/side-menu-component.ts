@@ -40,7 +40,7 @@ import { firstValueFrom, map } from 'rxjs';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { EarlyMenuTap } from '../../components/page/early-menu-tap';
 import { sideMenuId } from '../../components/page/side-menu-id';
-import { PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
+import { PermissionKey, PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { currentUrl } from '../../core/current-url';
 import { SignedInUser } from '../../core/session/signed-in-user';
@@ -279,7 +279,7 @@ export class SideMenuComponent {
   }
 
   private currentOffer() {
-    const sells = this.common.checkPermission('pos.sales_screen.sell');
+    const sells = this.common.checkPermission(PermissionKey.SELL);
     const pages = [
       ...(this.permissions.mayOpenInvoices() ? [invoices] : []),
       ...(this.checkPosPermission(PosSettingKey.Quotation) ? [quotations] : []),
