@@ -11,6 +11,7 @@ import {
 } from '../core/identity/identity-token-service';
 import { parseJson } from '../core/storage/parse-json';
 import { PaymentUnderWay } from '../core/session/payment-under-way';
+import { SignedInUser } from '../core/session/signed-in-user';
 import { SecureStorageService } from '../core/storage/secure-storage-service';
 import { SecureKey } from '../core/storage/storage-keys';
 import { injectText } from '../core/text/inject-text';
@@ -38,6 +39,7 @@ export class StoredSignInService {
   private readonly payment = inject(PaymentUnderWay);
   private readonly common = inject(CommonService);
   private readonly secureStorage = inject(SecureStorageService);
+  private readonly user = inject(SignedInUser);
   private readonly connection = inject(OnlineOfflineService);
 
   /**
@@ -96,7 +98,7 @@ export class StoredSignInService {
 
   /** Goes on with what the last sign-in stored: a shop has to sell while a service is down. */
   private async openWithoutSignIn(session: number): Promise<void> {
-    const isStored = (await this.secureStorage.getItem(SecureKey.user)) !== null;
+    const isStored = (await this.user.find()) !== null;
     if (this.router.url !== '/' || this.identity.current.session !== session) return;
     if (isStored) await this.merchant.navigateTo();
     else await this.leaveForLogin();

@@ -20,6 +20,7 @@ import { HeaderComponent } from '../../components/page/header-component';
 import { SearchFieldComponent } from '../../components/search-field-component';
 import { SkeletonComponent } from '../../components/skeleton-component';
 import { StateComponent } from '../../components/state-component';
+import { PermissionKey } from '../../core/app-constants';
 import { ApiService } from '../../core/back-end/api-service';
 import { CommonService } from '../../core/common-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
@@ -105,7 +106,7 @@ export class ReturnProductPage {
     none: searchOutline,
   };
 
-  readonly mayReturn = this.common.checkPermission('pos.sales_screen.return');
+  readonly mayReturn = this.common.checkPermission(PermissionKey.RETURN);
   private readonly invoiceId = parseJson<{ readonly invoiceId?: number }>(
     this.storage.getItem(LocalKey.returnProduct),
   )?.invoiceId;

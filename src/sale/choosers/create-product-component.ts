@@ -21,12 +21,12 @@ import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { ApiService } from '../../core/back-end/api-service';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
+import { SignedInUser } from '../../core/session/signed-in-user';
 import { SettingService } from '../../core/settings/setting-service';
 import { TaxService } from '../../core/settings/tax-service';
 import { toWesternDigits } from '../../core/text/to-western-digits';
 import { ValidationPatterns, wholeValue } from '../../core/text/validation-patterns';
 import type { CatalogProduct } from '../../products/variant-types';
-import { RegisterService } from '../../registers/register-service';
 import { type QuickProductDefaults, quickProductRequest } from './quick-product-request';
 
 const digitsOnly = wholeValue(ValidationPatterns.numberOnly);
@@ -51,7 +51,7 @@ export class CreateProductComponent {
   private readonly api = inject(ApiService);
   private readonly taxes = inject(TaxService);
   private readonly settings = inject(SettingService);
-  private readonly registers = inject(RegisterService);
+  private readonly user = inject(SignedInUser);
   private readonly common = inject(CommonService);
 
   readonly productName = input('');
@@ -132,7 +132,7 @@ export class CreateProductComponent {
 
   private async loadDefaults(): Promise<QuickProductDefaults> {
     const [locations, { defaultTaxRate: taxId }] = await Promise.all([
-      this.registers.userData?.locations ?? answerOf(this.settings.getAllStockLocations()),
+      this.user.current()?.locations ?? answerOf(this.settings.getAllStockLocations()),
       answerOf(this.taxes.getUserPricesConfiguration()),
     ]);
     return { locationIds: locations.map(({ id }) => id), taxId };
