@@ -30,7 +30,7 @@ const loadBranches = fetchAhead(() => import('./branch-modal-component'));
       <app-period-field id="choose-dates" [period]="filter.period()" (periodChange)="setPeriod($event)" />
     </div>
   `,
-  styleUrls: ['../period/choice-field.css', './dashboard-filter-component.css'],
+  styleUrls: ['../../components/date-range/choice-field.css', './dashboard-filter-component.css'],
   imports: [IonIcon, PeriodFieldComponent, TranslatePipe],
 })
 export class DashboardFilterComponent {
