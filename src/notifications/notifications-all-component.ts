@@ -25,7 +25,7 @@ const PAGE = 20;
 @Component({
   selector: 'app-notifications-all',
   templateUrl: './notifications-all-component.html',
-  styleUrls: ['../../components/folding.css', './notifications-all-component.css'],
+  styleUrls: ['../components/folding.css', './notifications-all-component.css'],
   imports: [
     ChoiceRowComponent,
     DatePipe,
