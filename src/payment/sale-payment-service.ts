@@ -18,7 +18,15 @@ import { RegisterService } from '../registers/register-service';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { type Outcome, PaymentDriver } from './record/payment-driver';
 import { purchaseNotes } from './record/card-purchases';
-import { isAttempt, isLocked, missingAmount, paidAmount, type Terminal } from './record/payment-record';
+import {
+  isAttempt,
+  isLocked,
+  matterOf,
+  missingAmount,
+  type OpenMatter,
+  paidAmount,
+  type Terminal,
+} from './record/payment-record';
 import { readSoldCarts, soldCartNote } from './record/sold-carts';
 import type { SaleAnswer, SaleRecord, SaleRequest } from './request/sale-request';
 import { sendSale } from './request/send-sale';
@@ -30,13 +38,6 @@ const MONEY_MESSAGE_MS = 5_000;
 /** After a restart this late nobody wonders about the last sale any more. */
 const UNSEEN_MS = 600_000;
 const UNSEEN_MESSAGE_MS = 10_000;
-
-/** What only the cashier can settle. Amounts in halalas. */
-export interface OpenMatter {
-  /** "asked": what the terminal did isn’t known. "giveBack": it took more than the sale costs. */
-  readonly type: 'asked' | 'giveBack';
-  readonly amount: number;
-}
 
 /** The cart was sold or changed in another window, or the device has no room to remember it. */
 export class CartNotKeptError extends Error {
@@ -97,7 +98,7 @@ export class SalePaymentService {
   readonly matters = computed(() => {
     const matters = new Map<string, OpenMatter>();
     for (const [id, { record, activity }] of this.open()) {
-      const matter = activity === 'idle' ? this.matterOf(record) : undefined;
+      const matter = activity === 'idle' ? matterOf(record, this.isOver(record)) : undefined;
       if (matter) matters.set(id, matter);
     }
     return matters;
@@ -244,17 +245,9 @@ export class SalePaymentService {
     return outcome ?? (endsHere() ? { type: 'left' } : undefined);
   }
 
-  private matterOf(record: SaleRecord): OpenMatter | undefined {
-    const asked = record.charges.find(({ state }) => state === 'asked');
-    if (asked) return { type: 'asked', amount: asked.amount };
-
-    const paid = paidAmount(record);
-    if (record.state === 'stored') {
-      return paid > record.share ? { type: 'giveBack', amount: paid - record.share } : undefined;
-    }
-    // Nothing is left to sell for what the terminal took.
-    const hasCart = this.cart.saleId() === record.id && !this.cart.isEmpty();
-    return record.state !== 'sent' && paid > 0 && !hasCart ? { type: 'giveBack', amount: paid } : undefined;
+  /** Nothing is left to sell for what a terminal took. */
+  private isOver({ id }: SaleRecord): boolean {
+    return this.cart.saleId() !== id || this.cart.isEmpty();
   }
 
   /** Nothing changes a cart while it is being paid for, or while it may be sold. */

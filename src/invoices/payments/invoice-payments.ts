@@ -13,10 +13,11 @@ import { type OpenPayment, type Outcome, PaymentDriver } from '../../payment/rec
 import {
   type ChargePart,
   isLocked,
+  matterOf,
+  type OpenMatter,
   paidAmount,
   type PaymentRecord,
 } from '../../payment/record/payment-record';
-import type { OpenMatter } from '../../payment/sale-payment-service';
 import { NearPayService } from '../../payment/terminal/near-pay-service';
 
 /** What a received debt does otherwise than a return. */
@@ -85,7 +86,7 @@ export class InvoicePayments<Request, Answer> {
       const idle = [...this.open()].filter(([, { activity }]) => activity === 'idle');
       return new Map(
         idle.flatMap(([id, { record }]) => {
-          const matter = matterOf(record, keepsCharges);
+          const matter = matterOf(record, record.state === 'refused' && !keepsCharges);
           return matter ? [[id, matter]] : [];
         }),
       );
@@ -170,13 +171,4 @@ export class InvoicePayments<Request, Answer> {
       throw error;
     }
   }
-}
-
-function matterOf(record: PaymentRecord, keepsCharges: boolean): OpenMatter | undefined {
-  const asked = record.charges.find(({ state }) => state === 'asked');
-  if (asked) return { type: 'asked', amount: asked.amount };
-  const paid = paidAmount(record);
-  const due = record.state === 'stored' ? record.share : 0;
-  const isOver = record.state === 'stored' || (record.state === 'refused' && !keepsCharges);
-  return isOver && paid > due ? { type: 'giveBack', amount: paid - due } : undefined;
 }

@@ -37,11 +37,11 @@ import { DiscountLimitService, exceedsDiscountLimit } from '../discount-limit-se
 import { PaymentMethodsComponent } from './payment-methods-component';
 import { PaymentProgressComponent } from './payment-progress-component';
 import type { OpenPayment } from '../record/payment-driver';
-import { isLocked, paidAmount } from '../record/payment-record';
+import { isLocked, type OpenMatter, paidAmount } from '../record/payment-record';
 import { buildSaleRequest, DifferentTotalError } from '../request/build-sale-request';
 import { SaleFactsService, type TillFacts } from '../request/sale-facts-service';
 import type { SaleAnswer, SaleRequest } from '../request/sale-request';
-import { CartNotKeptError, type OpenMatter, SalePaymentService } from '../sale-payment-service';
+import { CartNotKeptError, SalePaymentService } from '../sale-payment-service';
 import { isOffered, methodsOf } from '../tender/offered-methods';
 import { newTender, settleTender, terminalShare } from '../tender/tender';
 import { TerminalSetUp } from '../terminal/terminal-set-up';
