@@ -41,6 +41,7 @@ import { isLocked, type OpenMatter, paidAmount } from '../record/payment-record'
 import { buildSaleRequest, DifferentTotalError } from '../request/build-sale-request';
 import { SaleFactsService, type TillFacts } from '../request/sale-facts-service';
 import type { SaleAnswer, SaleRequest } from '../request/sale-request';
+import { TerminalNotReadyError } from '../payments';
 import { CartNotKeptError, SalePaymentService } from '../sale-payment-service';
 import { isOffered, methodsOf } from '../tender/offered-methods';
 import { newTender, settleTender, terminalShare } from '../tender/tender';
@@ -362,11 +363,15 @@ export class PaymentPage {
 
   private async tellFailure(error: unknown): Promise<void> {
     console.error(error);
+    await this.common.errorMessage(this.problemIn(error));
+  }
+
+  private problemIn(error: unknown): string {
+    if (error instanceof TerminalNotReadyError)
+      return this.text('The card terminal is not ready. Nothing was charged.');
     const isKnown = error instanceof CartNotKeptError || error instanceof DifferentTotalError;
-    await this.common.errorMessage(
-      isKnown
-        ? this.text('The cart has changed. Nothing was charged; look at it again.')
-        : this.text('Something Went Wrong'),
-    );
+    return isKnown
+      ? this.text('The cart has changed. Nothing was charged; look at it again.')
+      : this.text('Something Went Wrong');
   }
 }

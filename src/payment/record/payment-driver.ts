@@ -17,15 +17,17 @@ export interface PaymentHands<Request, Answer> {
   /** Where the terminal can't move all that is missing at once: the first part of it. */
   nextCharge?(record: PaymentRecord<Request, Answer>, missing: number): ChargePart;
   /** What the terminal said, if anything. */
-  charge(record: PaymentRecord<Request, Answer>, amount: number): Promise<ChargeAnswer | undefined>;
+  charge(record: PaymentRecord<Request, Answer>, part: ChargePart): Promise<ChargeAnswer | undefined>;
   /** The back end’s answer; nothing when it isn’t known whether the request was stored. */
   send(record: PaymentRecord<Request, Answer>, stop: AbortSignal): Promise<Outcome<Answer> | undefined>;
+  /** After a restart: the cart is gone, and its customer too. */
+  isLeft?(record: PaymentRecord<Request, Answer>): boolean;
   /** Settles once nobody can sell the cart again. */
-  removeCart(record: PaymentRecord<Request, Answer>): void;
+  removeCart?(record: PaymentRecord<Request, Answer>): void;
   /** Moves a record into the queue, with its notes, in one transaction; nothing when the record itself has to wait. */
-  queue(record: PaymentRecord<Request, Answer>): Promise<Answer | undefined>;
+  queue?(record: PaymentRecord<Request, Answer>): Promise<Answer | undefined>;
   /** What is open of a payment has changed, or nothing is any more. */
-  changed(id: string): void;
+  changed?(id: string): void;
   /**
    * What the device remembers of a payment that ends, written in the transaction that forgets its record. One that
    * wasn't stored has no answer.
@@ -129,13 +131,13 @@ export class PaymentDriver<Request, Answer> {
     }, id);
   }
 
-  /** Goes on with what the last run of the till has left. `isLeft`: the record’s cart is gone, and its customer too. */
-  async recover(isLeft: (record: PaymentRecord<Request, Answer>) => boolean): Promise<void> {
+  /** Goes on with what the last run of the till has left. */
+  async recover(): Promise<void> {
     await this.alone(async (run) => {
       for (const found of await readRecords<Request, Answer>(run.database, this.kind)) {
         let record = await this.write(run, found, { type: 'restarted' });
         // The cashier has read why it was refused.
-        if (record?.state === 'refused' || (record?.state === 'sent' && isLeft(record)))
+        if (record?.state === 'refused' || (record?.state === 'sent' && this.hands.isLeft?.(record)))
           record = await this.write(run, record, { type: 'left' });
         // Its cart is locked from now on, but nobody waits for the network here.
         if (record && nextStep(record, false).type === 'send')
@@ -207,7 +209,7 @@ export class PaymentDriver<Request, Answer> {
           if (course) course.isTapped = false;
           record = await this.write(run, record, { type: 'charging', ...part });
           if (!record) return;
-          const answer = await this.charge(record, part.amount);
+          const answer = await this.charge(record, part);
           if (!answer) {
             if (this.isOpen(record)) this.show(record);
             return;
@@ -218,11 +220,11 @@ export class PaymentDriver<Request, Answer> {
           break;
         }
         case 'removeCart':
-          this.hands.removeCart(record);
+          this.hands.removeCart?.(record);
           record = await this.write(run, record, { type: 'cartRemoved' });
           break;
         case 'queue': {
-          const answer = await this.hands.queue(record);
+          const answer = await this.hands.queue?.(record);
           if (answer !== undefined) {
             this.forget(record.id);
             this.hands.ended({ ...record, answer }, step.giveBack);
@@ -254,14 +256,14 @@ export class PaymentDriver<Request, Answer> {
 
   private async charge(
     record: PaymentRecord<Request, Answer>,
-    amount: number,
+    part: ChargePart,
   ): Promise<ChargeAnswer | undefined> {
     const course = this.show(record, 'charging');
     return this.call(course, true, (stop) => {
       const stopped = new Promise<undefined>((resolve) => {
         stop.addEventListener('abort', () => resolve(undefined));
       });
-      return Promise.race([this.hands.charge(record, amount), stopped]);
+      return Promise.race([this.hands.charge(record, part), stopped]);
     });
   }
 
@@ -386,13 +388,13 @@ export class PaymentDriver<Request, Answer> {
   ): Course {
     const course = this.courseOf(record.id) ?? { attempts: 0, isTapped: false };
     this.payments.update((payments) => new Map(payments).set(record.id, { record, activity, course }));
-    this.hands.changed(record.id);
+    this.hands.changed?.(record.id);
     return course;
   }
 
   private forget(id: string): void {
     clearTimeout(this.courseOf(id)?.timer);
     this.payments.update((payments) => new Map([...payments].filter(([known]) => known !== id)));
-    this.hands.changed(id);
+    this.hands.changed?.(id);
   }
 }
