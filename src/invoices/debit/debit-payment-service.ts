@@ -26,13 +26,14 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
     const text = injectText();
     super({
       kind: 'debit',
-      keepsCharges: false,
-      charge: async ({ reference }, { amount }) => {
-        const { isApproved, message } = await nearPay.purchaseVelmoPay(amount / 100, reference);
+      charge: async ({ request }, { amount }) => {
+        const { isApproved, message } = await nearPay.purchaseVelmoPay(amount / 100, request.reference);
         if (message) void common.errorMessage(message);
-        return isApproved;
+        return { isApproved };
       },
-      send: async ({ body, saleNumber: number = '', toNewerBackEnd }, stop, context) => {
+      isOver: ({ state }) => state === 'refused',
+      send: async ({ request }, stop, context) => {
+        const { body, saleNumber: number = '', toNewerBackEnd } = request;
         const answer = invoices.receiveDebit(body, toNewerBackEnd, context);
         const outcome = await outcomeOf(answer, readAnswer, stop);
         // Nobody waits for it any more, but the money lies in the till.
@@ -46,7 +47,7 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
         const { saleNumber, reference } = record.request;
         return record.answer && saleNumber ? purchaseNotes(record, saleNumber, reference) : [];
       },
-      stored: () => void common.normalMessage(text('Debit received successfully')),
+      ended: () => void common.normalMessage(text('Debit received successfully')),
     });
     inject(SessionEvents).signedOut.subscribe(() => this.settledSales.set(new Set()));
   }

@@ -5,6 +5,7 @@ import { DayTimeComponent } from '../../components/date-range/day-time-component
 import { BadgeComponent } from '../../components/badge-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { DocumentCardHeadComponent } from '../../components/page/document-card-head-component';
+import type { PaymentKind } from '../../payment/record/payment-record';
 import type { ListedInvoice } from '../listed-invoice';
 
 /** An invoice of the list, and what can be done with it. */
@@ -25,7 +26,7 @@ export class InvoiceCardComponent {
   readonly invoice = input.required<ListedInvoice>();
   readonly mayReceiveDebit = input(false);
   /** what isn’t settled yet */
-  readonly openPayment = input<'debit' | 'return'>();
+  readonly openPayment = input<PaymentKind>();
   readonly isOffline = input(false);
   readonly isPrinting = input(false);
   readonly isSharing = input(false);

@@ -22,6 +22,7 @@ import { StorageService } from '../../core/storage/storage-service';
 import { injectText } from '../../core/text/inject-text';
 import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
+import type { PaymentKind } from '../../payment/record/payment-record';
 import { DebitPaymentService } from '../debit/debit-payment-service';
 import { emptied, type InvoiceFilter } from '../filter/invoice-filter';
 import type { ListedInvoice } from '../listed-invoice';
@@ -195,7 +196,7 @@ export class InvoiceListPage {
   }
 
   /** What isn’t settled yet for a sale. */
-  protected openPayment({ id }: ListedInvoice): 'debit' | 'return' | undefined {
+  protected openPayment({ id }: ListedInvoice): PaymentKind | undefined {
     return [this.debits, this.returns].find(({ open }) => open().has(String(id)))?.kind;
   }
 

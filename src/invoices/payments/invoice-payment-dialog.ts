@@ -6,7 +6,7 @@ import { CommonService } from '../../core/common-service';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { injectText } from '../../core/text/inject-text';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
-import { type InvoicePayments, TerminalNotReadyError } from './invoice-payments';
+import { type Payments, TerminalNotReadyError } from '../../payment/payments';
 
 /** The payment that a dialog is open for, and what the cashier can do about it: debts and returns alike. */
 export class InvoicePaymentDialog<Request, Answer> {
@@ -26,7 +26,7 @@ export class InvoicePaymentDialog<Request, Answer> {
   readonly paying = signal(false);
 
   constructor(
-    private readonly payments: InvoicePayments<Request, Answer>,
+    private readonly payments: Payments<Request, Answer>,
     private readonly saleId: Signal<string>,
     onSettled: () => Promise<void>,
   ) {

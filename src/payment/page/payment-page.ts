@@ -36,11 +36,12 @@ import { DiscountLimitService, exceedsDiscountLimit } from '../discount-limit-se
 import { PaymentMethodsComponent } from './payment-methods-component';
 import { PaymentProgressComponent } from './payment-progress-component';
 import type { OpenPayment } from '../record/payment-driver';
-import { isLocked, paidAmount } from '../record/payment-record';
+import { isLocked, type OpenMatter, paidAmount } from '../record/payment-record';
 import { buildSaleRequest, DifferentTotalError } from '../request/build-sale-request';
 import { SaleFactsService, type TillFacts } from '../request/sale-facts-service';
 import type { SaleAnswer, SaleRequest } from '../request/sale-request';
-import { CartNotKeptError, type OpenMatter, SalePaymentService } from '../sale-payment-service';
+import { TerminalNotReadyError } from '../payments';
+import { CartNotKeptError, SalePaymentService } from '../sale-payment-service';
 import { isOffered, methodsOf } from '../tender/offered-methods';
 import { newTender, settleTender, terminalShare } from '../tender/tender';
 import { TerminalSetUp } from '../terminal/terminal-set-up';
@@ -361,11 +362,15 @@ export class PaymentPage {
 
   private async tellFailure(error: unknown): Promise<void> {
     console.error(error);
+    await this.common.errorMessage(this.problemIn(error));
+  }
+
+  private problemIn(error: unknown): string {
+    if (error instanceof TerminalNotReadyError)
+      return this.text('The card terminal is not ready. Nothing was charged.');
     const isKnown = error instanceof CartNotKeptError || error instanceof DifferentTotalError;
-    await this.common.errorMessage(
-      isKnown
-        ? this.text('The cart has changed. Nothing was charged; look at it again.')
-        : this.text('Something Went Wrong'),
-    );
+    return isKnown
+      ? this.text('The cart has changed. Nothing was charged; look at it again.')
+      : this.text('Something Went Wrong');
   }
 }

@@ -7,8 +7,7 @@ import { cardOutline, cashOutline, cloudOfflineOutline, helpCircleOutline } from
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { formatAmount } from '../../core/money/money-helpers';
 import type { OpenPayment } from '../record/payment-driver';
-import { isAttempt, missingAmount } from '../record/payment-record';
-import type { OpenMatter } from '../sale-payment-service';
+import { isAttempt, missingAmount, type OpenMatter } from '../record/payment-record';
 
 /** After this long the cashier may say that the terminal does nothing any more. */
 const SLOW_TERMINAL_MS = 20_000;

@@ -1,4 +1,4 @@
-import { signal } from '@angular/core';
+import { signal, type Signal } from '@angular/core';
 import type { ConfigRow } from '../../offline/database/database-schema';
 import { type MerchantRun, MerchantLeftError, type MerchantRuns } from '../../offline/merchant-run';
 import {
@@ -17,15 +17,17 @@ export interface PaymentHands<Request, Answer> {
   /** Where the terminal can't move all that is missing at once: the first part of it. */
   nextCharge?(record: PaymentRecord<Request, Answer>, missing: number): ChargePart;
   /** What the terminal said, if anything. */
-  charge(record: PaymentRecord<Request, Answer>, amount: number): Promise<ChargeAnswer | undefined>;
+  charge(record: PaymentRecord<Request, Answer>, part: ChargePart): Promise<ChargeAnswer | undefined>;
   /** The back end’s answer; nothing when it isn’t known whether the request was stored. */
   send(record: PaymentRecord<Request, Answer>, stop: AbortSignal): Promise<Outcome<Answer> | undefined>;
+  /** After a restart: the cart is gone, and its customer too. */
+  isLeft?(record: PaymentRecord<Request, Answer>): boolean;
   /** Settles once nobody can sell the cart again. */
-  removeCart(record: PaymentRecord<Request, Answer>): void;
+  removeCart?(record: PaymentRecord<Request, Answer>): void;
   /** Moves a record into the queue, with its notes, in one transaction; nothing when the record itself has to wait. */
-  queue(record: PaymentRecord<Request, Answer>): Promise<Answer | undefined>;
+  queue?(record: PaymentRecord<Request, Answer>): Promise<Answer | undefined>;
   /** What is open of a payment has changed, or nothing is any more. */
-  changed(id: string): void;
+  changed?(id: string): void;
   /**
    * What the device remembers of a payment that ends, written in the transaction that forgets its record. One that
    * wasn't stored has no answer.
@@ -45,6 +47,22 @@ export interface OpenPayment<Request, Answer> {
   readonly activity: 'idle' | 'charging' | 'sending' | 'waiting';
 }
 
+/** What the driver keeps in mind of an open payment: one object, from its first step to its last. */
+interface Course {
+  /** how often in a row it was sent without an answer */
+  attempts: number;
+  /** until it is sent again */
+  timer?: ReturnType<typeof setTimeout>;
+  /** Ends the waiting for an answer: of the terminal, or of the back end. */
+  call?: { readonly isCharge: boolean; readonly stop: AbortController };
+  /** The terminal is still to be called for a tap on Pay, once the sale is stored. */
+  isTapped: boolean;
+}
+
+interface DrivenPayment<Request, Answer> extends OpenPayment<Request, Answer> {
+  readonly course: Course;
+}
+
 interface Circumstances {
   /** The cashier asks for it: a terminal may be called, once. */
   readonly isTapped?: boolean;
@@ -61,17 +79,10 @@ const PAUSES_MS = [1_000, 3_000, 10_000, 30_000, 60_000, 300_000];
  * tabs.
  */
 export class PaymentDriver<Request, Answer> {
-  private readonly payments = signal<ReadonlyMap<string, OpenPayment<Request, Answer>>>(new Map());
-  private readonly attempts = new Map<string, number>();
-  private readonly timers = new Map<string, ReturnType<typeof setTimeout>>();
-  /** Ends the waiting for an answer: of the terminal, or of the back end. */
-  private readonly calls = new Map<string, { readonly isCharge: boolean; readonly stop: AbortController }>();
-
-  /** Taps on Pay that a terminal is still to be called for, once the sale is stored. */
-  private readonly openTaps = new Set<string>();
+  private readonly payments = signal<ReadonlyMap<string, DrivenPayment<Request, Answer>>>(new Map());
   private waitingCashiers = 0;
 
-  readonly open = this.payments.asReadonly();
+  readonly open: Signal<ReadonlyMap<string, OpenPayment<Request, Answer>>> = this.payments.asReadonly();
 
   constructor(
     private readonly kind: PaymentKind,
@@ -98,7 +109,7 @@ export class PaymentDriver<Request, Answer> {
 
   /** The cashier sees that the terminal does nothing any more, though it never answered. */
   stopWaiting(id: string): void {
-    this.calls.get(id)?.stop.abort();
+    this.courseOf(id)?.call?.stop.abort();
   }
 
   /** The cashier leaves the page for good. */
@@ -120,13 +131,13 @@ export class PaymentDriver<Request, Answer> {
     }, id);
   }
 
-  /** Goes on with what the last run of the till has left. `isLeft`: the record’s cart is gone, and its customer too. */
-  async recover(isLeft: (record: PaymentRecord<Request, Answer>) => boolean): Promise<void> {
+  /** Goes on with what the last run of the till has left. */
+  async recover(): Promise<void> {
     await this.alone(async (run) => {
       for (const found of await readRecords<Request, Answer>(run.database, this.kind)) {
         let record = await this.write(run, found, { type: 'restarted' });
         // The cashier has read why it was refused.
-        if (record?.state === 'refused' || (record?.state === 'sent' && isLeft(record)))
+        if (record?.state === 'refused' || (record?.state === 'sent' && this.hands.isLeft?.(record)))
           record = await this.write(run, record, { type: 'left' });
         // Its cart is locked from now on, but nobody waits for the network here.
         if (record && nextStep(record, false).type === 'send')
@@ -139,24 +150,32 @@ export class PaymentDriver<Request, Answer> {
 
   /** The network is back, or gone for good: no pause has to end first. */
   sendAllAgain(): void {
-    for (const id of [...this.timers.keys()]) void this.sendAgain(id);
+    for (const id of this.waitingIds()) void this.sendAgain(id);
   }
 
   /** One more try for all that has no answer. Settles when each has one, or has failed again. */
   async sendNow(): Promise<void> {
-    await Promise.all([...this.timers.keys()].map((id) => this.sendAgain(id)));
+    await Promise.all(this.waitingIds().map((id) => this.sendAgain(id)));
     // What was on its way already ends before this gets its turn.
     await this.alone(() => Promise.resolve());
   }
 
   /** Nothing goes on for a merchant who has signed out. The records stay on the device. */
   stop(): void {
-    for (const timer of this.timers.values()) clearTimeout(timer);
-    for (const { stop } of this.calls.values()) stop.abort();
-    this.timers.clear();
-    this.attempts.clear();
-    this.openTaps.clear();
+    for (const { course } of this.payments().values()) {
+      clearTimeout(course.timer);
+      course.call?.stop.abort();
+    }
     this.payments.set(new Map());
+  }
+
+  private courseOf(id: string): Course | undefined {
+    return this.payments().get(id)?.course;
+  }
+
+  private waitingIds(): string[] {
+    const waiting = [...this.payments()].filter(([, { course }]) => course.timer !== undefined);
+    return waiting.map(([id]) => id);
   }
 
   private tell(id: string, event: PaymentEvent<Request, Answer>): Promise<void> {
@@ -182,15 +201,15 @@ export class PaymentDriver<Request, Answer> {
       switch (step.type) {
         case 'askCashier':
         case 'waitForCashier':
-          this.openTaps.delete(record.id);
-          this.show(record);
+          this.show(record).isTapped = false;
           return;
         case 'charge': {
           const part = this.hands.nextCharge?.(record, step.amount) ?? { amount: step.amount };
-          this.openTaps.delete(record.id);
+          const course = this.courseOf(record.id);
+          if (course) course.isTapped = false;
           record = await this.write(run, record, { type: 'charging', ...part });
           if (!record) return;
-          const answer = await this.charge(record, part.amount);
+          const answer = await this.charge(record, part);
           if (!answer) {
             if (this.isOpen(record)) this.show(record);
             return;
@@ -201,11 +220,11 @@ export class PaymentDriver<Request, Answer> {
           break;
         }
         case 'removeCart':
-          this.hands.removeCart(record);
+          this.hands.removeCart?.(record);
           record = await this.write(run, record, { type: 'cartRemoved' });
           break;
         case 'queue': {
-          const answer = await this.hands.queue(record);
+          const answer = await this.hands.queue?.(record);
           if (answer !== undefined) {
             this.forget(record.id);
             this.hands.ended({ ...record, answer }, step.giveBack);
@@ -220,8 +239,7 @@ export class PaymentDriver<Request, Answer> {
           break;
         }
         case 'send':
-          if (isTapped) this.openTaps.add(record.id);
-          record = await this.send(run, record);
+          record = await this.send(run, record, isTapped);
           break;
         case 'end':
           if (step.giveBack > 0) {
@@ -238,14 +256,14 @@ export class PaymentDriver<Request, Answer> {
 
   private async charge(
     record: PaymentRecord<Request, Answer>,
-    amount: number,
+    part: ChargePart,
   ): Promise<ChargeAnswer | undefined> {
-    this.show(record, 'charging');
-    return this.call(record.id, true, (stop) => {
+    const course = this.show(record, 'charging');
+    return this.call(course, true, (stop) => {
       const stopped = new Promise<undefined>((resolve) => {
         stop.addEventListener('abort', () => resolve(undefined));
       });
-      return Promise.race([this.hands.charge(record, amount), stopped]);
+      return Promise.race([this.hands.charge(record, part), stopped]);
     });
   }
 
@@ -253,17 +271,20 @@ export class PaymentDriver<Request, Answer> {
   private async send(
     run: MerchantRun,
     prepared: PaymentRecord<Request, Answer>,
+    isTapped = false,
   ): Promise<PaymentRecord<Request, Answer> | undefined> {
     const record =
       prepared.state === 'sent' ? prepared : await this.write(run, prepared, { type: 'sending' });
     if (!record) return undefined;
     await run.throwIfOver();
-    this.show(record, this.attempts.has(record.id) ? 'waiting' : 'sending');
-    const outcome = await this.call(record.id, false, (stop) => this.hands.send(record, stop));
+    const isRepeated = (this.courseOf(record.id)?.attempts ?? 0) > 0;
+    const course = this.show(record, isRepeated ? 'waiting' : 'sending');
+    course.isTapped ||= isTapped;
+    const outcome = await this.call(course, false, (stop) => this.hands.send(record, stop));
     const after = outcome && (await this.write(run, record, outcome));
     // Once the customer has gone, a refusal is no answer.
     if (after && (after.state !== 'sent' || after.isLeft !== record.isLeft)) {
-      this.attempts.delete(record.id);
+      course.attempts = 0;
       this.sendAllAgain();
       return after;
     }
@@ -277,41 +298,38 @@ export class PaymentDriver<Request, Answer> {
   }
 
   private async call<Result>(
-    id: string,
+    course: Course,
     isCharge: boolean,
     work: (stop: AbortSignal) => Promise<Result>,
   ): Promise<Result> {
     const stop = new AbortController();
-    this.calls.set(id, { isCharge, stop });
+    course.call = { isCharge, stop };
     try {
       return await work(stop.signal);
     } finally {
-      this.calls.delete(id);
+      course.call = undefined;
     }
   }
 
   private sendLater(record: PaymentRecord<Request, Answer>, pause?: number): void {
-    const { id } = record;
-    const attempt = this.attempts.get(id) ?? 0;
-    this.attempts.set(id, attempt + 1);
-    this.show(record, 'waiting');
-    clearTimeout(this.timers.get(id));
-    const ms = pause ?? PAUSES_MS[attempt] ?? PAUSES_MS.at(-1);
-    this.timers.set(
-      id,
-      setTimeout(() => void this.sendAgain(id), ms),
-    );
+    const course = this.show(record, 'waiting');
+    const ms = pause ?? PAUSES_MS[course.attempts] ?? PAUSES_MS.at(-1);
+    course.attempts++;
+    clearTimeout(course.timer);
+    course.timer = setTimeout(() => void this.sendAgain(record.id), ms);
   }
 
   private async sendAgain(id: string): Promise<void> {
-    clearTimeout(this.timers.get(id));
-    this.timers.delete(id);
+    const course = this.courseOf(id);
+    if (!course) return;
+    clearTimeout(course.timer);
+    course.timer = undefined;
     try {
       await this.alone(async (run) => {
         const known = await readRecord<Request, Answer>(run.database, this.kind, id);
         if (!known) this.forget(id);
         else if (this.waitingCashiers > 0) this.sendLater(known);
-        else await this.carryOn(run, known, { isTapped: this.openTaps.has(id), inBackground: true });
+        else await this.carryOn(run, known, { isTapped: this.courseOf(id)?.isTapped, inBackground: true });
       });
     } catch (error) {
       const record = this.payments().get(id)?.record;
@@ -338,7 +356,8 @@ export class PaymentDriver<Request, Answer> {
   /** A cashier waits for no sale of an earlier customer. */
   private async forCashier(work: (run: MerchantRun) => Promise<void>, id: string): Promise<void> {
     this.waitingCashiers++;
-    for (const { isCharge, stop } of this.calls.values()) if (!isCharge) stop.abort();
+    for (const { course } of this.payments().values())
+      if (course.call?.isCharge === false) course.call.stop.abort();
     try {
       await this.alone(work);
     } catch (error) {
@@ -366,17 +385,16 @@ export class PaymentDriver<Request, Answer> {
   private show(
     record: PaymentRecord<Request, Answer>,
     activity: OpenPayment<Request, Answer>['activity'] = 'idle',
-  ): void {
-    this.payments.update((payments) => new Map(payments).set(record.id, { record, activity }));
-    this.hands.changed(record.id);
+  ): Course {
+    const course = this.courseOf(record.id) ?? { attempts: 0, isTapped: false };
+    this.payments.update((payments) => new Map(payments).set(record.id, { record, activity, course }));
+    this.hands.changed?.(record.id);
+    return course;
   }
 
   private forget(id: string): void {
-    clearTimeout(this.timers.get(id));
-    this.timers.delete(id);
-    this.attempts.delete(id);
-    this.openTaps.delete(id);
+    clearTimeout(this.courseOf(id)?.timer);
     this.payments.update((payments) => new Map([...payments].filter(([known]) => known !== id)));
-    this.hands.changed(id);
+    this.hands.changed?.(id);
   }
 }

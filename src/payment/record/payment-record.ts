@@ -140,6 +140,24 @@ export function nextStep(record: PaymentRecord, isTapped: boolean): PaymentStep 
   }
 }
 
+/** What only the cashier can settle. Amounts in halalas. */
+export interface OpenMatter {
+  /** "asked": what the terminal did isn’t known. "giveBack": it moved more than is due. */
+  readonly type: 'asked' | 'giveBack';
+  readonly amount: number;
+}
+
+/** What a record that rests asks of the cashier. `isOver`: nothing comes of it any more, unless it is stored. */
+export function matterOf(record: PaymentRecord, isOver: boolean): OpenMatter | undefined {
+  // Whether the browser has forgotten the cart is nothing that a cashier could settle.
+  const step = nextStep({ ...record, isCartGone: true }, false);
+  if (step.type === 'askCashier') return { type: 'asked', amount: step.amount };
+  const isInVain = isOver && (record.state === 'prepared' || record.state === 'refused');
+  const due = step.type === 'end' ? step.giveBack : 0;
+  const amount = isInVain ? paidAmount(record) : due;
+  return amount > 0 ? { type: 'giveBack', amount } : undefined;
+}
+
 /** What the terminal has approved so far: it stays paid, whatever becomes of the sale. */
 export function paidAmount({ charges }: PaymentRecord): number {
   return charges.reduce((sum, { amount, state }) => (state === 'approved' ? sum + amount : sum), 0);

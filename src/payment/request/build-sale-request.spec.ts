@@ -52,8 +52,8 @@ it.each([
     expect(buildSaleRequest({ ...sale, rules: { ...sale.rules, taxes: [] } }, facts)).toMatchObject({
       receipt: { taxes: expect.arrayContaining([expect.objectContaining({ rate: 15 })]) as unknown },
     });
-    const options = { stop: new AbortController().signal, isAwaited: true };
-    const outcome = await sendSale(TestBed.inject(RegisterService), request, options);
+    const { signal } = new AbortController();
+    const outcome = await sendSale(TestBed.inject(RegisterService), request, signal);
     const invoice = (outcome?.type === 'stored' ? outcome.answer.invoice : outcome) as LegacyPosInvoice;
     expect(invoice).toMatchObject({
       totalTaxInclusive: sale.totals.total,

@@ -1,4 +1,4 @@
-import { inBackground } from '../../core/http/back-end-request';
+import type { HttpContext } from '@angular/common/http';
 import type { LegacyPosInvoice } from '../../receipts/record/legacy-pos-invoice';
 import type { InvoiceSnapshot } from '../../calc/pos-core/snapshot/invoice-snapshot-types';
 import type { RegisterService } from '../../registers/register-service';
@@ -18,9 +18,9 @@ type Answer = LegacyPosInvoice | Partial<SoldInvoice> | null;
 export function sendSale(
   registers: RegisterService,
   { registerId, family, body }: SaleRequest,
-  { stop, isAwaited }: { readonly stop: AbortSignal; readonly isAwaited: boolean },
+  stop: AbortSignal,
+  context?: HttpContext,
 ): Promise<Outcome<SaleAnswer> | undefined> {
-  const context = isAwaited ? undefined : inBackground();
   const answer = registers.sell<Answer>(registerId, { ...body }, family === 'newer', context);
   return outcomeOf(answer, readAnswer, stop);
 }

@@ -43,11 +43,15 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
     const text = injectText();
     super({
       kind: 'return',
-      keepsCharges: true,
+      // What the terminal has paid back for a refused return counts for the next one.
+      isOver: () => false,
       nextCharge: ({ request, charges }, missing) =>
         nextRefund(request.refundedSale.purchases ?? [], charges, missing),
-      charge: ({ refundedSale }, part) => cards.refund(part, refundedSale.userId),
-      send: ({ toNewerBackEnd, registerId, body }, stop, context) =>
+      charge: async ({ request }, part) => {
+        const isApproved = await cards.refund(part, request.refundedSale.userId);
+        return isApproved === undefined ? undefined : { isApproved };
+      },
+      send: ({ request: { toNewerBackEnd, registerId, body } }, stop, context) =>
         toNewerBackEnd
           ? outcomeOf(newerBackEnd.return(body, context), readAnswer, stop)
           : outcomeOf(
@@ -59,7 +63,7 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
         ...(record.answer?.invoice ? [paperNote(record.answer.invoice)] : []),
         ...refundNotes(record, record.request.refundedSale.number ?? ''),
       ],
-      stored: (answer) => {
+      ended: ({ answer }) => {
         void common.returnMessage(text('Invoice Returned Successfully'));
         common.logEvent('return', { action: 'actual_returned' });
         if (answer?.invoice) receipts.print(answer.invoice);
