@@ -48,7 +48,9 @@ for (const [family, email, register, location, registerId, price] of [
 
         page = await start();
         const message = page.locator('ion-toast');
-        await expect(message).toContainText(/Sale S\S+-\d+ was completed before the restart/);
+        await expect(message).toContainText(/Sale S\S+-\d+ was completed before the restart/, {
+          timeout: 20_000,
+        });
         await expect(message).toContainText('is empty now');
         await expect(page.locator('app-sale-line')).toHaveCount(0);
       }

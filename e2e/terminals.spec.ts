@@ -16,7 +16,10 @@ const banner = (page: Page) => page.locator('app-onboard-banner');
 const rowOf = (page: Page, tid: string) => page.locator('app-list-row', { hasText: tid });
 
 async function openFromMenu(page: Page, entry: string): Promise<void> {
-  await page.getByRole('button', { name: 'Menu' }).click();
+  const menu = page.getByRole('button', { name: 'Menu' });
+  // The page before is on its way out.
+  await expect(menu).toHaveCount(1);
+  await menu.click();
   await page.locator('ion-menu').getByRole('button', { name: entry, exact: true }).click();
 }
 
