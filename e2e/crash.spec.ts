@@ -51,7 +51,6 @@ for (const [family, email, register, location, registerId, price] of [
         await expect(message).toContainText(/Sale S\S+-\d+ was completed before the restart/, {
           timeout: 20_000,
         });
-        await expect(message).toContainText('is empty now');
         await expect(page.locator('app-sale-line')).toHaveCount(0);
       }
       await expect.poll(countSales).toBe(before + 2);

@@ -48,7 +48,7 @@ export class MortalDevice {
 
   async kill(): Promise<void> {
     const ended = this.ended();
-    if (this.process?.pid) process.kill(-this.process.pid, 'SIGKILL');
+    if (this.isAlive && this.process?.pid) process.kill(-this.process.pid, 'SIGKILL');
     await ended;
   }
 
@@ -57,8 +57,17 @@ export class MortalDevice {
     await rm(this.profile, { recursive: true, maxRetries: 5 });
   }
 
+  private get isAlive(): boolean {
+    return this.process?.exitCode === null && this.process.signalCode === null;
+  }
+
   private async ended(): Promise<void> {
-    if (this.process?.exitCode === null && this.process.signalCode === null) await once(this.process, 'exit');
+    const { browser, process } = this;
+    // The next test of this worker would look for the pages that it had open.
+    const left =
+      browser?.isConnected() && new Promise((resolve) => browser.once('disconnected', () => resolve(true)));
+    if (process && this.isAlive) await once(process, 'exit');
+    await left;
   }
 }
 
