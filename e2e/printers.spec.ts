@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { addToCart } from './cart-steps';
 import { expect, test } from './fixtures';
-import { enterOwnRegister, restart } from './register-steps';
+import { choose, enterOwnRegister, restart, signInToSell } from './register-steps';
 
 const savedPrinters = (page: Page) =>
   page.evaluate(() => JSON.parse(localStorage.getItem('saved-printers') ?? '[]') as unknown[]);
@@ -16,6 +16,22 @@ async function chooseModel(page: Page, model: string): Promise<void> {
   await page.locator('#printer-model').click();
   await page.getByRole('radio', { name: model }).click();
 }
+
+test('the printer button says once what it is for', async ({ openTill }) => {
+  const page = await openTill();
+  await signInToSell(page, 'cashier@example.com');
+  await choose(page, 'Riyadh Main', 'Express');
+  await page.locator('#open-register').click();
+  const hint = page.getByRole('dialog', { name: 'Multiple Printers' });
+  await expect(hint).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(hint).toBeHidden();
+
+  await openPrinters(page);
+  await page.goBack();
+  await restart(page);
+  await openPrinters(page);
+});
 
 test('a network printer is added by its address, tested, and keeps its templates', async ({
   openTill,

@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
+import { afterAll, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import { round } from '../amounts';
 import { startOfDay } from '../calendar';
 import type { Fields } from '../http/fields';
@@ -9,8 +9,13 @@ beforeAll(async () => {
   manager = await startTestBackEnd();
 });
 beforeEach(() => manager.ask('POST', '/api/dev/reset'));
-afterAll(() => manager.backEnd.close());
+afterAll(() => {
+  vi.useRealTimers();
+  return manager.backEnd.close();
+});
 
+// It stays the day on which the tests began.
+vi.useFakeTimers({ toFake: ['Date'] });
 const timezone = 'Asia/Riyadh';
 const start = startOfDay(0, timezone);
 const today = {

@@ -2,6 +2,7 @@ import { inject, Service } from '@angular/core';
 import { BehaviorSubject } from 'rxjs';
 import { Device } from '../platform/device/device';
 import { InAppBrowser } from '../platform/device/in-app-browser';
+import type { PermissionKey } from './app-constants';
 import { AnnouncementService } from './announcements/announcement-service';
 import type { MarketingPopupEntry } from './announcements/marketing-popup-entry';
 import { CardTerminalService } from './terminal/card-terminal-service';
@@ -77,7 +78,7 @@ export class CommonService {
     return this.messages.dismissNormal();
   }
 
-  checkPermission(eventPath: string): boolean {
+  checkPermission(eventPath: PermissionKey): boolean {
     return this.permissions.has(eventPath);
   }
 
@@ -85,8 +86,8 @@ export class CommonService {
     return this.hints.explainOfflineMode();
   }
 
-  userTour(event: Event): Promise<void> {
-    return this.hints.explainPrinters(event);
+  userTour(button: Element): Promise<void> {
+    return this.hints.explainPrinters(button);
   }
 
   showMarketingImagePopup(entries: readonly MarketingPopupEntry[] | null): void {

@@ -95,7 +95,8 @@ export class AddCustomerComponent {
       if (this.codeSource() === 'cashier') return;
       this.customer.code().value.set(code);
       this.codeSource.set('backEnd');
-    } catch {
+    } catch (error) {
+      console.error('There is no code for the new customer.', error);
       this.codeSource.set('cashier');
       await this.common.failureMessage();
     }
@@ -113,7 +114,8 @@ export class AddCustomerComponent {
       const text = this.text('The Customer has been added successfully');
       void this.common.successMessage(text, 2_000, true);
       await this.overlay.close(customer);
-    } catch {
+    } catch (error) {
+      console.error('The customer can’t be added.', error);
       // The code or the number may have been taken meanwhile.
       this.attempt.update((count) => count + 1);
       if (this.codeSource() === 'backEnd') void this.onUpdateAutoGenerate(true);

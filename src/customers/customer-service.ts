@@ -9,7 +9,7 @@ import { OnlineOfflineService } from '../core/connection/online-offline-service'
 import { PosRebornApiService } from '../offline/pos-reborn-api-service';
 import type { Customer } from '../offline/customers/customer';
 import { nationalNumber, nationalStart } from '../offline/customers/national-number';
-import { type NewCustomer, rebornCustomerRequest } from './new-customer';
+import { type NewCustomer, newerCustomerRequest } from './new-customer';
 
 export interface CustomerQuery {
   /** part of a name, code or phone number; without it the first customers are found */
@@ -76,7 +76,7 @@ export class CustomerService {
   createCustomer(customer: NewCustomer): Observable<{ readonly customer: Customer }> {
     return this.isNewer
       ? this.http
-          .post<{ data: Customer }>(this.newerUrl, rebornCustomerRequest(customer))
+          .post<{ data: Customer }>(this.newerUrl, newerCustomerRequest(customer))
           .pipe(map(({ data }) => ({ customer: data })))
       : this.http.post<{ customer: Customer }>('/api/customers', customer);
   }

@@ -49,7 +49,7 @@ export type RebornCustomerRequest = Omit<Partial<Customer>, 'id' | 'address'> & 
   readonly address: CustomerAddress;
 };
 
-export function rebornCustomerRequest(customer: NewCustomer): RebornCustomerRequest {
+export function newerCustomerRequest(customer: NewCustomer): RebornCustomerRequest {
   const { buildingNo, streetName, city, district, zip, country, additionalNumber, gender, ...person } =
     customer;
   return {

@@ -10,6 +10,7 @@ import { OverlayService } from '../components/overlays/overlay-service';
 import { HeaderActionComponent } from '../components/page/header-action-component';
 import { HeaderComponent } from '../components/page/header-component';
 import { SkeletonComponent } from '../components/skeleton-component';
+import type { PermissionKey } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
 import { NetworkService } from '../core/connection/network-service';
 import { fetchAhead } from '../core/timing/fetch-ahead';
@@ -104,7 +105,7 @@ export class AppDashboardPage {
     this.filter.refresh();
   }
 
-  protected may(permission: string): boolean {
+  protected may(permission: PermissionKey): boolean {
     return this.common.checkPermission(permission);
   }
 

@@ -31,7 +31,7 @@ export interface PaymentMethodRecord {
 }
 
 /** An invoice as the older back end lists it. */
-export type LegacyInvoiceRow = Pick<
+export type OlderInvoiceRow = Pick<
   LegacyPosInvoice,
   'id' | 'type' | 'invoiceNumber' | 'createdAt' | 'totalTaxInclusive' | 'Customer' | 'PayableInvoice'
 >;
@@ -57,7 +57,7 @@ export interface InvoiceRow {
 export class InvoiceHttpService {
   private readonly http = inject(HttpClient);
 
-  getQueryInvoicesList(query: InvoiceQuery): Observable<{ result: LegacyInvoiceRow[]; total: number }> {
+  getQueryInvoicesList(query: InvoiceQuery): Observable<{ result: OlderInvoiceRow[]; total: number }> {
     const params = {
       ...searchOf(query),
       payment: query.payment ?? '',
@@ -66,7 +66,7 @@ export class InvoiceHttpService {
       offset: query.offset ?? '0',
       limit: query.limit ?? '10',
     };
-    return this.http.get<{ result: LegacyInvoiceRow[]; total: number }>('/api/orders/invoices', { params });
+    return this.http.get<{ result: OlderInvoiceRow[]; total: number }>('/api/orders/invoices', { params });
   }
 
   getQueryInvoicesListVostane(

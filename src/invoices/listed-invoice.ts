@@ -1,10 +1,7 @@
-import { InvoiceType, type TaxationType } from '../core/app-constants';
-import type { InvoiceRow, LegacyInvoiceRow } from './invoice-http-service';
+import { InvoiceType, SOFTPOS_METHOD_NAME, type TaxationType } from '../core/app-constants';
+import type { InvoiceRow, OlderInvoiceRow } from './invoice-http-service';
 import { PrecisionMath } from '../core/money/precision-math';
-import { legacyDebitAmount, paidAmountOf } from './sale-debit-amount';
-
-/** How payments at the phone's own card terminal are named. */
-export const SOFTPOS_METHOD_NAME = 'Velmo Pay';
+import { olderDebitAmount, paidAmountOf } from './sale-debit-amount';
 
 /** What the list shows of an invoice, whichever back end keeps it. */
 export interface ListedInvoice {
@@ -23,9 +20,9 @@ export interface ListedInvoice {
   readonly cardPayment?: { readonly receiptId?: string };
 }
 
-export function fromLegacyRow(row: LegacyInvoiceRow): ListedInvoice {
+export function fromOlderRow(row: OlderInvoiceRow): ListedInvoice {
   const { PayableInvoice: payable, totalTaxInclusive: total } = row;
-  const debt = legacyDebitAmount(payable);
+  const debt = olderDebitAmount(payable);
   const payment = payable.PaymentToPayableInvoices?.find(
     ({ Payment }) => Payment.paymentMethod === SOFTPOS_METHOD_NAME,
   );

@@ -16,6 +16,11 @@ export interface SaleWithReturns {
   readonly returnInvoices: readonly RebornInvoice[];
 }
 
+/** Whether the newer back end keeps a sale. */
+export function isNewer(sale: object): sale is SaleWithReturns {
+  return 'sellInvoice' in sale;
+}
+
 export interface RebornInvoice {
   readonly id: number;
   readonly invoiceNumber: number | string;
@@ -35,16 +40,16 @@ export interface RebornInvoice {
   readonly generalDiscountRate: Decimal;
   readonly customer?: Customer | null;
   readonly meta: { readonly userName?: string };
-  readonly invoicePayments: readonly RebornPayment[];
+  readonly invoicePayments: readonly NewerPayment[];
   readonly invoiceSnapshots: readonly {
     readonly snapshot: { readonly templateSetting?: TemplateSettings };
   }[];
-  readonly promotionGroups: readonly RebornPromotionGroup[];
+  readonly promotionGroups: readonly NewerPromotionGroup[];
   /** in the cart’s order */
   readonly invoiceVariants: readonly RebornInvoiceVariant[];
 }
 
-export interface RebornPayment {
+export interface NewerPayment {
   /** "Debit" is the unpaid share */
   readonly type: 'Credit' | 'Debit';
   readonly amount: Decimal;
@@ -54,14 +59,14 @@ export interface RebornPayment {
 }
 
 /** Names lines by their position. */
-export interface RebornPromotionGroup {
+export interface NewerPromotionGroup {
   readonly id: number | string;
   readonly promotionId: number | string;
-  readonly xLineItemQuantities: readonly RebornGroupUnits[];
-  readonly yLineItemQuantities: readonly RebornGroupUnits[];
+  readonly xLineItemQuantities: readonly NewerGroupUnits[];
+  readonly yLineItemQuantities: readonly NewerGroupUnits[];
 }
 
-export interface RebornGroupUnits {
+export interface NewerGroupUnits {
   readonly lineItemId: number | string;
   readonly quantity: number;
   readonly variantId?: number;

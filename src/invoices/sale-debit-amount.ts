@@ -1,5 +1,5 @@
 import { PaymentMethodType } from '../core/app-constants';
-import { PrecisionMath } from '../core/money/precision-math';
+import { PrecisionMath, sumOf } from '../core/money/precision-math';
 import type { LegacyPayableInvoice } from '../receipts/record/legacy-pos-invoice';
 import type { RebornInvoice, SaleWithReturns } from './reborn-invoice';
 
@@ -9,12 +9,12 @@ export function getSaleDebitAmount({ sellInvoice, returnInvoices }: SaleWithRetu
     invoicePayments.filter(({ paymentMethodType }) => paymentMethodType === PaymentMethodType.DEBIT),
   );
   const open = PrecisionMath.subtract(sellInvoice.total, paidAmountOf(sellInvoice));
-  return Math.max(0, PrecisionMath.subtract(open, sumOf(settled)));
+  return Math.max(0, PrecisionMath.subtract(open, sumOf(settled.map(({ amount }) => amount))));
 }
 
 /** Without the share that is still open. */
 export function paidAmountOf({ invoicePayments }: PaymentsOf): number {
-  return sumOf(invoicePayments.filter(({ type }) => type === 'Credit'));
+  return sumOf(invoicePayments.filter(({ type }) => type === 'Credit').map(({ amount }) => amount));
 }
 
 interface PaymentsOf {
@@ -22,14 +22,10 @@ interface PaymentsOf {
 }
 
 /** What the customer still owes for a sale of the older back end. */
-export function legacyDebitAmount(payable: LegacyPayableInvoice): number {
+export function olderDebitAmount(payable: LegacyPayableInvoice): number {
   return PrecisionMath.subtract(payable.debitAmount, settledByReturns(payable));
 }
 
 export function settledByReturns({ PaymentToPayableInvoices: payments = [] }: LegacyPayableInvoice): number {
-  return sumOf(payments.map(({ returnInvoicePaidAmount }) => ({ amount: returnInvoicePaidAmount })));
-}
-
-function sumOf(payments: readonly { readonly amount?: number | string }[]): number {
-  return payments.reduce((sum, { amount }) => PrecisionMath.add(sum, amount), 0);
+  return sumOf(payments.map(({ returnInvoicePaidAmount }) => returnInvoicePaidAmount));
 }

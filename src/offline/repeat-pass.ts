@@ -11,8 +11,8 @@ import {
   skip,
   switchMap,
   throwError,
-  timer,
 } from 'rxjs';
+import { GrowingPause } from '../core/timing/growing-pause';
 import { MerchantLeftError } from './merchant-run';
 
 /** After the first failure; each further pause is twice as long. */
@@ -31,6 +31,7 @@ export function repeatPass(
   interval: number,
 ): Observable<void> {
   const networkReturns = connectionChanged.pipe(skip(1), filter(Boolean));
+  const pause = new GrowingPause(FIRST_PAUSE_MS, interval);
   return connectionChanged.pipe(
     first(Boolean),
     switchMap(pass),
@@ -41,10 +42,8 @@ export function repeatPass(
       return isLasting(error) ? EMPTY : throwError(() => error);
     }),
     retry({
-      delay: (error, failures) =>
-        error instanceof MerchantLeftError
-          ? throwError(() => error)
-          : race(timer(Math.min(FIRST_PAUSE_MS * 2 ** (failures - 1), interval)), networkReturns),
+      delay: (error) =>
+        error instanceof MerchantLeftError ? throwError(() => error) : race(pause.over(), networkReturns),
     }),
     repeat({ delay: interval }),
     catchError(() => EMPTY),

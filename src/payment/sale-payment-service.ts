@@ -120,7 +120,11 @@ export class SalePaymentService {
 
   /** Goes on with what the till was doing when it was closed. Until that is known the cart stays as it is. */
   recover(): Promise<void> {
-    return (this.recovery ??= this.findOpenSales());
+    if (!this.recovery) {
+      this.recovery = this.findOpenSales();
+      this.cart.waitFor(this.recovery);
+    }
+    return this.recovery;
   }
 
   /** Charges the cart. Settles when the sale is stored, or when it takes the cashier to go on. */

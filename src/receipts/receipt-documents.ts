@@ -7,9 +7,8 @@ import { PrintLayoutType } from '../core/app-constants';
 import { CustomTranslateService } from '../core/text/custom-translate-service';
 import { answerOf } from '../core/http/answer-of';
 import type { MerchantRecord } from '../core/session/merchant-record';
-import { parseJson } from '../core/storage/parse-json';
-import { SecureStorageService } from '../core/storage/secure-storage-service';
-import { LocalKey, SecureKey } from '../core/storage/storage-keys';
+import { SignedInUser } from '../core/session/signed-in-user';
+import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 import { CardTerminalService } from '../core/terminal/card-terminal-service';
 import type { LegacyPosInvoice } from './record/legacy-pos-invoice';
@@ -23,7 +22,7 @@ import type { ReceiptPictures } from './paper/sheet';
 import { buildEInvoiceQrImage } from './pictures/e-invoice-qr';
 import { buildInvoiceBarcodeImage, buildSmallBarcodeImage } from './pictures/invoice-barcode';
 import { KeptPictures } from './pictures/kept-pictures';
-import { receiptOfInvoice } from './record/from-legacy-invoice';
+import { receiptOfInvoice } from './record/from-older-invoice';
 import { receiptOfSnapshot } from './record/from-snapshot';
 import { receiptLanguage, type ReceiptLanguage, type SaleReceipt } from './record/sale-receipt';
 
@@ -37,7 +36,7 @@ export type StoredInvoice = LegacyPosInvoice | InvoiceSnapshot;
 @Service()
 export class ReceiptDocuments {
   private readonly translator = inject(CustomTranslateService);
-  private readonly secureStorage = inject(SecureStorageService);
+  private readonly user = inject(SignedInUser);
   private readonly storage = inject(StorageService);
   private readonly merchants = inject(MerchantService);
   private readonly terminals = inject(CardTerminalService);
@@ -90,8 +89,7 @@ export class ReceiptDocuments {
   }
 
   private async merchant(): Promise<MerchantRecord> {
-    const merchant = parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
-    if (!merchant) throw new Error('Nobody is signed in.');
+    const merchant = await this.user.get();
     return { ...merchant, logoUrl: merchant.logoUrl ?? (await this.logoUrl()) };
   }
 

@@ -1,5 +1,5 @@
 import { HttpClient, type HttpContext, HttpErrorResponse } from '@angular/common/http';
-import { inject, Service } from '@angular/core';
+import { inject, Service, untracked } from '@angular/core';
 import {
   BehaviorSubject,
   catchError,
@@ -17,10 +17,8 @@ import type { ProductImage } from '../core/back-end/api-service';
 import { address } from '../core/http/address';
 import { inBackground } from '../core/http/back-end-request';
 import type { MerchantRecord } from '../core/session/merchant-record';
-import { parseJson } from '../core/storage/parse-json';
-import { SecureStorageService } from '../core/storage/secure-storage-service';
 import { SessionEvents } from '../core/session/session-events';
-import { SecureKey } from '../core/storage/storage-keys';
+import { SignedInUser } from '../core/session/signed-in-user';
 import { environment } from '../environments/environment';
 import type { Product, ProductVariant } from '../products/variant-types';
 import { setCategoryParents } from '../products/set-category-parents';
@@ -47,25 +45,24 @@ export interface SaleBody {
 @Service()
 export class RegisterService {
   private readonly http = inject(HttpClient);
-  private readonly secureStorage = inject(SecureStorageService);
+  private readonly user = inject(SignedInUser);
   private readonly session = inject(SessionEvents);
   private readonly categories$ = new BehaviorSubject<CategoryModel[] | undefined>(undefined);
   private readonly registerRead = new Subject<Register>();
   /** Registers as they are now, whoever asked for them. */
   readonly read = this.registerRead.asObservable();
 
-  userData: MerchantRecord | null = null;
-
   constructor() {
-    void this.updateUserData();
-    this.session.signedOut.subscribe(() => {
-      this.userData = null;
-      this.categories$.next(undefined);
-    });
+    this.session.signedOut.subscribe(() => this.categories$.next(undefined));
+  }
+
+  get userData(): MerchantRecord | null {
+    // Who asks for a register in an effect doesn't ask again for every reading of the user.
+    return untracked(this.user.current);
   }
 
   async updateUserData(): Promise<void> {
-    this.userData = parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
+    await this.user.find();
   }
 
   /** Whether this device now holds the right to sell on the register. */

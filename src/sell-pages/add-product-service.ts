@@ -74,9 +74,11 @@ export class AddProductService {
     const add = async (id: string) => {
       const items = await choose();
       if (items.length === 0) return false;
+      const isSameCart = () => id === this.cart.saleId();
+      const areIn =
+        isSameCart() && (await Promise.all(items.map((item) => this.cart.add(item)))).every(Boolean);
       // Its customer has paid or gone; the next one doesn't buy it.
-      if (id !== this.cart.saleId()) return this.started.miss(goods.name);
-      return (await Promise.all(items.map((item) => this.cart.add(item)))).every(Boolean);
+      return areIn || (!isSameCart() && this.started.miss(goods.name));
     };
     return this.started.start(goods, add, saleId);
   }

@@ -13,7 +13,6 @@ import { SaleDialogs } from './sale-dialogs';
 import { SellService } from '../sale/sell-service';
 import { SaleLineComponent } from './summary/sale-line-component';
 import { FoundProductsComponent } from './search/found-products-component';
-import { pointOutPrinters } from './point-out-printers';
 import { PrinterStatusService } from './printer-status-service';
 import { ProductScanner } from './product-scanner';
 import { ProductSearch } from './search/product-search';
@@ -56,11 +55,10 @@ export class ClassicSellPage {
   protected readonly refusedLines = computed(
     () => new Set(this.cart.totals().refusedLines.map(({ cartToken }) => cartToken)),
   );
-  private readonly isOpen = signal(false);
+  protected readonly isOpen = signal(false);
 
   constructor() {
     this.common.isShowMarketingPopup$.next(true);
-    pointOutPrinters(() => this.isOpen() && this.printers.mayBeSeveral());
   }
 
   ionViewWillEnter(): void {

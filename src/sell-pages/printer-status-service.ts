@@ -37,15 +37,15 @@ export class PrinterStatusService {
     return this.presence.check();
   }
 
-  /** A press by the cashier leads to the printers; otherwise the button says once per device that it does. */
-  async showHint(press: Event): Promise<void> {
+  /** Says once per device, beside the button, that several printers can be connected. */
+  async showHint(button: Element): Promise<void> {
+    if (!this.connection.isOnline) await this.common.offlineMessage(WARNING_MS);
+    else if (!this.storage.getItem(LocalKey.displayPrinterHint)) await this.common.userTour(button);
+  }
+
+  async openPrinters(): Promise<void> {
     if (!this.connection.isOnline) {
       await this.common.offlineMessage(WARNING_MS);
-      return;
-    }
-    if (!press.isTrusted) {
-      const isKnown = this.storage.getItem(LocalKey.displayPrinterHint);
-      if (this.mayBeSeveral() && !isKnown) await this.common.userTour(press);
       return;
     }
     const templates = this.store.selectSnapshot(SharedState.getTemplateSettings);

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { type InputsOf, OverlayService } from '../components/overlays/overlay-service';
 import { isTablet } from '../components/page/is-tablet';
-import { VariantType } from '../core/app-constants';
+import { PermissionKey, VariantType } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
 import { fetchAhead } from '../core/timing/fetch-ahead';
 import { injectText } from '../core/text/inject-text';
@@ -88,7 +88,7 @@ export class SaleDialogs {
       await this.common.offlineMessage();
       return undefined;
     }
-    if (!this.common.checkPermission('product.detail.create')) {
+    if (!this.common.checkPermission(PermissionKey.CREATE_PRODUCT)) {
       const text = 'You don’t have permission to create a product. Please contact your admin';
       await this.common.errorMessage(this.text(text));
       return undefined;

@@ -1,4 +1,4 @@
-import { Component, ElementRef, inject, input, output, viewChild } from '@angular/core';
+import { Component, effect, ElementRef, inject, input, output, untracked, viewChild } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ellipsisVertical, printOutline, scanOutline } from 'ionicons/icons';
 import { HeaderActionComponent } from '../components/page/header-action-component';
@@ -39,10 +39,15 @@ export class SellHeaderComponent {
 
   readonly hasSearch = input(true);
   readonly optionsDisabled = input(false);
+  /** The page is open, so the printer button may speak up: once, and not from under an announcement. */
+  readonly mayShowPrinterHint = input(false);
 
   readonly optionsChosen = output<Event>();
 
   private readonly header = viewChild.required(HeaderComponent);
+  private readonly printerButton = viewChild.required<string, ElementRef<HTMLElement>>('printerButton', {
+    read: ElementRef,
+  });
 
   protected readonly icons = { options: ellipsisVertical, printers: printOutline, scan: scanOutline };
 
@@ -52,6 +57,13 @@ export class SellHeaderComponent {
       isLeft: () => !this.screen.isInFront(),
       isCovered: () => place.closest('[aria-hidden="true"], [inert]') !== null,
       receive: () => this.header().receiveTyping(),
+    });
+    const hint = effect(() => {
+      if (!this.mayShowPrinterHint() || !this.printers.mayBeSeveral()) return;
+      const button = this.printerButton().nativeElement;
+      if (button.closest('[inert]')) return;
+      hint.destroy();
+      untracked(() => void this.printers.showHint(button));
     });
     onBackButton(BackPriority.SearchAndCamera, () => {
       if (!this.screen.isInFront()) return undefined;

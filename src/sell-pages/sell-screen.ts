@@ -1,9 +1,9 @@
 import { computed, DestroyRef, effect, inject, Injectable, signal, untracked } from '@angular/core';
-import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { Store } from '@ngxs/store';
-import { filter, first, map, startWith } from 'rxjs';
-import { SellType } from '../core/app-constants';
+import { filter, first, map } from 'rxjs';
+import { PermissionKey, SellType } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
 import { GrowingPause } from '../core/timing/growing-pause';
 import { pageSettled } from '../core/timing/page-settled';
@@ -42,17 +42,9 @@ export class SellScreen {
   private readonly destroyRef = inject(DestroyRef);
 
   private readonly isOnline = this.connection.online;
-  private readonly isOfflineMode = toSignal(
-    this.storage.written.pipe(
-      filter((key) => key === LocalKey.offlineMode),
-      startWith(undefined),
-      map(() => this.connection.isOfflineMode),
-    ),
-    { requireSync: true },
-  );
   readonly isOffline = computed(() => !this.isOnline());
   /** Without a network only a merchant who sells offline can add anything. */
-  readonly canSell = computed(() => this.isOnline() || this.isOfflineMode());
+  readonly canSell = computed(() => this.isOnline() || this.connection.offlineMode());
   private readonly hasDeleteRight = signal(false);
   readonly mayDeleteLines = computed(() => this.hasDeleteRight() || this.cart.isStuck());
   /** No other page lies above it. */
@@ -91,7 +83,7 @@ export class SellScreen {
   /** Each time the screen shows. True when it now sells on another register than before. */
   enter(): boolean {
     this.isInFront.set(true);
-    this.hasDeleteRight.set(this.common.checkPermission('pos.sales_screen.product_delete'));
+    this.hasDeleteRight.set(this.common.checkPermission(PermissionKey.DELETE_LINE));
     const { stockLocationId } = this.sell.sellingPoint;
     void this.products.loadOfflineData(stockLocationId);
     const isHere = (location: number | undefined) => location === stockLocationId;

@@ -13,6 +13,7 @@ import type { MerchantRecord } from '../core/session/merchant-record';
 import { parseJson } from '../core/storage/parse-json';
 import { SecureStorageService } from '../core/storage/secure-storage-service';
 import { SessionEvents } from '../core/session/session-events';
+import { SignedInUser } from '../core/session/signed-in-user';
 import { ResetSharedState } from '../state/shared-state-actions';
 import { LocalKey, SecureKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
@@ -52,6 +53,7 @@ export class AuthService {
   private readonly store = inject(Store);
   private readonly storage = inject(StorageService);
   private readonly secureStorage = inject(SecureStorageService);
+  private readonly user = inject(SignedInUser);
   private readonly session = inject(SessionEvents);
   private readonly flags = inject(FeatureFlagService);
   private readonly sellingSession = inject(InactiveTabService);
@@ -102,7 +104,7 @@ export class AuthService {
    * device's files can read them.
    */
   async logout(): Promise<void> {
-    this.forgetPushToken(await this.storedUser());
+    this.forgetPushToken(await this.user.find());
     const isReleased = await this.sellingSession.releaseRegisterSession();
     (await this.getAuthenticatedUser())?.signOut();
     if (environment.enableIntercom) {
@@ -138,7 +140,7 @@ export class AuthService {
     await answerOf(this.terminal.release(), TERMINAL_LIMIT_MS).catch((error: unknown) =>
       console.warn('The card terminal has not answered.', error),
     );
-    const user = await this.storedUser();
+    const user = await this.user.find();
     if (user) {
       await answerOf(this.setup.keep(user), STORE_LIMIT_MS).catch((error: unknown) =>
         console.error('The printers have to be added again.', error),
@@ -152,10 +154,6 @@ export class AuthService {
     }
     const secrets = Object.values(SecureKey).filter((key) => key !== SecureKey.sellingSessionToken);
     await Promise.all(secrets.map((key) => this.secureStorage.removeItem(key)));
-  }
-
-  private async storedUser(): Promise<MerchantRecord | null> {
-    return parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
   }
 
   private forgetPushToken(user: MerchantRecord | null): void {

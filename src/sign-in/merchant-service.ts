@@ -13,6 +13,7 @@ import {
   throwError,
   timeout,
 } from 'rxjs';
+import { PermissionKey } from '../core/app-constants';
 import { AlertService } from '../core/messages/alert-service';
 import { CommonService } from '../core/common-service';
 import { FeatureFlagService } from '../core/flags/feature-flag-service';
@@ -27,6 +28,7 @@ import { PaymentUnderWay } from '../core/session/payment-under-way';
 import { PermissionHelperService } from '../core/permissions/permission-helper-service';
 import { SecureStorageService } from '../core/storage/secure-storage-service';
 import { SessionEvents } from '../core/session/session-events';
+import { SignedInUser } from '../core/session/signed-in-user';
 import { SettingService, type StockLocation } from '../core/settings/setting-service';
 import { SharedState } from '../state/shared-state';
 import { SetSubscribedApps } from '../state/shared-state-actions';
@@ -38,15 +40,12 @@ import { FirebaseService } from '../notifications/firebase-service';
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import { Device } from '../platform/device/device';
 import { SessionRecording } from '../platform/clouds/session-recording';
-import { RegisterService } from '../registers/register-service';
 import { sellPageUrl } from '../registers/sell-page-url';
 import { InactiveTabService } from '../registers/selling-session/inactive-tab-service';
 import { AuthService, type FcmTokenRegistration } from './auth-service';
 import { IntercomService } from './intercom-service';
 import { KeptSetup } from './kept-setup';
 
-/** Whoever lacks it has no business at the till. */
-const OPEN_POS = 'pos.sales_screen.open';
 /** What the first screen can do without holds it up no longer. */
 const SIDE_ANSWER_LIMIT_MS = 5_000;
 
@@ -71,8 +70,8 @@ export class MerchantService {
   private readonly loader = inject(LoaderService);
   private readonly storage = inject(StorageService);
   private readonly secureStorage = inject(SecureStorageService);
+  private readonly user = inject(SignedInUser);
   private readonly settings = inject(SettingService);
-  private readonly registers = inject(RegisterService);
   private readonly permissionHelper = inject(PermissionHelperService);
   private readonly intercom = inject(IntercomService);
   private readonly flags = inject(FeatureFlagService);
@@ -129,11 +128,11 @@ export class MerchantService {
   /** The merchant's locations, which the stored record lacks where the sign-in got no answer. */
   async findLocations(): Promise<readonly StockLocation[]> {
     const { session } = this.identity.current;
-    const stored = await this.storedRecord();
+    const stored = await this.user.find();
     if (!stored) return [];
     const record = await this.withLocations(stored);
     if (!record.locations || this.identity.current.session !== session) return [];
-    await this.keepRecord(record);
+    await this.user.keep(record);
     return record.locations;
   }
 
@@ -169,7 +168,7 @@ export class MerchantService {
     this.storage.setItem(LocalKey.userPermissions, JSON.stringify(record.permissions));
     const details: DashboardDetails = { isExpenseInstalled: this.isExpenseInstalled() };
     this.storage.setItem(LocalKey.dashboardDetails, JSON.stringify(details));
-    await this.keepRecord(record);
+    await this.user.keep(record);
     await answerOf(this.setup.bringBack(record), SIDE_ANSWER_LIMIT_MS).catch((error: unknown) =>
       console.error('The printers have to be added again.', error),
     );
@@ -184,7 +183,6 @@ export class MerchantService {
   }
 
   private async openPage(): Promise<void> {
-    await this.registers.updateUserData();
     await this.loader.hideLoader();
     const { pathname, search } = window.location;
     if (pathname !== '/' && !/^\/auth(\/|$)/.test(pathname)) {
@@ -296,20 +294,12 @@ export class MerchantService {
     } catch (error) {
       console.warn('The merchant’s locations can’t be loaded now.', error);
     }
-    const known = await this.storedRecord();
+    const known = await this.user.find();
     return known?.schemaName === record.schemaName ? { ...record, locations: known.locations } : record;
-  }
-
-  private async keepRecord(record: MerchantRecord): Promise<void> {
-    await this.secureStorage.setItem(SecureKey.user, JSON.stringify(record));
-    await this.registers.updateUserData();
-  }
-
-  private async storedRecord(): Promise<MerchantRecord | null> {
-    return parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
   }
 }
 
+/** Whoever may not has no business at the till. */
 function mayOpenTill({ permissions }: MerchantRecord): boolean {
-  return permissions?.some(({ eventPath }) => eventPath === OPEN_POS) ?? false;
+  return permissions?.some(({ eventPath }) => eventPath === PermissionKey.OPEN_POS) ?? false;
 }

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
-import { filter, firstValueFrom, merge, skip, timer } from 'rxjs';
+import { filter, firstValueFrom, merge, skip } from 'rxjs';
 import { ErrorMessages } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
 import {
@@ -11,9 +11,11 @@ import {
 } from '../core/identity/identity-token-service';
 import { parseJson } from '../core/storage/parse-json';
 import { PaymentUnderWay } from '../core/session/payment-under-way';
+import { SignedInUser } from '../core/session/signed-in-user';
 import { SecureStorageService } from '../core/storage/secure-storage-service';
 import { SecureKey } from '../core/storage/storage-keys';
 import { injectText } from '../core/text/inject-text';
+import { GrowingPause } from '../core/timing/growing-pause';
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import { SignInRefusedError } from '../platform/clouds/user-pool';
 import { SignInAgain } from '../core/identity/sign-in-again';
@@ -37,6 +39,7 @@ export class StoredSignInService {
   private readonly payment = inject(PaymentUnderWay);
   private readonly common = inject(CommonService);
   private readonly secureStorage = inject(SecureStorageService);
+  private readonly user = inject(SignedInUser);
   private readonly connection = inject(OnlineOfflineService);
 
   /**
@@ -58,8 +61,9 @@ export class StoredSignInService {
   /** Until the pool or the back end has said yes or no: at once when the network returns, else now and then. */
   private async signInBehindPage(email: string, session: number): Promise<void> {
     const isOver = () => this.identity.current.session !== session;
+    const pause = new GrowingPause(FIRST_PAUSE_MS, LONGEST_PAUSE_MS);
     let isRenewed = false;
-    for (let pause = FIRST_PAUSE_MS; !isOver(); pause = Math.min(pause * 2, LONGEST_PAUSE_MS)) {
+    while (!isOver()) {
       try {
         if (this.connection.isOnline) {
           if (!isRenewed) await this.identity.renew();
@@ -77,7 +81,7 @@ export class StoredSignInService {
         await this.openWithoutSignIn(session);
       }
       const networkReturns = this.connection.connectionChanged.pipe(skip(1), filter(Boolean));
-      await firstValueFrom(merge(networkReturns, timer(pause)));
+      await firstValueFrom(merge(networkReturns, pause.over()));
     }
   }
 
@@ -94,7 +98,7 @@ export class StoredSignInService {
 
   /** Goes on with what the last sign-in stored: a shop has to sell while a service is down. */
   private async openWithoutSignIn(session: number): Promise<void> {
-    const isStored = (await this.secureStorage.getItem(SecureKey.user)) !== null;
+    const isStored = (await this.user.find()) !== null;
     if (this.router.url !== '/' || this.identity.current.session !== session) return;
     if (isStored) await this.merchant.navigateTo();
     else await this.leaveForLogin();

@@ -1,4 +1,4 @@
-import { Component, computed, inject, signal } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { IonContent } from '@ionic/angular/ion-content';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -77,7 +77,7 @@ export class SettingsPage {
       settingValueOf(this.posSettings(), PosSettingKey.SurePay) === SETTING_VALUE_ON &&
       this.common.surepayDevice,
   );
-  readonly offlineMode = signal(this.connection.isOfflineMode);
+  readonly offlineMode = this.connection.offlineMode;
 
   constructor() {
     this.common.setCurrentScreen('Settings');
@@ -104,6 +104,5 @@ export class SettingsPage {
   updateOfflineMode(isOn: boolean): void {
     if (isOn) this.common.logEvent('offlineMode_activate', {});
     this.storage.setItem(LocalKey.offlineMode, isOn);
-    this.offlineMode.set(isOn);
   }
 }

@@ -40,9 +40,10 @@ import { firstValueFrom, map } from 'rxjs';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { EarlyMenuTap } from '../../components/page/early-menu-tap';
 import { sideMenuId } from '../../components/page/side-menu-id';
-import { PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
+import { PermissionKey, PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { currentUrl } from '../../core/current-url';
+import { SignedInUser } from '../../core/session/signed-in-user';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { PermissionHelperService } from '../../core/permissions/permission-helper-service';
 import { SessionEvents } from '../../core/session/session-events';
@@ -57,7 +58,6 @@ import { environment } from '../../environments/environment';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { Device } from '../../platform/device/device';
 import { SupportChat } from '../../platform/clouds/support-chat';
-import { RegisterService } from '../../registers/register-service';
 import { sellPageUrl } from '../../registers/sell-page-url';
 import { AuthService } from '../../sign-in/auth-service';
 import { MerchantService } from '../../sign-in/merchant-service';
@@ -107,7 +107,7 @@ export class SideMenuComponent {
   private readonly storage = inject(StorageService);
   private readonly connection = inject(OnlineOfflineService);
   private readonly permissions = inject(PermissionHelperService);
-  private readonly registers = inject(RegisterService);
+  private readonly user = inject(SignedInUser);
   private readonly merchant = inject(MerchantService);
   private readonly auth = inject(AuthService);
   private readonly device = inject(Device);
@@ -242,7 +242,7 @@ export class SideMenuComponent {
     this.storage.setItem(LocalKey.language, language);
     this.common.setApplicationDirection.next(language === 'ar' ? 'rtl' : 'ltr');
     if (!this.device.isDesktop) {
-      this.merchant.setFCMTokenForNotification(this.registers.userData?.id)?.subscribe({
+      this.merchant.setFCMTokenForNotification(this.user.current()?.id)?.subscribe({
         error: (error: unknown) => console.warn('Pushes keep the language they had.', error),
       });
     }
@@ -279,14 +279,14 @@ export class SideMenuComponent {
   }
 
   private currentOffer() {
-    const sells = this.common.checkPermission('pos.sales_screen.sell');
+    const sells = this.common.checkPermission(PermissionKey.SELL);
     const pages = [
       ...(this.permissions.mayOpenInvoices() ? [invoices] : []),
       ...(this.checkPosPermission(PosSettingKey.Quotation) ? [quotations] : []),
       ...(sells ? [setting] : []),
     ];
     return {
-      userName: this.registers.userData?.name,
+      userName: this.user.current()?.name,
       registerName: this.storage.getItem(LocalKey.registerName),
       canCloseRegister: this.permissions.mayCloseRegister(),
       dashboard: this.merchant.mayOpenDashboard(),

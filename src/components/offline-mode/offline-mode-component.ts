@@ -1,12 +1,8 @@
 import { Component, computed, inject, input } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { closeCircleOutline, cloudOfflineOutline } from 'ionicons/icons';
-import { filter, map, startWith } from 'rxjs';
 import { isTablet } from '../page/is-tablet';
-import { LocalKey } from '../../core/storage/storage-keys';
-import { StorageService } from '../../core/storage/storage-service';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { OverlayService } from '../overlays/overlay-service';
 import { showLearnMore } from './show-learn-more';
@@ -38,14 +34,7 @@ export class OfflineModeComponent {
   /** Each message is folded up on its own, and for all pages. */
   private readonly banner = computed(() => banners[this.invoiceLimit() ?? 'connection']);
   readonly isExpanded = computed(() => this.connection.bannerStatus()[this.banner()]);
-  readonly sellsOffline = toSignal(
-    inject(StorageService).written.pipe(
-      filter((key) => key === LocalKey.offlineMode),
-      startWith(undefined),
-      map(() => this.connection.isOfflineMode),
-    ),
-    { requireSync: true },
-  );
+  readonly sellsOffline = this.connection.offlineMode;
 
   expand(isExpanded: boolean): void {
     this.connection.bannerStatus.update((status) => ({ ...status, [this.banner()]: isExpanded }));

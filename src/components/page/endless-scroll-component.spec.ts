@@ -2,7 +2,7 @@ import { Component, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { IonContent } from '@ionic/angular/ion-content';
 import { provideIonicAngular } from '@ionic/angular/provide';
-import { expect, it } from 'vitest';
+import { afterEach, expect, it, vi } from 'vitest';
 import { eventually } from '../../core/timing/eventually';
 import { EndlessScrollComponent } from './endless-scroll-component';
 
@@ -24,10 +24,13 @@ class LongList {
   };
 }
 
+afterEach(() => vi.useRealTimers());
+
 it('fills a screen that the list leaves empty, and then waits for somebody to scroll', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   TestBed.configureTestingModule({ providers: [provideIonicAngular()] });
   const { count } = TestBed.createComponent(LongList).componentInstance;
   await eventually(() => expect(count()).toBe(3));
-  await new Promise((resolve) => setTimeout(resolve, 300));
+  await vi.advanceTimersByTimeAsync(1_000);
   expect(count()).toBe(3);
 });

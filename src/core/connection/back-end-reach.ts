@@ -1,16 +1,9 @@
 import { HttpClient, HttpErrorResponse } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
-import {
-  BehaviorSubject,
-  distinctUntilChanged,
-  firstValueFrom,
-  fromEvent,
-  merge,
-  Subject,
-  timer,
-} from 'rxjs';
+import { BehaviorSubject, distinctUntilChanged, firstValueFrom, fromEvent, merge, Subject } from 'rxjs';
 import { answerOf } from '../http/answer-of';
 import { inBackground } from '../http/back-end-request';
+import { GrowingPause } from '../timing/growing-pause';
 
 const PROBE_LIMIT_MS = 5_000;
 const FIRST_PAUSE_MS = 1_000;
@@ -48,10 +41,11 @@ export class BackEndReach {
     this.isProbing = true;
     const answered = firstValueFrom(this.answered).then(() => true);
     const isAnsweredDuring = (work: Promise<unknown>) => Promise.race([answered, work.then(() => false)]);
-    for (let pause = FIRST_PAUSE_MS; ; pause = Math.min(pause * 2, LONGEST_PAUSE_MS)) {
+    const pause = new GrowingPause(FIRST_PAUSE_MS, LONGEST_PAUSE_MS);
+    for (;;) {
       if (await isAnsweredDuring(this.sendProbe())) break;
       this.reachable.next(false);
-      const nextTry = firstValueFrom(merge(timer(pause), fromEvent(window, 'online')));
+      const nextTry = firstValueFrom(merge(pause.over(), fromEvent(window, 'online')));
       if (await isAnsweredDuring(nextTry)) break;
     }
     this.isProbing = false;

@@ -1,6 +1,6 @@
 import { inject, Service, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
-import { BehaviorSubject, type Observable, skip } from 'rxjs';
+import { BehaviorSubject, filter, map, type Observable, skip } from 'rxjs';
 import { BackEndReach } from './back-end-reach';
 import { parseJson } from '../storage/parse-json';
 import { LocalKey } from '../storage/storage-keys';
@@ -17,6 +17,15 @@ export class OnlineOfflineService {
   readonly connectionChanged: Observable<boolean> = this.connection.asObservable();
   /** The same for what is computed. */
   readonly online = toSignal(this.connection, { requireSync: true });
+
+  /** The user's own switch on the settings page: the till sells without a network too. */
+  readonly offlineMode = toSignal(
+    this.storage.changed.pipe(
+      filter((key) => key === LocalKey.offlineMode),
+      map(() => this.isOfflineMode),
+    ),
+    { initialValue: this.isOfflineMode },
+  );
 
   /** Which of the offline banners are shown in full; shared by all pages. */
   readonly bannerStatus = signal(allExpanded());
@@ -39,7 +48,7 @@ export class OnlineOfflineService {
     return this.reach.isOnline;
   }
 
-  /** The user's own switch on the settings page. */
+  /** `offlineMode` for who only asks once. */
   get isOfflineMode(): boolean {
     return parseJson<boolean>(this.storage.getItem(LocalKey.offlineMode)) ?? false;
   }

@@ -3,10 +3,7 @@ import { distinctUntilChanged, Observable, ReplaySubject, switchMap } from 'rxjs
 import { environment } from '../../environments/environment';
 import { FlagClient, type FlagUser } from '../../platform/clouds/flag-client';
 import { answerOf } from '../http/answer-of';
-import type { MerchantRecord } from '../session/merchant-record';
-import { parseJson } from '../storage/parse-json';
-import { SecureStorageService } from '../storage/secure-storage-service';
-import { SecureKey } from '../storage/storage-keys';
+import { SignedInUser } from '../session/signed-in-user';
 import { GrowingPause } from '../timing/growing-pause';
 
 const [FIRST_PAUSE_MS, LONGEST_PAUSE_MS] = [2_000, 5 * 60_000];
@@ -15,7 +12,7 @@ const [FIRST_PAUSE_MS, LONGEST_PAUSE_MS] = [2_000, 5 * 60_000];
 @Service()
 export class FeatureFlagService {
   private readonly client = inject(FlagClient);
-  private readonly secureStorage = inject(SecureStorageService);
+  private readonly user = inject(SignedInUser);
   /** Gives a value once the client can answer, and again for every other user. */
   private readonly userChanged = new ReplaySubject<void>(1);
   private readonly pause = new GrowingPause(FIRST_PAUSE_MS, LONGEST_PAUSE_MS);
@@ -72,7 +69,7 @@ export class FeatureFlagService {
   }
 
   private async currentUser(): Promise<FlagUser> {
-    const record = parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
+    const record = await this.user.find();
     if (!record) return { key: 'anon-user-key', anonymous: true };
     return {
       key: record.email,

@@ -28,12 +28,12 @@ export class HintService {
     await modal.present();
   }
 
-  /** Points out, beside the tapped element, that several printers can be connected. */
-  async explainPrinters(event: Event): Promise<void> {
+  /** Points out, beside their button, that several printers can be connected. */
+  async explainPrinters(button: Element): Promise<void> {
     const { PrinterHintComponent } = await loadPrinterHint();
     const hint = await this.popovers.create({
       component: PrinterHintComponent,
-      event,
+      event: new CustomEvent('hint', { detail: { ionShadowTarget: button } }),
       mode: 'ios',
       translucent: false,
       htmlAttributes: {
@@ -42,7 +42,7 @@ export class HintService {
       },
     });
     // The page may have gone meanwhile, such as when its register begins to sell elsewhere.
-    if (event.target instanceof Element && event.target.isConnected) await hint.present();
+    if (button.isConnected) await hint.present();
     else hint.remove();
   }
 }

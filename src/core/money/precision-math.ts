@@ -47,6 +47,10 @@ export const PrecisionMath = {
   roundTo2Decimals: (x: number): number => at8.roundTo2Decimals(x),
 };
 
+export function sumOf(amounts: readonly Amount[]): number {
+  return amounts.reduce<number>((sum, amount) => PrecisionMath.add(sum, amount), 0);
+}
+
 /** Texts count by their digits, "-" and "."; in parentheses they are negative, as accountants write them. */
 function toNumber(value: unknown): number {
   if (typeof value === 'number') return value;

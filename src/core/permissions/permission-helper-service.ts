@@ -36,12 +36,12 @@ export class PermissionHelperService {
   }
 
   mayCloseRegister(): boolean {
-    return this.common.checkPermission('pos.sales_screen.self_close_opened');
+    return this.common.checkPermission(PermissionKey.CLOSE_REGISTER);
   }
 
   /** Past sales, and taking them back. */
   mayOpenInvoices(): boolean {
-    return this.common.checkPermission('pos.sales_screen.return');
+    return this.common.checkPermission(PermissionKey.RETURN);
   }
 
   isExpenseAppInstalled(subscribedApps: readonly SubscribedApp[] | null | undefined): boolean {

@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import type { PermissionKey } from '../app-constants';
 import type { UserPermissionEntry } from '../session/merchant-record';
 import { parseJson } from '../storage/parse-json';
 import { LocalKey } from '../storage/storage-keys';
@@ -9,7 +10,7 @@ import { StorageService } from '../storage/storage-service';
 export class PermissionService {
   private readonly storage = inject(StorageService);
 
-  has(eventPath: string): boolean {
+  has(eventPath: PermissionKey): boolean {
     const granted = parseJson<UserPermissionEntry[]>(this.storage.getItem(LocalKey.userPermissions));
     return granted?.some((entry) => entry.eventPath === eventPath) ?? false;
   }

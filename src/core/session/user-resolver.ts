@@ -2,12 +2,13 @@ import { inject } from '@angular/core';
 import type { ActivatedRoute, ResolveFn } from '@angular/router';
 import type { MerchantRecord } from './merchant-record';
 import { parseJson } from '../storage/parse-json';
-import { SecureStorageService } from '../storage/secure-storage-service';
-import { SecureKey } from '../storage/storage-keys';
+import { SignedInUser } from './signed-in-user';
 
-/** Gives a page the signed-in user as route data `user`: the stored record's text, or null. */
-export const UserResolver: ResolveFn<string | null> = () =>
-  inject(SecureStorageService).getItem(SecureKey.user);
+/** Gives a page the signed-in user as route data `user`: the record as JSON, or null. */
+export const UserResolver: ResolveFn<string | null> = async () => {
+  const user = await inject(SignedInUser).find();
+  return user && JSON.stringify(user);
+};
 
 /** The record that `UserResolver` gave the page. */
 export function userOf(route: ActivatedRoute): MerchantRecord | null {

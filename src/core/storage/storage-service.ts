@@ -11,8 +11,8 @@ const dispensableKeys = [LocalKey.receiptPictures, LocalKey.invoiceDetails];
  */
 @Service()
 export class StorageService {
-  /** The keys that this app writes, as they are written. */
-  readonly written = new Subject<string>();
+  /** The key of every value that this app has written or removed. */
+  readonly changed = new Subject<string>();
   /** A value found no room. */
   readonly overflowed = new Subject<void>();
 
@@ -23,7 +23,7 @@ export class StorageService {
       console.error(`set ${key}:`, error);
       this.overflowed.next();
     }
-    this.written.next(key);
+    this.changed.next(key);
   }
 
   getItem(key: string): string | null {
@@ -32,6 +32,7 @@ export class StorageService {
 
   removeItem(key: string): void {
     localStorage.removeItem(key);
+    this.changed.next(key);
   }
 
   clearStorage(): void {

@@ -21,6 +21,11 @@ export class GrowingPause {
     }, this.pauseMs);
   }
 
+  /** Ends with the pause; never, when another begins before. */
+  over(): Promise<void> {
+    return new Promise((resolve) => this.before(resolve));
+  }
+
   cancel(): void {
     clearTimeout(this.timer);
   }

@@ -4,7 +4,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { arrowForwardOutline, receiptOutline } from 'ionicons/icons';
 import { AmountComponent } from '../../components/numbers/amount-component';
-import { InvoiceType } from '../../core/app-constants';
+import { InvoiceType, PermissionKey } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
@@ -31,7 +31,7 @@ export class LatestSalesComponent {
 
   protected readonly icons = { card: receiptOutline, forward: arrowForwardOutline };
   protected readonly branchName = branchName;
-  protected readonly mayReturn = inject(CommonService).checkPermission('pos.sales_screen.return');
+  protected readonly mayReturn = inject(CommonService).checkPermission(PermissionKey.RETURN);
 
   protected readonly events = figuresFor(signal(LIMIT), (limit) =>
     this.dashboard.getLatestInvoicesAndOrders(limit, 0),

@@ -2,8 +2,8 @@ import type { RegisterPaymentMethod } from '../../registers/register-types';
 import type { Register } from '../../registers/register-types';
 import { PrecisionMath } from '../../core/money/precision-math';
 import type { LegacyPosInvoice } from '../../receipts/record/legacy-pos-invoice';
-import type { RebornInvoice, SaleWithReturns } from '../reborn-invoice';
-import { getSaleDebitAmount, legacyDebitAmount, paidAmountOf, settledByReturns } from '../sale-debit-amount';
+import { isNewer, type RebornInvoice, type SaleWithReturns } from '../reborn-invoice';
+import { getSaleDebitAmount, olderDebitAmount, paidAmountOf, settledByReturns } from '../sale-debit-amount';
 
 /** A sale in the form of either back end, newer ones with their returns. */
 export type SaleToPayOff = LegacyPosInvoice | SaleWithReturns;
@@ -25,7 +25,7 @@ interface Received {
 }
 
 export function debitAmountOf(sale: SaleToPayOff): number {
-  return isNewer(sale) ? getSaleDebitAmount(sale) : legacyDebitAmount(sale.PayableInvoice);
+  return isNewer(sale) ? getSaleDebitAmount(sale) : olderDebitAmount(sale.PayableInvoice);
 }
 
 export function buildDebitRequest(sale: SaleToPayOff, received: Received, reference: string): DebitRequest {
@@ -38,7 +38,7 @@ export function buildDebitRequest(sale: SaleToPayOff, received: Received, refere
 function olderBody(sale: LegacyPosInvoice, { amount, method, register }: Received) {
   const { PayableInvoice: payable, Customer: customer, totalTaxInclusive: total } = sale;
   const settled = settledByReturns(payable);
-  const debit = legacyDebitAmount(payable);
+  const debit = olderDebitAmount(payable);
   const totalPaid = PrecisionMath.add(payable.paidAmount, settled);
   const debitAfterPayment = PrecisionMath.subtract(debit, amount);
   return {
@@ -100,8 +100,4 @@ function newerBody(sale: SaleWithReturns, { amount, method, register }: Received
 /** How the sale itself was paid. */
 function paymentTypes({ invoicePayments }: RebornInvoice): string {
   return invoicePayments.map(({ paymentMethodType }) => paymentMethodType).join(', ');
-}
-
-function isNewer(sale: SaleToPayOff): sale is SaleWithReturns {
-  return 'sellInvoice' in sale;
 }

@@ -14,6 +14,7 @@ import { OverlayService } from '../../components/overlays/overlay-service';
 import { CardListComponent } from '../../components/page/card-list-component';
 import { HeaderActionComponent } from '../../components/page/header-action-component';
 import { HeaderComponent } from '../../components/page/header-component';
+import { PermissionKey } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { LocalKey } from '../../core/storage/storage-keys';
@@ -79,8 +80,8 @@ export class InvoiceListPage {
 
   private readonly isOnline = this.connection.online;
   readonly isOffline = computed(() => !this.isOnline());
-  readonly mayList = this.common.checkPermission('pos.sales_screen.return');
-  readonly mayReceiveDebit = this.common.checkPermission('pos.payment.post_payment');
+  readonly mayList = this.common.checkPermission(PermissionKey.RETURN);
+  readonly mayReceiveDebit = this.common.checkPermission(PermissionKey.POST_PAYMENT);
 
   readonly segments = computed((): readonly Choice<Segment>[] => [
     { value: 'sales', label: this.text('Sell_tab') },

@@ -8,7 +8,7 @@ import { parseJson } from '../../core/storage/parse-json';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { chipsOf, type InvoiceFilter, noFilter, queryOf } from '../filter/invoice-filter';
-import { fromLegacyRow, fromRow, type ListedInvoice } from '../listed-invoice';
+import { fromOlderRow, fromRow, type ListedInvoice } from '../listed-invoice';
 
 export type Segment = 'sales' | 'returns' | 'all';
 
@@ -101,7 +101,7 @@ export class InvoiceList extends PagedList<ListedInvoice> {
           .pipe(map(({ data, meta }) => ({ rows: data.map(fromRow), total: meta.total })))
       : this.invoices
           .getQueryInvoicesList(query)
-          .pipe(map(({ result, total }) => ({ rows: result.map(fromLegacyRow), total })));
+          .pipe(map(({ result, total }) => ({ rows: result.map(fromOlderRow), total })));
   }
 
   private keep(segment: Segment, listing: Listing<ListedInvoice>): void {

@@ -1,3 +1,4 @@
+import { isNewer } from '../reborn-invoice';
 import { Injector, runInInjectionContext, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom } from 'rxjs';
@@ -12,13 +13,12 @@ import { RegisterService } from '../../registers/register-service';
 import { DebitPaymentService } from '../debit/debit-payment-service';
 import { buildDebitRequest, debitAmountOf, type SaleToPayOff } from '../debit/debit-request';
 import { InvoiceHttpService } from '../invoice-http-service';
-import { fromLegacyRow } from '../listed-invoice';
+import { fromOlderRow } from '../listed-invoice';
 import { returnableGoods } from '../returns/lines/build-return-lines';
 import { ReturnPaymentService } from '../returns/payment/return-payment-service';
 import { buildReturnRequest } from '../returns/payment/return-request';
 import { refundOf } from '../returns/refund/refund';
 import { saleOf } from '../returns/refund/sale-facts';
-import { isNewer } from '../returns/refund/sold-invoice';
 import { SoldInvoiceService } from '../returns/sold-invoice-service';
 import { InvoicePaymentDialog } from './invoice-payment-dialog';
 
@@ -35,7 +35,7 @@ const findRegister = () =>
 
 async function findInvoices() {
   const { result } = await firstValueFrom(http().getQueryInvoicesList({ sellType: 'SELL', limit: 200 }));
-  return result.map(fromLegacyRow);
+  return result.map(fromOlderRow);
 }
 
 /** The next request to such a path doesn’t get through. */

@@ -20,6 +20,7 @@ import { HeaderComponent } from '../../components/page/header-component';
 import { SearchFieldComponent } from '../../components/search-field-component';
 import { SkeletonComponent } from '../../components/skeleton-component';
 import { StateComponent } from '../../components/state-component';
+import { PermissionKey } from '../../core/app-constants';
 import { ApiService } from '../../core/back-end/api-service';
 import { CommonService } from '../../core/common-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
@@ -31,16 +32,17 @@ import { userOf } from '../../core/session/user-resolver';
 import { injectText } from '../../core/text/inject-text';
 import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 import { RegisterService } from '../../registers/register-service';
-import { SOFTPOS_METHOD_NAME } from '../listed-invoice';
+import { SOFTPOS_METHOD_NAME } from '../../core/app-constants';
 import { returnableGoods, type ReturnableGoods } from './lines/build-return-lines';
 import type { ReturnLine, ReturnPromotionGroup } from './lines/return-line';
-import { openReturnPayment, type ReturnOutcome } from './payment/open-return-payment';
-import type { PreparedReturn } from './payment/prepared-return';
+import { openReturnPayment } from './payment/open-return-payment';
+import type { PreparedReturn, ReturnOutcome } from './payment/prepared-return';
 import { ReturnPaymentService } from './payment/return-payment-service';
 import { refundOf } from './refund/refund';
 import { countUnits, type ReturnedTrack } from './refund/returned-units';
 import { customerOf, paymentMethodsOf, saleOf } from './refund/sale-facts';
-import { isNewer, type SoldInvoice } from './refund/sold-invoice';
+import { isNewer } from '../reborn-invoice';
+import type { SoldInvoice } from './refund/sold-invoice';
 import {
   changeLine,
   chooseGroup,
@@ -104,7 +106,7 @@ export class ReturnProductPage {
     none: searchOutline,
   };
 
-  readonly mayReturn = this.common.checkPermission('pos.sales_screen.return');
+  readonly mayReturn = this.common.checkPermission(PermissionKey.RETURN);
   private readonly invoiceId = parseJson<{ readonly invoiceId?: number }>(
     this.storage.getItem(LocalKey.returnProduct),
   )?.invoiceId;

@@ -6,8 +6,8 @@ import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-c
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { CommonService } from '../../core/common-service';
-import { openReturnPayment, type ReturnOutcome } from './payment/open-return-payment';
-import type { PreparedReturn } from './payment/prepared-return';
+import { openReturnPayment } from './payment/open-return-payment';
+import type { PreparedReturn, ReturnOutcome } from './payment/prepared-return';
 import { countUnits } from './refund/returned-units';
 import { saleOf } from './refund/sale-facts';
 

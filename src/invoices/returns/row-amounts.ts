@@ -3,7 +3,8 @@ import type { ReturnableGoods } from './lines/build-return-lines';
 import type { GroupUnits, ReturnLine, ReturnPromotionGroup } from './lines/return-line';
 import { refundOf, type Refund } from './refund/refund';
 import type { ReturnedUnits } from './refund/returned-units';
-import { isNewer, type SoldInvoice } from './refund/sold-invoice';
+import { isNewer } from '../reborn-invoice';
+import type { SoldInvoice } from './refund/sold-invoice';
 import { chosenLine, type ReturnChoice, unitsAlone, unitsInGroups } from './return-choice';
 
 /** What each row of the return screen says in money. */

@@ -3,13 +3,7 @@ import { unzipText } from '../../core/http/unzip-text';
 import { searchCustomers } from '../customers/search-customers';
 import { changesOf } from './server-answers';
 import { storeChanges } from './store-changes';
-import type {
-  WorkerInitMessage,
-  WorkerMessage,
-  WorkerRequest,
-  WorkerResponse,
-  WorkerStoreRequest,
-} from './worker-messages';
+import type { WorkerInitMessage, WorkerMessage, WorkerResponse, WorkerStoreRequest } from './worker-messages';
 
 /* The database's heavy work, off the main thread: a connection of its own, driven by messages. */
 
@@ -29,20 +23,7 @@ function open({ schemaName, schema, version }: WorkerInitMessage): void {
 
 function handle(request: Exclude<WorkerMessage, WorkerInitMessage>, target: Dexie): Promise<void> {
   if ('answer' in request) return store(target, request);
-  if ('query' in request) {
-    return reply(request.requestId, () => searchCustomers(target.table('customers'), request.query));
-  }
-  return reply(request.requestId, () => runChain(target, request));
-}
-
-function runChain(target: Dexie, { operations, tableName }: WorkerRequest): unknown {
-  let current: object = target.table(tableName);
-  for (const { propertyName, parameters } of operations) {
-    // The page recorded these calls on the real table, where the compiler has checked them.
-    const call = Reflect.get(current, propertyName) as (...values: readonly unknown[]) => object;
-    current = Reflect.apply(call, current, parameters);
-  }
-  return current;
+  return reply(request.requestId, () => searchCustomers(target.table('customers'), request.query));
 }
 
 /** Pages that are being stored, by id, until the next one has come. That is read meanwhile. */

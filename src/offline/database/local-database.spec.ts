@@ -1,7 +1,6 @@
 import { Dexie } from 'dexie';
-import { afterAll, beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { eventually } from '../../core/timing/eventually';
-import type { Promotion } from '../../calc/pos-core/promotion/promotion-types';
 import { LocalDatabase } from './local-database';
 
 const signIn = (schemaName: string) => {
@@ -17,17 +16,17 @@ describe('LocalDatabase', () => {
     const first = await signIn('first');
     expect(await LocalDatabase.getDB()).toBe(first);
 
-    await first.open();
-    const stored = first.getRepository('config').put({ key: 'late', value: 1 });
+    await first.customers.put({ id: 3, name: 'Huda' });
+    const found = first.searchCustomers('Huda');
     const second = await signIn('second');
     expect(second.name).toBe('second');
     expect([first.isCurrent, second.isCurrent]).toEqual([false, true]);
-    expect(await stored).toBe('late');
+    expect(await found).toMatchObject([{ id: 3 }]);
     await eventually(() => expect(first.isOpen()).toBe(false));
 
     // A straggler still reaches its own database.
-    expect(await first.config.get('late')).toEqual({ key: 'late', value: 1 });
-    expect(await first.getRepository('config').count()).toBe(1);
+    expect(await first.customers.count()).toBe(1);
+    expect(await first.searchCustomers('Huda')).toMatchObject([{ id: 3 }]);
     await first.delete();
   });
 
@@ -44,77 +43,31 @@ describe('LocalDatabase', () => {
   });
 });
 
-describe('the tables in the worker', () => {
-  const sent = vi.spyOn(Worker.prototype, 'postMessage');
-  afterAll(() => sent.mockRestore());
-  let database: LocalDatabase;
-  const promotions = (inTransaction?: boolean) =>
-    database.getRepository<Pick<Promotion, 'id' | 'itemIds'>, number>('promotion', inTransaction);
+describe('the database worker', () => {
+  const page = (text: string) => new TextEncoder().encode(text).buffer;
+  const kind = { name: 'products', startedAt: '2020-01-01T00:00:00.000Z' } as const;
 
-  beforeEach(async () => {
-    database = await signIn('tables');
-    await database.promotion.clear();
-    await promotions().bulkPut([
-      { id: 1, itemIds: [5, 7] },
-      { id: 2, itemIds: [7] },
-      { id: 3, itemIds: [8] },
-    ]);
-    sent.mockClear();
-  });
-  it('take a chain of calls as one message', async () => {
-    const found = await promotions().where('itemIds').anyOf([5, 7]).distinct().toArray();
-    expect(found.map(({ id }) => id)).toEqual([1, 2]);
-    expect(sent).toHaveBeenCalledTimes(1);
-    expect(sent.mock.calls[0]?.[0]).toMatchObject({
-      tableName: 'promotion',
-      operations: [
-        { propertyName: 'where', parameters: ['itemIds'] },
-        { propertyName: 'anyOf', parameters: [[5, 7]] },
-        { propertyName: 'distinct', parameters: [] },
-        { propertyName: 'toArray', parameters: [] },
-      ],
-    });
-    expect(await promotions().where('itemIds').equals(8).delete()).toBe(1);
-  });
-
-  it('stay on this thread for a function and inside a transaction', async () => {
-    const odd = promotions()
-      .where('id')
-      .above(1)
-      .filter(({ id }) => id % 2 === 1);
-    expect(await odd.toArray()).toEqual([{ id: 3, itemIds: [8] }]);
-    await expect(
-      database.transaction('rw', database.promotion, async () => {
-        await promotions(true).clear();
-        throw new Error('undone');
-      }),
-    ).rejects.toThrow('undone');
-    expect(await database.promotion.count()).toBe(3);
-    expect(sent).not.toHaveBeenCalled();
-  });
-
-  it('store no page whose predecessor was lost with the worker', async () => {
-    const page = (nextToken: string) =>
-      new TextEncoder().encode(JSON.stringify({ data: [], nextToken })).buffer;
-    const kind = { name: 'products', startedAt: '2020-01-01T00:00:00.000Z' } as const;
+  it('stores no page whose predecessor was lost with it', async () => {
+    const sent = vi.spyOn(Worker.prototype, 'postMessage');
+    const database = await signIn('pages');
     await database.config.clear();
-    const first = database.storeAnswer(page('2'), kind);
+    const first = database.storeAnswer(page('{ "data": [], "nextToken": "2" }'), kind);
     expect(await first.nextToken).toBe('2');
     await first.stored;
 
     const [worker] = sent.mock.contexts as Worker[];
+    sent.mockRestore();
     worker?.dispatchEvent(new ErrorEvent('error'));
-    await expect(database.storeAnswer(page('3'), kind, first).stored).rejects.toThrow('lost');
+    const next = database.storeAnswer(page('{ "data": [], "nextToken": "3" }'), kind, first);
+    await expect(next.stored).rejects.toThrow('lost');
     expect(await database.config.toArray()).toMatchObject([
       { value: expect.stringContaining('"2"') as string },
     ]);
   });
 
-  it('tell of a failure, by its name', async () => {
-    await expect(promotions().add({ id: 1, itemIds: [] })).rejects.toMatchObject({ name: 'ConstraintError' });
-    await expect(
-      database.operateOnSteroids([{ propertyName: 'nothing', parameters: [] }], 'promotion'),
-    ).rejects.toThrow();
-    expect(await promotions().count()).toBe(3);
+  it('tells of a failure, by its name', async () => {
+    const { nextToken, stored } = (await signIn('pages')).storeAnswer(page('no JSON'), kind);
+    await expect(nextToken).rejects.toMatchObject({ name: 'SyntaxError' });
+    await expect(stored).rejects.toMatchObject({ name: 'SyntaxError' });
   });
 });

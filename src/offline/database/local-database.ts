@@ -4,16 +4,10 @@ import { parseJson } from '../../core/storage/parse-json';
 import { LocalKey } from '../../core/storage/storage-keys';
 import type { Customer } from '../customers/customer';
 import type { LayoutCategory } from '../../registers/register-types';
-import { type ConfigRow, DATABASE_SCHEMA, DATABASE_VERSION, type TableName } from './database-schema';
+import { type ConfigRow, DATABASE_SCHEMA, DATABASE_VERSION } from './database-schema';
 import type { AnswerKind } from './server-answers';
-import { createRepository, type TableRepository } from './table-repository';
 import type { OfflineProductVariant } from '../../products/variant-types';
-import {
-  DATABASE_WORKER_ACTION,
-  type QueuedOperation,
-  type WorkerMessage,
-  type WorkerResponse,
-} from './worker-messages';
+import { DATABASE_WORKER_ACTION, type WorkerMessage, type WorkerResponse } from './worker-messages';
 
 /** An answer of the back end on its way into the database. */
 export interface StoredAnswer {
@@ -67,18 +61,6 @@ export class LocalDatabase extends Dexie {
   /** Whether its merchant is still the one who is signed in. */
   get isCurrent(): boolean {
     return signedInSchema() === this.name;
-  }
-
-  /** The table as the worker sees it, or as it is when the call belongs to a transaction of this thread. */
-  getRepository<Row, Key>(tableName: TableName, inTransaction = false): TableRepository<Row, Key> {
-    const table = this.table<Row, Key>(tableName);
-    if (inTransaction) return table;
-    return createRepository(table, (operations) => this.operateOnSteroids(operations, tableName));
-  }
-
-  /** Runs a chain of table operations in the worker. */
-  operateOnSteroids(operations: readonly QueuedOperation[], tableName: string): Promise<unknown> {
-    return this.request((requestId) => ({ operations, requestId, tableName }));
   }
 
   /**

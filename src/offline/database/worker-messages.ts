@@ -13,19 +13,6 @@ export interface WorkerInitMessage {
   readonly version: number;
 }
 
-/** One call in a chain such as `where('isAll').equals(1).toArray()`. */
-export interface QueuedOperation {
-  readonly propertyName: string;
-  readonly parameters: readonly unknown[];
-}
-
-/** A chain of table operations; the answer is the result of the last one. */
-export interface WorkerRequest {
-  readonly operations: readonly QueuedOperation[];
-  readonly requestId: string;
-  readonly tableName: string;
-}
-
 /** An answer of the back end, as it came, to be read and stored. */
 export interface WorkerStoreRequest {
   readonly answer: ArrayBuffer;
@@ -44,7 +31,7 @@ export interface WorkerSearchRequest {
   readonly requestId: string;
 }
 
-export type WorkerMessage = WorkerInitMessage | WorkerRequest | WorkerStoreRequest | WorkerSearchRequest;
+export type WorkerMessage = WorkerInitMessage | WorkerStoreRequest | WorkerSearchRequest;
 
 export interface WorkerResponse {
   readonly requestId: string;

@@ -4,7 +4,6 @@ import type {
   SimplePromotionRow,
 } from '../../calc/pos-core/promotion/promotion-types';
 import { LocalDatabase } from '../database/local-database';
-import type { TableRepository } from '../database/table-repository';
 
 /** The older promotions, for users who don't have the newer ones yet. */
 @Service()
@@ -18,21 +17,16 @@ export class PromotionStoreService {
   }
 
   async findActiveForAllProducts(): Promise<SimplePromotionRow | undefined> {
-    const promotions = await olderPromotions();
-    return (await promotions.where('isAllProducts').equals(1).toArray()).find(isActive);
+    const { offlinePromotions } = await LocalDatabase.getDB();
+    return (await offlinePromotions.where('isAllProducts').equals(1).toArray()).find(isActive);
   }
 
   async findActiveByVariantIds(variantIds: readonly number[]): Promise<SimplePromotionRow[]> {
-    const promotions = await olderPromotions();
-    return (await promotions.where('promotionVariants').anyOf(variantIds).distinct().toArray()).filter(
+    const { offlinePromotions } = await LocalDatabase.getDB();
+    return (await offlinePromotions.where('promotionVariants').anyOf(variantIds).distinct().toArray()).filter(
       isActive,
     );
   }
-}
-
-async function olderPromotions(): Promise<TableRepository<SimplePromotionRow, number>> {
-  const database = await LocalDatabase.getDB();
-  return database.getRepository('offlinePromotions');
 }
 
 /** Here a promotion without an end never runs. */

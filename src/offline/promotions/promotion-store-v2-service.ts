@@ -2,7 +2,6 @@ import { Service } from '@angular/core';
 import type { ActivePromotions, Promotion } from '../../calc/pos-core/promotion/promotion-types';
 import { ApiConfigKey } from '../../core/app-constants';
 import { LocalDatabase } from '../database/local-database';
-import type { TableRepository } from '../database/table-repository';
 
 /** The promotions of the selling location, as the promotion sync keeps them. */
 @Service()
@@ -18,12 +17,13 @@ export class PromotionStoreV2Service {
 
   /** Removes what has ended before a time. Promotions without an end stay. */
   async deleteStale(database: LocalDatabase, now: string): Promise<void> {
-    await promotionsOf(database).where('endDate').below(now).delete();
+    await database.promotion.where('endDate').below(now).delete();
   }
 
   /** Running or not. */
   async getAll(): Promise<Promotion[]> {
-    return promotionsOf(await LocalDatabase.getDB()).toArray();
+    const { promotion } = await LocalDatabase.getDB();
+    return promotion.toArray();
   }
 
   async findActive(variantIds: readonly number[], categoryIds: readonly number[]): Promise<ActivePromotions> {
@@ -35,14 +35,14 @@ export class PromotionStoreV2Service {
   }
 
   async findActiveForAllProducts(): Promise<Promotion[]> {
-    const promotions = promotionsOf(await LocalDatabase.getDB());
-    return (await promotions.where('isAll').equals(1).distinct().toArray()).filter(isActive);
+    const { promotion } = await LocalDatabase.getDB();
+    return (await promotion.where('isAll').equals(1).distinct().toArray()).filter(isActive);
   }
 
   /** Ids of variants and of categories. */
   async findActiveByItemIds(ids: readonly number[]): Promise<Promotion[]> {
-    const promotions = promotionsOf(await LocalDatabase.getDB());
-    return (await promotions.where('itemIds').anyOf(ids).distinct().toArray()).filter(isActive);
+    const { promotion } = await LocalDatabase.getDB();
+    return (await promotion.where('itemIds').anyOf(ids).distinct().toArray()).filter(isActive);
   }
 }
 
@@ -55,10 +55,6 @@ export function groupActive(promotions: readonly Promotion[]): ActivePromotions 
     productSpecific: forItems.filter(({ itemType }) => itemType === 'product'),
     categorySpecific: forItems.filter(({ itemType }) => itemType === 'category'),
   };
-}
-
-function promotionsOf(database: LocalDatabase): TableRepository<Promotion, number> {
-  return database.getRepository('promotion');
 }
 
 function isActive({ startDate, endDate }: Promotion): boolean {

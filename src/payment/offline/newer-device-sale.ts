@@ -2,7 +2,7 @@ import { invoiceService } from '../../calc/pos-core/numbering/invoice-service';
 import { offlineStockService } from '../../calc/pos-core/offline-stock/offline-stock-service';
 import { invoiceSnapshotService } from '../../calc/pos-core/snapshot/invoice-snapshot-service';
 import { PaymentTypeConstant } from '../../calc/pos-core/enums/invoice-enums';
-import { PrecisionMath } from '../../core/money/precision-math';
+import { PrecisionMath, sumOf } from '../../core/money/precision-math';
 import type { SaleRequest } from '../request/sale-request';
 import type { DeviceSale } from './device-sale';
 import { stockChangesOf } from '../../offline/sales/lower-stock';
@@ -52,7 +52,7 @@ export function prepareNewerSale({ body, receipt, registerId, total }: NewerSale
 
 /** A receipt tells a debt from money by the type of its payment. */
 function withDebt(payments: NewerSaleRequest['body']['payments'], total: number) {
-  const paid = payments.reduce((sum, { amount }) => PrecisionMath.add(sum, amount), 0);
+  const paid = sumOf(payments.map(({ amount }) => amount));
   const open = PrecisionMath.subtract(total, paid);
   return [
     ...payments.map(({ amount }) => ({ type: PaymentTypeConstant.Credit, amount })),

@@ -30,7 +30,10 @@ beforeEach(() => {
   vi.clearAllMocks();
   isOnline.mockReturnValue(true);
 });
-afterEach(() => till.close());
+afterEach(() => {
+  vi.useRealTimers();
+  return till.close();
+});
 
 /** A till with the shop's goods on it, that may sell without a network. */
 async function openTill(seller = older): Promise<void> {
@@ -326,6 +329,8 @@ it.each<[string, () => Promise<unknown>, string]>([
 });
 
 it('never overwrites a queued sale, nor counts back', async () => {
+  // The day may not change on the way: it is a part of the number.
+  vi.useFakeTimers({ toFake: ['Date'] });
   await openTill();
   const day = new Date();
   const today = [day.getFullYear(), day.getMonth() + 1, day.getDate()].map((part) =>

@@ -1,6 +1,6 @@
 import { smallestDebt } from '../../calc/service-common/pos-invoice/payable-invoice';
 import { PosSettingKey, SETTING_VALUE_OFF } from '../../core/app-constants';
-import { PrecisionMath } from '../../core/money/precision-math';
+import { PrecisionMath, sumOf } from '../../core/money/precision-math';
 import type { PosSetting } from '../../core/settings/pos-settings-service';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import type { ProductVariant, RelatedVariant } from '../../products/variant-types';
@@ -63,7 +63,7 @@ export function validateOfflineSale(
 
 /** Only a known customer can owe something. */
 function checkPayment({ customerId, payments, totalTaxInclusive }: OfflineSale): void {
-  const paid = payments.reduce((sum, { amount }) => PrecisionMath.add(sum, amount), 0);
+  const paid = sumOf(payments.map(({ amount }) => amount));
   if (!customerId && PrecisionMath.subtract(totalTaxInclusive, paid) >= smallestDebt) {
     throw new OfflineRefusal('You require to pay the invoice total');
   }

@@ -23,6 +23,7 @@ import { FeatureFlagKey } from '../../core/app-constants';
 import { CardTerminalService } from '../../core/terminal/card-terminal-service';
 import { FeatureFlagService } from '../../core/flags/feature-flag-service';
 import type { MerchantRecord } from '../../core/session/merchant-record';
+import { SignedInUser } from '../../core/session/signed-in-user';
 import { parseJson } from '../../core/storage/parse-json';
 import { SecureStorageService } from '../../core/storage/secure-storage-service';
 import { SecureKey } from '../../core/storage/storage-keys';
@@ -59,6 +60,7 @@ export class OnboardBannerComponent {
   protected readonly reconnection = inject(TerminalReconnection);
   private readonly cardTerminals = inject(CardTerminalService);
   private readonly secureStorage = inject(SecureStorageService);
+  private readonly user = inject(SignedInUser);
   private readonly navigation = inject(NavController);
   private readonly device = inject(Device);
   private readonly element: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -140,7 +142,7 @@ export class OnboardBannerComponent {
   }
 
   private async load(): Promise<void> {
-    const merchant = parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
+    const merchant = await this.user.find();
     if (!merchant || this.cardTerminals.isPaymentDevice) return;
     this.merchant.set(merchant);
     try {

@@ -7,13 +7,12 @@ import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { alertCircleOutline, calendarOutline } from 'ionicons/icons';
 import { filter } from 'rxjs';
-import { randomUuid } from '../../calc/pos-core/random-uuid';
 import { DateFieldComponent } from '../../components/date-range/date-field-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { OverlayService } from '../../components/overlays/overlay-service';
-import { PaymentMethodType, PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
+import { PaymentMethodType, PermissionKey, PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { formatAmount } from '../../core/money/money-helpers';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
@@ -149,7 +148,7 @@ export class PaymentPage {
   });
   readonly isOnline = this.connection.online;
   readonly canSell = computed(() => this.isOnline() || this.offlineSales.isReady);
-  readonly mayPostPay = this.common.checkPermission('pos.payment.post_payment');
+  readonly mayPostPay = this.common.checkPermission(PermissionKey.POST_PAYMENT);
 
   readonly methods = computed(() => {
     const hasPhoneTerminal =
@@ -195,7 +194,7 @@ export class PaymentPage {
       JSON.stringify([this.result().payments, this.customer(), this.dateOfSupply()]),
   );
   /** A phone charges the same sale again, until anything about it changes. */
-  private readonly attemptId = linkedSignal({ source: this.terms, computation: () => randomUuid() });
+  private readonly attemptId = linkedSignal({ source: this.terms, computation: () => crypto.randomUUID() });
 
   readonly isSupplyDateAllowed = computed(
     () =>
@@ -256,7 +255,7 @@ export class PaymentPage {
 
   async onPay(): Promise<void> {
     if (!this.isPayable()) return;
-    if (!this.common.checkPermission('pos.sales_screen.sell')) {
+    if (!this.common.checkPermission(PermissionKey.SELL)) {
       await this.common.errorMessage(this.text('You do not have permission to sell'));
       return;
     }

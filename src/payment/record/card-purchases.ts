@@ -1,3 +1,4 @@
+import { sumOf } from '../../core/money/precision-math';
 import type { ConfigRow } from '../../offline/database/database-schema';
 import { LocalDatabase } from '../../offline/database/local-database';
 import { type Charge, type ChargePart, paidAmount, type PaymentRecord } from './payment-record';
@@ -72,8 +73,4 @@ export function nextRefund(
     if (left > given) return { amount: Math.min(missing, left - given), purchase: reference };
   }
   return { amount: missing };
-}
-
-function sumOf(halalas: readonly number[]): number {
-  return halalas.reduce((sum, amount) => sum + amount, 0);
 }

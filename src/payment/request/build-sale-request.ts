@@ -1,4 +1,3 @@
-import { randomUuid } from '../../calc/pos-core/random-uuid';
 import { PaymentMethodType, PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
 import { roundAsShown } from '../../core/money/money-helpers';
 import { settingValueOf } from '../../core/settings/setting-value-of';
@@ -22,7 +21,7 @@ export class DifferentTotalError extends Error {
 export function buildSaleRequest(
   cart: CartSnapshot,
   facts: SaleFacts,
-  attemptId: string = randomUuid(),
+  attemptId: string = crypto.randomUUID(),
 ): SaleRequest {
   const isByPhone = facts.payments.some(({ PaymentMethod: { type } }) => type === PaymentMethodType.SOFTPOS);
   const id = isByPhone ? attemptId : cart.saleId;

@@ -1,10 +1,8 @@
 import { inject, Service } from '@angular/core';
 import { Store } from '@ngxs/store';
-import type { MerchantRecord } from '../../core/session/merchant-record';
-import { parseJson } from '../../core/storage/parse-json';
-import { SecureStorageService } from '../../core/storage/secure-storage-service';
+import { SignedInUser } from '../../core/session/signed-in-user';
 import { SharedState } from '../../state/shared-state';
-import { LocalKey, SecureKey } from '../../core/storage/storage-keys';
+import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import type { Register } from '../../registers/register-types';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
@@ -19,18 +17,16 @@ export type TillFacts = Pick<SaleFacts, 'register' | 'user' | 'templates' | 'sal
 export class SaleFactsService {
   private readonly store = inject(Store);
   private readonly storage = inject(StorageService);
-  private readonly secureStorage = inject(SecureStorageService);
+  private readonly user = inject(SignedInUser);
   private readonly sell = inject(SellService);
   private readonly cart = inject(SaleCartService);
 
   async get(): Promise<TillFacts> {
-    const [register, templates, user] = await Promise.all([
+    const [register, templates, merchant] = await Promise.all([
       this.register(),
       this.templates(),
-      this.secureStorage.getItem(SecureKey.user),
+      this.user.get(),
     ]);
-    const merchant = parseJson<MerchantRecord>(user);
-    if (!merchant) throw new Error('Nobody is signed in.');
     // The sign-in leaves the logo out; receipts have fetched it.
     const logoUrl = merchant.logoUrl ?? (this.storage.getItem(LocalKey.logoUrl) || undefined);
     return { register, templates, user: { ...merchant, logoUrl }, salesman: this.cart.salesman() };

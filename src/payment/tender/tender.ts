@@ -1,7 +1,7 @@
 import type { SalePayment } from '../../calc/service-common/pos-invoice/sale-request';
 import { PaymentMethodType } from '../../core/app-constants';
 import { roundAmount } from '../../core/money/money-helpers';
-import { PrecisionMath } from '../../core/money/precision-math';
+import { PrecisionMath, sumOf } from '../../core/money/precision-math';
 import type { Terminal } from '../record/payment-record';
 import type { PaymentMethod } from './offered-methods';
 
@@ -118,8 +118,4 @@ function settleSplit(tender: Tender, offered: readonly PaymentMethod[], total: n
 
 function amountOf({ amounts }: Tender, { name }: PaymentMethod): number {
   return Math.max(0, roundAmount(amounts[name] ?? 0));
-}
-
-function sumOf(amounts: readonly number[]): number {
-  return amounts.reduce((sum, amount) => add(sum, amount), 0);
 }

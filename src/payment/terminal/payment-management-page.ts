@@ -31,9 +31,7 @@ import { FeatureFlagService } from '../../core/flags/feature-flag-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { answerOf } from '../../core/http/answer-of';
 import type { MerchantRecord } from '../../core/session/merchant-record';
-import { parseJson } from '../../core/storage/parse-json';
-import { SecureStorageService } from '../../core/storage/secure-storage-service';
-import { SecureKey } from '../../core/storage/storage-keys';
+import { SignedInUser } from '../../core/session/signed-in-user';
 import { StorageService } from '../../core/storage/storage-service';
 import { type ConnectedTerminal, connectedTerminal } from '../../core/terminal/connected-terminal';
 import { TerminalBinding } from '../../core/terminal/terminal-binding';
@@ -81,7 +79,7 @@ export class PaymentManagementPage {
   private readonly onboarding = inject(VelmoPayOnboardService);
   private readonly cardTerminals = inject(CardTerminalService);
   private readonly storage = inject(StorageService);
-  private readonly secureStorage = inject(SecureStorageService);
+  private readonly user = inject(SignedInUser);
   private readonly alerts = inject(AlertService);
   private readonly overlays = inject(OverlayService);
   private readonly navigation = inject(NavController);
@@ -191,7 +189,7 @@ export class PaymentManagementPage {
   }
 
   private async open(): Promise<void> {
-    const merchant = parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
+    const merchant = await this.user.find();
     this.merchantDetail.set(merchant);
     if (!merchant?.nearpayMerchantId) return;
     if (this.device.platform !== 'android') {

@@ -10,6 +10,7 @@ const scanner = new CameraBarcodeScanner();
 afterEach(() => {
   scanner.stop();
   vi.restoreAllMocks();
+  vi.useRealTimers();
 });
 
 it.each<[WriteInputBarcodeFormat, string]>([
@@ -30,6 +31,7 @@ it.each<[WriteInputBarcodeFormat, string]>([
 });
 
 it('reports nothing while paused', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true });
   await cameraShowing('EAN8', '96385074');
   const codes: string[] = [];
   let goOn = (): void => undefined;
@@ -39,7 +41,7 @@ it('reports nothing while paused', async () => {
     goOn();
   });
   await new Promise<void>((resolve) => (goOn = resolve));
-  await new Promise((resolve) => setTimeout(resolve, 300));
+  await vi.advanceTimersByTimeAsync(1_000);
   expect(codes).toHaveLength(1);
 
   scanner.resume();

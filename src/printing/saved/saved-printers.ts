@@ -27,14 +27,11 @@ export class SavedPrinters {
   readonly others = computed(() => this.all().filter((printer) => !hasTemplates(printer)));
 
   constructor() {
-    this.storage.written
+    this.storage.changed
       .pipe(filter((key) => key === LocalKey.savedPrinters))
       .subscribe(() => this.list.set(this.read()));
     // Their templates are the merchant's.
-    inject(SessionEvents).signedOut.subscribe(() => {
-      this.storage.removeItem(LocalKey.savedPrinters);
-      this.list.set([]);
-    });
+    inject(SessionEvents).signedOut.subscribe(() => this.storage.removeItem(LocalKey.savedPrinters));
   }
 
   /** The same address is the same printer, whether or not Epson's search has found it. */

@@ -1,5 +1,5 @@
 import { effect, inject, Injector, Service } from '@angular/core';
-import { SellType } from '../../core/app-constants';
+import { PermissionKey, SellType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
 import { LoaderService } from '../../core/messages/loader-service';
@@ -96,7 +96,7 @@ export class QuotationCartService {
     const refused = Array.from(lined.refusals, ([item, refusal]) => this.refusalText(item, refusal, rules));
     const others = leftOut.map((problem) => this.leftOutText(problem));
     const isListOpen =
-      priceMode === SellType.Retail || this.common.checkPermission('pos.sell_at_wholesale.read');
+      priceMode === SellType.Retail || this.common.checkPermission(PermissionKey.SELL_AT_WHOLESALE);
     return {
       contents: {
         lines: lined.lines,

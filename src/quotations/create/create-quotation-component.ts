@@ -12,11 +12,9 @@ import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { isTablet } from '../../components/page/is-tablet';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
-import type { MerchantRecord } from '../../core/session/merchant-record';
-import { parseJson } from '../../core/storage/parse-json';
-import { SecureStorageService } from '../../core/storage/secure-storage-service';
+import { SignedInUser } from '../../core/session/signed-in-user';
 import { SettingService } from '../../core/settings/setting-service';
-import { LocalKey, SecureKey } from '../../core/storage/storage-keys';
+import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { injectText } from '../../core/text/inject-text';
 import type { Customer } from '../../offline/customers/customer';
@@ -55,7 +53,7 @@ export class CreateQuotationComponent {
   private readonly quotations = inject(QuotationService);
   private readonly settings = inject(SettingService);
   private readonly storage = inject(StorageService);
-  private readonly secureStorage = inject(SecureStorageService);
+  private readonly user = inject(SignedInUser);
   private readonly common = inject(CommonService);
   private readonly text = injectText();
 
@@ -159,11 +157,10 @@ export class CreateQuotationComponent {
   }
 
   private async context(): Promise<QuotationContext> {
-    const merchant = parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
-    if (!merchant) throw new Error('Nobody is signed in.');
+    const { id: merchantId } = await this.user.get();
     return {
       stockLocationId: this.cart().rules.register.stockLocationId,
-      merchantId: merchant.id,
+      merchantId,
       registerId: Number(this.storage.getItem(LocalKey.registerId)),
       salesmanId: this.cart().salesman?.id ?? null,
     };

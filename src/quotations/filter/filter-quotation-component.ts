@@ -14,10 +14,7 @@ import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
-import type { MerchantRecord } from '../../core/session/merchant-record';
-import { parseJson } from '../../core/storage/parse-json';
-import { SecureStorageService } from '../../core/storage/secure-storage-service';
-import { SecureKey } from '../../core/storage/storage-keys';
+import { SignedInUser } from '../../core/session/signed-in-user';
 import { injectText } from '../../core/text/inject-text';
 import type { Customer } from '../../offline/customers/customer';
 import { SearchCustomersComponent } from '../../customers/search-customers-component';
@@ -49,7 +46,7 @@ export class FilterQuotationComponent {
   readonly overlay = inject<OverlayRef<QuotationFilter>>(OverlayRef);
   private readonly quotations = inject(QuotationService);
   private readonly connection = inject(OnlineOfflineService);
-  private readonly secureStorage = inject(SecureStorageService);
+  private readonly user = inject(SignedInUser);
   private readonly overlays = inject(OverlayService);
   private readonly common = inject(CommonService);
   private readonly text = injectText();
@@ -68,8 +65,7 @@ export class FilterQuotationComponent {
 
   protected readonly locations = resource({
     defaultValue: [],
-    loader: async () =>
-      parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user))?.locations ?? [],
+    loader: async () => (await this.user.find())?.locations ?? [],
   });
   private readonly users = this.fetchUsers();
 

@@ -5,7 +5,7 @@ import type {
 import { PrintLayoutType, TaxationType } from '../../core/app-constants';
 import { addUpTotals } from '../../core/money/add-up-totals';
 import { roundAmount } from '../../core/money/money-helpers';
-import { PrecisionMath } from '../../core/money/precision-math';
+import { PrecisionMath, sumOf } from '../../core/money/precision-math';
 import type { TemplateSettings } from '../../core/settings/print-template';
 import { addressLine } from './address-line';
 import { paidUnitPrice } from './paid-unit-price';
@@ -86,7 +86,7 @@ export function receiptOfSnapshot(snapshot: InvoiceSnapshot, shelfPrices?: Taxat
 
 /** The discount on the whole sale: lines show what they cost before it. */
 function savedWithTax({ lineItems, summary }: InvoiceSnapshot): number {
-  const before = lineItems.reduce((sum, { total }) => PrecisionMath.add(sum, total), 0);
+  const before = sumOf(lineItems.map(({ total }) => total));
   return roundAmount(PrecisionMath.subtract(before, summary.total));
 }
 

@@ -45,7 +45,7 @@ export interface LegacyPosInvoice {
   readonly customerId?: number | null;
   readonly customerName?: string | null;
   readonly customerVatNumber?: string | null;
-  readonly Customer?: LegacyInvoiceCustomer | null;
+  readonly Customer?: OlderInvoiceCustomer | null;
   readonly salesmanId?: number | null;
   readonly salesmanUsername?: string | null;
   /** never printed on returns */
@@ -68,24 +68,24 @@ export interface LegacyPosInvoice {
     readonly totalAmount: number;
     readonly taxableAmount: number;
   })[];
-  readonly promotionGroups?: readonly LegacyPromotionGroup[];
+  readonly promotionGroups?: readonly OlderPromotionGroup[];
   readonly VariantToInvoices: readonly LegacyInvoiceLine[];
   readonly PayableInvoice: LegacyPayableInvoice;
   readonly payments?: readonly LegacyInvoicePayment[];
-  readonly CustomFieldsData?: readonly LegacyCustomField[];
+  readonly CustomFieldsData?: readonly OlderCustomField[];
   /** the preview of the template screen */
   readonly isSample?: boolean;
   /** the sale was first made offline */
   readonly isOfflineFirst?: boolean;
 }
 
-export interface LegacyCustomField {
+export interface OlderCustomField {
   readonly value?: string | null;
   readonly customFieldJSON: { readonly name: string; readonly addToReceiptOption?: boolean };
 }
 
 /** What receipts and the return screen read of a customer. */
-export interface LegacyInvoiceCustomer {
+export interface OlderInvoiceCustomer {
   readonly id?: number;
   readonly name?: string | null;
   readonly mobileNumber?: string | null;
@@ -99,11 +99,11 @@ export interface LegacyInvoiceCustomer {
   readonly zip?: string | null;
   readonly additionalNumber?: string | null;
   readonly countryKey?: string | null;
-  readonly CustomFieldsData?: readonly LegacyCustomField[];
+  readonly CustomFieldsData?: readonly OlderCustomField[];
 }
 
 /** The lines that a promotion counted (x) and those that it discounted (y), each named by its `sno`. */
-export interface LegacyPromotionGroup {
+export interface OlderPromotionGroup {
   readonly id?: number | string;
   readonly xLineItemQuantities: readonly {
     readonly lineItemId: number | string;
@@ -172,7 +172,7 @@ export interface LegacyInvoiceLine {
   /** digital codes sold */
   readonly VariantToInvoiceEcards?: readonly { readonly code: string }[];
   readonly WeightedVariantToInvoice?: { readonly unit: string } | null;
-  readonly CustomFieldsData?: readonly LegacyCustomField[];
+  readonly CustomFieldsData?: readonly OlderCustomField[];
 }
 
 export interface LegacyInvoiceExtra {
@@ -200,7 +200,7 @@ export interface LegacyPayableInvoice {
   readonly discountType?: DiscountType | null;
   readonly discountAmount?: number | null;
   readonly payableInvoices?: readonly {
-    readonly Payment: LegacyPaymentRecord;
+    readonly Payment: OlderPaymentRecord;
     /** who took it */
     readonly userName?: string;
   }[];
@@ -208,11 +208,11 @@ export interface LegacyPayableInvoice {
   readonly PaymentToPayableInvoices?: readonly {
     /** the part of the debit that returns have settled; may be a text */
     readonly returnInvoicePaidAmount?: number | string;
-    readonly Payment: Pick<LegacyPaymentRecord, 'paymentMethod' | 'transactionId' | 'receiptId'>;
+    readonly Payment: Pick<OlderPaymentRecord, 'paymentMethod' | 'transactionId' | 'receiptId'>;
   }[];
 }
 
-export interface LegacyPaymentRecord {
+export interface OlderPaymentRecord {
   /** the method's name */
   readonly paymentMethod: string;
   readonly paidAmount: number;

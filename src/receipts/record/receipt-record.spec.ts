@@ -4,7 +4,7 @@ import { extraOf, promotionOf, variantOf } from '../../calc/pos-core/cart/cart-t
 import { invoiceSnapshotService } from '../../calc/pos-core/snapshot/invoice-snapshot-service';
 import { TaxationType } from '../../core/app-constants';
 import type { LegacyInvoiceLine, LegacyPosInvoice } from './legacy-pos-invoice';
-import { receiptOfInvoice } from './from-legacy-invoice';
+import { receiptOfInvoice } from './from-older-invoice';
 import { receiptOfSnapshot } from './from-snapshot';
 import type { SaleReceipt } from './sale-receipt';
 

@@ -9,12 +9,12 @@ import { GrowingPause } from '../../core/timing/growing-pause';
 import { answerOf } from '../../core/http/answer-of';
 import { inBackground } from '../../core/http/back-end-request';
 import { LoaderService } from '../../core/messages/loader-service';
-import type { MerchantRecord } from '../../core/session/merchant-record';
 import { MessageService } from '../../core/messages/message-service';
 import { parseJson } from '../../core/storage/parse-json';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { SecureStorageService } from '../../core/storage/secure-storage-service';
 import { SessionEvents } from '../../core/session/session-events';
+import { SignedInUser } from '../../core/session/signed-in-user';
 import { LocalKey, SecureKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { injectText } from '../../core/text/inject-text';
@@ -72,6 +72,7 @@ export class InactiveTabService {
   private readonly loader = inject(LoaderService);
   private readonly storage = inject(StorageService);
   private readonly secureStorage = inject(SecureStorageService);
+  private readonly user = inject(SignedInUser);
   private readonly connection = inject(OnlineOfflineService);
   private readonly payment = inject(PaymentUnderWay);
   private readonly registers = inject(RegisterService);
@@ -228,7 +229,7 @@ export class InactiveTabService {
 
   private async readAndBook(question: Question, registerId: number): Promise<Answer> {
     if (!question.isJustRead) {
-      const { id } = await this.user();
+      const { id } = await this.user.get();
       const { status } = requireUsable(
         await answerOf(this.registers.findRegister(registerId, inBackground())),
         id,
@@ -242,7 +243,7 @@ export class InactiveTabService {
 
   private async book(registerId: number, forceBooking = false): Promise<boolean> {
     const token = await this.initial();
-    const { id: userId } = await this.user();
+    const { id: userId } = await this.user.get();
     const booking = { registerId, token, forceBooking, userId };
     return Boolean(await answerOf(this.registers.bookRegisterSellingSession(booking)));
   }
@@ -275,7 +276,7 @@ export class InactiveTabService {
   private async giveBack(registerId: number): Promise<boolean> {
     try {
       if (await this.book(registerId)) {
-        const { id } = await this.user();
+        const { id } = await this.user.get();
         await answerOf(this.registers.unRegisterSellingSession(id, registerId));
       }
       return true;
@@ -302,12 +303,6 @@ export class InactiveTabService {
   private learn(news: SessionNews): void {
     if (news !== 'no answer') clearTimeout(this.announcementTimer);
     this.session.update((session) => afterNews(session, news));
-  }
-
-  private async user(): Promise<MerchantRecord> {
-    const user = parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
-    if (!user) throw new Error('Nobody is signed in.');
-    return user;
   }
 }
 

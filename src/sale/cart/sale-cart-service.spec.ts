@@ -116,6 +116,18 @@ it('says that a payment holds the cart only to who wants to change it', async ()
   expect(told).toHaveBeenCalledWith({ reason: 'paymentUnderWay' });
 });
 
+it('takes what is scanned right after a start, once it is known what became of its payment', async () => {
+  const cart = start();
+  const recovery = Promise.withResolvers<undefined>();
+  cart.lock(cart.saleId());
+  cart.waitFor(recovery.promise);
+  const isAdded = cart.add(coffee);
+  await Promise.resolve();
+  cart.unlock(cart.saleId());
+  recovery.resolve(undefined);
+  expect(await isAdded).toBe(true);
+});
+
 it('lets anybody take lines out once the back end has refused them, but for a price that was given', async () => {
   const cart = start();
   await cart.add(tea);

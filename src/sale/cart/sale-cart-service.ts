@@ -1,6 +1,5 @@
 import { computed, effect, inject, Service, signal, untracked } from '@angular/core';
 import { filter, fromEvent } from 'rxjs';
-import { randomUuid } from '../../calc/pos-core/random-uuid';
 import type { SellType } from '../../core/app-constants';
 import { parseJson } from '../../core/storage/parse-json';
 import { SessionEvents } from '../../core/session/session-events';
@@ -61,7 +60,7 @@ export class SaleCartService {
 
   private readonly cart = signal(emptyCart());
   private readonly changesUnderWay = signal(0);
-  private readonly id = signal(randomUuid());
+  private readonly id = signal<string>(crypto.randomUUID());
   private readonly lockedId = signal<string | undefined>(undefined);
   /** settles with the latest change */
   private latestChange: Promise<unknown> = Promise.resolve();
@@ -180,6 +179,11 @@ export class SaleCartService {
     return this.id() === saleId && stored?.saleId === saleId;
   }
 
+  /** Changes that are asked for from now on wait for that, and aren't refused for a lock that ends with it. */
+  waitFor(known: Promise<unknown>): void {
+    this.inTurn(() => known).catch(() => undefined);
+  }
+
   lock(saleId: string): void {
     this.lockedId.set(saleId);
   }
@@ -253,7 +257,7 @@ export class SaleCartService {
 
   private begin(cart: SaleCart): void {
     this.generation++;
-    this.id.set(randomUuid());
+    this.id.set(crypto.randomUUID());
     this.keep(cart);
   }
 
@@ -270,6 +274,6 @@ export class SaleCartService {
     const customer = parseJson<Customer>(this.storage.getItem(LocalKey.selectedCustomer));
     const salesman = parseJson<AssignedSalesman>(this.storage.getItem(LocalKey.salesmanDetails));
     this.cart.set({ ...stored.cart, customer, salesman });
-    this.id.set(stored.saleId ?? randomUuid());
+    this.id.set(stored.saleId ?? crypto.randomUUID());
   }
 }

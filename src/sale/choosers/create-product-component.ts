@@ -21,12 +21,12 @@ import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { ApiService } from '../../core/back-end/api-service';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
+import { SignedInUser } from '../../core/session/signed-in-user';
 import { SettingService } from '../../core/settings/setting-service';
 import { TaxService } from '../../core/settings/tax-service';
 import { toWesternDigits } from '../../core/text/to-western-digits';
 import { ValidationPatterns, wholeValue } from '../../core/text/validation-patterns';
 import type { CatalogProduct } from '../../products/variant-types';
-import { RegisterService } from '../../registers/register-service';
 import { type QuickProductDefaults, quickProductRequest } from './quick-product-request';
 
 const digitsOnly = wholeValue(ValidationPatterns.numberOnly);
@@ -51,7 +51,7 @@ export class CreateProductComponent {
   private readonly api = inject(ApiService);
   private readonly taxes = inject(TaxService);
   private readonly settings = inject(SettingService);
-  private readonly registers = inject(RegisterService);
+  private readonly user = inject(SignedInUser);
   private readonly common = inject(CommonService);
 
   readonly productName = input('');
@@ -109,8 +109,12 @@ export class CreateProductComponent {
       this.common.logEvent('create_product', { action: 'create_and_add_cart' });
       await this.overlay.close(product);
     } catch (error) {
-      if (error instanceof HttpErrorResponse && error.status === 409) this.isSkuTaken.set(true);
-      else await this.common.failureMessage();
+      if (error instanceof HttpErrorResponse && error.status === 409) {
+        this.isSkuTaken.set(true);
+        return;
+      }
+      console.error('The product can’t be created.', error);
+      await this.common.failureMessage();
     } finally {
       this.isSaving.set(false);
     }
@@ -128,7 +132,7 @@ export class CreateProductComponent {
 
   private async loadDefaults(): Promise<QuickProductDefaults> {
     const [locations, { defaultTaxRate: taxId }] = await Promise.all([
-      this.registers.userData?.locations ?? answerOf(this.settings.getAllStockLocations()),
+      this.user.current()?.locations ?? answerOf(this.settings.getAllStockLocations()),
       answerOf(this.taxes.getUserPricesConfiguration()),
     ]);
     return { locationIds: locations.map(({ id }) => id), taxId };

@@ -14,7 +14,7 @@ import { QuantityFieldComponent } from '../../components/numbers/quantity-field-
 import { QuantityStepperComponent } from '../../components/numbers/quantity-stepper-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
-import { TrackType, VariantType } from '../../core/app-constants';
+import { PermissionKey, TrackType, VariantType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
 import { CommonService } from '../../core/common-service';
 import { roundAmount } from '../../core/money/money-helpers';
@@ -73,8 +73,8 @@ export class EditQuantityComponent {
   protected readonly icons = { delete: trashOutline, remove: closeOutline };
   protected readonly noLimit = Infinity;
   protected readonly mayDelete = injectMayDelete();
-  protected readonly mayPrice = this.common.checkPermission('pos.sales_screen.edit_price_/_discount');
-  protected readonly maySeeDetails = this.common.checkPermission('pos.product_details.product_details');
+  protected readonly mayPrice = this.common.checkPermission(PermissionKey.EDIT_PRICE_AND_DISCOUNT);
+  protected readonly maySeeDetails = this.common.checkPermission(PermissionKey.PRODUCT_DETAILS);
   protected readonly isOnline = toSignal(inject(OnlineOfflineService).connectionChanged, {
     requireSync: true,
   });

@@ -17,7 +17,6 @@ import { SaleDialogs } from '../sale-dialogs';
 import { InvoiceSummaryComponent } from '../summary/invoice-summary-component';
 import { BackPriority, onBackButton } from '../on-back-button';
 import { FoundProductsComponent } from '../search/found-products-component';
-import { pointOutPrinters } from '../point-out-printers';
 import { PrinterStatusService } from '../printer-status-service';
 import { ProductScanner } from '../product-scanner';
 import { ProductSearch } from '../search/product-search';
@@ -74,10 +73,9 @@ export class CustomSellPage {
   };
   protected readonly isTablet = isTablet();
   protected readonly isSearchPermitted = this.store.selectSignal(DashboardState.getSearchPermission);
-  private readonly isOpen = signal(false);
+  protected readonly isOpen = signal(false);
 
   constructor() {
-    pointOutPrinters(() => this.isOpen() && this.printers.mayBeSeveral() && !this.screen.isOffline());
     onBackButton(BackPriority.Category, () =>
       this.screen.isInFront() && this.browser.isInside() ? () => this.browser.leave() : undefined,
     );

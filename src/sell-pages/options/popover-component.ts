@@ -7,7 +7,7 @@ import { ChoiceRowComponent } from '../../components/choice-row-component';
 import { ListRowComponent } from '../../components/list-row-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { isTablet } from '../../components/page/is-tablet';
-import { PosSettingKey, SellType } from '../../core/app-constants';
+import { PermissionKey, PosSettingKey, SellType } from '../../core/app-constants';
 import { LayoutType } from '../../core/app-enums';
 import { CommonService } from '../../core/common-service';
 import { isSwitchedOn } from '../../core/settings/is-switched-on';
@@ -106,7 +106,7 @@ export class PopoverComponent {
   protected readonly icons = { clear: trashOutline, quote: documentTextOutline, salesman: personOutline };
   protected readonly sellTypes = SellType;
 
-  protected readonly maySellAtWholesale = this.common.checkPermission('pos.sell_at_wholesale.read');
+  protected readonly maySellAtWholesale = this.common.checkPermission(PermissionKey.SELL_AT_WHOLESALE);
   protected readonly mayDelete = injectMayDelete();
   private readonly storage = inject(StorageService);
   private readonly posSettings = inject(Store).selectSnapshot(SharedState.getPosSettings);

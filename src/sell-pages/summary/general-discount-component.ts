@@ -29,6 +29,7 @@ import { type GeneralDiscount, noGeneralDiscount } from '../../sale/cart/sale-ca
         [disabled]="isOff()"
         [value]="amount()"
         (valueChange)="give($event, field.value)"
+        (keydown.enter)="leave($event)"
       >
         @if (amount()) {
           <app-clear-button (click)="give(null, field.value)" />
@@ -43,6 +44,7 @@ import { type GeneralDiscount, noGeneralDiscount } from '../../sale/cart/sale-ca
         [disabled]="isOff()"
         [value]="amount()"
         (valueChange)="give($event, field.value)"
+        (keydown.enter)="leave($event)"
       >
         @if (amount()) {
           <app-clear-button (click)="give(null, field.value)" />
@@ -112,6 +114,11 @@ export class GeneralDiscountComponent {
     computation: ({ amount }, previous) =>
       previous && (previous.value ?? 0) === amount ? previous.value : amount || null,
   });
+
+  /** On a tablet it stands beside the goods: the next code that a scanner types is no discount. */
+  protected leave({ target }: Event): void {
+    if (target instanceof HTMLInputElement) target.blur();
+  }
 
   protected changeView(type: GeneralDiscount['type']): void {
     this.type.set(type);

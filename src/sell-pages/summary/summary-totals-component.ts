@@ -1,6 +1,7 @@
 import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
 import { TotalsComponent } from '../../components/goods/totals-component';
 import { totalsRows } from '../../components/goods/totals-rows';
+import { PermissionKey } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { injectText } from '../../core/text/inject-text';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
@@ -34,7 +35,7 @@ export class SummaryTotalsComponent {
   readonly withoutTotal = input(false, { transform: booleanAttribute });
 
   protected readonly mayDiscount = inject(CommonService).checkPermission(
-    'pos.sales_screen.edit_price_/_discount',
+    PermissionKey.EDIT_PRICE_AND_DISCOUNT,
   );
   protected readonly rows = computed(() => {
     const totals = this.cart.totals();

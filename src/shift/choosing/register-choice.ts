@@ -22,8 +22,12 @@ export class RegisterChoice {
       await take(isLeft);
     } catch (error) {
       if (isLeft()) return;
-      if (error instanceof RegisterRefusedError) this.setRefusal(registerId, error.message);
-      else void this.messages.failure();
+      if (error instanceof RegisterRefusedError) {
+        this.setRefusal(registerId, error.message);
+        return;
+      }
+      console.error(`Register ${registerId} can’t be entered.`, error);
+      void this.messages.failure();
     } finally {
       this.lookingId.set(undefined);
     }

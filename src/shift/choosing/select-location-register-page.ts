@@ -131,6 +131,7 @@ export class SelectLocationRegisterPage {
       if (error instanceof RegisterRefusedError) {
         void this.common.errorMessage(this.text(error.message));
       } else {
+        console.error(`Register ${register.id} can’t be entered.`, error);
         void this.common.failureMessage();
       }
     } finally {
@@ -147,7 +148,8 @@ export class SelectLocationRegisterPage {
     try {
       const locations = await answerOf(this.locations.getLocation());
       if (!isLeft()) this.locationList.set(locations);
-    } catch {
+    } catch (error) {
+      console.error('The locations can’t be loaded.', error);
       if (!isLeft() && !this.locationList()) void this.common.failureMessage();
     }
   }

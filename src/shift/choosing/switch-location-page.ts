@@ -83,7 +83,8 @@ export class SwitchLocationPage {
       const locations = await answerOf(this.locations.getLocation());
       if (!this.locationList()) this.ownSections.set(this.sectionsWithOwn(locations));
       this.locationList.set(locations);
-    } catch {
+    } catch (error) {
+      console.error('The locations can’t be loaded.', error);
       if (this.locationList()) return;
       this.isLoadingFailed.set(true);
     }

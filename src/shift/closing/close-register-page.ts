@@ -148,7 +148,9 @@ export class CloseRegisterPage {
     try {
       await this.closer.close(this.register.value(), { userId: this.userData.id, closingLogs });
     } catch (error) {
-      if (!(error instanceof MerchantLeftError)) void this.common.failureMessage();
+      if (error instanceof MerchantLeftError) return;
+      console.error('The register can’t be closed.', error);
+      void this.common.failureMessage();
     } finally {
       this.underWay.set(undefined);
     }

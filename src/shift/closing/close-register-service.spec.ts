@@ -8,7 +8,7 @@ import { LocalKey } from '../../core/storage/storage-keys';
 import { DebitPaymentService } from '../../invoices/debit/debit-payment-service';
 import { buildDebitRequest } from '../../invoices/debit/debit-request';
 import { InvoiceHttpService } from '../../invoices/invoice-http-service';
-import { fromLegacyRow } from '../../invoices/listed-invoice';
+import { fromOlderRow } from '../../invoices/listed-invoice';
 import { older, TestTill } from '../../payment/test-till';
 import { Simulator } from '../../platform/simulator';
 import { RegisterService } from '../../registers/register-service';
@@ -61,7 +61,7 @@ async function receiveDebit(): Promise<DebitPaymentService> {
   const { result } = await firstValueFrom(
     TestBed.inject(InvoiceHttpService).getQueryInvoicesList({ sellType: 'SELL', limit: 200 }),
   );
-  const debtor = result.map(fromLegacyRow).find(({ debt }) => debt > 20);
+  const debtor = result.map(fromOlderRow).find(({ debt }) => debt > 20);
   const sale = await firstValueFrom(TestBed.inject(InvoiceHttpService).getPosInvoiceById(debtor?.id ?? 0));
   const register = await firstValueFrom(TestBed.inject(RegisterService).getRegister(older.registerId));
   const method = { id: 1, name: 'Cash', type: PaymentMethodType.CASH };

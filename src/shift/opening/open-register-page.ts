@@ -65,7 +65,8 @@ export class OpenRegisterPage {
     try {
       const register = await this.entry.open(registerData.id, userData.id, this.cash.amount());
       if (!isLeft()) await this.entry.enter(register, layoutType, activePage);
-    } catch {
+    } catch (error) {
+      console.error('The register can’t be opened.', error);
       if (!isLeft()) void this.common.failureMessage();
     } finally {
       this.opening.set(false);

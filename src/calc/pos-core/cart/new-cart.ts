@@ -1,7 +1,6 @@
 import { copyRecord } from '../copy-record';
 import { DiscountTypeConstant } from '../enums/cart-enums';
 import { AmountTypeConstant } from '../enums/common-enums';
-import { randomUuid } from '../random-uuid';
 import type { Cart, CartDiscount, PriceMode, TaxMode, ValidationSettings } from './cart-types';
 
 /** For a cart whose goods were checked before they came into it. */
@@ -18,7 +17,7 @@ export function newCart(
   validationSettings: ValidationSettings,
 ): Cart {
   return {
-    id: randomUuid(),
+    id: crypto.randomUUID(),
     lineItems: [],
     priceMode,
     taxMode,

@@ -1,4 +1,3 @@
-import { randomUuid } from '../random-uuid';
 import { CartCalculationService } from './cart-calculation-service';
 import type {
   Cart,
@@ -24,7 +23,7 @@ export class ReturnCartService extends CartCalculationService {
     const merged = merge && !invoiceVariant.meta?.extras?.length ? existing : undefined;
     const line = this.mapInvoiceVariantToLineItem(
       invoiceVariant,
-      lineId || (merged?.id ?? randomUuid()),
+      lineId || (merged?.id ?? crypto.randomUUID()),
       quantity + (merged?.quantity ?? 0),
     );
     return this.addLineItem(cart, line, quantity, merged !== undefined, serials);

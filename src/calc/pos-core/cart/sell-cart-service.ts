@@ -1,5 +1,4 @@
 import { SaleTypeConstant } from '../enums/common-enums';
-import { randomUuid } from '../random-uuid';
 import { CartCalculationService } from './cart-calculation-service';
 import type {
   Cart,
@@ -17,7 +16,7 @@ export class SellCartService extends CartCalculationService {
   addSellLineItem(cart: Cart, variant: CartVariant, quantity = 1, serials: readonly string[] = []): Cart {
     const existing = cart.lineItems.find(({ sku }) => sku === variant.sku);
     const merge = existing !== undefined && variant.extras.length === 0;
-    const id = merge ? existing.id : randomUuid();
+    const id = merge ? existing.id : crypto.randomUUID();
     const line = this.mapVariantToLineItem(variant, cart.priceMode, { id, quantity });
     return this.addLineItem(cart, line, quantity, merge, serials);
   }
@@ -34,7 +33,7 @@ export class SellCartService extends CartCalculationService {
     const priceWithTax = this.getTaxInclusivePrice(tax, price);
 
     return {
-      id: randomUuid(),
+      id: crypto.randomUUID(),
       productId: variant.productId,
       quantity: 1,
       variantId: variant.variantId,

@@ -1,4 +1,3 @@
-import { randomUuid } from '../random-uuid';
 import { addNumberPadding } from './add-number-padding';
 import { generateShortHash } from './generate-short-hash';
 import type { DocumentNumberRequest } from './invoice-types';
@@ -24,7 +23,7 @@ export const invoiceService = new InvoiceService();
 
 /** Two devices that sell offline count from the same number: this keeps their invoices apart. */
 function randomOrigin({ stockLocationId, registerId }: DocumentNumberRequest): string {
-  return generateShortHash(`${stockLocationId}-${registerId ?? 0}-${randomUuid()}`).toUpperCase();
+  return generateShortHash(`${stockLocationId}-${registerId ?? 0}-${crypto.randomUUID()}`).toUpperCase();
 }
 
 function datePart({ completionDate, timezone }: DocumentNumberRequest): string {

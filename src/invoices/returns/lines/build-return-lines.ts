@@ -1,6 +1,7 @@
 import { PrecisionMath } from '../../../core/money/precision-math';
-import { isNewer, type SoldInvoice } from '../refund/sold-invoice';
-import { type Goods, type GoodsGroup, type GoodsLine, goodsOfInvoice, goodsOfLegacyInvoice } from './goods';
+import { isNewer } from '../../reborn-invoice';
+import type { SoldInvoice } from '../refund/sold-invoice';
+import { type Goods, type GoodsGroup, type GoodsLine, goodsOfInvoice, goodsOfOlderInvoice } from './goods';
 import type { GroupUnits, ReturnLine, ReturnPromotionGroup } from './return-line';
 
 /** What of a sale can still come back, and how. */
@@ -12,7 +13,7 @@ export interface ReturnableGoods {
 export function returnableGoods(sold: SoldInvoice): ReturnableGoods {
   const [sale, returns] = isNewer(sold)
     ? [goodsOfInvoice(sold.sellInvoice), sold.returnInvoices.map((invoice) => goodsOfInvoice(invoice, true))]
-    : [goodsOfLegacyInvoice(sold.sale), sold.returns.map((invoice) => goodsOfLegacyInvoice(invoice, true))];
+    : [goodsOfOlderInvoice(sold.sale), sold.returns.map((invoice) => goodsOfOlderInvoice(invoice, true))];
   const lines = buildReturnLines(sale, returns);
   return { lines, promotionGroups: buildReturnPromotionGroups(sale, returns, lines) };
 }

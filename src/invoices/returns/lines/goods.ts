@@ -2,7 +2,7 @@ import type { TrackType } from '../../../core/app-constants';
 import type { LegacyInvoiceLine, LegacyPosInvoice } from '../../../receipts/record/legacy-pos-invoice';
 import type { RebornInvoice, RebornInvoiceVariant } from '../../reborn-invoice';
 import type { ReturnedTrack } from '../refund/returned-units';
-import { legacyReturnedUnits, legacySoldUnits, returnedUnits, soldUnits } from '../refund/units-left';
+import { olderReturnedUnits, olderSoldUnits, returnedUnits, soldUnits } from '../refund/units-left';
 import type { ReturnExtra } from './return-line';
 
 /** What both back ends tell about the goods on an invoice. Quantities are positive, on returns too. */
@@ -42,9 +42,9 @@ interface NamedUnits {
   readonly quantity: number;
 }
 
-export function goodsOfLegacyInvoice(invoice: LegacyPosInvoice, isReturn = false): Goods {
+export function goodsOfOlderInvoice(invoice: LegacyPosInvoice, isReturn = false): Goods {
   return {
-    lines: invoice.VariantToInvoices.map((line) => legacyLine(line, isReturn)),
+    lines: invoice.VariantToInvoices.map((line) => olderLine(line, isReturn)),
     groups: groupsOf(invoice.promotionGroups),
   };
 }
@@ -56,7 +56,7 @@ export function goodsOfInvoice(invoice: RebornInvoice, isReturn = false): Goods 
   };
 }
 
-function legacyLine(line: LegacyInvoiceLine, isReturn: boolean): GoodsLine {
+function olderLine(line: LegacyInvoiceLine, isReturn: boolean): GoodsLine {
   const { VariantToInvoiceTracks: tracks = [], VariantToInvoicePacks: packs = [] } = line;
   // Extras are those of the whole line.
   const units = Math.abs(line.quantity || (line.promotionQuantity ?? 0)) || 1;
@@ -67,7 +67,7 @@ function legacyLine(line: LegacyInvoiceLine, isReturn: boolean): GoodsLine {
     place: line.sno,
     sku: line.sku,
     name: line.name,
-    quantity: isReturn ? legacyReturnedUnits(line) : legacySoldUnits(line),
+    quantity: isReturn ? olderReturnedUnits(line) : olderSoldUnits(line),
     price: line.unitPriceDiscountedTaxInclusive || (line.costInclusive ?? 0),
     extras: (line.VariantToInvoiceExtras ?? []).map(({ name, quantity, price, taxAmount = 0 }) => ({
       name,

@@ -1,11 +1,8 @@
 import type { OverlayService } from '../../../components/overlays/overlay-service';
 import { fetchAhead } from '../../../core/timing/fetch-ahead';
-import type { PreparedReturn } from './prepared-return';
+import type { PreparedReturn, ReturnOutcome } from './prepared-return';
 
 const loadPayment = fetchAhead(() => import('./return-payment-modal'));
-
-/** "changed": the sale isn’t any more what the cashier has seen of it. */
-export type ReturnOutcome = 'success' | 'changed';
 
 /** Without a prepared return it goes on with the one that is open. */
 export async function openReturnPayment(

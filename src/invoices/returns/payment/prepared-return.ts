@@ -16,3 +16,6 @@ export interface PreparedReturn {
   readonly userId: number;
   readonly cartId: string;
 }
+
+/** "changed": the sale isn’t any more what the cashier has seen of it. */
+export type ReturnOutcome = 'success' | 'changed';

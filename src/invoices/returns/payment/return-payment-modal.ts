@@ -20,8 +20,7 @@ import { MethodChoiceComponent } from '../../payments/method-choice-component';
 import { cardMoneyLeft, isUnchanged, openDebitOf, saleOf } from '../refund/sale-facts';
 import { SoldInvoiceService } from '../sold-invoice-service';
 import { allocateRefund, type RefundWays } from './allocate-refund';
-import type { ReturnOutcome } from './open-return-payment';
-import type { PreparedReturn } from './prepared-return';
+import type { PreparedReturn, ReturnOutcome } from './prepared-return';
 import { ReturnPaymentService } from './return-payment-service';
 import { buildReturnRequest } from './return-request';
 

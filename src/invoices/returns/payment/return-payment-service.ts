@@ -52,7 +52,7 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
           ? outcomeOf(newerBackEnd.return(body, context), readAnswer, stop)
           : outcomeOf(
               registers.returnOrder<LegacyPosInvoice | null>(registerId, body, context),
-              readLegacyAnswer,
+              readOlderAnswer,
               stop,
             ),
       notes: (record) => [
@@ -74,6 +74,6 @@ function readAnswer(answer: unknown): ReturnAnswer | undefined {
   return data?.invoiceNumber ? { number: String(data.invoiceNumber) } : undefined;
 }
 
-function readLegacyAnswer(invoice: LegacyPosInvoice | null): ReturnAnswer | undefined {
+function readOlderAnswer(invoice: LegacyPosInvoice | null): ReturnAnswer | undefined {
   return invoice?.invoiceNumber ? { number: String(invoice.invoiceNumber), invoice } : undefined;
 }

@@ -2,10 +2,10 @@ import type { CartLineItem } from '../../../calc/pos-core/cart/cart-types';
 import { returnCartService } from '../../../calc/pos-core/cart/return-cart-service';
 import type { Register } from '../../../registers/register-types';
 import type { LegacyPosInvoice } from '../../../receipts/record/legacy-pos-invoice';
-import type { RebornInvoice } from '../../reborn-invoice';
+import { isNewer, type RebornInvoice } from '../../reborn-invoice';
 import { buildReturnCart, chosenBatches } from '../refund/build-return-cart';
 import type { ReturnedUnits } from '../refund/returned-units';
-import { isNewer, type SoldInvoice } from '../refund/sold-invoice';
+import type { SoldInvoice } from '../refund/sold-invoice';
 import type { RefundAllocation } from './allocate-refund';
 import { newUlid } from './ulid';
 
@@ -31,15 +31,15 @@ export interface ReturnToSend {
 
 export function buildReturnRequest(sold: SoldInvoice, back: ReturnToSend): ReturnRequest {
   const toNewerBackEnd = isNewer(sold);
-  const body = toNewerBackEnd ? newerBody(sold.sellInvoice, back) : legacyBody(sold.sale, back);
+  const body = toNewerBackEnd ? newerBody(sold.sellInvoice, back) : olderBody(sold.sale, back);
   return { toNewerBackEnd, registerId: back.register.id, body };
 }
 
 /** Quantities and amounts are negative. */
-function legacyBody(sale: LegacyPosInvoice, { units, groupIds, allocations, userId }: ReturnToSend) {
+function olderBody(sale: LegacyPosInvoice, { units, groupIds, allocations, userId }: ReturnToSend) {
   return {
     saleInvoiceId: sale.id,
-    products: units.flatMap((returned) => legacyProduct(sale, returned)),
+    products: units.flatMap((returned) => olderProduct(sale, returned)),
     payments: allocations.map(({ PaymentMethod, amount }) => ({ PaymentMethod, amount: -amount })),
     customerId: sale.Customer?.id ?? sale.customerId ?? null,
     taxation: sale.PayableInvoice.taxation,
@@ -51,7 +51,7 @@ function legacyBody(sale: LegacyPosInvoice, { units, groupIds, allocations, user
   };
 }
 
-function legacyProduct({ VariantToInvoices: lines }: LegacyPosInvoice, returned: ReturnedUnits) {
+function olderProduct({ VariantToInvoices: lines }: LegacyPosInvoice, returned: ReturnedUnits) {
   const { lineId, quantity, promotionQuantity, tracks } = returned;
   const line = lines.find(({ id }) => id === lineId);
   if (!line) return [];

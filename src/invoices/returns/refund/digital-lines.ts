@@ -1,4 +1,5 @@
-import { isNewer, type SoldInvoice } from './sold-invoice';
+import { isNewer } from '../../reborn-invoice';
+import type { SoldInvoice } from './sold-invoice';
 
 /** Goods whose codes the customer knows: they never come back. */
 export interface DigitalLine {

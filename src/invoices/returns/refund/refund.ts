@@ -1,10 +1,11 @@
 import { roundAmount } from '../../../core/money/money-helpers';
-import { PrecisionMath } from '../../../core/money/precision-math';
+import { PrecisionMath, sumOf } from '../../../core/money/precision-math';
 import { buildReturnCart } from './build-return-cart';
 import { type DigitalLine, digitalLinesOf } from './digital-lines';
-import { legacyLineRefund } from './legacy-line-refund';
+import { olderLineRefund } from './older-line-refund';
 import type { ReturnedUnits } from './returned-units';
-import { isNewer, type SoldInvoice } from './sold-invoice';
+import { isNewer } from '../../reborn-invoice';
+import type { SoldInvoice } from './sold-invoice';
 import { unitsLeft } from './units-left';
 
 /** Money that goes back, with tax. */
@@ -19,7 +20,7 @@ export interface Refund {
  * returns before them have left over.
  */
 export function refundOf(sold: SoldInvoice, units: readonly ReturnedUnits[]): Refund {
-  const amounts = isNewer(sold) ? cartAmounts(sold, units) : legacyAmounts(sold, units);
+  const amounts = isNewer(sold) ? cartAmounts(sold, units) : olderAmounts(sold, units);
   const kept = digitalLinesOf(sold);
   const isRest =
     unitsLeft(sold, units) <= sumOf(kept.map(({ quantity }) => quantity)) &&
@@ -29,14 +30,14 @@ export function refundOf(sold: SoldInvoice, units: readonly ReturnedUnits[]): Re
 
 type Amounts = ReadonlyMap<number, number>;
 
-function legacyAmounts(
+function olderAmounts(
   { sale }: Extract<SoldInvoice, { sale: unknown }>,
   units: readonly ReturnedUnits[],
 ): Amounts {
   return new Map(
     units.map((returned) => {
       const line = sale.VariantToInvoices.find(({ id }) => id === returned.lineId);
-      return [returned.lineId, line ? legacyLineRefund(line, returned) : 0];
+      return [returned.lineId, line ? olderLineRefund(line, returned) : 0];
     }),
   );
 }
@@ -71,8 +72,4 @@ function shareOut(amounts: Amounts, total: number): Refund {
     lines.set(dearest[0], PrecisionMath.add(dearest[1], rest));
   }
   return { total, lines };
-}
-
-function sumOf(amounts: readonly number[]): number {
-  return amounts.reduce((sum, amount) => PrecisionMath.add(sum, amount), 0);
 }

@@ -1,11 +1,10 @@
-import { PaymentMethodType } from '../../../core/app-constants';
+import { PaymentMethodType, SOFTPOS_METHOD_NAME } from '../../../core/app-constants';
 import { roundAmount } from '../../../core/money/money-helpers';
-import { PrecisionMath } from '../../../core/money/precision-math';
+import { sumOf } from '../../../core/money/precision-math';
 import type { LegacyPosInvoice } from '../../../receipts/record/legacy-pos-invoice';
-import { SOFTPOS_METHOD_NAME } from '../../listed-invoice';
-import type { RebornInvoice } from '../../reborn-invoice';
-import { getSaleDebitAmount, legacyDebitAmount } from '../../sale-debit-amount';
-import { isNewer, type SoldInvoice } from './sold-invoice';
+import { isNewer, type RebornInvoice } from '../../reborn-invoice';
+import { getSaleDebitAmount, olderDebitAmount } from '../../sale-debit-amount';
+import type { SoldInvoice } from './sold-invoice';
 
 export function saleOf(sold: SoldInvoice): LegacyPosInvoice | RebornInvoice {
   return isNewer(sold) ? sold.sellInvoice : sold.sale;
@@ -17,7 +16,7 @@ export function customerOf(sold: SoldInvoice) {
 
 /** What the customer still owes for the sale. */
 export function openDebitOf(sold: SoldInvoice): number {
-  const debit = isNewer(sold) ? getSaleDebitAmount(sold) : legacyDebitAmount(sold.sale.PayableInvoice);
+  const debit = isNewer(sold) ? getSaleDebitAmount(sold) : olderDebitAmount(sold.sale.PayableInvoice);
   return Math.max(0, roundAmount(debit));
 }
 
@@ -31,8 +30,8 @@ export function paymentMethodsOf(sold: SoldInvoice): string[] {
 export function cardMoneyLeft(sold: SoldInvoice): number {
   const amounts = isNewer(sold)
     ? [...cardAmounts(sold.sellInvoice), ...sold.returnInvoices.flatMap(cardAmounts).map((amount) => -amount)]
-    : [sold.sale, ...sold.returns].flatMap(legacyCardAmounts);
-  return amounts.reduce((sum, amount) => PrecisionMath.add(sum, amount), 0);
+    : [sold.sale, ...sold.returns].flatMap(olderCardAmounts);
+  return sumOf(amounts);
 }
 
 function cardAmounts({ invoicePayments }: RebornInvoice): number[] {
@@ -41,7 +40,7 @@ function cardAmounts({ invoicePayments }: RebornInvoice): number[] {
     .map(({ amount }) => Number(amount));
 }
 
-function legacyCardAmounts({ PayableInvoice: { payableInvoices = [] } }: LegacyPosInvoice): number[] {
+function olderCardAmounts({ PayableInvoice: { payableInvoices = [] } }: LegacyPosInvoice): number[] {
   return payableInvoices
     .filter(({ Payment }) => Payment.paymentMethod === SOFTPOS_METHOD_NAME)
     .map(({ Payment }) => Payment.paidAmount);

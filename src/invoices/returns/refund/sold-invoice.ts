@@ -2,14 +2,10 @@ import type { LegacyPosInvoice } from '../../../receipts/record/legacy-pos-invoi
 import type { SaleWithReturns } from '../../reborn-invoice';
 
 /** A sale with all that came back of it so far, in the form of its back end. */
-export type SoldInvoice = LegacySaleWithReturns | SaleWithReturns;
+export type SoldInvoice = OlderSaleWithReturns | SaleWithReturns;
 
-export interface LegacySaleWithReturns {
+export interface OlderSaleWithReturns {
   readonly sale: LegacyPosInvoice;
   /** Their quantities and totals are negative. */
   readonly returns: readonly LegacyPosInvoice[];
-}
-
-export function isNewer(sold: SoldInvoice): sold is SaleWithReturns {
-  return 'sellInvoice' in sold;
 }

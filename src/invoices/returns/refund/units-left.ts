@@ -1,8 +1,8 @@
 import { PrecisionMath } from '../../../core/money/precision-math';
 import type { LegacyInvoiceLine } from '../../../receipts/record/legacy-pos-invoice';
-import type { RebornInvoiceVariant } from '../../reborn-invoice';
+import { isNewer, type RebornInvoiceVariant } from '../../reborn-invoice';
 import { countUnits, type ReturnedUnits } from './returned-units';
-import { isNewer, type SoldInvoice } from './sold-invoice';
+import type { SoldInvoice } from './sold-invoice';
 
 /** Units of the whole sale that stay with the customer after this return. */
 export function unitsLeft(sold: SoldInvoice, units: readonly ReturnedUnits[]): number {
@@ -12,8 +12,8 @@ export function unitsLeft(sold: SoldInvoice, units: readonly ReturnedUnits[]): n
         sold.returnInvoices.flatMap(({ invoiceVariants }) => invoiceVariants.map(returnedUnits)),
       ]
     : [
-        sold.sale.VariantToInvoices.map(legacySoldUnits),
-        sold.returns.flatMap(({ VariantToInvoices: lines }) => lines.map(legacyReturnedUnits)),
+        sold.sale.VariantToInvoices.map(olderSoldUnits),
+        sold.returns.flatMap(({ VariantToInvoices: lines }) => lines.map(olderReturnedUnits)),
       ];
   const sum = (counts: readonly number[]) => counts.reduce((total, count) => total + count, 0);
   return PrecisionMath.subtract(sum(before), sum(back) + countUnits(units));
@@ -29,13 +29,13 @@ export function returnedUnits(line: RebornInvoiceVariant): number {
   return soldUnits(line) + cheaper;
 }
 
-export function legacySoldUnits({ promotion, promotionQuantity, quantity }: LegacyInvoiceLine): number {
+export function olderSoldUnits({ promotion, promotionQuantity, quantity }: LegacyInvoiceLine): number {
   return (promotion?.type === 'simple' && promotionQuantity) || quantity;
 }
 
-export function legacyReturnedUnits(line: LegacyInvoiceLine): number {
+export function olderReturnedUnits(line: LegacyInvoiceLine): number {
   const cheaper = line.promotion?.type === 'conditional' ? (line.promotionQuantity ?? 0) : 0;
-  return Math.abs(legacySoldUnits(line) + cheaper);
+  return Math.abs(olderSoldUnits(line) + cheaper);
 }
 
 function isPromoted({ discounts }: RebornInvoiceVariant, type: 'simple' | 'conditional'): boolean {

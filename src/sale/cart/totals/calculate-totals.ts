@@ -3,7 +3,7 @@ import { DiscountTypeConstant } from '../../../calc/pos-core/enums/cart-enums';
 import { TaxationType } from '../../../core/app-constants';
 import { addUpTotals, type TotalRows } from '../../../core/money/add-up-totals';
 import { roundAmount, roundAsShown } from '../../../core/money/money-helpers';
-import { PrecisionMath } from '../../../core/money/precision-math';
+import { PrecisionMath, sumOf } from '../../../core/money/precision-math';
 import { getDiscountBase } from './general-discount';
 import { toLibraryCart } from './library-cart';
 import { calculateLineTotals, calculateTaxValue, findTax, getLinePromotionDiscount } from './line-totals';
@@ -103,8 +103,4 @@ function libraryAmounts({ amountSummary, lineItems }: Cart): CartAmounts {
       promotion: discounts.find(({ type }) => type === DiscountTypeConstant.Promotion)?.total ?? 0,
     })),
   };
-}
-
-function sumOf(amounts: readonly number[]): number {
-  return amounts.reduce((sum, amount) => add(sum, amount), 0);
 }

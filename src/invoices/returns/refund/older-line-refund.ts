@@ -1,11 +1,11 @@
-import { PrecisionMath } from '../../../core/money/precision-math';
+import { PrecisionMath, sumOf } from '../../../core/money/precision-math';
 import type { LegacyInvoiceLine } from '../../../receipts/record/legacy-pos-invoice';
 import type { ReturnedUnits } from './returned-units';
 
 type Returned = Pick<ReturnedUnits, 'quantity' | 'promotionQuantity'>;
 
 /** Units at the ordinary price cost what their line says; those that a group made cheaper share the rest of it. */
-export function legacyLineRefund(line: LegacyInvoiceLine, { quantity, promotionQuantity }: Returned): number {
+export function olderLineRefund(line: LegacyInvoiceLine, { quantity, promotionQuantity }: Returned): number {
   const { totalInclusive, quantity: sold, promotion, promotionQuantity: covered = 0 } = line;
   if (promotion?.type !== 'conditional' || covered === 0 || covered === sold) {
     return PrecisionMath.divide(PrecisionMath.multiply(totalInclusive, quantity + promotionQuantity), sold);
@@ -24,8 +24,5 @@ function extrasOfUnit({ VariantToInvoiceExtras: extras = [], quantity: sold }: L
   const amounts = extras.map(({ price, taxAmount, quantity }) =>
     PrecisionMath.multiply(PrecisionMath.add(price, taxAmount), quantity),
   );
-  return PrecisionMath.divide(
-    amounts.reduce((sum, amount) => PrecisionMath.add(sum, amount), 0),
-    sold,
-  );
+  return PrecisionMath.divide(sumOf(amounts), sold);
 }

@@ -1,0 +1,44 @@
+import { inject, Service, signal } from '@angular/core';
+import { parseJson } from '../storage/parse-json';
+import { SecureStorageService } from '../storage/secure-storage-service';
+import { SecureKey } from '../storage/storage-keys';
+import type { MerchantRecord } from './merchant-record';
+import { SessionEvents } from './session-events';
+
+/** Who is signed in. Nobody else reads or writes the stored record. */
+@Service()
+export class SignedInUser {
+  private readonly secureStorage = inject(SecureStorageService);
+  private readonly lastRead = signal<MerchantRecord | null>(null);
+  private signOuts = 0;
+
+  /** For who can't wait: the record as it was last read or kept, which at start takes a moment. */
+  readonly current = this.lastRead.asReadonly();
+
+  constructor() {
+    inject(SessionEvents).signedOut.subscribe(() => {
+      this.signOuts += 1;
+      this.lastRead.set(null);
+    });
+    void this.find();
+  }
+
+  /** Fails where nobody is signed in. */
+  async get(): Promise<MerchantRecord> {
+    const user = await this.find();
+    if (!user) throw new Error('Nobody is signed in.');
+    return user;
+  }
+
+  async find(): Promise<MerchantRecord | null> {
+    const { signOuts } = this;
+    const user = parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
+    if (signOuts === this.signOuts) this.lastRead.set(user);
+    return user;
+  }
+
+  async keep(user: MerchantRecord): Promise<void> {
+    await this.secureStorage.setItem(SecureKey.user, JSON.stringify(user));
+    await this.find();
+  }
+}
