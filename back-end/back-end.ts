@@ -111,7 +111,8 @@ function createApp(
     .route('/push', pushRoutes(backEnd))
     .route('/webhook', chatWebhookRoutes());
 
-  const app = new Hono<{ Bindings: HttpBindings }>();
+  // People type "/printers/" and "/platform/".
+  const app = new Hono<{ Bindings: HttpBindings }>({ strict: false });
   app
     .use(ownNamesOnly())
     .use(

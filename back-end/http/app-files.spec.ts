@@ -61,3 +61,9 @@ it.each([
 ])('answers its own machine only: %o', async (headers, status) => {
   expect((await request('/', headers)).statusCode).toBe(status);
 });
+
+it('keeps the app away from its own pages, with a slash at their end or without', async () => {
+  for (const path of ['/printers', '/printers/']) {
+    expect(await (await fetch(backEnd.address + path)).text()).toContain('Printed in the shop');
+  }
+});
