@@ -99,7 +99,11 @@ export class ReceiptPrinter {
   ): Promise<void> {
     const headStart = new Promise((resolve) => setTimeout(resolve, HEAD_START_MS));
     const order = await this.orderOf(invoice);
-    const request = await this.requestFor(invoice, tickets);
+    const request = await this.requestFor(invoice, tickets).catch((error: unknown) => {
+      // Whoever signs out right after a sale: the next sign-in goes on with it, as a restart would.
+      this.begun.delete(printedNumber(invoice));
+      throw error;
+    });
     await headStart;
     await this.printing.printOrder(request, order);
   }
