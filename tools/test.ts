@@ -34,12 +34,17 @@ async function runWanted(wanted: readonly string[]): Promise<void> {
     process.exitCode = 1;
     return;
   }
-  for (const [name, step] of Object.entries(steps)) {
-    if (wanted.length > 0 && !wanted.includes(name)) continue;
-    console.log(`\n── ${name}`);
-    await step();
-  }
+  const names = Object.keys(steps).filter((name) => wanted.length === 0 || wanted.includes(name));
+  // Each of these keeps one core busy; the others take the whole machine.
+  const sideBySide = names.filter((name) => ['types', 'lint', 'build'].includes(name));
+  await runSteps(sideBySide);
+  for (const name of names) if (!sideBySide.includes(name)) await runSteps([name]);
   for (const path of paths) await testPath(relative('.', path));
+}
+
+async function runSteps(names: readonly string[]): Promise<void> {
+  if (names.length > 0) console.log(`\n── ${names.join(', ')}`);
+  await Promise.all(names.map((name) => steps[name]?.()));
 }
 
 /** What needs no browser is tested without one, which takes a second. */
