@@ -44,7 +44,7 @@ async function runWanted(wanted: readonly string[]): Promise<void> {
 
 async function runSteps(names: readonly string[]): Promise<void> {
   if (names.length > 0) console.log(`\n── ${names.join(', ')}`);
-  await Promise.all(names.map((name) => steps[name]?.()));
+  await Promise.all(names.map(async (name) => steps[name]?.()));
 }
 
 /** What needs no browser is tested without one, which takes a second. */
