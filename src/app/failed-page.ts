@@ -8,7 +8,7 @@ import {
   Router,
 } from '@angular/router';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
-import { CommonService } from '../core/common-service';
+import { MessageService } from '../core/messages/message-service';
 import { MerchantService } from '../sign-in/merchant-service';
 
 /** Where the pages appear. One that failed while it opened leaves its pieces there, and goes only with the outlet. */
@@ -51,7 +51,7 @@ export class PageReuse extends IonicRouteStrategy {
  */
 export function afterFailedPage({ error, url, target }: NavigationError): RedirectCommand | undefined {
   console.error(error);
-  void inject(CommonService).failureMessage();
+  void inject(MessageService).failure();
   const [router, outlet] = [inject(Router), inject(PageOutlet)];
   const hasLeftPageBefore = router.routerState.snapshot === target;
   if (!hasLeftPageBefore && !outlet.isEmpty) return undefined;

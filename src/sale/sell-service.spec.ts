@@ -7,7 +7,7 @@ import { provideStore } from '@ngxs/store';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { TrackType } from '../core/app-constants';
 import { ProductType } from '../core/app-enums';
-import { CommonService } from '../core/common-service';
+import { MessageService } from '../core/messages/message-service';
 import { SharedState } from '../state/shared-state';
 import { LocalKey } from '../core/storage/storage-keys';
 import { LocalDatabase } from '../offline/database/local-database';
@@ -85,11 +85,11 @@ describe('SellService', () => {
     ],
     ['offline mode off', { name: 'Tea' }, true, false, 'needs the network'],
   ])('%s: tells what can’t be added', async (_, added, isOffline, isOfflineMode, message) => {
-    const common = TestBed.inject(CommonService);
+    const messages = TestBed.inject(MessageService);
     const told: string[] = [];
     const tell = (text: string) => Promise.resolve(void told.push(text));
-    vi.spyOn(common, 'errorMessage').mockImplementation(tell);
-    vi.spyOn(common, 'offlineMessage').mockImplementation(() => tell('needs the network'));
+    vi.spyOn(messages, 'error').mockImplementation(tell);
+    vi.spyOn(messages, 'offline').mockImplementation(() => tell('needs the network'));
 
     expect(await service.prioritizedValidators(added, isOffline, isOfflineMode)).toBe(message !== null);
     expect(told).toEqual(message === null ? [] : [message]);

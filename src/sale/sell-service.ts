@@ -4,7 +4,7 @@ import { firstValueFrom } from 'rxjs';
 import { copyRecord } from '../calc/pos-core/copy-record';
 import { AlertService } from '../core/messages/alert-service';
 import { ProductType } from '../core/app-enums';
-import { CommonService } from '../core/common-service';
+import { MessageService } from '../core/messages/message-service';
 import { parseJson } from '../core/storage/parse-json';
 import type { PosSetting } from '../core/settings/pos-settings-service';
 import type { PriceConfiguration, Tax, TaxConfiguration } from '../core/settings/tax-service';
@@ -46,7 +46,7 @@ interface AddedRecord {
 export class SellService {
   private readonly store = inject(Store);
   private readonly storage = inject(StorageService);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly text = injectText();
   private readonly dashboard = inject(DashboardService);
   private readonly variantStore = inject(ProductVariantStoreService);
@@ -125,11 +125,11 @@ export class SellService {
   ): Promise<boolean> {
     if (!isOffline) return false;
     if (!isOfflineMode) {
-      await this.common.offlineMessage();
+      await this.messages.offline();
       return true;
     }
     if (!added.trackType && !added.ProductVariants?.[0]?.trackType) return false;
-    await this.common.errorMessage(`${added.name} ${this.text('not_supported_offline')}`);
+    await this.messages.error(`${added.name} ${this.text('not_supported_offline')}`);
     return true;
   }
 
@@ -218,7 +218,7 @@ export class SellService {
           id: 'clear-button',
           cssClass: 'clearCartBtn',
           handler: () => {
-            if (this.cart.clear()) void this.common.normalMessage(this.text('Cart Cleared Successfully'));
+            if (this.cart.clear()) void this.messages.normal(this.text('Cart Cleared Successfully'));
           },
         },
       ],

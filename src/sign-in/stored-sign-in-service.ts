@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { filter, firstValueFrom, merge, skip } from 'rxjs';
 import { ErrorMessages } from '../core/app-constants';
-import { CommonService } from '../core/common-service';
+import { MessageService } from '../core/messages/message-service';
 import {
   IdentityTokenService,
   type LoginCredentials,
@@ -37,7 +37,7 @@ export class StoredSignInService {
   private readonly identity = inject(IdentityTokenService);
   private readonly signInAgain = inject(SignInAgain);
   private readonly payment = inject(PaymentUnderWay);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly secureStorage = inject(SecureStorageService);
   private readonly user = inject(SignedInUser);
   private readonly connection = inject(OnlineOfflineService);
@@ -89,7 +89,7 @@ export class StoredSignInService {
   private async onRefused({ message }: SignInRefusedError): Promise<void> {
     if (message === ErrorMessages.disabledUser) {
       await this.payment.whenOver();
-      void this.common.errorMessage(this.text(ErrorMessages.disabledUser));
+      void this.messages.error(this.text(ErrorMessages.disabledUser));
       await this.auth.logout();
     } else if (!this.merchant.isTillOpen) {
       await this.signInAgain.open();
