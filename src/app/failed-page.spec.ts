@@ -12,7 +12,7 @@ import { provideIonicAngular } from '@ionic/angular/provide';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { MessageService } from '../core/messages/message-service';
 import { eventually } from '../core/timing/eventually';
-import { MerchantService } from '../sign-in/merchant-service';
+import { FirstPageService } from '../sign-in/first-page-service';
 import { afterFailedPage, PageOutlet, PageReuse } from './failed-page';
 
 let broken: string[];
@@ -66,7 +66,7 @@ beforeEach(() => {
       ),
       { provide: RouteReuseStrategy, useClass: PageReuse },
       provideIonicAngular({ animated: false }),
-      { provide: MerchantService, useValue: { firstPage: () => '/first' } },
+      { provide: FirstPageService, useValue: { address: () => '/first' } },
       { provide: MessageService, useValue: { failure } },
     ],
   });

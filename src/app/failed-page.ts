@@ -9,7 +9,7 @@ import {
 } from '@angular/router';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { MessageService } from '../core/messages/message-service';
-import { MerchantService } from '../sign-in/merchant-service';
+import { FirstPageService } from '../sign-in/first-page-service';
 
 /** Where the pages appear. One that failed while it opened leaves its pieces there, and goes only with the outlet. */
 @Service()
@@ -61,7 +61,7 @@ export function afterFailedPage({ error, url, target }: NavigationError): Redire
     url.split('?')[0],
     ...((router.currentNavigation()?.extras.info as string[] | undefined) ?? []),
   ];
-  const page = [inject(MerchantService).firstPage(), '/settings'].find((other) => !tried.includes(other));
+  const page = [inject(FirstPageService).address(), '/settings'].find((other) => !tried.includes(other));
   if (!page) return undefined;
   return new RedirectCommand(router.parseUrl(page), {
     info: [page, ...tried],

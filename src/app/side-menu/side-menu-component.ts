@@ -56,10 +56,11 @@ import { StorageService } from '../../core/storage/storage-service';
 import { injectText } from '../../core/text/inject-text';
 import { environment } from '../../environments/environment';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
-import { Device } from '../../platform/device/device';
+import { PushRegistration } from '../../notifications/push-registration';
 import { SupportChat } from '../../platform/clouds/support-chat';
 import { sellPageUrl } from '../../registers/sell-page-url';
 import { AuthService } from '../../sign-in/auth-service';
+import { FirstPageService } from '../../sign-in/first-page-service';
 import { MerchantService } from '../../sign-in/merchant-service';
 
 const loadConnections = fetchAhead(() => import('../connections/connection-modal-component'));
@@ -108,9 +109,9 @@ export class SideMenuComponent {
   private readonly connection = inject(OnlineOfflineService);
   private readonly permissions = inject(PermissionHelperService);
   private readonly user = inject(SignedInUser);
-  private readonly merchant = inject(MerchantService);
+  private readonly firstPage = inject(FirstPageService);
+  private readonly pushes = inject(PushRegistration);
   private readonly auth = inject(AuthService);
-  private readonly device = inject(Device);
   private readonly chat = inject(SupportChat);
 
   protected readonly icons = {
@@ -153,7 +154,9 @@ export class SideMenuComponent {
       // An expired sign-in may end under an open drawer.
       if (this.url().startsWith('/auth/') && this.opened) void this.closeMenu();
     });
-    this.merchant.permissions.pipe(takeUntilDestroyed()).subscribe(() => void this.getPOSettings());
+    inject(MerchantService)
+      .permissions.pipe(takeUntilDestroyed())
+      .subscribe(() => void this.getPOSettings());
     inject(SessionEvents)
       .signedOut.pipe(takeUntilDestroyed())
       .subscribe(() => this.posSettings.set([]));
@@ -241,11 +244,7 @@ export class SideMenuComponent {
     }
     this.storage.setItem(LocalKey.language, language);
     this.common.setApplicationDirection.next(language === 'ar' ? 'rtl' : 'ltr');
-    if (!this.device.isDesktop) {
-      this.merchant.setFCMTokenForNotification(this.user.current()?.id)?.subscribe({
-        error: (error: unknown) => console.warn('Pushes keep the language they had.', error),
-      });
-    }
+    this.pushes.renew(this.user.current());
     await this.common.successMessage(this.text('langChangeMessage'), undefined, true);
   }
 
@@ -289,7 +288,7 @@ export class SideMenuComponent {
       userName: this.user.current()?.name,
       registerName: this.storage.getItem(LocalKey.registerName),
       canCloseRegister: this.permissions.mayCloseRegister(),
-      dashboard: this.merchant.mayOpenDashboard(),
+      dashboard: this.firstPage.mayBeDashboard(),
       sells,
       appPages: pages,
     };
