@@ -21,7 +21,6 @@ import { IonMenu } from '@ionic/angular/ion-menu';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Store } from '@ngxs/store';
 import {
   analyticsOutline,
   arrowForwardOutline,
@@ -49,8 +48,7 @@ import { PermissionHelperService } from '../../core/permissions/permission-helpe
 import { SessionEvents } from '../../core/session/session-events';
 import type { PosSetting } from '../../core/settings/pos-settings-service';
 import { settingValueOf } from '../../core/settings/setting-value-of';
-import { SharedState } from '../../state/shared-state';
-import { SetPosSettings } from '../../state/shared-state-actions';
+import { ShopSettings } from '../../state/shop-settings';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { injectText } from '../../core/text/inject-text';
@@ -101,7 +99,7 @@ export class SideMenuComponent {
   private readonly navigation = inject(NavController);
   private readonly menus = inject(MenuController);
   private readonly overlays = inject(OverlayService);
-  private readonly store = inject(Store);
+  private readonly settings = inject(ShopSettings);
   private readonly translate = inject(TranslateService);
   private readonly text = injectText();
   private readonly common = inject(CommonService);
@@ -178,8 +176,7 @@ export class SideMenuComponent {
   /** Without a network the last known settings hold. */
   async getPOSettings(): Promise<void> {
     if (this.isOffline()) return;
-    await firstValueFrom(this.store.dispatch(new SetPosSettings()), { defaultValue: undefined });
-    this.posSettings.set(this.store.selectSnapshot(SharedState.getPosSettings));
+    this.posSettings.set(await this.settings.get('posSettings'));
   }
 
   checkPosPermission(name: PosSettingKey): boolean {

@@ -93,6 +93,29 @@ export class VariantCacheService {
     }
   }
 
+  /**
+   * The variant with the first of these codes that is a barcode or an SKU, and no other. Undefined when the device
+   * can’t be searched.
+   */
+  async findByCode(
+    locationId: number,
+    codes: readonly string[],
+    priceConfiguration: PriceConfiguration,
+    taxes: readonly Tax[],
+  ): Promise<ProductVariant[] | undefined> {
+    try {
+      for (const code of new Set(codes)) {
+        const variant = await this.variants.findBySkuOrBarcode(code);
+        if (variant)
+          return await this.searchVariants(locationId, '', [variant.sku], priceConfiguration, taxes);
+      }
+      return [];
+    } catch (error) {
+      console.error('The scanned code can’t be looked up.', error);
+      return undefined;
+    }
+  }
+
   /** The variants that parts and extras are made of; of packs among them also what these are made of. */
   async getChildVariants(variants: readonly ProductVariant[]): Promise<ProductVariant[]> {
     const ids = new Set(collectChildVariantIds(variants));
