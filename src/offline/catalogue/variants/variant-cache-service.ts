@@ -5,7 +5,6 @@ import { ApiConfigKey, VariantType } from '../../../core/app-constants';
 import { SessionEvents } from '../../../core/session/session-events';
 import type { PriceConfiguration, Tax } from '../../../core/settings/tax-service';
 import { environment } from '../../../environments/environment';
-import { RegisterService } from '../../../registers/register-service';
 import { BackgroundSync } from '../../background-sync';
 import { CategoryStoreService } from '../category-store-service';
 import type { DatedAnswer } from '../dated-answer';
@@ -17,6 +16,7 @@ import { ProductVariantStoreService } from './product-variant-store-service';
 import { OfflineUploadService } from '../../sales/offline-upload-service';
 import { PromotionStoreV2Service } from '../../promotions/promotion-store-v2-service';
 import type { SyncCursor } from '../../database/server-answers';
+import { MerchantCategories } from '../../../products/merchant-categories';
 import { applyPriceConfiguration, collectChildVariantIds } from '../../../products/variant-functions';
 import type { ProductVariant } from '../../../products/variant-types';
 
@@ -30,7 +30,7 @@ export class VariantCacheService {
   private readonly variants = inject(ProductVariantStoreService);
   private readonly promotions = inject(PromotionStoreV2Service);
   private readonly categories = inject(CategoryStoreService);
-  private readonly registers = inject(RegisterService);
+  private readonly merchantCategories = inject(MerchantCategories);
   private readonly uploads = inject(OfflineUploadService);
 
   private readonly productSync = syncOf('products', (run) => this.syncProducts(run));
@@ -185,7 +185,7 @@ export class VariantCacheService {
   }
 
   private async syncCategories(run: MerchantRun): Promise<void> {
-    const categories = await run.ask(this.registers.getCategories());
+    const categories = await run.ask(this.merchantCategories.get());
     await this.categories.putMerchantCategories(run.database, categories);
   }
 }
