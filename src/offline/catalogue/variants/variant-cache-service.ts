@@ -100,14 +100,13 @@ export class VariantCacheService {
   async findByCode(
     locationId: number,
     codes: readonly string[],
-    priceConfiguration: PriceConfiguration,
+    prices: PriceConfiguration,
     taxes: readonly Tax[],
   ): Promise<ProductVariant[] | undefined> {
     try {
       for (const code of new Set(codes)) {
         const variant = await this.variants.findBySkuOrBarcode(code);
-        if (variant)
-          return await this.searchVariants(locationId, '', [variant.sku], priceConfiguration, taxes);
+        if (variant) return await this.searchVariants(locationId, '', [variant.sku], prices, taxes);
       }
       return [];
     } catch (error) {
