@@ -104,8 +104,7 @@ export class ReceiptPrinter {
       this.begun.delete(printedNumber(invoice));
       throw error;
     });
-    await headStart;
-    await this.printing.printOrder(request, order);
+    await this.printing.printOrder(request, order, headStart);
   }
 
   private async requestFor(
