@@ -194,8 +194,14 @@ test('a push tapped before the sign-in opens the notifications after it', async 
 
 test('an address opens nothing that its user may not see or do', async ({ openTill }) => {
   const page = await openTill();
+  await page.route('**/api/merchants?*', async (route) => {
+    const answer = await route.fetch();
+    const record = (await answer.json()) as { permissions: { eventPath: string }[] };
+    const permissions = record.permissions.filter(({ eventPath }) => eventPath !== 'pos.sales_screen.sell');
+    await route.fulfill({ response: answer, json: { ...record, permissions } });
+  });
   await enterOwnRegister(page);
-  for (const path of ['/app-dashboard', '/close-register']) {
+  for (const path of ['/app-dashboard', '/close-register', '/settings', '/settings/printers']) {
     await restart(page, path);
     await expectToSellOn(page, 'Express');
   }

@@ -9,6 +9,7 @@ import { LocalKey } from '../core/storage/storage-keys';
 import { paymentsFirst } from './go-on-with-payments';
 import { FirstPageService } from '../sign-in/first-page-service';
 import { devRoutes } from './dev/dev-routes';
+import { isAfterFailedPage } from './failed-page';
 
 /** Whoever lacks the right to a page begins where they always do. */
 const onlyWhere =
@@ -16,6 +17,9 @@ const onlyWhere =
   () =>
     isAllowed() || inject(Router).parseUrl(inject(FirstPageService).address());
 const mayOpenInvoices = onlyWhere(() => inject(PermissionHelperService).mayOpenInvoices());
+const mayOpenSettings = onlyWhere(
+  () => inject(PermissionHelperService).mayOpenSettings() || isAfterFailedPage(),
+);
 
 /** The device's products come with the first sell screen: nobody waits for them at sign-in. */
 const sellPage: Route = {
@@ -96,6 +100,7 @@ const pages: Routes = [
   },
   {
     path: 'settings',
+    canActivate: [mayOpenSettings],
     children: [
       {
         path: '',

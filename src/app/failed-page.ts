@@ -44,6 +44,10 @@ export class PageReuse extends IonicRouteStrategy {
   }
 }
 
+/** Whoever comes from there has no better page to go to. */
+export const isAfterFailedPage = (): boolean =>
+  inject(Router).currentNavigation()?.extras.info !== undefined;
+
 /**
  * A tap is never left without an answer, nor a till without a page. Where the code of a page couldn't be fetched,
  * say, the page before stays. One that fails while it opens has taken its place already: then the first page opens,

@@ -279,7 +279,7 @@ export class SideMenuComponent {
     const pages = [
       ...(this.permissions.mayOpenInvoices() ? [invoices] : []),
       ...(this.checkPosPermission(PosSettingKey.Quotation) ? [quotations] : []),
-      ...(sells ? [setting] : []),
+      ...(this.permissions.mayOpenSettings() ? [setting] : []),
     ];
     return {
       userName: this.user.current()?.name,
