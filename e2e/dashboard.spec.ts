@@ -72,11 +72,14 @@ test('the figures follow a sale, its return, the branches and the days', async (
   await expect(page.locator('#choose-branches')).toContainText('Olaya, Riyadh, Jeddah, Salla, Zid');
   await expect.poll(() => figure(page, '#sales')).not.toBe(whole);
   const others = await figure(page, '#sales');
+  // Between slow ticks some of the others are asked about, which may have sold nothing yet this month.
+  const answer = page.waitForResponse(/\/dashboard\/v3\?.*&branches=1&/);
   await tick('Riyadh Main', 'Olaya', 'Jeddah', 'Salla', 'Zid');
+  const { lastCycleSales: lastMonth } = (await (await answer).json()) as { lastCycleSales: number };
   await expectSales(page, whole - others);
 
   // What was "last month" is now what one looks at.
-  const lastMonth = await figure(page, '#sales', 'beside');
+  await expect.poll(() => figure(page, '#sales', 'beside')).toBe(cents(lastMonth));
   await page.locator('#choose-dates button').click();
   await page.locator('#previous-month').click();
   const days = page.locator('app-range-calendar .days button');
