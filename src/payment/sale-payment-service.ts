@@ -145,7 +145,8 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     if (isSold) this.cart.removeSold(id);
 
     const age = this.startedAt - last.soldAt;
-    const isUnseen = this.open().size === 0 && age > 0 && age < UNSEEN_MS;
+    // Whoever has begun the next cart has seen it: the message would seem to be about the goods in there.
+    const isUnseen = this.open().size === 0 && this.cart.isEmpty() && age > 0 && age < UNSEEN_MS;
     if (!isSold && !isUnseen) return;
     const sentences = [
       this.text('Sale {{number}} was completed before the restart', last),
