@@ -131,6 +131,9 @@ for (const till of [older, newer]) {
     // The scanned number would find no return.
     const returned = page.locator('app-invoice-card', { hasNot: page.locator('.return') });
     await expect(returned.first()).toBeVisible();
+    // Whoever taps as the till restarts has to know that the money is due once.
+    await page.reload();
+    await expect(page.locator('ion-toast')).toContainText(/R\d{8}-\d+/);
 
     await page.locator('app-choice-row button').first().click();
     await page.locator('.return').first().click();
