@@ -39,8 +39,7 @@ export class PrinterStatusService {
 
   /** Says once per device, beside the button, that several printers can be connected. */
   async showHint(button: Element): Promise<void> {
-    if (!this.connection.isOnline) await this.common.offlineMessage(WARNING_MS);
-    else if (!this.storage.getItem(LocalKey.displayPrinterHint)) await this.common.userTour(button);
+    if (!this.storage.getItem(LocalKey.displayPrinterHint)) await this.common.userTour(button);
   }
 
   async openPrinters(): Promise<void> {

@@ -59,7 +59,7 @@ export class SellHeaderComponent {
       receive: () => this.header().receiveTyping(),
     });
     const hint = effect(() => {
-      if (!this.mayShowPrinterHint() || !this.printers.mayBeSeveral()) return;
+      if (!this.mayShowPrinterHint() || this.screen.isOffline() || !this.printers.mayBeSeveral()) return;
       const button = this.printerButton().nativeElement;
       if (button.closest('[inert]')) return;
       hint.destroy();
