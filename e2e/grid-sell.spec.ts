@@ -67,12 +67,14 @@ test('goods go on being sold when the network goes', async ({ backEnd, openTill 
   await page.reload();
   await category(page, 'Food').click();
   await expect(tile(page, 'Burger')).toBeVisible();
+  // The device keeps no pictures.
+  await backEnd('status', { path: '/api/pos/layouts' });
+  await expect(page.locator('app-product-tile', { hasText: 'Burger' }).locator('img')).toBeVisible();
   await page.evaluate(() => window.simulator?.loseNetwork());
   await category(page, 'Home').click();
   await tile(page, 'Wall clock').click();
   await expect(total(page)).toContainText('60.00');
 
-  await backEnd('status', { path: '/api/pos/layouts' });
   await page.evaluate(() => window.simulator?.regainNetwork());
   await expect(tile(page, 'Wall clock')).toBeVisible();
   await expect(total(page)).toContainText('60.00');

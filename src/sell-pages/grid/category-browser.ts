@@ -89,10 +89,7 @@ export class CategoryBrowser {
   private isLate = false;
 
   constructor() {
-    this.connection.connectionChanged.pipe(skip(1), takeUntilDestroyed()).subscribe(() => {
-      this.products.lookUpAgain();
-      void this.load();
-    });
+    this.connection.connectionChanged.pipe(skip(1), takeUntilDestroyed()).subscribe(() => this.loadAgain());
     // What was just sold is missing from the stock.
     effect(() => {
       if (this.cart.isEmpty()) untracked(() => this.products.lookUpAgain());
@@ -132,7 +129,13 @@ export class CategoryBrowser {
     const last = await lastValueFrom(answers, { defaultValue: undefined });
     if (load !== this.latestLoad || last?.isServed) return;
     if (this.status() === 'loading') this.status.set('failed');
-    if (this.connection.isOnline) this.retry.before(() => void this.load());
+    if (this.connection.isOnline) this.retry.before(() => this.loadAgain());
+  }
+
+  /** The products too: by now only the device may have answered for them. */
+  private loadAgain(): void {
+    this.products.lookUpAgain();
+    void this.load();
   }
 
   /** A category of the bar. The one that is open already leads a step back out of its sub-categories. */
