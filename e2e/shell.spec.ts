@@ -77,7 +77,7 @@ test('a code is typed where there is no camera, and a refused camera is explaine
   const page = await openTill();
   await openSharedParts(page);
   await page.locator('#scan').click();
-  await page.locator('#typed-code input').fill('TSHIRT-1');
+  await page.locator('#typed-code input').fill('TSHIRT-١');
   await page.keyboard.press('Enter');
   await expect(page.locator('#code')).toHaveText('TSHIRT-1');
 

@@ -2,6 +2,7 @@ import { afterRenderEffect, Component, inject, input, output, signal, viewChild 
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonInput } from '@ionic/angular/ion-input';
 import { TranslatePipe } from '@ngx-translate/core';
+import { toWesternDigits } from '../core/text/to-western-digits';
 import { Camera } from '../platform/device/camera';
 
 /** Covers the screen while a code is scanned: the camera's picture shows through the frame. */
@@ -36,7 +37,7 @@ export class ScanboxComponent {
   }
 
   submitCode(text: string | number | null | undefined): void {
-    const code = String(text ?? '').trim();
+    const code = toWesternDigits(String(text ?? '')).trim();
     if (code) this.codeTyped.emit(code);
   }
 }
