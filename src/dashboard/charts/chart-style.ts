@@ -38,7 +38,8 @@ function chartStyle(direction: Direction) {
     tooltip: {
       rtl: isRtl,
       textDirection: direction,
-      titleAlign: start,
+      // `rtl` mirrors the side of the title, but not of the lines below it.
+      titleAlign: 'left',
       bodyAlign: start,
       titleFont: font,
       bodyFont: font,
