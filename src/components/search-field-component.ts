@@ -59,10 +59,15 @@ export class SearchFieldComponent {
     field.focus();
   }
 
-  /** What is being typed elsewhere goes on here, in place of what stood here. */
-  receiveTyping(): void {
+  /** What is being typed elsewhere goes on here, in place of what stood here. A line break is an Enter. */
+  receiveTyping(typed = ''): void {
     const field = this.field().nativeElement;
     field.focus();
     field.select();
+    for (const [, line = '', lineBreak] of typed.matchAll(/([^\n]+)(\n?)/g)) {
+      field.value = line;
+      this.term.set(line);
+      if (lineBreak) this.submit(field);
+    }
   }
 }
