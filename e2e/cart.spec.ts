@@ -22,14 +22,17 @@ test('the whole cart gets a discount in percent or riyals, until a line has anot
 
   await discount(page).pressSequentially('10');
   await expect(summaryTotal(page)).toContainText('79.20');
-  await discount(page).fill('150');
+  // A scanner types there, too.
+  await discount(page).fill('');
+  await discount(page).pressSequentially('6281000012345');
+  await discount(page).press('Enter');
   await expect(page.getByText('Discount should be between 0 to 100')).toBeVisible();
-  await expect(discount(page)).toHaveValue('0');
   await expect(summaryTotal(page)).toContainText('88.00');
 
   await page.getByRole('button', { name: 'SR' }).click();
   await discount(page).fill('89');
-  await expect(discount(page)).toHaveValue('0');
+  await expect(page.getByText('Discount can’t be more than the total')).toBeVisible();
+  await expect(summaryTotal(page)).toContainText('88.00');
   // The type stays: these are riyals, not percent.
   await discount(page).fill('20.5');
   await expect(summaryTotal(page)).toContainText('67.50');

@@ -1,10 +1,10 @@
-import { Component } from '@angular/core';
+import { booleanAttribute, Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { NumberField } from './number-field';
 import { NumberInput } from './number-input';
-import { amountNotation } from './number-notation';
+import { amountNotation, quantityNotation } from './number-notation';
 
-/** Asks for an amount of money. A button for it, such as "Clear", is its content. */
+/** Asks for an amount of money, or for a part of one in percent. A button for it, such as "Clear", is its content. */
 @Component({
   selector: 'app-amount-field',
   templateUrl: './number-field.html',
@@ -12,6 +12,13 @@ import { amountNotation } from './number-notation';
   imports: [NumberInput, TranslatePipe],
 })
 export class AmountFieldComponent extends NumberField {
-  readonly notation = amountNotation;
-  override readonly unit = 'SAR';
+  readonly percent = input(false, { transform: booleanAttribute });
+
+  get notation() {
+    return this.percent() ? quantityNotation : amountNotation;
+  }
+
+  get unit() {
+    return this.percent() ? '%' : 'SAR';
+  }
 }

@@ -7,8 +7,8 @@ let fields = 0;
 @Directive()
 export abstract class NumberField {
   abstract readonly notation: NumberNotation;
-  /** The key of the text behind the number. */
-  readonly unit: string = '';
+  /** The key of the text behind the number; may be empty. */
+  abstract readonly unit: string;
 
   /** `null` while the field is empty. */
   readonly value = model<number | null>(null);

@@ -13,4 +13,5 @@ import { quantityNotation } from './number-notation';
 })
 export class QuantityFieldComponent extends NumberField {
   readonly notation = quantityNotation;
+  readonly unit = '';
 }
