@@ -86,6 +86,11 @@ test('a scan presses no button, and what didn’t get into the cart can be heard
   await page.locator('.close-overlay').click();
   await expect(page.locator('#line-quantity')).toHaveCount(0);
 
+  // The phone's dialog asks for its serial number in the middle of the next code.
+  await scan(page, '5001');
+  await page.keyboard.type('20');
+  await page.locator('.close-overlay').click();
+  await expect(page.locator('.close-overlay')).toHaveCount(0);
   await scan(page, '99999', '2014', '88888', '2001');
   await expect(lines).toHaveCount(3);
   const missed = page.getByRole('alert');

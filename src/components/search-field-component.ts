@@ -5,7 +5,8 @@ import { closeCircle, searchOutline } from 'ionicons/icons';
 
 /**
  * One line to search in, with a button that empties it. A tablet opens its keyboard for a tap, and not because the
- * focus comes back from a dialog or a scanner types.
+ * focus comes back from a dialog or a scanner types. What is typed after that replaces what stood there: it may be half
+ * a code, whose end the dialog got.
  */
 @Component({
   selector: 'app-search-field',
@@ -23,6 +24,7 @@ import { closeCircle, searchOutline } from 'ionicons/icons';
       [placeholder]="label()"
       [value]="term()"
       (pointerdown)="field.inputMode = 'search'"
+      (focus)="field.select()"
       (blur)="field.inputMode = 'none'"
       (input)="term.set(field.value)"
       (keydown.enter)="submit(field)"
@@ -63,7 +65,6 @@ export class SearchFieldComponent {
   receiveTyping(typed = ''): void {
     const field = this.field().nativeElement;
     field.focus();
-    field.select();
     for (const [, line = '', lineBreak] of typed.matchAll(/([^\n]+)(\n?)/g)) {
       field.value = line;
       this.term.set(line);
