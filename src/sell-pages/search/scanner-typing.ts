@@ -26,6 +26,7 @@ export class ScannerTyping {
   private target: TypingTarget | undefined;
   /** Typed for the sell page that is on its way; undefined while there is none. The app may start with one. */
   private early: string | undefined = '';
+  /** What became of the code that is being typed: its end is dropped where its beginning was. */
   private typed: 'nothing' | 'received' | 'dropped' | 'ended' = 'nothing';
 
   constructor() {
@@ -45,8 +46,10 @@ export class ScannerTyping {
       fromEvent<DocumentEventMap[Name]>(document, name, { capture: true }).pipe(takeUntilDestroyed());
     on('keydown').subscribe((event) => {
       if (event.key === 'Tab') this.typed = 'nothing';
-      else if (this.early !== undefined) this.early += keep(event, this.early);
+      else if (this.early !== undefined) this.early += this.keep(event, this.early);
       else if (this.target) this.give(event, this.target);
+      else if (event.key === 'Enter') this.typed = 'nothing';
+      else if (isCharacter(event)) this.typed = 'dropped';
     });
     on('pointerdown').subscribe(() => (this.typed = 'nothing'));
   }
@@ -61,6 +64,17 @@ export class ScannerTyping {
     };
   }
 
+  /** The key's character, unless it can only be meant for a button. Nothing else hears of it. */
+  private keep(event: KeyboardEvent, before: string): string {
+    const character = event.key === 'Enter' ? '\n' : isCharacter(event) ? event.key : '';
+    const isDropped = this.typed === 'dropped';
+    if (!character || (!isDropped && (before + character).trim() === '')) return '';
+    event.preventDefault();
+    event.stopPropagation();
+    if (character === '\n') this.typed = 'nothing';
+    return isDropped ? '' : character;
+  }
+
   private give(event: KeyboardEvent, { isCovered, receive }: TypingTarget): void {
     const [element] = event.composedPath();
     if (element instanceof Element && element.matches(fields)) return;
@@ -69,7 +83,6 @@ export class ScannerTyping {
       if (this.typed === 'dropped') playScanBeep();
       this.typed = 'ended';
     } else if (isCharacter(event) && (event.key !== ' ' || this.typed !== 'nothing')) {
-      // The end of a code whose beginning was dropped is another code.
       if (this.typed === 'dropped' || isCovered()) {
         event.preventDefault();
         this.typed = 'dropped';
@@ -79,15 +92,6 @@ export class ScannerTyping {
       }
     }
   }
-}
-
-/** The key's character, unless it can only be meant for a button. Nothing else hears of it. */
-function keep(event: KeyboardEvent, before: string): string {
-  const character = event.key === 'Enter' ? '\n' : isCharacter(event) ? event.key : '';
-  if ((before + character).trim() === '') return '';
-  event.preventDefault();
-  event.stopPropagation();
-  return character;
 }
 
 function isCharacter({ key, altKey, ctrlKey, metaKey }: KeyboardEvent): boolean {
