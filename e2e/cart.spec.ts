@@ -70,8 +70,10 @@ test('a line is sold at the price that was typed for it (ar)', async ({ openTill
   await line.getByRole('button').click();
   await page.locator('#line-price').fill('٤٩٫٥');
   await expect(page.locator('#line-discount')).toHaveValue('25');
-  await page.locator('#line-discount').fill('150');
-  await expect(page.locator('#line-discount')).toHaveValue('0');
+  await page.locator('#line-discount').clear();
+  await page.locator('#line-discount').pressSequentially('6281000012345');
+  await expect(page.getByText('يجب أن يكون الخصم بين 0 و100')).toBeVisible();
+  await expect(page.locator('#line-total')).toContainText('66.00');
   await page.locator('#line-discount').fill('12.5');
   await expect(page.locator('#line-price')).toHaveValue('57.75');
   await expect(page.locator('#line-total')).toContainText('57.75');
