@@ -2,6 +2,7 @@ import { Component, ElementRef, input, model, output, viewChild } from '@angular
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { closeCircle, searchOutline } from 'ionicons/icons';
+import { selectIfFocused } from './select-if-focused';
 
 /**
  * One line to search in, with a button that empties it. A tablet opens its keyboard for a tap, and not because the
@@ -24,7 +25,7 @@ import { closeCircle, searchOutline } from 'ionicons/icons';
       [placeholder]="label()"
       [value]="term()"
       (pointerdown)="field.inputMode = 'search'"
-      (focus)="field.select()"
+      (focus)="selectIfFocused(field)"
       (blur)="field.inputMode = 'none'"
       (input)="term.set(field.value)"
       (keydown.enter)="submit(field)"
@@ -39,6 +40,7 @@ import { closeCircle, searchOutline } from 'ionicons/icons';
   imports: [IonIcon, TranslatePipe],
 })
 export class SearchFieldComponent {
+  protected readonly selectIfFocused = selectIfFocused;
   protected readonly icons = { clear: closeCircle, search: searchOutline };
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
 
