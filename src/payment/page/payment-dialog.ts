@@ -58,6 +58,8 @@ export class PaymentDialog<Request, Answer> {
     onSettled: () => Promise<void>,
     private readonly isPayable: () => boolean = () => true,
   ) {
+    // The change of an earlier sale, which a restart tells for a while, would be taken for this one's.
+    void this.common.dismissToast();
     this.overlay.askBeforeLeaving(() => this.mayLeave());
     const underWay = inject(PaymentUnderWay);
     effect((onCleanup) => {
