@@ -72,11 +72,14 @@ test('the figures follow a sale, its return, the branches and the days', async (
   await expect(page.locator('#choose-branches')).toContainText('Olaya, Riyadh, Jeddah, Salla, Zid');
   await expect.poll(() => figure(page, '#sales')).not.toBe(whole);
   const others = await figure(page, '#sales');
+  // Between slow ticks some of the others are asked about, which may have sold nothing yet this month.
+  const answer = page.waitForResponse(/\/dashboard\/v3\?.*&branches=1&/);
   await tick('Riyadh Main', 'Olaya', 'Jeddah', 'Salla', 'Zid');
+  const { lastCycleSales: lastMonth } = (await (await answer).json()) as { lastCycleSales: number };
   await expectSales(page, whole - others);
 
   // What was "last month" is now what one looks at.
-  const lastMonth = await figure(page, '#sales', 'beside');
+  await expect.poll(() => figure(page, '#sales', 'beside')).toBe(cents(lastMonth));
   await page.locator('#choose-dates button').click();
   await page.locator('#previous-month').click();
   const days = page.locator('app-range-calendar .days button');
@@ -194,8 +197,14 @@ test('a push tapped before the sign-in opens the notifications after it', async 
 
 test('an address opens nothing that its user may not see or do', async ({ openTill }) => {
   const page = await openTill();
+  await page.route('**/api/merchants?*', async (route) => {
+    const answer = await route.fetch();
+    const record = (await answer.json()) as { permissions: { eventPath: string }[] };
+    const permissions = record.permissions.filter(({ eventPath }) => eventPath !== 'pos.sales_screen.sell');
+    await route.fulfill({ response: answer, json: { ...record, permissions } });
+  });
   await enterOwnRegister(page);
-  for (const path of ['/app-dashboard', '/close-register']) {
+  for (const path of ['/app-dashboard', '/close-register', '/settings', '/settings/printers']) {
     await restart(page, path);
     await expectToSellOn(page, 'Express');
   }

@@ -185,8 +185,9 @@ test.describe('with a printer that hangs and one that is off', () => {
     const page = await openTill();
     await enterWithPrinters(page);
     await sell(page);
-    await expect.poll(() => papers(page, counter)).toBe(1);
-    await expect.poll(() => papers(page, kitchen)).toBe(1);
+    for (const printer of [counter, kitchen]) {
+      await expect.poll(() => papers(page, printer), { intervals: [100], timeout: 2_000 }).toBe(1);
+    }
     await expect(troubleWith(page, 'Bar')).toContainText('Not printed: 51');
     await expect(troubleWith(page, 'Grill')).toContainText('Not printed: 51', { timeout: 25_000 });
     await addToCart(page, '1001');

@@ -138,6 +138,26 @@ test('a push shows its text as it is and opens web pages only', async ({ backEnd
   expect((await opened).url()).toContain('/platform/');
 });
 
+test('a phone gets the pushes of its user, in their language, until they sign out', async ({ openTill }) => {
+  const page = await openTill();
+  await becomePhone(page);
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('FCMToken'))).toBeTruthy();
+  const sent: string[] = [];
+  page.on('request', (request) => {
+    if (!request.url().endsWith('/api/merchants/token')) return;
+    const { language } = request.postDataJSON() as { language: string };
+    sent.push(`${request.method()} ${language}${request.headers().authorization ? '' : ' without a token'}`);
+  });
+
+  await signIn(page, 'manager@example.com');
+  await page.locator('ion-menu-button').click();
+  await page.locator('#lang').click();
+  await expect.poll(() => sent).toEqual(['POST en', 'POST ar']);
+  await page.locator('ion-menu-button').click();
+  await page.locator('#logout').click();
+  await expect.poll(() => sent.at(2)).toBe('DELETE ar');
+});
+
 test('announcements show one after another, and not again the same day', async ({ backEnd, openTill }) => {
   const announcement = (id: number, title: string) => ({
     id,

@@ -7,15 +7,19 @@ import { UserResolver } from '../core/session/user-resolver';
 import { requireStored } from '../core/storage/require-stored';
 import { LocalKey } from '../core/storage/storage-keys';
 import { paymentsFirst } from './go-on-with-payments';
-import { MerchantService } from '../sign-in/merchant-service';
+import { FirstPageService } from '../sign-in/first-page-service';
 import { devRoutes } from './dev/dev-routes';
+import { isAfterFailedPage } from './failed-page';
 
 /** Whoever lacks the right to a page begins where they always do. */
 const onlyWhere =
   (isAllowed: () => boolean): CanActivateFn =>
   () =>
-    isAllowed() || inject(Router).parseUrl(inject(MerchantService).firstPage());
+    isAllowed() || inject(Router).parseUrl(inject(FirstPageService).address());
 const mayOpenInvoices = onlyWhere(() => inject(PermissionHelperService).mayOpenInvoices());
+const mayOpenSettings = onlyWhere(
+  () => inject(PermissionHelperService).mayOpenSettings() || isAfterFailedPage(),
+);
 
 /** The device's products come with the first sell screen: nobody waits for them at sign-in. */
 const sellPage: Route = {
@@ -30,7 +34,7 @@ const sellPage: Route = {
 const pages: Routes = [
   {
     path: 'app-dashboard',
-    canActivate: [onlyWhere(() => inject(MerchantService).mayOpenDashboard())],
+    canActivate: [onlyWhere(() => inject(FirstPageService).mayBeDashboard())],
     resolve: { user: UserResolver },
     loadComponent: () => import('../dashboard/app-dashboard-page').then((file) => file.AppDashboardPage),
   },
@@ -96,6 +100,7 @@ const pages: Routes = [
   },
   {
     path: 'settings',
+    canActivate: [mayOpenSettings],
     children: [
       {
         path: '',

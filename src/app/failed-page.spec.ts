@@ -10,9 +10,9 @@ import {
 import { IonRouterOutlet } from '@ionic/angular/ion-router-outlet';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { CommonService } from '../core/common-service';
+import { MessageService } from '../core/messages/message-service';
 import { eventually } from '../core/timing/eventually';
-import { MerchantService } from '../sign-in/merchant-service';
+import { FirstPageService } from '../sign-in/first-page-service';
 import { afterFailedPage, PageOutlet, PageReuse } from './failed-page';
 
 let broken: string[];
@@ -44,12 +44,12 @@ class Root {
   readonly hasOutlet = inject(PageOutlet).isThere;
 }
 
-const failureMessage = vi.fn();
+const failure = vi.fn();
 let root: ComponentFixture<Root>;
 
 beforeEach(() => {
   vi.spyOn(console, 'error').mockReturnValue();
-  failureMessage.mockReset();
+  failure.mockReset();
   const page = (path: string, type: Type<unknown>) => ({ path, loadComponent: () => Promise.resolve(type) });
   TestBed.configureTestingModule({
     providers: [
@@ -66,8 +66,8 @@ beforeEach(() => {
       ),
       { provide: RouteReuseStrategy, useClass: PageReuse },
       provideIonicAngular({ animated: false }),
-      { provide: MerchantService, useValue: { firstPage: () => '/first' } },
-      { provide: CommonService, useValue: { failureMessage } },
+      { provide: FirstPageService, useValue: { address: () => '/first' } },
+      { provide: MessageService, useValue: { failure } },
     ],
   });
   root = TestBed.createComponent(Root);
@@ -88,12 +88,12 @@ it.each([
   for (const address of way) await router.navigateByUrl(address);
   await eventually(() => expect((root.nativeElement as HTMLElement).textContent).toBe(shown));
   expect(router.url).toBe(`/${shown}`);
-  expect(failureMessage).toHaveBeenCalledOnce();
+  expect(failure).toHaveBeenCalledOnce();
   expect(await router.navigateByUrl('/other')).toBe(true);
 });
 
 it('gives up where every page fails', async () => {
   broken = ['first', 'sell', 'settings'];
   expect(await TestBed.inject(Router).navigateByUrl('/sell')).toBe(false);
-  expect(failureMessage).toHaveBeenCalledTimes(3);
+  expect(failure).toHaveBeenCalledTimes(3);
 });

@@ -8,8 +8,8 @@ import {
   Router,
 } from '@angular/router';
 import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
-import { CommonService } from '../core/common-service';
-import { MerchantService } from '../sign-in/merchant-service';
+import { MessageService } from '../core/messages/message-service';
+import { FirstPageService } from '../sign-in/first-page-service';
 
 /** Where the pages appear. One that failed while it opened leaves its pieces there, and goes only with the outlet. */
 @Service()
@@ -44,6 +44,10 @@ export class PageReuse extends IonicRouteStrategy {
   }
 }
 
+/** Whoever comes from there has no better page to go to. */
+export const isAfterFailedPage = (): boolean =>
+  inject(Router).currentNavigation()?.extras.info !== undefined;
+
 /**
  * A tap is never left without an answer, nor a till without a page. Where the code of a page couldn't be fetched,
  * say, the page before stays. One that fails while it opens has taken its place already: then the first page opens,
@@ -51,7 +55,7 @@ export class PageReuse extends IonicRouteStrategy {
  */
 export function afterFailedPage({ error, url, target }: NavigationError): RedirectCommand | undefined {
   console.error(error);
-  void inject(CommonService).failureMessage();
+  void inject(MessageService).failure();
   const [router, outlet] = [inject(Router), inject(PageOutlet)];
   const hasLeftPageBefore = router.routerState.snapshot === target;
   if (!hasLeftPageBefore && !outlet.isEmpty) return undefined;
@@ -61,7 +65,7 @@ export function afterFailedPage({ error, url, target }: NavigationError): Redire
     url.split('?')[0],
     ...((router.currentNavigation()?.extras.info as string[] | undefined) ?? []),
   ];
-  const page = [inject(MerchantService).firstPage(), '/settings'].find((other) => !tried.includes(other));
+  const page = [inject(FirstPageService).address(), '/settings'].find((other) => !tried.includes(other));
   if (!page) return undefined;
   return new RedirectCommand(router.parseUrl(page), {
     info: [page, ...tried],

@@ -27,6 +27,7 @@ import { fetchAhead } from '../core/timing/fetch-ahead';
 import { answerOf } from '../core/http/answer-of';
 import { CustomerCacheService } from '../offline/customers/customer-cache-service';
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
+import { logged } from '../core/logged';
 import { NoResultComponent } from '../components/no-result-component';
 import type { Customer } from '../offline/customers/customer';
 import { CustomerService } from './customer-service';
@@ -88,13 +89,15 @@ export class SearchCustomersComponent {
 
   private readonly searched = debounced(() => (this.hasFocus() ? this.term() : undefined), TYPING_PAUSE_MS);
   /** Another connection may know others. */
-  protected readonly found = resource({
-    params: () => {
-      const query = this.searched.value();
-      return query === undefined ? undefined : { query, isOnline: this.isOnline() };
-    },
-    loader: ({ params, abortSignal }) => this.search(params.query, abortSignal),
-  });
+  protected readonly found = logged(
+    resource({
+      params: () => {
+        const query = this.searched.value();
+        return query === undefined ? undefined : { query, isOnline: this.isOnline() };
+      },
+      loader: ({ params, abortSignal }) => this.search(params.query, abortSignal),
+    }),
+  );
   /** They stay until the next answer is there. */
   protected readonly rows = linkedSignal<readonly Customer[] | undefined, readonly Customer[] | undefined>({
     source: () => (this.found.hasValue() ? this.found.value() : undefined),

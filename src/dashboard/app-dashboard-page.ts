@@ -5,7 +5,7 @@ import { NavigationSkipped, Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { cashOutline, notificationsOutline } from 'ionicons/icons';
 import { filter, map, merge, skip } from 'rxjs';
-import { MerchantService } from '../sign-in/merchant-service';
+import { SubscribedApps } from '../state/subscribed-apps';
 import { OverlayService } from '../components/overlays/overlay-service';
 import { HeaderActionComponent } from '../components/page/header-action-component';
 import { HeaderComponent } from '../components/page/header-component';
@@ -73,7 +73,7 @@ export class AppDashboardPage {
 
   protected readonly icons = { bell: notificationsOutline, charts: cashOutline };
   protected readonly hasCharts = graphs.some(({ permission }) => this.may(permission));
-  protected readonly isExpenseInstalled = inject(MerchantService).isExpenseInstalled();
+  protected readonly isExpenseInstalled = inject(SubscribedApps).isExpenseInstalled();
   protected readonly hasNewNotification = toSignal(
     this.notifications.getNewNotificationsCount().pipe(map((count) => count > 0)),
     { requireSync: true },

@@ -2,9 +2,9 @@ import { computed, debounced, inject, Injectable, signal } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { AppName } from '../core/app-constants';
+import { MerchantLocations } from '../core/session/merchant-locations';
 import { userOf } from '../core/session/user-resolver';
 import type { StockLocation } from '../core/settings/setting-service';
-import { MerchantService } from '../sign-in/merchant-service';
 import { SharedState } from '../state/shared-state';
 import { rangeAt, thisMonth } from '../components/date-range/period';
 
@@ -24,7 +24,7 @@ const TICKING_PAUSE_MS = 500;
 /** Which branches and days the figures of one dashboard page are about. The page provides it. */
 @Injectable()
 export class DashboardFilterService {
-  private readonly merchant = inject(MerchantService);
+  private readonly merchantLocations = inject(MerchantLocations);
   private readonly apps = inject(Store).selectSignal(SharedState.getSubscribedApps);
 
   /** None while nobody has told them. */
@@ -86,7 +86,7 @@ export class DashboardFilterService {
   refresh(): void {
     this.askedAt.set(new Date());
     if (this.locations().length === 0) {
-      void this.merchant.findLocations().then((found) => this.locations.set(found));
+      void this.merchantLocations.find().then((found) => this.locations.set(found));
     }
   }
 }

@@ -10,6 +10,7 @@ import {
 } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { answerOf } from '../core/http/answer-of';
+import { logged } from '../core/logged';
 import { DashboardFilterService } from './dashboard-filter-service';
 
 /** What a card of the dashboard shows. */
@@ -29,10 +30,12 @@ export function figuresFor<Question, Answer>(
   question: Signal<Question>,
   ask: (question: NonNullable<Question>) => Observable<Answer>,
 ): Figures<Answer> {
-  const answer = resource({
-    params: () => question() ?? undefined,
-    loader: ({ params }) => answerOf(ask(params)),
-  });
+  const answer = logged(
+    resource({
+      params: () => question() ?? undefined,
+      loader: ({ params }) => answerOf(ask(params)),
+    }),
+  );
   const { askedAt } = inject(DashboardFilterService);
   effect(() => {
     askedAt();

@@ -8,7 +8,7 @@ import { cloudOfflineOutline, notificationsOutline } from 'ionicons/icons';
 import { type Choice, ChoiceRowComponent } from '../components/choice-row-component';
 import { OverlayFrameComponent } from '../components/overlays/overlay-frame-component';
 import { StateComponent } from '../components/state-component';
-import { CommonService } from '../core/common-service';
+import { MessageService } from '../core/messages/message-service';
 import { injectText } from '../core/text/inject-text';
 import type { StoredDocument } from '../platform/clouds/document-store';
 import { rangeAt, thisMonth } from '../components/date-range/period';
@@ -41,7 +41,7 @@ const PAGE = 20;
 })
 export class NotificationsAllComponent {
   private readonly cloud = inject(FirebaseService);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly translate = inject(TranslateService);
   private readonly text = injectText();
 
@@ -113,7 +113,7 @@ export class NotificationsAllComponent {
       console.error('The notifications can’t be listed.', error);
       // The message at the end of a list would be out of sight.
       if (this.documents().length > 0) {
-        void this.common.errorMessage(this.text('The notifications could not be loaded'));
+        void this.messages.error(this.text('The notifications could not be loaded'));
       }
     }
   }

@@ -18,7 +18,7 @@ import { ReceiptPrinter } from '../receipts/receipt-printer';
 import { RegisterService } from '../registers/register-service';
 import type { ExtraEntry } from '../sale/cart/cart-line';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
-import type { TemplatePrintJob } from '../receipts/split-invoice-by-templates';
+import type { TemplatePrintJob } from '../receipts/kitchen-tickets';
 import { mapProductToCartItem } from '../sale/cart/adding/to-sell-item';
 import { SellService } from '../sale/sell-service';
 import { findStockRow } from '../products/stock/stock-availability';

@@ -33,8 +33,15 @@ export class PrintService {
     await this.printOrder(request, { number: orderNumber });
   }
 
-  /** Prints a receipt, and the kitchen tickets of a new sale, on each printer that is set to print them. */
-  async printOrder(request: PrintRequest, order: PaperOrder): Promise<void> {
+  /**
+   * Prints a receipt, and the kitchen tickets of a new sale, on each printer that is set to print them. What goes to
+   * the print screen waits for `mayOpenScreen`.
+   */
+  async printOrder(
+    request: PrintRequest,
+    order: PaperOrder,
+    mayOpenScreen: Promise<unknown> = Promise.resolve(),
+  ): Promise<void> {
     await this.terminals.lookForPaymentDevice();
     if (this.terminals.isPaymentDevice) {
       const page = await request.receipt.page();
@@ -46,6 +53,7 @@ export class PrintService {
     const { shares, onScreen } = planPrint(request, this.saved.active());
     const pages = await Promise.all((await this.withBuiltIn(request, onScreen)).map(({ page }) => page()));
     await this.papers.print(order, shares);
+    await mayOpenScreen;
     for (const page of pages) await this.screen.open(page);
   }
 

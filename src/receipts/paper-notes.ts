@@ -2,7 +2,7 @@ import type { ConfigRow } from '../offline/database/database-schema';
 import type { LocalDatabase } from '../offline/database/local-database';
 import type { OpenPapers } from '../printing/papers/printer-papers';
 import type { StoredInvoice } from './receipt-documents';
-import type { TemplatePrintJob } from './split-invoice-by-templates';
+import type { TemplatePrintJob } from './kitchen-tickets';
 
 /*
  * What is still to print of sales and returns. Each has a note in the merchant's own database from the transaction

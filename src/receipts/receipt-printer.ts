@@ -14,7 +14,7 @@ import type { PrintRequest } from '../printing/print-plan';
 import { PrintService } from '../printing/print-service';
 import { SALE_RECEIPT_ID, SALE_RECEIPT_TYPE } from '../core/settings/print-template';
 import { noteOpenPapers, type PaperNote, printedNumber, readPaperNotes } from './paper-notes';
-import type { TemplatePrintJob } from './split-invoice-by-templates';
+import type { TemplatePrintJob } from './kitchen-tickets';
 import { SharedState } from '../state/shared-state';
 import type { StoredInvoice } from './receipt-documents';
 
@@ -104,8 +104,7 @@ export class ReceiptPrinter {
       this.begun.delete(printedNumber(invoice));
       throw error;
     });
-    await headStart;
-    await this.printing.printOrder(request, order);
+    await this.printing.printOrder(request, order, headStart);
   }
 
   private async requestFor(

@@ -4,7 +4,6 @@ import { TestBed } from '@angular/core/testing';
 import type { Observable } from 'rxjs';
 import { beforeEach, describe, expect, it } from 'vitest';
 import { SecureStorageService } from '../core/storage/secure-storage-service';
-import { SessionEvents } from '../core/session/session-events';
 import { RegisterService, type SaleBody } from './register-service';
 
 describe('RegisterService', () => {
@@ -57,25 +56,5 @@ describe('RegisterService', () => {
     const { request: sent } = server.expectOne(() => true);
     expect(`${sent.method} ${sent.urlWithParams}`).toBe(request);
     expect(sent.body).toEqual(body);
-  });
-
-  it('fetches the categories once for each merchant', () => {
-    const told: unknown[] = [];
-    const ask = () =>
-      registers.getCategories().subscribe({
-        next: (list) => told.push(...list.map(({ label }) => label)),
-        complete: () => told.push('complete'),
-      });
-    ask();
-    server.expectOne('/api/categories').flush([{ id: 1, name: 'Tea' }]);
-    ask();
-    expect(told).toEqual(['Tea', 'complete', 'Tea', 'complete']);
-
-    TestBed.inject(SessionEvents).signedOut.next();
-    ask();
-    const late = server.expectOne('/api/categories');
-    TestBed.inject(SessionEvents).signedOut.next();
-    expect(late.cancelled).toBe(true);
-    expect(registers.categoriesLoaded()).toBe(false);
   });
 });

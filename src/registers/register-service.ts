@@ -1,28 +1,15 @@
 import { HttpClient, type HttpContext, HttpErrorResponse } from '@angular/common/http';
 import { inject, Service, untracked } from '@angular/core';
-import {
-  BehaviorSubject,
-  catchError,
-  filter,
-  map,
-  type Observable,
-  of,
-  Subject,
-  take,
-  takeUntil,
-  tap,
-  throwError,
-} from 'rxjs';
+import { catchError, type Observable, of, Subject, tap, throwError } from 'rxjs';
 import type { ProductImage } from '../core/back-end/api-service';
 import { address } from '../core/http/address';
 import { inBackground } from '../core/http/back-end-request';
 import type { MerchantRecord } from '../core/session/merchant-record';
-import { SessionEvents } from '../core/session/session-events';
 import { SignedInUser } from '../core/session/signed-in-user';
 import { environment } from '../environments/environment';
 import type { Product, ProductVariant } from '../products/variant-types';
-import { setCategoryParents } from '../products/set-category-parents';
-import { CategoryModel, type CategoryRecord } from '../products/category-model';
+import type { CategoryModel } from '../products/category-model';
+import { MerchantCategories } from '../products/merchant-categories';
 import type {
   EnteredAmount,
   LayoutCategoryProducts,
@@ -46,15 +33,10 @@ export interface SaleBody {
 export class RegisterService {
   private readonly http = inject(HttpClient);
   private readonly user = inject(SignedInUser);
-  private readonly session = inject(SessionEvents);
-  private readonly categories$ = new BehaviorSubject<CategoryModel[] | undefined>(undefined);
+  private readonly categories = inject(MerchantCategories);
   private readonly registerRead = new Subject<Register>();
   /** Registers as they are now, whoever asked for them. */
   readonly read = this.registerRead.asObservable();
-
-  constructor() {
-    this.session.signedOut.subscribe(() => this.categories$.next(undefined));
-  }
 
   get userData(): MerchantRecord | null {
     // Who asks for a register in an effect doesn't ask again for every reading of the user.
@@ -151,28 +133,16 @@ export class RegisterService {
     return this.http.post<Answer>(url, body, { context });
   }
 
-  /**
-   * The merchant's categories with those above them, fetched once per sign-in. All callers share one list, and
-   * none needs a sign-in for it: the device has a copy.
-   */
   getCategories(): Observable<readonly CategoryModel[]> {
-    if (this.categoriesLoaded()) return this.getCategoriesObs().pipe(take(1));
-    return this.http.get<CategoryRecord[]>('/api/categories', { context: inBackground() }).pipe(
-      takeUntil(this.session.signedOut),
-      map((records) => records.map((record) => new CategoryModel(record))),
-      tap((categories) => {
-        for (const category of categories) setCategoryParents(categories, category);
-        this.categories$.next(categories);
-      }),
-    );
+    return this.categories.get();
   }
 
   categoriesLoaded(): boolean {
-    return this.categories$.value !== undefined;
+    return this.categories.areFetched;
   }
 
   getCategoriesObs(): Observable<readonly CategoryModel[]> {
-    return this.categories$.pipe(filter((categories) => categories !== undefined));
+    return this.categories.fetched;
   }
 
   getProduct(productId: Id): Observable<Product> {

@@ -7,18 +7,11 @@ import { provideStore } from '@ngxs/store';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { TrackType } from '../core/app-constants';
 import { ProductType } from '../core/app-enums';
-import { CommonService } from '../core/common-service';
+import { MessageService } from '../core/messages/message-service';
 import { SharedState } from '../state/shared-state';
 import { LocalKey } from '../core/storage/storage-keys';
 import { LocalDatabase } from '../offline/database/local-database';
-import {
-  compositeVariant,
-  HERE,
-  offlineVariant,
-  part,
-  productVariant,
-  vat,
-} from '../products/variant-test-data';
+import { compositeVariant, HERE, offlineVariant, part, productVariant } from '../products/variant-test-data';
 import type { ProductVariant } from '../products/variant-types';
 import { providePlatform } from '../platform/platform';
 import { SellService } from './sell-service';
@@ -43,34 +36,6 @@ describe('SellService', () => {
     server = TestBed.inject(HttpTestingController);
   });
 
-  it('gives the settings loaded now, or those known where there is no answer or a failure', async () => {
-    expect(await service.setTaxData(true)).toEqual([]);
-
-    const loaded = service.setTaxData(false);
-    server.expectOne('/api/taxes').flush([vat]);
-    expect(await loaded).toEqual([vat]);
-
-    const unreachable = service.setTaxData(false);
-    server.expectOne('/api/taxes').error(new ProgressEvent('error'));
-    expect(await unreachable).toEqual([vat]);
-
-    const refused = service.setTaxData(false);
-    server.expectOne('/api/taxes').flush(null, { status: 500, statusText: 'No' });
-    expect(await refused).toEqual([vat]);
-  });
-
-  it('loads the register that was chosen, and never gives the one before', async () => {
-    localStorage.setItem(LocalKey.registerId, '7');
-    const loaded = service.setRegisterById(false);
-    server.expectOne('/api/pos/registers/7').flush({ id: 7 });
-    expect(await loaded).toEqual({ id: 7 });
-
-    localStorage.setItem(LocalKey.registerId, '8');
-    const unreachable = service.setRegisterById(false);
-    server.expectOne('/api/pos/registers/8').error(new ProgressEvent('error'));
-    expect(await unreachable).toEqual({});
-  });
-
   const serial = { name: 'Phone', trackType: TrackType.SERIAL };
   it.each([
     ['online', serial, false, false, null],
@@ -85,11 +50,11 @@ describe('SellService', () => {
     ],
     ['offline mode off', { name: 'Tea' }, true, false, 'needs the network'],
   ])('%s: tells what can’t be added', async (_, added, isOffline, isOfflineMode, message) => {
-    const common = TestBed.inject(CommonService);
+    const messages = TestBed.inject(MessageService);
     const told: string[] = [];
     const tell = (text: string) => Promise.resolve(void told.push(text));
-    vi.spyOn(common, 'errorMessage').mockImplementation(tell);
-    vi.spyOn(common, 'offlineMessage').mockImplementation(() => tell('needs the network'));
+    vi.spyOn(messages, 'error').mockImplementation(tell);
+    vi.spyOn(messages, 'offline').mockImplementation(() => tell('needs the network'));
 
     expect(await service.prioritizedValidators(added, isOffline, isOfflineMode)).toBe(message !== null);
     expect(told).toEqual(message === null ? [] : [message]);

@@ -1,23 +1,11 @@
 import { inject, Service } from '@angular/core';
-import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
 import { copyRecord } from '../calc/pos-core/copy-record';
-import { AlertService } from '../core/messages/alert-service';
 import { ProductType } from '../core/app-enums';
-import { CommonService } from '../core/common-service';
-import { parseJson } from '../core/storage/parse-json';
+import { MessageService } from '../core/messages/message-service';
 import type { PosSetting } from '../core/settings/pos-settings-service';
 import type { PriceConfiguration, Tax, TaxConfiguration } from '../core/settings/tax-service';
-import { SharedState } from '../state/shared-state';
-import {
-  SetPosSettings,
-  SetRegisterSettings,
-  SetTaxes,
-  SetTemplateSettings,
-  SetUserPriceConfig,
-  SetUserTaxation,
-  SetWeightedConfiguration,
-} from '../state/shared-state-actions';
+import { ShopSettings } from '../state/shop-settings';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 import { injectText } from '../core/text/inject-text';
@@ -30,6 +18,7 @@ import type { PrintTemplate } from '../core/settings/print-template';
 import type { Register } from '../registers/register-types';
 import type { CartLine } from './cart/cart-line';
 import { isProductSupported } from './cart/checks/sale-checks';
+import { CartQuestions } from './cart/cart-questions';
 import { SaleCartService } from './cart/sale-cart-service';
 import { parseWeighedBarcode } from './parse-weighed-barcode';
 import type { SellingPoint } from '../products/stock/stock-availability';
@@ -41,19 +30,22 @@ interface AddedRecord {
   readonly ProductVariants?: readonly { readonly trackType?: string | null }[];
 }
 
-/** What the sell screens, their dialogs and the payment page share about a sale. */
+/**
+ * The names under which the screens know what many of them ask for about a sale. Settings, questions and look-ups are
+ * the work of the services behind it; whoever needs only one of them asks that one.
+ */
 @Service()
 export class SellService {
-  private readonly store = inject(Store);
   private readonly storage = inject(StorageService);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly text = injectText();
   private readonly dashboard = inject(DashboardService);
   private readonly variantStore = inject(ProductVariantStoreService);
   private readonly variantCache = inject(VariantCacheService);
   private readonly customerCache = inject(CustomerCacheService);
-  private readonly alerts = inject(AlertService);
   private readonly cart = inject(SaleCartService);
+  private readonly questions = inject(CartQuestions);
+  private readonly settings = inject(ShopSettings);
 
   /** The price list that the cart sells at. */
   readonly sellTypeChange = this.cart.priceMode;
@@ -64,57 +56,33 @@ export class SellService {
     return { stockLocationId: Number(this.storage.getItem(LocalKey.locationId)) };
   }
 
-  /*
-   * The merchant's settings, loaded anew or, offline, as the shared state still holds them. A load that
-   * fails gives what was known before.
-   */
-
-  async setUserPriceConfig(fromStore: boolean): Promise<PriceConfiguration> {
-    if (!fromStore) await this.load(new SetUserPriceConfig());
-    return this.store.selectSnapshot(SharedState.getUserPriceConfig);
+  setUserPriceConfig(fromStore: boolean): Promise<PriceConfiguration> {
+    return this.settings.get('priceConfiguration', fromStore);
   }
 
-  /**
-   * Whether totals can be right: after a sign-in the device hasn't heard yet whether prices include their tax. Asks
-   * for the next time.
-   */
-  async arePricesKnown(): Promise<boolean> {
-    const isKnown = Object.keys(await this.setUserPriceConfig(true)).length > 0;
-    if (!isKnown) await this.setUserPriceConfig(false);
-    return isKnown;
+  setTaxData(fromStore: boolean): Promise<readonly Tax[]> {
+    return this.settings.get('Taxes', fromStore);
   }
 
-  async setTaxData(fromStore: boolean): Promise<readonly Tax[]> {
-    if (!fromStore) await this.load(new SetTaxes());
-    return this.store.selectSnapshot(SharedState.getTaxes);
+  setRegisterById(fromStore: boolean): Promise<Partial<Register>> {
+    return this.settings.register(fromStore);
   }
 
-  async setRegisterById(fromStore: boolean): Promise<Partial<Register>> {
-    const registerId = parseJson<number>(this.storage.getItem(LocalKey.registerId));
-    if (!fromStore && registerId !== null) await this.load(new SetRegisterSettings(registerId));
-    const register = this.store.selectSnapshot(SharedState.getRegisterDetails);
-    // A failed load leaves what was there: perhaps the register before this one.
-    return register.id === registerId ? register : {};
+  setTaxationData(fromStore: boolean): Promise<TaxConfiguration> {
+    return this.settings.get('taxConfiguration', fromStore);
   }
 
-  async setTaxationData(fromStore: boolean): Promise<TaxConfiguration> {
-    if (!fromStore) await this.load(new SetUserTaxation());
-    return this.store.selectSnapshot(SharedState.getUserTaxation);
+  setPosSettings(): Promise<readonly PosSetting[]> {
+    return this.settings.get('posSettings');
   }
 
-  async setPosSettings(): Promise<readonly PosSetting[]> {
-    await this.load(new SetPosSettings());
-    return this.store.selectSnapshot(SharedState.getPosSettings);
-  }
-
-  async setTemplateSettings(): Promise<readonly PrintTemplate[]> {
-    await this.load(new SetTemplateSettings());
-    return this.store.selectSnapshot(SharedState.getTemplateSettings);
+  setTemplateSettings(): Promise<readonly PrintTemplate[]> {
+    return this.settings.get('templateSettings');
   }
 
   /** Loads what selling by weight needs, without being waited for. */
   setRequiredPaymentState(): void {
-    this.store.dispatch(new SetWeightedConfiguration());
+    void this.settings.get('weightedConfiguration');
   }
 
   /** Says why a product can't be added without a network; true stops the add. */
@@ -125,11 +93,11 @@ export class SellService {
   ): Promise<boolean> {
     if (!isOffline) return false;
     if (!isOfflineMode) {
-      await this.common.offlineMessage();
+      await this.messages.offline();
       return true;
     }
     if (!added.trackType && !added.ProductVariants?.[0]?.trackType) return false;
-    await this.common.errorMessage(`${added.name} ${this.text('not_supported_offline')}`);
+    await this.messages.error(`${added.name} ${this.text('not_supported_offline')}`);
     return true;
   }
 
@@ -164,27 +132,16 @@ export class SellService {
     );
   }
 
-  /**
-   * Looks a scanned code up on the device: the variant with this barcode or SKU, or with the item code in
-   * a scale’s barcode, and no other. Undefined when the device can’t be searched.
-   */
+  /** Looks a scanned code up on the device. */
   async fetchSearchedVariant(
     locationId: number,
     code: string,
     priceConfiguration: PriceConfiguration,
   ): Promise<ProductVariant[] | undefined> {
-    const scale = this.store.selectSnapshot(SharedState.getWeightedConfiguration);
-    try {
-      const variant =
-        (await this.variantStore.findBySkuOrBarcode(code)) ??
-        (await this.variantStore.findBySkuOrBarcode(parseWeighedBarcode(scale, code)));
-      if (!variant) return [];
-      const taxes = await this.setTaxData(true);
-      return await this.variantCache.searchVariants(locationId, '', [variant.sku], priceConfiguration, taxes);
-    } catch (error) {
-      console.error('The scanned code can’t be looked up.', error);
-      return undefined;
-    }
+    const scale = await this.settings.get('weightedConfiguration', true);
+    const taxes = await this.setTaxData(true);
+    const codes = [code, parseWeighedBarcode(scale, code)];
+    return this.variantCache.findByCode(locationId, codes, priceConfiguration, taxes);
   }
 
   /** Takes a line over from the line editor, which may have marked it for deletion. */
@@ -192,46 +149,17 @@ export class SellService {
     return isDelete ? this.cart.remove(line) : this.cart.update(line);
   }
 
-  /** Asks before a line goes. `deleted` is called when it does. */
-  async productDeleteFromCart(line: CartLine, deleted = () => void this.cart.remove(line)): Promise<void> {
-    await this.alerts.showAlert({
-      header: this.text('Delete Product'),
-      message: this.text('Are you sure you want to delete this product?'),
-      buttons: [
-        { text: this.text('Cancel'), role: 'cancel', cssClass: 'secondary', id: 'cancel-button' },
-        { text: this.text('Delete'), id: 'delete-button', handler: deleted },
-      ],
-    });
+  productDeleteFromCart(line: CartLine, deleted?: () => void): Promise<void> {
+    return this.questions.deleteLine(line, deleted);
   }
 
-  /** Asks before the whole cart goes. Customer and salesman stay. */
-  async clearCart(): Promise<void> {
-    await this.alerts.showAlert({
-      header: this.text('Clear Cart'),
-      message: this.text('Are you sure you want to clear the cart?'),
-      cssClass: 'velmo-alert-type-1',
-      closeIcon: 'close-outline',
-      buttons: [
-        { text: this.text('Cancel'), role: 'cancel', cssClass: 'secondary', id: 'cancel-button' },
-        {
-          text: this.text('Clear Cart'),
-          id: 'clear-button',
-          cssClass: 'clearCartBtn',
-          handler: () => {
-            if (this.cart.clear()) void this.common.normalMessage(this.text('Cart Cleared Successfully'));
-          },
-        },
-      ],
-    });
+  clearCart(): Promise<void> {
+    return this.questions.clear();
   }
 
   /** Brings the device's products and customers up to date in the background. */
   syncOfflineData(): void {
     this.variantCache.loadProductVariants();
     this.customerCache.fetchCustomersOnInterval();
-  }
-
-  private async load(action: object): Promise<void> {
-    await firstValueFrom(this.store.dispatch(action), { defaultValue: undefined });
   }
 }

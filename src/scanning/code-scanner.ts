@@ -1,6 +1,6 @@
 import { DestroyRef, inject, signal } from '@angular/core';
 import { isTablet } from '../components/page/is-tablet';
-import { CommonService } from '../core/common-service';
+import { MessageService } from '../core/messages/message-service';
 import { injectText } from '../core/text/inject-text';
 import { BarcodeScanner } from '../platform/device/barcode-scanner';
 import { ScreenOrientation } from '../platform/device/screen-orientation';
@@ -11,7 +11,7 @@ export class CodeScanner {
   private readonly camera = inject(BarcodeScanner);
   private readonly permission = inject(BarcodeService);
   private readonly orientation = inject(ScreenOrientation);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly text = injectText();
 
   private readonly active = signal(false);
@@ -25,7 +25,7 @@ export class CodeScanner {
     if (this.isActive()) return;
     const permission = await this.permission.checkPermission();
     if (permission === 'denied') return this.permission.showPermissionAlert();
-    if (permission !== 'granted') return this.common.errorMessage(this.text('permission denied'));
+    if (permission !== 'granted') return this.messages.error(this.text('permission denied'));
 
     this.active.set(true);
     if (!isTablet()) void this.orientation.lock('portrait');
@@ -34,7 +34,7 @@ export class CodeScanner {
     } catch (error) {
       console.error('The camera doesn’t start.', error);
       this.stop();
-      await this.common.failureMessage();
+      await this.messages.failure();
     }
   }
 

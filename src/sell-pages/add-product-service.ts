@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { TrackType } from '../core/app-constants';
 import { LayoutType, ProductType } from '../core/app-enums';
-import { CommonService } from '../core/common-service';
+import { MessageService } from '../core/messages/message-service';
 import { answerOf } from '../core/http/answer-of';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
@@ -31,7 +31,7 @@ export class AddProductService {
   private readonly dialogs = inject(SaleDialogs);
   private readonly products = inject(DashboardService);
   private readonly connection = inject(OnlineOfflineService);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly text = injectText();
   private readonly storage = inject(StorageService);
 
@@ -119,7 +119,7 @@ export class AddProductService {
 
   private async refuseOffline({ name }: ProductVariant | CatalogProduct): Promise<[]> {
     playScanBeep();
-    await this.common.errorMessage(`${name} ${this.text('not_supported_offline')}`);
+    await this.messages.error(`${name} ${this.text('not_supported_offline')}`);
     return [];
   }
 

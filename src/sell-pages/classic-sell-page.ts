@@ -10,7 +10,7 @@ import { OnboardBannerComponent } from '../payment/onboarding/onboard-banner-com
 import type { CartLine } from '../sale/cart/cart-line';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SaleDialogs } from './sale-dialogs';
-import { SellService } from '../sale/sell-service';
+import { CartQuestions } from '../sale/cart/cart-questions';
 import { SaleLineComponent } from './summary/sale-line-component';
 import { FoundProductsComponent } from './search/found-products-component';
 import { PrinterStatusService } from './printer-status-service';
@@ -45,7 +45,7 @@ export class ClassicSellPage {
   protected readonly printers = inject(PrinterStatusService);
   protected readonly cart = inject(SaleCartService);
   protected readonly dialogs = inject(SaleDialogs);
-  private readonly sell = inject(SellService);
+  private readonly questions = inject(CartQuestions);
   private readonly common = inject(CommonService);
 
   protected readonly icons = {
@@ -82,6 +82,6 @@ export class ClassicSellPage {
   }
 
   protected deleteLine(line: CartLine): void {
-    if (this.screen.mayDeleteLines()) void this.sell.productDeleteFromCart(line);
+    if (this.screen.mayDeleteLines()) void this.questions.deleteLine(line);
   }
 }

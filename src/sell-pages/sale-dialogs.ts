@@ -10,6 +10,7 @@ import { OnlineOfflineService } from '../core/connection/online-offline-service'
 import { loadPaymentPage } from '../payment/page/load-payment-page';
 import { QuoteCartService } from '../quotations/create/quote-cart-service';
 import type { CartLine } from '../sale/cart/cart-line';
+import { CartQuestions } from '../sale/cart/cart-questions';
 import { CartRulesService } from '../sale/cart/checks/cart-rules-service';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import type { ChosenItem } from '../sale/cart/adding/sell-item';
@@ -21,6 +22,7 @@ import type { ProductChooserComponent } from '../sale/choosers/product-chooser-c
 import type { SerialChooserComponent } from '../sale/choosers/serial-chooser-component';
 import { productAround } from '../products/product-around';
 import { SellService } from '../sale/sell-service';
+import { ShopSettings } from '../state/shop-settings';
 
 const loadAddSalesman = fetchAhead(() => import('../sale/salesman/add-salesman-component'));
 const loadEditQuantity = fetchAhead(() => import('../sale/edit-line/edit-quantity-component'));
@@ -44,6 +46,8 @@ export class SaleDialogs {
   private readonly rules = inject(CartRulesService);
   private readonly cart = inject(SaleCartService);
   private readonly sell = inject(SellService);
+  private readonly settings = inject(ShopSettings);
+  private readonly questions = inject(CartQuestions);
   private readonly quoting = inject(QuoteCartService);
 
   /** Quantity, price, discount and tracks of a line; Confirm and Delete change the cart themselves. */
@@ -73,7 +77,7 @@ export class SaleDialogs {
     const chosen = await this.overlays.openPopover(PopoverComponent, { event });
     if (chosen === 'salesman') await this.addSalesman();
     if (chosen === 'quotation') await this.quoting.quote();
-    if (chosen === 'clearCart') await this.sell.clearCart();
+    if (chosen === 'clearCart') await this.questions.clear();
   }
 
   async addSalesman(): Promise<void> {
@@ -144,7 +148,7 @@ export class SaleDialogs {
 
   /** Charges the cart as it is now. True once the sale is stored. */
   async pay(): Promise<boolean> {
-    if (!(await this.sell.arePricesKnown())) {
+    if (!(await this.settings.arePricesKnown())) {
       await this.common.errorMessage(this.text('The prices are still being loaded. Please try again.'));
       return false;
     }

@@ -20,6 +20,7 @@ import { StartedAdds } from '../sale/cart/adding/started-adds';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SaleDialogs } from './sale-dialogs';
 import { SellService } from '../sale/sell-service';
+import { ShopSettings } from '../state/shop-settings';
 
 const [FIRST_PAUSE_MS, LONGEST_PAUSE_MS] = [2_000, 5 * 60_000];
 
@@ -33,6 +34,7 @@ export class SellScreen {
   private readonly connection = inject(OnlineOfflineService);
   private readonly products = inject(VariantCacheService);
   private readonly sell = inject(SellService);
+  private readonly settings = inject(ShopSettings);
   private readonly cart = inject(SaleCartService);
   private readonly offers = inject(OfferService);
   private readonly started = inject(StartedAdds);
@@ -138,14 +140,14 @@ export class SellScreen {
   private async loadSettings(): Promise<void> {
     this.areSettingsDue = false;
     this.settingsPause.cancel();
-    this.sell.setRequiredPaymentState();
+    void this.settings.get('weightedConfiguration');
     const settings = await Promise.all([
-      this.sell.setTemplateSettings(),
-      this.sell.setPosSettings(),
-      this.sell.setRegisterById(false),
-      this.sell.setTaxData(false),
-      this.sell.setUserPriceConfig(false),
-      this.sell.setTaxationData(false),
+      this.settings.get('templateSettings'),
+      this.settings.get('posSettings'),
+      this.settings.register(),
+      this.settings.get('Taxes'),
+      this.settings.get('priceConfiguration'),
+      this.settings.get('taxConfiguration'),
     ]);
     const isMissing = settings.some((known) => Object.keys(known).length === 0);
     if (isMissing && !this.destroyRef.destroyed) this.settingsPause.before(() => void this.loadSettings());

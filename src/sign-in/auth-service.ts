@@ -1,4 +1,3 @@
-import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { NavController } from '@ionic/angular/nav-controller';
 import { Store } from '@ngxs/store';
@@ -6,7 +5,6 @@ import { defer, type Observable } from 'rxjs';
 import { MonitoringConfig } from '../core/app-constants';
 import { FeatureFlagService } from '../core/flags/feature-flag-service';
 import { answerOf } from '../core/http/answer-of';
-import { inBackground } from '../core/http/back-end-request';
 import { IdentityTokenService, type LoginCredentials } from '../core/identity/identity-token-service';
 import { poolSettings } from '../core/identity/pool-settings';
 import type { MerchantRecord } from '../core/session/merchant-record';
@@ -19,8 +17,8 @@ import { LocalKey, SecureKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 import { TerminalBinding } from '../core/terminal/terminal-binding';
 import { environment } from '../environments/environment';
+import { type FcmTokenRegistration, PushRegistration } from '../notifications/push-registration';
 import { FLAGS_KEY } from '../platform/clouds/flag-client';
-import { Device } from '../platform/device/device';
 import { Monitoring } from '../platform/clouds/monitoring';
 import { SupportChat } from '../platform/clouds/support-chat';
 import { type PoolUser, UserPool } from '../platform/clouds/user-pool';
@@ -33,13 +31,6 @@ export class DeviceFullError extends Error {
   override readonly name = 'DeviceFullError';
 }
 
-/** Registers or forgets this device for pushes to a user. */
-export interface FcmTokenRegistration {
-  readonly merchantId: number | '';
-  readonly fcmToken: string | null;
-  readonly language: string | null;
-}
-
 /** A terminal that can’t be reached, or a database that doesn't open, holds nobody up for longer. */
 const [TERMINAL_LIMIT_MS, STORE_LIMIT_MS] = [2_000, 2_000];
 
@@ -48,7 +39,6 @@ const keptKeys: readonly string[] = [LocalKey.language, LocalKey.FCMToken, Local
 
 @Service()
 export class AuthService {
-  private readonly http = inject(HttpClient);
   private readonly navigation = inject(NavController);
   private readonly store = inject(Store);
   private readonly storage = inject(StorageService);
@@ -57,7 +47,7 @@ export class AuthService {
   private readonly session = inject(SessionEvents);
   private readonly flags = inject(FeatureFlagService);
   private readonly sellingSession = inject(InactiveTabService);
-  private readonly device = inject(Device);
+  private readonly pushes = inject(PushRegistration);
   private readonly identity = inject(IdentityTokenService);
   private readonly userPool = inject(UserPool);
   private readonly otherTabs = inject(OtherTabs);
@@ -94,7 +84,7 @@ export class AuthService {
   }
 
   deleteNotificationToken(body: FcmTokenRegistration): Observable<unknown> {
-    return this.http.delete('/api/merchants/token', { body, context: inBackground() });
+    return this.pushes.remove(body);
   }
 
   /**
@@ -104,7 +94,7 @@ export class AuthService {
    * device's files can read them.
    */
   async logout(): Promise<void> {
-    this.forgetPushToken(await this.user.find());
+    this.pushes.end(await this.user.find());
     const isReleased = await this.sellingSession.releaseRegisterSession();
     (await this.getAuthenticatedUser())?.signOut();
     if (environment.enableIntercom) {
@@ -154,14 +144,5 @@ export class AuthService {
     }
     const secrets = Object.values(SecureKey).filter((key) => key !== SecureKey.sellingSessionToken);
     await Promise.all(secrets.map((key) => this.secureStorage.removeItem(key)));
-  }
-
-  private forgetPushToken(user: MerchantRecord | null): void {
-    if (this.device.isDesktop) return;
-    this.deleteNotificationToken({
-      merchantId: user?.id ?? '',
-      fcmToken: this.storage.getItem(LocalKey.FCMToken),
-      language: this.storage.getItem(LocalKey.language),
-    }).subscribe({ error: (error: unknown) => console.warn('This device may still receive pushes.', error) });
   }
 }

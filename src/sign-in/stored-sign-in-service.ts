@@ -3,7 +3,7 @@ import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
 import { filter, firstValueFrom, merge, skip } from 'rxjs';
 import { ErrorMessages } from '../core/app-constants';
-import { CommonService } from '../core/common-service';
+import { MessageService } from '../core/messages/message-service';
 import {
   IdentityTokenService,
   type LoginCredentials,
@@ -20,6 +20,7 @@ import { OnlineOfflineService } from '../core/connection/online-offline-service'
 import { SignInRefusedError } from '../platform/clouds/user-pool';
 import { SignInAgain } from '../core/identity/sign-in-again';
 import { AuthService } from './auth-service';
+import { FirstPageService } from './first-page-service';
 import { MerchantService } from './merchant-service';
 
 /** A start waits no longer for its sign-in. */
@@ -34,10 +35,11 @@ export class StoredSignInService {
   private readonly text = injectText();
   private readonly auth = inject(AuthService);
   private readonly merchant = inject(MerchantService);
+  private readonly firstPage = inject(FirstPageService);
   private readonly identity = inject(IdentityTokenService);
   private readonly signInAgain = inject(SignInAgain);
   private readonly payment = inject(PaymentUnderWay);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly secureStorage = inject(SecureStorageService);
   private readonly user = inject(SignedInUser);
   private readonly connection = inject(OnlineOfflineService);
@@ -89,9 +91,9 @@ export class StoredSignInService {
   private async onRefused({ message }: SignInRefusedError): Promise<void> {
     if (message === ErrorMessages.disabledUser) {
       await this.payment.whenOver();
-      void this.common.errorMessage(this.text(ErrorMessages.disabledUser));
+      void this.messages.error(this.text(ErrorMessages.disabledUser));
       await this.auth.logout();
-    } else if (!this.merchant.isTillOpen) {
+    } else if (!this.firstPage.isTillOpen) {
       await this.signInAgain.open();
     }
   }
@@ -100,7 +102,7 @@ export class StoredSignInService {
   private async openWithoutSignIn(session: number): Promise<void> {
     const isStored = (await this.user.find()) !== null;
     if (this.router.url !== '/' || this.identity.current.session !== session) return;
-    if (isStored) await this.merchant.navigateTo();
+    if (isStored) await this.firstPage.open();
     else await this.leaveForLogin();
   }
 

@@ -15,7 +15,7 @@ import { openAllNotifications } from '../../notifications/open-all-notifications
 import { environment } from '../../environments/environment';
 import { Device } from '../../platform/device/device';
 import { Push, type PushData } from '../../platform/clouds/push';
-import { MerchantService } from '../../sign-in/merchant-service';
+import { FirstPageService } from '../../sign-in/first-page-service';
 
 /** What a push tells the app. Whoever sends it is outside the app: nothing of it is certain. */
 export interface PushNotificationData extends PushData {
@@ -63,7 +63,7 @@ export class NotificationService {
   private readonly device = inject(Device);
   private readonly push = inject(Push);
   private readonly router = inject(Router);
-  private readonly merchant = inject(MerchantService);
+  private readonly firstPage = inject(FirstPageService);
   private readonly overlays = inject(OverlayService);
 
   initPushNotification(): void {
@@ -150,7 +150,7 @@ export class NotificationService {
     if (data.type === 'message' || data.type === 'session') return this.show(data);
     if (!isDefined(data.NotificationData)) return;
     const opened = this.router.events.pipe(startWith(undefined));
-    await firstValueFrom(opened.pipe(filter(() => this.merchant.isTillOpen)));
+    await firstValueFrom(opened.pipe(filter(() => this.firstPage.isTillOpen)));
     await openAllNotifications(this.overlays);
   }
 

@@ -21,7 +21,6 @@ import { IonMenu } from '@ionic/angular/ion-menu';
 import { MenuController } from '@ionic/angular/menu-controller';
 import { NavController } from '@ionic/angular/nav-controller';
 import { TranslatePipe, TranslateService } from '@ngx-translate/core';
-import { Store } from '@ngxs/store';
 import {
   analyticsOutline,
   arrowForwardOutline,
@@ -49,17 +48,17 @@ import { PermissionHelperService } from '../../core/permissions/permission-helpe
 import { SessionEvents } from '../../core/session/session-events';
 import type { PosSetting } from '../../core/settings/pos-settings-service';
 import { settingValueOf } from '../../core/settings/setting-value-of';
-import { SharedState } from '../../state/shared-state';
-import { SetPosSettings } from '../../state/shared-state-actions';
+import { ShopSettings } from '../../state/shop-settings';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { injectText } from '../../core/text/inject-text';
 import { environment } from '../../environments/environment';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
-import { Device } from '../../platform/device/device';
+import { PushRegistration } from '../../notifications/push-registration';
 import { SupportChat } from '../../platform/clouds/support-chat';
 import { sellPageUrl } from '../../registers/sell-page-url';
 import { AuthService } from '../../sign-in/auth-service';
+import { FirstPageService } from '../../sign-in/first-page-service';
 import { MerchantService } from '../../sign-in/merchant-service';
 
 const loadConnections = fetchAhead(() => import('../connections/connection-modal-component'));
@@ -100,7 +99,7 @@ export class SideMenuComponent {
   private readonly navigation = inject(NavController);
   private readonly menus = inject(MenuController);
   private readonly overlays = inject(OverlayService);
-  private readonly store = inject(Store);
+  private readonly settings = inject(ShopSettings);
   private readonly translate = inject(TranslateService);
   private readonly text = injectText();
   private readonly common = inject(CommonService);
@@ -108,9 +107,9 @@ export class SideMenuComponent {
   private readonly connection = inject(OnlineOfflineService);
   private readonly permissions = inject(PermissionHelperService);
   private readonly user = inject(SignedInUser);
-  private readonly merchant = inject(MerchantService);
+  private readonly firstPage = inject(FirstPageService);
+  private readonly pushes = inject(PushRegistration);
   private readonly auth = inject(AuthService);
-  private readonly device = inject(Device);
   private readonly chat = inject(SupportChat);
 
   protected readonly icons = {
@@ -153,7 +152,9 @@ export class SideMenuComponent {
       // An expired sign-in may end under an open drawer.
       if (this.url().startsWith('/auth/') && this.opened) void this.closeMenu();
     });
-    this.merchant.permissions.pipe(takeUntilDestroyed()).subscribe(() => void this.getPOSettings());
+    inject(MerchantService)
+      .permissions.pipe(takeUntilDestroyed())
+      .subscribe(() => void this.getPOSettings());
     inject(SessionEvents)
       .signedOut.pipe(takeUntilDestroyed())
       .subscribe(() => this.posSettings.set([]));
@@ -175,8 +176,7 @@ export class SideMenuComponent {
   /** Without a network the last known settings hold. */
   async getPOSettings(): Promise<void> {
     if (this.isOffline()) return;
-    await firstValueFrom(this.store.dispatch(new SetPosSettings()), { defaultValue: undefined });
-    this.posSettings.set(this.store.selectSnapshot(SharedState.getPosSettings));
+    this.posSettings.set(await this.settings.get('posSettings'));
   }
 
   checkPosPermission(name: PosSettingKey): boolean {
@@ -241,11 +241,7 @@ export class SideMenuComponent {
     }
     this.storage.setItem(LocalKey.language, language);
     this.common.setApplicationDirection.next(language === 'ar' ? 'rtl' : 'ltr');
-    if (!this.device.isDesktop) {
-      this.merchant.setFCMTokenForNotification(this.user.current()?.id)?.subscribe({
-        error: (error: unknown) => console.warn('Pushes keep the language they had.', error),
-      });
-    }
+    this.pushes.renew(this.user.current());
     await this.common.successMessage(this.text('langChangeMessage'), undefined, true);
   }
 
@@ -283,13 +279,13 @@ export class SideMenuComponent {
     const pages = [
       ...(this.permissions.mayOpenInvoices() ? [invoices] : []),
       ...(this.checkPosPermission(PosSettingKey.Quotation) ? [quotations] : []),
-      ...(sells ? [setting] : []),
+      ...(this.permissions.mayOpenSettings() ? [setting] : []),
     ];
     return {
       userName: this.user.current()?.name,
       registerName: this.storage.getItem(LocalKey.registerName),
       canCloseRegister: this.permissions.mayCloseRegister(),
-      dashboard: this.merchant.mayOpenDashboard(),
+      dashboard: this.firstPage.mayBeDashboard(),
       sells,
       appPages: pages,
     };

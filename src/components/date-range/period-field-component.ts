@@ -3,7 +3,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { calendarOutline, chevronDownOutline } from 'ionicons/icons';
 import { OverlayService } from '../overlays/overlay-service';
-import { CommonService } from '../../core/common-service';
+import { MessageService } from '../../core/messages/message-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { type Period, periodLabel, rangeAt, thisMonth } from './period';
@@ -25,7 +25,7 @@ const loadPicker = fetchAhead(() => import('./datetime-range-picker-component'))
 })
 export class PeriodFieldComponent {
   private readonly overlays = inject(OverlayService);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly connection = inject(OnlineOfflineService);
 
   protected readonly icons = { calendar: calendarOutline, open: chevronDownOutline };
@@ -37,7 +37,7 @@ export class PeriodFieldComponent {
 
   async choose(): Promise<void> {
     if (!this.connection.isOnline) {
-      await this.common.offlineMessage();
+      await this.messages.offline();
       return;
     }
     const { DatetimeRangePickerComponent } = await loadPicker();

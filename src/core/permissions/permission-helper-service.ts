@@ -44,6 +44,11 @@ export class PermissionHelperService {
     return this.common.checkPermission(PermissionKey.RETURN);
   }
 
+  /** Printers and card terminals belong to those who sell. */
+  mayOpenSettings(): boolean {
+    return this.common.checkPermission(PermissionKey.SELL);
+  }
+
   isExpenseAppInstalled(subscribedApps: readonly SubscribedApp[] | null | undefined): boolean {
     return subscribedApps?.some(({ name }) => expenseApps.includes(name.toLowerCase())) ?? false;
   }

@@ -14,7 +14,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { pencilOutline } from 'ionicons/icons';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { AmountFieldComponent } from '../../components/numbers/amount-field-component';
-import { CommonService } from '../../core/common-service';
+import { MessageService } from '../../core/messages/message-service';
 import { answerOf } from '../../core/http/answer-of';
 import { AppDashboardService, type DashboardSalesSummary } from '../app-dashboard-service';
 import { InfoButtonComponent } from '../cards/info-button-component';
@@ -42,7 +42,7 @@ import { hasTarget } from './period-flags';
 export class SalesTargetComponent {
   private readonly dashboard = inject(AppDashboardService);
   private readonly filter = inject(DashboardFilterService);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly injector = inject(Injector);
   private readonly element: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
@@ -89,7 +89,7 @@ export class SalesTargetComponent {
       this.figures().value.update((summary) => summary && { ...summary, monthlyTarget: saved.target });
     } catch (error) {
       console.error(error);
-      void this.common.failureMessage();
+      void this.messages.failure();
     }
   }
 }

@@ -14,6 +14,7 @@ import { StateComponent } from '../../components/state-component';
 import { InvoiceHttpService } from '../invoice-http-service';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
+import { logged } from '../../core/logged';
 import type { Customer } from '../../offline/customers/customer';
 import { SearchCustomersComponent } from '../../customers/search-customers-component';
 import { chipsOf, emptied, type InvoiceFilter, withTick } from './invoice-filter';
@@ -55,13 +56,15 @@ export class InvoiceFilterComponent {
   readonly applied = input.required<InvoiceFilter>();
 
   /** The merchant's methods, where the filter doesn't know them yet. */
-  protected readonly methods = resource({
-    params: () => (this.applied().payments.length === 0 ? {} : undefined),
-    loader: async () => {
-      const methods = await answerOf(this.invoices.getAllPaymentMethods());
-      return methods.map((method) => ({ ...method, isChecked: false }));
-    },
-  });
+  protected readonly methods = logged(
+    resource({
+      params: () => (this.applied().payments.length === 0 ? {} : undefined),
+      loader: async () => {
+        const methods = await answerOf(this.invoices.getAllPaymentMethods());
+        return methods.map((method) => ({ ...method, isChecked: false }));
+      },
+    }),
+  );
   private readonly edited = linkedSignal(() => this.applied());
   /** What was typed while the methods were on their way stays. */
   readonly filter = computed((): InvoiceFilter => {

@@ -6,7 +6,7 @@ import { BadgeComponent } from '../../components/badge-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { NumberInput } from '../../components/numbers/number-input';
 import { quantityNotation } from '../../components/numbers/number-notation';
-import { CommonService } from '../../core/common-service';
+import { MessageService } from '../../core/messages/message-service';
 import { injectText } from '../../core/text/inject-text';
 import type { ReturnLine, ReturnTrack } from './lines/return-line';
 import type { ReturnedTrack } from './refund/returned-units';
@@ -20,7 +20,7 @@ import { type ChosenLine, isPackBroken, unitsInTracks } from './return-choice';
   imports: [AmountComponent, BadgeComponent, IonIcon, NumberInput, TranslatePipe],
 })
 export class ReturnLineComponent {
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly text = injectText();
 
   protected readonly icons = {
@@ -103,6 +103,6 @@ export class ReturnLineComponent {
 
   private refuseQuantity(): void {
     const key = 'Return Quantity Must be greater than zero and equal or less than sold quantity';
-    void this.common.errorMessage(this.text(key));
+    void this.messages.error(this.text(key));
   }
 }

@@ -33,6 +33,7 @@ import { injectText } from '../../core/text/inject-text';
 import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 import { RegisterService } from '../../registers/register-service';
 import { SOFTPOS_METHOD_NAME } from '../../core/app-constants';
+import { logged } from '../../core/logged';
 import { returnableGoods, type ReturnableGoods } from './lines/build-return-lines';
 import type { ReturnLine, ReturnPromotionGroup } from './lines/return-line';
 import { openReturnPayment } from './payment/open-return-payment';
@@ -111,10 +112,12 @@ export class ReturnProductPage {
     this.storage.getItem(LocalKey.returnProduct),
   )?.invoiceId;
 
-  protected readonly sold = resource({
-    params: () => (this.mayReturn ? this.invoiceId : undefined),
-    loader: ({ params: id }) => this.sales.find(id),
-  });
+  protected readonly sold = logged(
+    resource({
+      params: () => (this.mayReturn ? this.invoiceId : undefined),
+      loader: ({ params: id }) => this.sales.find(id),
+    }),
+  );
   private readonly sale = computed(() => (this.sold.hasValue() ? this.sold.value() : undefined));
   readonly sellInvoice = computed(() => {
     const sold = this.sale();
@@ -130,16 +133,18 @@ export class ReturnProductPage {
   });
 
   /** Where the goods were sold, and where they come back. */
-  private readonly registersOfReturn = resource({
-    params: () => this.sellInvoice()?.registerId,
-    loader: async ({ params: sellRegisterId }) => {
-      const [sellRegister, register] = await Promise.all([
-        answerOf(this.registers.getRegister(sellRegisterId)),
-        answerOf(this.registers.getRegister(this.storage.getItem(LocalKey.registerId) ?? '')),
-      ]);
-      return { sellRegister, register };
-    },
-  });
+  private readonly registersOfReturn = logged(
+    resource({
+      params: () => this.sellInvoice()?.registerId,
+      loader: async ({ params: sellRegisterId }) => {
+        const [sellRegister, register] = await Promise.all([
+          answerOf(this.registers.getRegister(sellRegisterId)),
+          answerOf(this.registers.getRegister(this.storage.getItem(LocalKey.registerId) ?? '')),
+        ]);
+        return { sellRegister, register };
+      },
+    }),
+  );
 
   /** What the phone’s card terminal wrote, where the sale was paid there. */
   private readonly cardReceipt = resource({

@@ -2,7 +2,7 @@ import { PaymentMethodType, PosSettingKey, SETTING_VALUE_ON } from '../../core/a
 import { roundAsShown } from '../../core/money/money-helpers';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
-import { splitInvoiceByTemplates, type TemplatePrintJob } from '../../receipts/split-invoice-by-templates';
+import { splitInvoiceByTemplates, type TemplatePrintJob } from '../../receipts/kitchen-tickets';
 import { cartGoods } from './cart-goods';
 import { buildSaleInvoicePayload, buildSoldCart, saleTemplateOf } from './newer-sale';
 import { buildOlderSale } from './older-sale';

@@ -5,7 +5,7 @@ import type { LegacyPosInvoice } from '../../receipts/record/legacy-pos-invoice'
 import type { SoldVariant } from '../offline/sold-goods';
 import type { TemplateSettings } from '../../core/settings/print-template';
 import type { CartRules } from '../../sale/cart/sale-cart';
-import type { TemplatePrintJob } from '../../receipts/split-invoice-by-templates';
+import type { TemplatePrintJob } from '../../receipts/kitchen-tickets';
 import type { PaymentRecord } from '../record/payment-record';
 import type { SaleInvoicePayload, SaleInvoiceRequest } from './newer-sale';
 import type { SaleFacts } from './sale-facts';

@@ -36,6 +36,7 @@ import { StorageService } from '../../core/storage/storage-service';
 import { type ConnectedTerminal, connectedTerminal } from '../../core/terminal/connected-terminal';
 import { TerminalBinding } from '../../core/terminal/terminal-binding';
 import { injectText } from '../../core/text/inject-text';
+import { logged } from '../../core/logged';
 import { Device } from '../../platform/device/device';
 import { isRequested } from '../onboarding/onboarding-deals';
 import { VelmoPayOnboardService } from '../onboarding/velmo-pay-onboard-service';
@@ -106,24 +107,28 @@ export class PaymentManagementPage {
   /** What is being done: "status", "reconcile", or the number of the terminal that is being connected. */
   protected readonly busyWith = signal<string | undefined>(undefined);
 
-  protected readonly freeTerminals = resource({
-    params: () => (this.hasNfc() && !this.terminal() ? true : undefined),
-    loader: async () => (await answerOf(this.api.getTerminals())).terminals,
-  });
+  protected readonly freeTerminals = logged(
+    resource({
+      params: () => (this.hasNfc() && !this.terminal() ? true : undefined),
+      loader: async () => (await answerOf(this.api.getTerminals())).terminals,
+    }),
+  );
 
   /** Once it is on, the page shows what it leads to. */
   private readonly isOnboardingOn = toSignal(
     inject(FeatureFlagService).isEnabled(FeatureFlagKey.VelmopayOnboard).pipe(filter(Boolean)),
   );
-  protected readonly deals = resource({
-    params: () => {
-      const merchant = this.merchantDetail();
-      return this.isOnboardingOn() && merchant && !merchant.nearpayMerchantId
-        ? merchant.schemaName
-        : undefined;
-    },
-    loader: ({ params: schemaName }) => this.onboarding.findDeals(schemaName),
-  });
+  protected readonly deals = logged(
+    resource({
+      params: () => {
+        const merchant = this.merchantDetail();
+        return this.isOnboardingOn() && merchant && !merchant.nearpayMerchantId
+          ? merchant.schemaName
+          : undefined;
+      },
+      loader: ({ params: schemaName }) => this.onboarding.findDeals(schemaName),
+    }),
+  );
 
   protected readonly view = computed((): View | undefined => {
     const merchant = this.merchantDetail();

@@ -15,7 +15,7 @@ import type { CartRules, QuotedContents } from '../../sale/cart/sale-cart';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import type { SellItem } from '../../sale/cart/adding/sell-item';
 import { OfferService } from '../../sale/cart/promotions/offer-service';
-import { SellService } from '../../sale/sell-service';
+import { ShopSettings } from '../../state/shop-settings';
 import { hasSufficientStock } from '../../products/stock/stock-availability';
 import type { Quotation } from '../quotation';
 import { QuotationService } from '../quotation-service';
@@ -40,7 +40,7 @@ export class QuotationCartService {
   private readonly cartMessages = inject(CartMessageService);
   private readonly rules = inject(CartRulesService);
   private readonly offers = inject(OfferService);
-  private readonly sell = inject(SellService);
+  private readonly settings = inject(ShopSettings);
   private readonly connection = inject(OnlineOfflineService);
   private readonly common = inject(CommonService);
   private readonly text = injectText();
@@ -74,9 +74,9 @@ export class QuotationCartService {
   /** They may have changed since the till was opened. */
   private async loadPrices(): Promise<void> {
     await Promise.all([
-      this.sell.setUserPriceConfig(false),
-      this.sell.setTaxationData(false),
-      this.sell.setTaxData(false),
+      this.settings.get('priceConfiguration'),
+      this.settings.get('taxConfiguration'),
+      this.settings.get('Taxes'),
     ]);
   }
 

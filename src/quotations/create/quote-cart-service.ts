@@ -1,7 +1,7 @@
 import { computed, inject, Service } from '@angular/core';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { TooltipPopoverComponent } from '../../components/overlays/tooltip-popover-component';
-import { CommonService } from '../../core/common-service';
+import { MessageService } from '../../core/messages/message-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { injectText } from '../../core/text/inject-text';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
@@ -26,7 +26,7 @@ export class QuoteCartService {
   private readonly papers = inject(QuotationPapers);
   private readonly connection = inject(OnlineOfflineService);
   private readonly overlays = inject(OverlayService);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly text = injectText();
 
   private readonly isOnline = this.connection.online;
@@ -59,7 +59,7 @@ export class QuoteCartService {
     const id = await this.overlays.openDialog(CreateQuotationComponent, { inputs: { cart } });
     if (id === undefined) return;
     this.cart.removeSold(cart.saleId);
-    await this.common.normalMessage(this.text('Quotation has been successfully created.'));
+    await this.messages.normal(this.text('Quotation has been successfully created.'));
     await this.papers.printSaved(id);
   }
 

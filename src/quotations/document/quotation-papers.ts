@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { PrintLayoutType } from '../../core/app-constants';
-import { CommonService } from '../../core/common-service';
+import { MessageService } from '../../core/messages/message-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { UnderWay } from '../../core/timing/under-way';
 import { answerOf } from '../../core/http/answer-of';
@@ -21,7 +21,7 @@ export class QuotationPapers {
   private readonly printing = inject(PrintService);
   private readonly sharing = inject(InvoiceShareService);
   private readonly pictures = inject(KeptPictures);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly text = injectText();
 
   private readonly underWay = new UnderWay();
@@ -51,7 +51,7 @@ export class QuotationPapers {
     } catch (error) {
       console.error(`Quotation ${id} can’t be printed.`, error);
       const text = 'The quotation is saved, but could not be printed. You find it in the list.';
-      await this.common.errorMessage(this.text(text), 5_000);
+      await this.messages.error(this.text(text), 5_000);
     }
   }
 
@@ -60,7 +60,7 @@ export class QuotationPapers {
       await this.underWay.run(tap, work);
     } catch (error) {
       console.error('A quotation can’t be printed or shared.', error);
-      await this.common.failureMessage();
+      await this.messages.failure();
     }
   }
 

@@ -11,7 +11,7 @@ import { PopoverController } from '@ionic/angular/popover-controller';
 import { TranslatePipe } from '@ngx-translate/core';
 import { chevronBackOutline, warningOutline } from 'ionicons/icons';
 import { closeAll } from '../../core/messages/close-all';
-import { CommonService } from '../../core/common-service';
+import { MessageService } from '../../core/messages/message-service';
 import { InactiveTabService } from './inactive-tab-service';
 
 /** Stands in place of the sell screens while their register sells on another device. */
@@ -24,7 +24,7 @@ import { InactiveTabService } from './inactive-tab-service';
 export class InactiveTabComponent {
   private readonly session = inject(InactiveTabService);
   private readonly navigation = inject(NavController);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
 
   protected readonly icons = { back: chevronBackOutline, warning: warningOutline };
 
@@ -37,7 +37,7 @@ export class InactiveTabComponent {
   /** Takes the register back, unless it was closed meanwhile. */
   async inactivateOther(): Promise<void> {
     await this.session.bookRegisterSession(true, true);
-    if (this.session.isSessionPage()) await this.common.failureMessage();
+    if (this.session.isSessionPage()) await this.messages.failure();
   }
 
   /** The register stays with the other device. */

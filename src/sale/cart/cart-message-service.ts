@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { Router } from '@angular/router';
-import { CommonService } from '../../core/common-service';
+import { MessageService } from '../../core/messages/message-service';
 import { injectText } from '../../core/text/inject-text';
 import { pageSettled } from '../../core/timing/page-settled';
 import { playScanBeep } from '../play-scan-beep';
@@ -10,19 +10,19 @@ import type { Refusal } from './checks/refusal';
 @Service()
 export class CartMessageService {
   private readonly router = inject(Router);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly text = injectText();
 
   async tellCreated(name: string): Promise<void> {
     const text = this.text('is created and added to cart successfully');
-    await this.common.normalMessage(`${name} ${text}`, true);
+    await this.messages.normal(`${name} ${text}`, true);
   }
 
   /** Stays in sight, above the buttons of the page that opens: the goods may lie on the counter already. */
   async tellUnreadable(): Promise<void> {
     await pageSettled(this.router);
     const text = this.text('The cart could not be read and is empty now. Please add the goods again.');
-    await this.common.errorMessageWithClose([text]);
+    await this.messages.errorList([text]);
   }
 
   async tellRefusal(refusal: Refusal): Promise<void> {
@@ -30,7 +30,7 @@ export class CartMessageService {
     if (isAboutGoods) playScanBeep();
     const isWarning = ['notSupported', 'unsellable', 'discountEnded'].includes(refusal.reason);
     const message = this.textOf(refusal);
-    await (isWarning ? this.common.warningMessage(message) : this.common.errorMessage(message));
+    await (isWarning ? this.messages.warning(message) : this.messages.error(message));
   }
 
   textOf(refusal: Refusal): string {

@@ -142,6 +142,7 @@ const baked = promotionOf({
 const cake = product(31, 33, baked, {}, BAKERY);
 const pie = product(32, 20, baked, {}, BAKERY);
 const muffin = product(33, 11, baked, {}, BAKERY);
+
 /* What can happen. */
 
 const add = (item: SellItem, quantity = 1, ...extras: ExtraEntry[]): CartChange => ({

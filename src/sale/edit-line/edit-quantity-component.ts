@@ -28,7 +28,7 @@ import { withOwnDiscount } from '../cart/totals/general-discount';
 import { type CartSnapshot, SaleCartService } from '../cart/sale-cart-service';
 import { serialsOf, withSerials } from '../cart/adding/serial-numbers';
 import { ItemDetailsComponent } from '../details/item-details-component';
-import { SellService } from '../sell-service';
+import { CartQuestions } from '../cart/cart-questions';
 import { findStockRow } from '../../products/stock/stock-availability';
 import { unitsPerPack } from '../../products/units-per-pack';
 import { findShortStock } from './find-short-stock';
@@ -61,7 +61,7 @@ import { withTypedDiscount, withTypedPrice } from './typed-price';
 export class EditQuantityComponent {
   readonly overlay = inject(OverlayRef);
   private readonly cart = inject(SaleCartService);
-  private readonly sell = inject(SellService);
+  private readonly questions = inject(CartQuestions);
   private readonly common = inject(CommonService);
 
   readonly selectedItem = input.required<CartLine>();
@@ -212,7 +212,7 @@ export class EditQuantityComponent {
 
   protected async productDeleteFromCart(): Promise<void> {
     const line = this.selectedItem();
-    await this.sell.productDeleteFromCart(line, () => {
+    await this.questions.deleteLine(line, () => {
       void this.cart.remove(line);
       void this.overlay.close();
     });

@@ -5,7 +5,7 @@ import { FeatureFlagService } from '../../core/flags/feature-flag-service';
 import type { Tax } from '../../core/settings/tax-service';
 import type { CategoryRecord } from '../../products/category-model';
 import { SalePromoService } from '../sale-promo-service';
-import { SellService } from '../sell-service';
+import { ShopSettings } from '../../state/shop-settings';
 import { CategoryStoreService } from '../../offline/catalogue/category-store-service';
 import { linkVariants, relatedIds } from '../../offline/catalogue/variants/link-variants';
 import { LocalDatabase } from '../../offline/database/local-database';
@@ -19,7 +19,7 @@ import type { OfflineProductVariant } from '../../products/variant-types';
 @Service()
 export class PosSellService {
   private readonly connection = inject(OnlineOfflineService);
-  private readonly sell = inject(SellService);
+  private readonly settings = inject(ShopSettings);
   private readonly salePromotions = inject(SalePromoService);
   private readonly categories = inject(CategoryStoreService);
   private readonly promotions = inject(PromotionStoreV2Service);
@@ -39,7 +39,7 @@ export class PosSellService {
   }
 
   async getTaxes(): Promise<readonly Tax[]> {
-    this.taxes = await this.sell.setTaxData(this.isOffline);
+    this.taxes = await this.settings.get('Taxes', this.isOffline);
     return this.taxes;
   }
 

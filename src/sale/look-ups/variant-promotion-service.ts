@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { promotionService } from '../../calc/pos-core/promotion/promotion-service';
 import type { CategoryRecord } from '../../products/category-model';
-import { RegisterService } from '../../registers/register-service';
+import { MerchantCategories } from '../../products/merchant-categories';
 import { SalePromoService } from '../sale-promo-service';
 import { CategoryStoreService } from '../../offline/catalogue/category-store-service';
 import { PromotionStoreV2Service } from '../../offline/promotions/promotion-store-v2-service';
@@ -11,7 +11,7 @@ import type { ProductVariant } from '../../products/variant-types';
 /** Attaches to a variant the promotion that is active for it now. */
 @Service()
 export class VariantPromotionService {
-  private readonly registers = inject(RegisterService);
+  private readonly merchantCategories = inject(MerchantCategories);
   private readonly salePromo = inject(SalePromoService);
   private readonly promotions = inject(PromotionStoreV2Service);
   private readonly categoryStore = inject(CategoryStoreService);
@@ -27,7 +27,7 @@ export class VariantPromotionService {
 
   /** A sale doesn't fail for want of the list: the device has a copy. */
   private async categories(): Promise<readonly CategoryRecord[]> {
-    const categories = await firstValueFrom(this.registers.getCategories()).catch(() => undefined);
+    const categories = await firstValueFrom(this.merchantCategories.get()).catch(() => undefined);
     return categories ?? this.categoryStore.getMerchantCategories();
   }
 }

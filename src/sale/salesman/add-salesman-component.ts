@@ -8,7 +8,7 @@ import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-c
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { SearchFieldComponent } from '../../components/search-field-component';
 import { StateComponent } from '../../components/state-component';
-import { CommonService } from '../../core/common-service';
+import { MessageService } from '../../core/messages/message-service';
 import { injectText } from '../../core/text/inject-text';
 import { DashboardState } from '../look-ups/dashboard-state';
 import type { AssignedSalesman } from '../cart/cart-service';
@@ -74,7 +74,7 @@ import { findSalesmen } from './find-salesmen';
 export class AddSalesmanComponent {
   readonly overlay = inject(OverlayRef);
   private readonly cart = inject(SaleCartService);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly text = injectText();
   private readonly users = inject(Store).selectSignal(DashboardState.getAllStoreUsers);
 
@@ -96,6 +96,6 @@ export class AddSalesmanComponent {
     const outcome = selected
       ? 'has been assigned successfully as salesman'
       : 'removed as salesman successfully';
-    await this.common.normalMessage(`“${name}” ${this.text(outcome)}`, true);
+    await this.messages.normal(`“${name}” ${this.text(outcome)}`, true);
   }
 }

@@ -8,7 +8,7 @@ import { isTablet } from '../../components/page/is-tablet';
 import { TwoPanesComponent } from '../../components/page/two-panes-component';
 import { SkeletonComponent } from '../../components/skeleton-component';
 import { StateComponent } from '../../components/state-component';
-import { CommonService } from '../../core/common-service';
+import { MessageService } from '../../core/messages/message-service';
 import { DashboardState } from '../../sale/look-ups/dashboard-state';
 import { OnboardBannerComponent } from '../../payment/onboarding/onboard-banner-component';
 import { ScreenOrientation } from '../../platform/device/screen-orientation';
@@ -64,7 +64,7 @@ export class CustomSellPage {
   protected readonly printers = inject(PrinterStatusService);
   protected readonly dialogs = inject(SaleDialogs);
   private readonly store = inject(Store);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly orientation = inject(ScreenOrientation);
 
   protected readonly icons = {
@@ -104,7 +104,7 @@ export class CustomSellPage {
   }
 
   protected openPopover(event: Event): void {
-    if (this.screen.isOffline()) void this.common.offlineMessage();
+    if (this.screen.isOffline()) void this.messages.offline();
     else void this.dialogs.showOptions(event);
   }
 }

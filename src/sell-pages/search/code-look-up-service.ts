@@ -3,6 +3,7 @@ import { Store } from '@ngxs/store';
 import { firstValueFrom, forkJoin, map, type Observable, of } from 'rxjs';
 import { SharedState } from '../../state/shared-state';
 import { LookUpService } from '../../offline/catalogue/look-up-service';
+import { VariantCacheService } from '../../offline/catalogue/variants/variant-cache-service';
 import { DashboardService } from '../../sale/look-ups/dashboard-service';
 import type { ProductVariant } from '../../products/variant-types';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
@@ -27,6 +28,7 @@ export class CodeLookUpService {
   private readonly sell = inject(SellService);
   private readonly registers = inject(RegisterService);
   private readonly products = inject(DashboardService);
+  private readonly variants = inject(VariantCacheService);
   private readonly connection = inject(OnlineOfflineService);
   private readonly lookUp = inject(LookUpService);
 
@@ -59,7 +61,9 @@ export class CodeLookUpService {
   private async askDevice(code: string): Promise<ProductVariant | undefined> {
     const { stockLocationId } = this.sell.sellingPoint;
     const prices = this.store.selectSnapshot(SharedState.getUserPriceConfig);
-    const stored = await this.sell.fetchSearchedVariant(stockLocationId, code, prices);
+    const taxes = this.store.selectSnapshot(SharedState.getTaxes);
+    const codes = [code, parseWeighedBarcode(this.scale, code)];
+    const stored = await this.variants.findByCode(stockLocationId, codes, prices, taxes);
     const found = deviceAnswer(stored, this.connection.isOnline) ?? [];
     // A pack may have the SKU of its unit, and a barcode of its own.
     return findExact(found, code) ?? found[0];

@@ -9,7 +9,7 @@ import { SwipeRowComponent } from '../../components/swipe-row-component';
 import type { CartLine } from '../../sale/cart/cart-line';
 import { injectMayDelete } from '../../sale/cart/checks/inject-may-delete';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
-import { SellService } from '../../sale/sell-service';
+import { CartQuestions } from '../../sale/cart/cart-questions';
 import { SaleLineComponent } from './sale-line-component';
 
 /** The lines of the cart, each to be opened or, by who may, deleted: with a swipe, or a button on a tablet. */
@@ -64,7 +64,7 @@ import { SaleLineComponent } from './sale-line-component';
 })
 export class SummaryLinesComponent {
   protected readonly cart = inject(SaleCartService);
-  private readonly sell = inject(SellService);
+  private readonly questions = inject(CartQuestions);
 
   readonly chosen = output<CartLine>();
 
@@ -85,6 +85,6 @@ export class SummaryLinesComponent {
   }
 
   protected delete(line: CartLine): void {
-    void this.sell.productDeleteFromCart(line);
+    void this.questions.deleteLine(line);
   }
 }

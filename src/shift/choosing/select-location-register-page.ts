@@ -12,7 +12,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 import { TranslatePipe } from '@ngx-translate/core';
 import { chevronDownOutline, logOutOutline } from 'ionicons/icons';
 import { AuthService } from '../../sign-in/auth-service';
-import { MerchantService } from '../../sign-in/merchant-service';
+import { FirstPageService } from '../../sign-in/first-page-service';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
@@ -55,7 +55,7 @@ export class SelectLocationRegisterPage {
   private readonly text = injectText();
   private readonly common = inject(CommonService);
   private readonly auth = inject(AuthService);
-  private readonly merchant = inject(MerchantService);
+  private readonly firstPage = inject(FirstPageService);
   private readonly locations = inject(LocationService);
   private readonly registers = inject(RegisterService);
   private readonly entry = inject(RegisterEntryService);
@@ -88,7 +88,7 @@ export class SelectLocationRegisterPage {
   /** Each time the page shows, also after a way back, the choice begins anew. */
   ionViewWillEnter(): void {
     this.choose(undefined);
-    this.backTo.set(this.merchant.mayOpenDashboard() ? '/app-dashboard' : undefined);
+    this.backTo.set(this.firstPage.mayBeDashboard() ? '/app-dashboard' : undefined);
     void this.getLocation();
   }
 

@@ -23,6 +23,7 @@ import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { connectedTerminal } from '../../core/terminal/connected-terminal';
 import { userOf } from '../../core/session/user-resolver';
+import { logged } from '../../core/logged';
 import { MerchantLeftError } from '../../offline/merchant-run';
 import { OfflineUploadService } from '../../offline/sales/offline-upload-service';
 import { type WaitingSale, waitingSales } from '../../offline/sales/waiting-sales';
@@ -86,7 +87,9 @@ export class CloseRegisterPage {
   };
 
   private readonly registerId = Number(this.storage.getItem(LocalKey.registerId));
-  readonly register = resource({ loader: () => answerOf(this.registers.getRegister(this.registerId)) });
+  readonly register = logged(
+    resource({ loader: () => answerOf(this.registers.getRegister(this.registerId)) }),
+  );
   /** Known before the register has arrived. */
   readonly registerName = this.storage.getItem(LocalKey.registerName) ?? '';
 

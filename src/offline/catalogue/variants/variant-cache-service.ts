@@ -5,7 +5,6 @@ import { ApiConfigKey, VariantType } from '../../../core/app-constants';
 import { SessionEvents } from '../../../core/session/session-events';
 import type { PriceConfiguration, Tax } from '../../../core/settings/tax-service';
 import { environment } from '../../../environments/environment';
-import { RegisterService } from '../../../registers/register-service';
 import { BackgroundSync } from '../../background-sync';
 import { CategoryStoreService } from '../category-store-service';
 import type { DatedAnswer } from '../dated-answer';
@@ -17,6 +16,7 @@ import { ProductVariantStoreService } from './product-variant-store-service';
 import { OfflineUploadService } from '../../sales/offline-upload-service';
 import { PromotionStoreV2Service } from '../../promotions/promotion-store-v2-service';
 import type { SyncCursor } from '../../database/server-answers';
+import { MerchantCategories } from '../../../products/merchant-categories';
 import { applyPriceConfiguration, collectChildVariantIds } from '../../../products/variant-functions';
 import type { ProductVariant } from '../../../products/variant-types';
 
@@ -30,7 +30,7 @@ export class VariantCacheService {
   private readonly variants = inject(ProductVariantStoreService);
   private readonly promotions = inject(PromotionStoreV2Service);
   private readonly categories = inject(CategoryStoreService);
-  private readonly registers = inject(RegisterService);
+  private readonly merchantCategories = inject(MerchantCategories);
   private readonly uploads = inject(OfflineUploadService);
 
   private readonly productSync = syncOf('products', (run) => this.syncProducts(run));
@@ -89,6 +89,28 @@ export class VariantCacheService {
       return database.isCurrent ? found : undefined;
     } catch (error) {
       console.error('The products on this device can’t be searched.', error);
+      return undefined;
+    }
+  }
+
+  /**
+   * The variant with the first of these codes that is a barcode or an SKU, and no other. Undefined when the device
+   * can’t be searched.
+   */
+  async findByCode(
+    locationId: number,
+    codes: readonly string[],
+    prices: PriceConfiguration,
+    taxes: readonly Tax[],
+  ): Promise<ProductVariant[] | undefined> {
+    try {
+      for (const code of new Set(codes)) {
+        const variant = await this.variants.findBySkuOrBarcode(code);
+        if (variant) return await this.searchVariants(locationId, '', [variant.sku], prices, taxes);
+      }
+      return [];
+    } catch (error) {
+      console.error('The scanned code can’t be looked up.', error);
       return undefined;
     }
   }
@@ -162,7 +184,7 @@ export class VariantCacheService {
   }
 
   private async syncCategories(run: MerchantRun): Promise<void> {
-    const categories = await run.ask(this.registers.getCategories());
+    const categories = await run.ask(this.merchantCategories.get());
     await this.categories.putMerchantCategories(run.database, categories);
   }
 }

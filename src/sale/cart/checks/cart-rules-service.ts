@@ -9,7 +9,7 @@ import { LocalKey } from '../../../core/storage/storage-keys';
 import { StorageService } from '../../../core/storage/storage-service';
 import { CategoryStoreService } from '../../../offline/catalogue/category-store-service';
 import type { CategoryRecord } from '../../../products/category-model';
-import { RegisterService } from '../../../registers/register-service';
+import { MerchantCategories } from '../../../products/merchant-categories';
 import type { CartRules } from '../sale-cart';
 
 /** A new device has no copy of the categories yet; its first product doesn't wait longer for them. */
@@ -21,7 +21,7 @@ export class CartRulesService {
   private readonly store = inject(Store);
   private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
-  private readonly registers = inject(RegisterService);
+  private readonly merchantCategories = inject(MerchantCategories);
   private readonly categoryStore = inject(CategoryStoreService);
 
   /** A load that the back end refuses empties the shared state, but a sale under way keeps its taxes. */
@@ -67,7 +67,7 @@ export class CartRulesService {
   private async loadCategories(): Promise<void> {
     const stored = await this.categoryStore.getMerchantCategories().catch(() => []);
     this.categories.set(stored);
-    const served = firstValueFrom(this.registers.getCategories()).then(
+    const served = firstValueFrom(this.merchantCategories.get()).then(
       (categories) => this.categories.set(categories),
       (error: unknown) => console.warn('The categories on this device stay in use.', error),
     );

@@ -4,7 +4,7 @@ import { productVariant } from '../products/variant-test-data';
 import type { PrintTemplate, TemplateSettings } from '../core/settings/print-template';
 import { CategoryModel } from '../products/category-model';
 import { setCategoryParents } from '../products/set-category-parents';
-import { splitInvoiceByTemplates } from './split-invoice-by-templates';
+import { splitInvoiceByTemplates } from './kitchen-tickets';
 
 function categoryTree(...parentOf: [id: number, parentId: number | null][]): CategoryModel[] {
   const categories = parentOf.map(

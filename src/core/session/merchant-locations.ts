@@ -1,0 +1,41 @@
+import { inject, Service } from '@angular/core';
+import { answerOf } from '../http/answer-of';
+import { inBackground } from '../http/back-end-request';
+import { IdentityTokenService } from '../identity/identity-token-service';
+import { SettingService, type StockLocation } from '../settings/setting-service';
+import type { MerchantRecord } from './merchant-record';
+import { SignedInUser } from './signed-in-user';
+
+/** What the first screen can do without holds it up no longer. */
+const LIMIT_MS = 5_000;
+
+/** Loads the merchant's locations, which the signed-in user's record carries. */
+@Service()
+export class MerchantLocations {
+  private readonly settings = inject(SettingService);
+  private readonly identity = inject(IdentityTokenService);
+  private readonly user = inject(SignedInUser);
+
+  /** Without an answer the locations known before hold. */
+  async addTo(record: MerchantRecord): Promise<MerchantRecord> {
+    try {
+      const locations = await answerOf(this.settings.getAllStockLocations(inBackground()), LIMIT_MS);
+      if (Array.isArray(locations)) return { ...record, locations };
+    } catch (error) {
+      console.warn('The merchant’s locations can’t be loaded now.', error);
+    }
+    const known = await this.user.find();
+    return known?.schemaName === record.schemaName ? { ...record, locations: known.locations } : record;
+  }
+
+  /** For a record that lacks them, because the sign-in got no answer. */
+  async find(): Promise<readonly StockLocation[]> {
+    const { session } = this.identity.current;
+    const stored = await this.user.find();
+    if (!stored) return [];
+    const record = await this.addTo(stored);
+    if (!record.locations || this.identity.current.session !== session) return [];
+    await this.user.keep(record);
+    return record.locations;
+  }
+}

@@ -1,0 +1,38 @@
+import { HttpClient } from '@angular/common/http';
+import { inject, Service } from '@angular/core';
+import { BehaviorSubject, filter, map, type Observable, take, takeUntil, tap } from 'rxjs';
+import { inBackground } from '../core/http/back-end-request';
+import { SessionEvents } from '../core/session/session-events';
+import { CategoryModel, type CategoryRecord } from './category-model';
+import { setCategoryParents } from './set-category-parents';
+
+/** The merchant's categories with those above them, fetched once per sign-in. All callers share one list. */
+@Service()
+export class MerchantCategories {
+  private readonly http = inject(HttpClient);
+  private readonly session = inject(SessionEvents);
+  private readonly known = new BehaviorSubject<readonly CategoryModel[] | undefined>(undefined);
+  /** Tells them as soon as somebody has fetched them. */
+  readonly fetched = this.known.pipe(filter((categories) => categories !== undefined));
+
+  constructor() {
+    this.session.signedOut.subscribe(() => this.known.next(undefined));
+  }
+
+  get areFetched(): boolean {
+    return this.known.value !== undefined;
+  }
+
+  /** Nobody needs a sign-in for them: the device has a copy. */
+  get(): Observable<readonly CategoryModel[]> {
+    if (this.areFetched) return this.fetched.pipe(take(1));
+    return this.http.get<CategoryRecord[]>('/api/categories', { context: inBackground() }).pipe(
+      takeUntil(this.session.signedOut),
+      map((records) => records.map((record) => new CategoryModel(record))),
+      tap((categories) => {
+        for (const category of categories) setCategoryParents(categories, category);
+        this.known.next(categories);
+      }),
+    );
+  }
+}

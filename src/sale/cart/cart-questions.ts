@@ -1,0 +1,48 @@
+import { inject, Service } from '@angular/core';
+import { AlertService } from '../../core/messages/alert-service';
+import { MessageService } from '../../core/messages/message-service';
+import { injectText } from '../../core/text/inject-text';
+import type { CartLine } from './cart-line';
+import { SaleCartService } from './sale-cart-service';
+
+/** Asks before something is taken out of the cart. */
+@Service()
+export class CartQuestions {
+  private readonly alerts = inject(AlertService);
+  private readonly messages = inject(MessageService);
+  private readonly text = injectText();
+  private readonly cart = inject(SaleCartService);
+
+  /** `deleted` is called when the line goes. */
+  async deleteLine(line: CartLine, deleted: () => void = () => void this.cart.remove(line)): Promise<void> {
+    await this.alerts.showAlert({
+      header: this.text('Delete Product'),
+      message: this.text('Are you sure you want to delete this product?'),
+      buttons: [
+        { text: this.text('Cancel'), role: 'cancel', cssClass: 'secondary', id: 'cancel-button' },
+        { text: this.text('Delete'), id: 'delete-button', handler: deleted },
+      ],
+    });
+  }
+
+  /** Customer and salesman stay. */
+  async clear(): Promise<void> {
+    await this.alerts.showAlert({
+      header: this.text('Clear Cart'),
+      message: this.text('Are you sure you want to clear the cart?'),
+      cssClass: 'velmo-alert-type-1',
+      closeIcon: 'close-outline',
+      buttons: [
+        { text: this.text('Cancel'), role: 'cancel', cssClass: 'secondary', id: 'cancel-button' },
+        {
+          text: this.text('Clear Cart'),
+          id: 'clear-button',
+          cssClass: 'clearCartBtn',
+          handler: () => {
+            if (this.cart.clear()) void this.messages.normal(this.text('Cart Cleared Successfully'));
+          },
+        },
+      ],
+    });
+  }
+}

@@ -1,0 +1,57 @@
+import { provideHttpClient } from '@angular/common/http';
+import { HttpTestingController, provideHttpClientTesting } from '@angular/common/http/testing';
+import { TestBed } from '@angular/core/testing';
+import { provideStore } from '@ngxs/store';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { SecureStorageService } from '../core/storage/secure-storage-service';
+import { LocalKey } from '../core/storage/storage-keys';
+import { SharedState } from './shared-state';
+import { ShopSettings } from './shop-settings';
+
+describe('ShopSettings', () => {
+  let settings: ShopSettings;
+  let server: HttpTestingController;
+
+  beforeEach(() => {
+    localStorage.clear();
+    TestBed.configureTestingModule({
+      providers: [
+        provideHttpClient(),
+        provideHttpClientTesting(),
+        provideStore([SharedState]),
+        { provide: SecureStorageService, useValue: { getItem: () => Promise.resolve(null) } },
+      ],
+    });
+    settings = TestBed.inject(ShopSettings);
+    server = TestBed.inject(HttpTestingController);
+  });
+
+  it('gives the settings loaded now, or those known where there is no answer or a failure', async () => {
+    const vat = { id: 1, name: 'VAT' };
+    expect(await settings.get('Taxes', true)).toEqual([]);
+
+    const loaded = settings.get('Taxes');
+    server.expectOne('/api/taxes').flush([vat]);
+    expect(await loaded).toEqual([vat]);
+
+    const unreachable = settings.get('Taxes');
+    server.expectOne('/api/taxes').error(new ProgressEvent('error'));
+    expect(await unreachable).toEqual([vat]);
+
+    const refused = settings.get('Taxes');
+    server.expectOne('/api/taxes').flush(null, { status: 500, statusText: 'No' });
+    expect(await refused).toEqual([vat]);
+  });
+
+  it('loads the register that was chosen, and never gives the one before', async () => {
+    localStorage.setItem(LocalKey.registerId, '7');
+    const loaded = settings.register();
+    server.expectOne('/api/pos/registers/7').flush({ id: 7 });
+    expect(await loaded).toEqual({ id: 7 });
+
+    localStorage.setItem(LocalKey.registerId, '8');
+    const unreachable = settings.register();
+    server.expectOne('/api/pos/registers/8').error(new ProgressEvent('error'));
+    expect(await unreachable).toEqual({});
+  });
+});

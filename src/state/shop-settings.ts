@@ -1,0 +1,64 @@
+import { inject, Service } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { firstValueFrom } from 'rxjs';
+import { parseJson } from '../core/storage/parse-json';
+import { LocalKey } from '../core/storage/storage-keys';
+import { StorageService } from '../core/storage/storage-service';
+import type { Register } from '../registers/register-types';
+import { SharedState, type SharedStateModel } from './shared-state';
+import {
+  SetPosSettings,
+  SetRegisterSettings,
+  SetTaxes,
+  SetTemplateSettings,
+  SetUserPriceConfig,
+  SetUserTaxation,
+  SetWeightedConfiguration,
+} from './shared-state-actions';
+
+const loads = {
+  posSettings: SetPosSettings,
+  templateSettings: SetTemplateSettings,
+  priceConfiguration: SetUserPriceConfig,
+  taxConfiguration: SetUserTaxation,
+  Taxes: SetTaxes,
+  weightedConfiguration: SetWeightedConfiguration,
+};
+
+/** Loads the merchant's settings into the shared state. A load that fails gives what was known before. */
+@Service()
+export class ShopSettings {
+  private readonly store = inject(Store);
+  private readonly storage = inject(StorageService);
+
+  /** `fromStore` asks no back end. */
+  async get<Name extends keyof typeof loads>(name: Name, fromStore = false): Promise<SharedStateModel[Name]> {
+    if (!fromStore) await this.load(new loads[name]());
+    return this.store.selectSnapshot(
+      (state: { SharedStateModel: SharedStateModel }) => state.SharedStateModel,
+    )[name];
+  }
+
+  /** The one that was chosen on this device. */
+  async register(fromStore = false): Promise<Partial<Register>> {
+    const registerId = parseJson<number>(this.storage.getItem(LocalKey.registerId));
+    if (!fromStore && registerId !== null) await this.load(new SetRegisterSettings(registerId));
+    const register = this.store.selectSnapshot(SharedState.getRegisterDetails);
+    // A failed load leaves what was there: perhaps the register before this one.
+    return register.id === registerId ? register : {};
+  }
+
+  /**
+   * Whether totals can be right: after a sign-in the device hasn't heard yet whether prices include their tax. Asks
+   * for the next time.
+   */
+  async arePricesKnown(): Promise<boolean> {
+    const isKnown = Object.keys(await this.get('priceConfiguration', true)).length > 0;
+    if (!isKnown) await this.get('priceConfiguration');
+    return isKnown;
+  }
+
+  private async load(action: object): Promise<void> {
+    await firstValueFrom(this.store.dispatch(action), { defaultValue: undefined });
+  }
+}
