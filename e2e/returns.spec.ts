@@ -131,6 +131,9 @@ for (const till of [older, newer]) {
     // The scanned number would find no return.
     const returned = page.locator('app-invoice-card', { hasNot: page.locator('.return') });
     await expect(returned.first()).toBeVisible();
+    // Whoever taps as the till restarts has to know that the money is due once.
+    await page.reload();
+    await expect(page.locator('ion-toast')).toContainText(/R\d{8}-\d+/);
 
     await page.locator('app-choice-row button').first().click();
     await page.locator('.return').first().click();
@@ -278,3 +281,31 @@ for (const till of [older, newer]) {
     expect((await endShift(client, till.registerId)).taken).toEqual({ Cash: rest, 'Velmo Pay': 12.5 });
   });
 }
+
+test('a till that was closed while a card got its money back names the sale, and asks there', async ({
+  openTill,
+  server,
+}) => {
+  const { client, number } = await sell(server, older, {
+    lines: [{ sku: '2011', quantity: 1 }],
+    paidWith: [velmoPay],
+  });
+  const page = await openTill();
+  await enterTill(page, older);
+  await page.evaluate(() => window.simulator?.set({ cards: 'neverAnswer' }));
+  await page.locator('.return').first().click();
+  await lineOf(page, 'Phone cover').locator('.select-line').check();
+  await page.locator('#return-btn').click();
+  await page.locator('app-return-payment li').last().click();
+  await page.locator('#return-now').click();
+  await expect(page.getByText('Follow the steps')).toBeVisible();
+
+  await restart(page);
+  await expect(page.getByText(`A return isn’t finished: ${number}`)).toBeVisible();
+  await restart(page, '/invoice-list');
+  await page.locator('.return').first().click();
+  await page.locator('#approved').click();
+  await expect(page).toHaveURL(/invoice-list/);
+  await expect(page.getByText('A return isn’t finished')).toHaveCount(0);
+  expect((await endShift(client, older.registerId)).taken).toEqual({});
+});

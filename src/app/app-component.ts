@@ -23,7 +23,7 @@ import { LocalKey, SecureKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 import { environment } from '../environments/environment';
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
-import { goOnWithPayments } from './go-on-with-payments';
+import { goOnWithPayments, tellOpenInvoices } from './go-on-with-payments';
 import { BackButton } from '../platform/device/back-button';
 import { CrashReports } from '../platform/clouds/crash-reports';
 import { Device } from '../platform/device/device';
@@ -138,9 +138,11 @@ export class AppComponent {
     effect(() => {
       if (!this.isPastSignIn()) return;
       void this.goOnPrinting();
-      goOnWithPayments(this.injector).catch((error: unknown) => {
-        console.error('Open payments go on with the first sell page.', error);
-      });
+      goOnWithPayments(this.injector)
+        .then(() => tellOpenInvoices(this.injector))
+        .catch((error: unknown) => {
+          console.error('Open payments go on with the first sell page.', error);
+        });
     });
     void this.start();
   }

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { CommonService } from '../core/common-service';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SalePaymentService } from './sale-payment-service';
 import { older, TestTill } from './test-till';
@@ -128,4 +129,16 @@ it('charges nothing twice at a double tap, and nothing at all that can’t be wr
   await Promise.allSettled([till.pay('surepay'), till.pay('surepay')]);
   expect(till.charged).toEqual([3450]);
   expect((await till.books()).sales).toBe(1);
+});
+
+it('a restart names the last sale only until the next goods are scanned', async () => {
+  const said = vi.spyOn(CommonService.prototype, 'normalMessage');
+  await till.add('1001');
+  await till.payInCash();
+  await till.restart();
+  expect(said).toHaveBeenCalledOnce();
+  await till.add('1001');
+  await till.restart();
+  expect(said).toHaveBeenCalledOnce();
+  said.mockRestore();
 });

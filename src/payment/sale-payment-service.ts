@@ -146,10 +146,14 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     if (isSold) this.cart.removeSold(id);
 
     const age = this.startedAt - last.soldAt;
-    const isUnseen = this.open().size === 0 && age > 0 && age < UNSEEN_MS;
-    if (!isSold && !isUnseen) return;
+    const isReturn = last.cartId === undefined;
+    // Whoever has begun the next cart has seen the sale: the message would seem to be about the goods in there.
+    const mayBeUnseen = isReturn || (this.open().size === 0 && this.cart.isEmpty());
+    if (!isSold && !(mayBeUnseen && age > 0 && age < UNSEEN_MS)) return;
     const sentences = [
-      this.text('Sale {{number}} was completed before the restart', last),
+      isReturn
+        ? this.text('Return {{number}} was completed before the restart', last)
+        : this.text('Sale {{number}} was completed before the restart', last),
       ...this.changeText(last.change),
       ...(isSold ? [this.text('The cart still held goods that are sold, and is empty now')] : []),
     ];

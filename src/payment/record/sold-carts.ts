@@ -4,14 +4,16 @@ import type { SaleRecord } from '../request/sale-request';
 
 /*
  * The browser brings the stored cart to the disk up to a minute late. After a crash it may hold goods that
- * were sold, so the ids of sold carts lie in the device's database, by the time of the sale.
+ * were sold, so the ids of sold carts lie in the device's database, by the time of the sale. Returns lie among
+ * them: after a restart the cashier is told what was completed last.
  */
 
 const PREFIX = 'sold-cart/';
 const MOST_KEPT = 1_000;
 
 export interface SoldCart {
-  readonly cartId: string;
+  /** a return has none */
+  readonly cartId?: string;
   /** as on the receipt */
   readonly number: string;
   readonly change: number;
@@ -19,9 +21,20 @@ export interface SoldCart {
 }
 
 export function soldCartNote({ id, answer, request }: SaleRecord): ConfigRow {
+  return noteOf({ cartId: id, number: answer?.number ?? '', change: request.change });
+}
+
+export function returnNote(number: string): ConfigRow {
+  return noteOf({ number, change: 0 });
+}
+
+function noteOf(completed: Omit<SoldCart, 'soldAt'>): ConfigRow {
   const soldAt = Date.now();
-  const value: SoldCart = { cartId: id, number: answer?.number ?? '', change: request.change, soldAt };
-  return { key: `${PREFIX}${String(soldAt).padStart(15, '0')}/${id}`, value };
+  const value: SoldCart = { ...completed, soldAt };
+  return {
+    key: `${PREFIX}${String(soldAt).padStart(15, '0')}/${completed.cartId ?? completed.number}`,
+    value,
+  };
 }
 
 /** The newest last; those that no stored cart can be as old as are forgotten. */

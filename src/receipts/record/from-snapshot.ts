@@ -102,8 +102,13 @@ function withFixedSwitches(settings: TemplateSettings): TemplateSettings {
 function lineOf(line: InvoiceSnapshotLine, { serialNumber }: TemplateSettings): ReceiptLine {
   // Snapshots of earlier versions don't say what their tracks are.
   const trackType = line.trackType ?? (serialNumber ? 'serial' : 'batch');
+  const total = roundAmount(line.total);
+  const totalTaxExc = roundAmount(line.totalTaxExc);
   return {
     ...line,
+    total,
+    totalTaxExc,
+    taxAmount: PrecisionMath.subtract(total, totalTaxExc),
     priceAfterPromoOrDiscount: paidUnitPrice({
       before: line.price,
       after: line.priceAfterPromoOrDiscount,

@@ -131,6 +131,14 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
     figures: { lineItems: [{ total: 60 }], summary: { saved: 10, totalTax: 6.52, total: 50 } },
   },
   {
+    name: 'newer: a line’s half halala counts as in the cart, and its tax is what stands between its totals',
+    receipt: () => {
+      const variant = variantOf(0.47826087, 1, { promotions: [promotionOf({ amount: 50 })] });
+      return newer({ variant, quantity: 1 });
+    },
+    figures: { lineItems: [{ totalTaxExc: 0.24, taxAmount: 0.04, total: 0.28 }] },
+  },
+  {
     name: 'older: lines that the back end worked out hold their extras',
     receipt: () =>
       older(

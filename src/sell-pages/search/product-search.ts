@@ -97,11 +97,12 @@ export class ProductSearch {
   private begin(pause: Observable<unknown>, isEntered = false): void {
     const { typed } = this;
     const text = this.text().trim();
+    // Asked first: whoever scans waits for the code alone.
+    const code = isEntered ? this.codes.find(readSearchText(text)[0].text) : undefined;
     const answer = this.find(text, pause);
     if (this.results().length === 0) this.status.set('searching');
     void this.started.start({ name: text }, async (saleId) => {
-      const coded =
-        (isEntered && (await this.codes.find(readSearchText(text)[0].text))) || exactIn(await answer);
+      const coded = (await code) ?? exactIn(await answer);
       if (coded) {
         if (this.typed === typed) this.type('');
         this.common.sendAddEventBySearchOrScan(coded.variant, 'add_by_scan');

@@ -4,6 +4,7 @@ import { injectText } from '../../../core/text/inject-text';
 import { PosRebornApiService } from '../../../offline/pos-reborn-api-service';
 import { type CardPurchase, nextRefund, refundNotes } from '../../../payment/record/card-purchases';
 import { outcomeOf } from '../../../payment/record/outcome-of';
+import { returnNote } from '../../../payment/record/sold-carts';
 import { paperNote } from '../../../receipts/paper-notes';
 import { ReceiptPrinter } from '../../../receipts/receipt-printer';
 import { RegisterService } from '../../../registers/register-service';
@@ -60,6 +61,7 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
               stop,
             ),
       notes: (record) => [
+        ...(record.answer ? [returnNote(record.answer.number)] : []),
         ...(record.answer?.invoice ? [paperNote(record.answer.invoice)] : []),
         ...refundNotes(record, record.request.refundedSale.number ?? ''),
       ],
