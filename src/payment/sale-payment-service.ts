@@ -114,6 +114,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   override async confirmGivenBack(id: string): Promise<void> {
     await super.confirmGivenBack(id);
     this.cart.removeSold(id);
+    this.settled.next(id);
   }
 
   protected override findOpen(): Promise<void> {
