@@ -283,6 +283,8 @@ test('what the terminal took for a refused sale is kept, or given back', async (
   await expect(page.locator('#refusal')).toContainText('enough quantity');
   await expect(page.locator('#paid-by-card')).toContainText('66.00');
   await backEnd('product', { sku: CLOCK, quantity: 1 });
+  await page.locator('.close-overlay').click();
+  await page.locator('#pay-btn').click();
   await page.locator('#pay-now').click();
   await expectSold(page);
   expect(await charges(page)).toEqual(['66.00']);

@@ -1,4 +1,14 @@
-import { Component, computed, DestroyRef, effect, inject, input, linkedSignal, signal } from '@angular/core';
+import {
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  untracked,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
@@ -39,7 +49,7 @@ import { buildSaleRequest } from '../request/build-sale-request';
 import { SaleFactsService, type TillFacts } from '../request/sale-facts-service';
 import { SalePaymentService } from '../sale-payment-service';
 import { isOffered, methodsOf } from '../tender/offered-methods';
-import { newTender, settleTender, terminalShare } from '../tender/tender';
+import { newTender, settleTender, tenderOf, terminalShare } from '../tender/tender';
 import { TerminalSetUp } from '../terminal/terminal-set-up';
 
 const loadDeviceList = fetchAhead(() => import('../terminal/available-surepay-device-component'));
@@ -103,7 +113,11 @@ export class PaymentPage {
   /** Somebody looks for a customer, which takes the whole page. */
   readonly isFocus = signal(false);
   readonly till = signal<TillFacts | undefined>(undefined);
-  readonly tender = signal(newTender);
+  /** What a card has paid already stays paid by it, unless the cashier wants it otherwise. */
+  readonly tender = linkedSignal(() => {
+    const record = untracked(this.dialog.payment)?.record;
+    return record && paidAmount(record) > 0 ? tenderOf(record.request) : newTender;
+  });
   readonly dateOfSupply = signal('');
   /** The model of a payment device with a card terminal of its own. */
   readonly surepayDevice = signal<string | undefined>(undefined);
