@@ -12,6 +12,7 @@ import { PaymentMethodType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
 import { roundAmount } from '../../core/money/money-helpers';
+import { logged } from '../../core/logged';
 import { PrecisionMath } from '../../core/money/precision-math';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
@@ -59,18 +60,20 @@ export class ReceiveDebitComponent {
   protected readonly dialog = new PaymentDialog(this.debits, this.saleId, () => this.overlay.close());
 
   /** The list doesn’t show what returns have settled. */
-  protected readonly loaded = resource({
-    params: () => this.invoiceId(),
-    loader: async ({ params: id }) => {
-      const registerId = this.storage.getItem(LocalKey.registerId) ?? '';
-      const [sale, register] = await Promise.all([
-        this.findSale(id),
-        answerOf(this.registers.getRegister(registerId)),
-        this.debits.recover(),
-      ]);
-      return { sale, register };
-    },
-  });
+  protected readonly loaded = logged(
+    resource({
+      params: () => this.invoiceId(),
+      loader: async ({ params: id }) => {
+        const registerId = this.storage.getItem(LocalKey.registerId) ?? '';
+        const [sale, register] = await Promise.all([
+          this.findSale(id),
+          answerOf(this.registers.getRegister(registerId)),
+          this.debits.recover(),
+        ]);
+        return { sale, register };
+      },
+    }),
+  );
   readonly debitAmount = computed(() =>
     this.loaded.hasValue() ? roundAmount(debitAmountOf(this.loaded.value().sale)) : 0,
   );

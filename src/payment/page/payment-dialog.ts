@@ -2,7 +2,7 @@ import { computed, effect, inject, linkedSignal, signal, type Signal } from '@an
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { filter } from 'rxjs';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
-import { CommonService } from '../../core/common-service';
+import { MessageService } from '../../core/messages/message-service';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { injectText } from '../../core/text/inject-text';
@@ -22,7 +22,7 @@ interface Progress<Request, Answer> {
 export class PaymentDialog<Request, Answer> {
   private readonly overlay = inject(OverlayRef);
   private readonly connection = inject(OnlineOfflineService);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly text = injectText();
 
   private readonly progress = linkedSignal({
@@ -59,7 +59,7 @@ export class PaymentDialog<Request, Answer> {
     private readonly isPayable: () => boolean = () => true,
   ) {
     // The change of an earlier sale, which a restart tells for a while, would be taken for this one's.
-    void this.common.dismissToast();
+    void this.messages.dismissNormal();
     this.overlay.askBeforeLeaving(() => this.mayLeave());
     const underWay = inject(PaymentUnderWay);
     effect((onCleanup) => {
@@ -77,7 +77,7 @@ export class PaymentDialog<Request, Answer> {
   async pay(work: () => Promise<void>): Promise<void> {
     if (this.paying()) return;
     if (!this.payments.hasQueue && !this.connection.isOnline) {
-      await this.common.errorMessage(this.text('You are not connected to the internet'));
+      await this.messages.error(this.text('You are not connected to the internet'));
       return;
     }
     this.paying.set(true);
@@ -92,7 +92,7 @@ export class PaymentDialog<Request, Answer> {
 
   async tellFailure(error: unknown): Promise<void> {
     console.error(error);
-    await this.common.errorMessage(this.problemIn(error));
+    await this.messages.error(this.problemIn(error));
   }
 
   answer(isApproved: boolean): Promise<void> {
