@@ -22,14 +22,17 @@ test('the whole cart gets a discount in percent or riyals, until a line has anot
 
   await discount(page).pressSequentially('10');
   await expect(summaryTotal(page)).toContainText('79.20');
-  await discount(page).fill('150');
+  // A scanner types there, too.
+  await discount(page).fill('');
+  await discount(page).pressSequentially('6281000012345');
+  await discount(page).press('Enter');
   await expect(page.getByText('Discount should be between 0 to 100')).toBeVisible();
-  await expect(discount(page)).toHaveValue('0');
   await expect(summaryTotal(page)).toContainText('88.00');
 
   await page.getByRole('button', { name: 'SR' }).click();
   await discount(page).fill('89');
-  await expect(discount(page)).toHaveValue('0');
+  await expect(page.getByText('Discount can’t be more than the total')).toBeVisible();
+  await expect(summaryTotal(page)).toContainText('88.00');
   // The type stays: these are riyals, not percent.
   await discount(page).fill('20.5');
   await expect(summaryTotal(page)).toContainText('67.50');
@@ -67,8 +70,10 @@ test('a line is sold at the price that was typed for it (ar)', async ({ openTill
   await line.getByRole('button').click();
   await page.locator('#line-price').fill('٤٩٫٥');
   await expect(page.locator('#line-discount')).toHaveValue('25');
-  await page.locator('#line-discount').fill('150');
-  await expect(page.locator('#line-discount')).toHaveValue('0');
+  await page.locator('#line-discount').clear();
+  await page.locator('#line-discount').pressSequentially('6281000012345');
+  await expect(page.getByText('يجب أن يكون الخصم بين 0 و100')).toBeVisible();
+  await expect(page.locator('#line-total')).toContainText('66.00');
   await page.locator('#line-discount').fill('12.5');
   await expect(page.locator('#line-price')).toHaveValue('57.75');
   await expect(page.locator('#line-total')).toContainText('57.75');

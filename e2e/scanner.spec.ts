@@ -13,14 +13,8 @@ async function scan(page: Page, ...codes: string[]): Promise<void> {
   }
 }
 
-/** Nobody scans before there is something to see. */
-async function pageShown(page: Page): Promise<void> {
-  await page.locator('app-sell-header').waitFor({ state: 'attached' });
-  await page.locator('.ion-page-invisible').waitFor({ state: 'detached' });
-}
-
-const main = { location: 'Riyadh Main', total: 116.05 };
-const olaya = { email: 'manager.new@example.com', location: 'Olaya, Riyadh', total: 127.66 };
+const main = { location: 'Riyadh Main', total: 116.05, next: 20 };
+const olaya = { email: 'manager.new@example.com', location: 'Olaya, Riyadh', total: 127.66, next: 22 };
 
 /** Registers of both halves of the back end, with a list and with tiles. */
 const tills = [
@@ -30,8 +24,8 @@ const tills = [
   { ...olaya, register: 'Olaya 1', backEndIs: 'gone' },
 ];
 
-for (const { email, register, location, backEndIs, total } of tills) {
-  test(`${register} sells what was tapped and scanned just before Pay, with the back end ${backEndIs}`, async ({
+for (const { email, register, location, backEndIs, total, next } of tills) {
+  test(`${register} sells what is scanned before there is a page, or just before Pay, with the back end ${backEndIs}`, async ({
     backEnd,
     openTill,
   }) => {
@@ -43,9 +37,10 @@ for (const { email, register, location, backEndIs, total } of tills) {
     await expect.poll(() => storedRows(page, 'demo', 'offlineProductVariants')).toBeGreaterThan(0);
     await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
     await page.reload();
+    await page.locator('ion-app').waitFor();
+    await scan(page, '2001');
     // The tiles show it; a list has to be searched.
     const coffee = page.locator('app-product-item').getByRole('button', { name: 'Coffee beans' });
-    await pageShown(page);
     if (!page.url().includes('custom')) await page.keyboard.type('coffee');
     await coffee.waitFor();
 
@@ -53,10 +48,20 @@ for (const { email, register, location, backEndIs, total } of tills) {
     if (backEndIs === 'silent') await page.route(services, () => undefined);
     if (backEndIs === 'gone') await loseNetwork(page);
     await coffee.click();
-    await scan(page, '2009', '2014', '2001');
+    await scan(page, '2009', '2014');
     await page.locator('#pay-btn').click();
     await page.locator('#pay-now').click({ timeout: 20_000 });
     expect(await printedReceipt(page)).toMatchObject({ total, paid: [total] });
+
+    await page.locator('ion-toast', { hasText: 'completed' }).waitFor();
+    await scan(page, '2014');
+    await page.locator('#pay-btn').click();
+    // It counts before there is anything in the cart.
+    if (backEndIs === 'slow') await page.locator('ion-footer ion-progress-bar').waitFor();
+    await page.locator('#pay-now').click({ timeout: 20_000 });
+    await expect
+      .poll(() => printedReceipt(page), { timeout: 20_000 })
+      .toMatchObject({ total: next, paid: [next] });
     await expect(page.locator('#summary-btn')).toHaveText('Summary');
   });
 }
@@ -73,7 +78,6 @@ test('a scan presses no button, and what didn’t get into the cart can be heard
     };
   });
   const lines = page.locator('app-sale-line');
-  await pageShown(page);
   await scan(page, '2009');
   await lines.getByRole('button').click();
   await page.locator('app-quantity-stepper button').last().click();
@@ -82,11 +86,26 @@ test('a scan presses no button, and what didn’t get into the cart can be heard
   await page.locator('.close-overlay').click();
   await expect(page.locator('#line-quantity')).toHaveCount(0);
 
+  // The phone's dialog asks for its serial number in the middle of the next code.
+  await scan(page, '5001');
+  await page.keyboard.type('20');
+  await page.locator('.close-overlay').click();
+  await expect(page.locator('.close-overlay')).toHaveCount(0);
   await scan(page, '99999', '2014', '88888', '2001');
   await expect(lines).toHaveCount(3);
   const missed = page.getByRole('alert');
   await expect(missed).toContainText(/88888\s*99999/);
   await expect(page).toHaveTitle(/[^♪]♪♪♪$/);
   await missed.getByRole('button').click();
+  await expect(missed).toHaveCount(0);
+
+  await page.locator('.leave-search').click();
+  await page.locator('app-sell-header ion-menu-button').click();
+  await page.locator('ion-menu ion-item', { hasText: 'الفواتير' }).click();
+  await page.locator('app-invoice-list ion-menu-button').click();
+  await scan(page, '77777');
+  await page.locator('#sell').click();
+  await scan(page, '1001');
+  await expect(lines).toHaveCount(4);
   await expect(missed).toHaveCount(0);
 });

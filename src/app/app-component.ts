@@ -37,6 +37,7 @@ import { NetworkService } from '../core/connection/network-service';
 import { injectText } from '../core/text/inject-text';
 import { type AppUpdateDetails, NotificationService } from './notifications/notification-service';
 import { UnprintedPapersComponent } from '../printing/papers/unprinted-papers-component';
+import { ScannerTyping } from '../sell-pages/search/scanner-typing';
 import { AuthService } from '../sign-in/auth-service';
 import { OtherTabs } from '../sign-in/other-tabs';
 import { StoredSignInService } from '../sign-in/stored-sign-in-service';
@@ -109,6 +110,8 @@ export class AppComponent {
   private alertPresented = false;
 
   constructor() {
+    // It listens from the first moment.
+    inject(ScannerTyping);
     const auth = inject(AuthService);
     inject(AlertService)
       .logoutRequested.pipe(takeUntilDestroyed())

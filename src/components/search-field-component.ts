@@ -2,10 +2,12 @@ import { Component, ElementRef, input, model, output, viewChild } from '@angular
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { closeCircle, searchOutline } from 'ionicons/icons';
+import { selectIfFocused } from './select-if-focused';
 
 /**
  * One line to search in, with a button that empties it. A tablet opens its keyboard for a tap, and not because the
- * focus comes back from a dialog or a scanner types.
+ * focus comes back from a dialog or a scanner types. What is typed after that replaces what stood there: it may be half
+ * a code, whose end the dialog got.
  */
 @Component({
   selector: 'app-search-field',
@@ -23,6 +25,7 @@ import { closeCircle, searchOutline } from 'ionicons/icons';
       [placeholder]="label()"
       [value]="term()"
       (pointerdown)="field.inputMode = 'search'"
+      (focus)="selectIfFocused(field)"
       (blur)="field.inputMode = 'none'"
       (input)="term.set(field.value)"
       (keydown.enter)="submit(field)"
@@ -37,6 +40,7 @@ import { closeCircle, searchOutline } from 'ionicons/icons';
   imports: [IonIcon, TranslatePipe],
 })
 export class SearchFieldComponent {
+  protected readonly selectIfFocused = selectIfFocused;
   protected readonly icons = { clear: closeCircle, search: searchOutline };
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
 
@@ -59,10 +63,14 @@ export class SearchFieldComponent {
     field.focus();
   }
 
-  /** What is being typed elsewhere goes on here, in place of what stood here. */
-  receiveTyping(): void {
+  /** What is being typed elsewhere goes on here, in place of what stood here. A line break is an Enter. */
+  receiveTyping(typed = ''): void {
     const field = this.field().nativeElement;
     field.focus();
-    field.select();
+    for (const [, line = '', lineBreak] of typed.matchAll(/([^\n]+)(\n?)/g)) {
+      field.value = line;
+      this.term.set(line);
+      if (lineBreak) this.submit(field);
+    }
   }
 }

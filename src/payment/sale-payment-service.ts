@@ -1,7 +1,7 @@
 import type { HttpContext } from '@angular/common/http';
 import { computed, inject, Service } from '@angular/core';
 import { filter } from 'rxjs';
-import { CommonService } from '../core/common-service';
+import { MessageService } from '../core/messages/message-service';
 import { formatAmount } from '../core/money/money-helpers';
 import { injectText } from '../core/text/inject-text';
 import type { ConfigRow } from '../offline/database/database-schema';
@@ -55,7 +55,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   private readonly nearPay = inject(NearPayService);
   private readonly surepay = inject(SurepayService);
   private readonly receipts = inject(ReceiptPrinter);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly text = injectText();
   private readonly startedAt = Date.now();
 
@@ -91,7 +91,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     await this.recover();
     const problem = this.connection.isOnline ? undefined : await this.offlineSales.findProblem(request);
     if (problem !== undefined) {
-      await this.common.errorMessage(problem);
+      await this.messages.error(problem);
       return;
     }
     const { cartId } = request;
@@ -114,6 +114,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   override async confirmGivenBack(id: string): Promise<void> {
     await super.confirmGivenBack(id);
     this.cart.removeSold(id);
+    this.settled.next(id);
   }
 
   protected override findOpen(): Promise<void> {
@@ -156,7 +157,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
       ...this.changeText(last.change),
       ...(isSold ? [this.text('The cart still held goods that are sold, and is empty now')] : []),
     ];
-    void this.common.normalMessage(sentences.join('\n'), true, UNSEEN_MESSAGE_MS, true);
+    void this.messages.normal(sentences.join('\n'), true, UNSEEN_MESSAGE_MS, true);
   }
 
   /** Without a network the device stores the sale itself. A phone’s terminal needs one, so its sales wait. */
@@ -205,7 +206,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     const due = this.changeText(change);
     if (giveBack > 0) due.push(this.text('Give back {{amount}}', { amount: formatAmount(giveBack / 100) }));
     const message = [isUsual ? text : `${text}: ${status}`, ...due].join('\n');
-    await this.common.successMessage(message, due.length > 0 ? MONEY_MESSAGE_MS : undefined, true);
+    await this.messages.success(message, due.length > 0 ? MONEY_MESSAGE_MS : undefined, true);
   }
 
   private changeText(change: number): string[] {

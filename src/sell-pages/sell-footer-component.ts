@@ -21,6 +21,7 @@ import { SellScreen } from './sell-screen';
         showPayButton
         [total]="cart.totals().total"
         [productLength]="cart.totals().itemCount"
+        [hasGoods]="started.hasGoods()"
         [disableSummaryButton]="isWaiting()"
         [disablePayButton]="screen.hasRefusedLines() || isWaiting()"
         (proceedSummary)="screen.openSummary()"

@@ -9,8 +9,8 @@ import { PrinterStatusService } from './printer-status-service';
 import { ProductScanner } from './product-scanner';
 import { MissedGoodsComponent } from './missed-goods-component';
 import { BackPriority, onBackButton } from './on-back-button';
-import { catchTyping } from './search/catch-typing';
 import { ProductSearch } from './search/product-search';
+import { ScannerTyping } from './search/scanner-typing';
 import { SellScreen } from './sell-screen';
 
 /** The top of both sell screens: search, scanner, printers and the cart's options. */
@@ -53,10 +53,14 @@ export class SellHeaderComponent {
 
   constructor() {
     const place = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-    catchTyping({
-      isLeft: () => !this.screen.isInFront(),
-      isCovered: () => place.closest('[aria-hidden="true"], [inert]') !== null,
-      receive: () => this.header().receiveTyping(),
+    const typing = inject(ScannerTyping);
+    effect((onCleanup) => {
+      if (!this.screen.isInFront()) return;
+      const leave = typing.goTo({
+        isCovered: () => place.closest('[aria-hidden="true"], [inert]') !== null,
+        receive: (typed) => this.header().receiveTyping(typed),
+      });
+      onCleanup(leave);
     });
     const hint = effect(() => {
       if (!this.mayShowPrinterHint() || this.screen.isOffline() || !this.printers.mayBeSeveral()) return;

@@ -10,7 +10,6 @@ import { type TotalsRow, TotalsComponent } from '../../components/goods/totals-c
 import { ListRowComponent } from '../../components/list-row-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { AmountFieldComponent } from '../../components/numbers/amount-field-component';
-import { QuantityFieldComponent } from '../../components/numbers/quantity-field-component';
 import { QuantityStepperComponent } from '../../components/numbers/quantity-stepper-component';
 
 /** Amounts, fields, tiles, cart lines and totals, each by itself. */
@@ -27,7 +26,6 @@ import { QuantityStepperComponent } from '../../components/numbers/quantity-step
     ListRowComponent,
     ProductRowComponent,
     ProductTileComponent,
-    QuantityFieldComponent,
     QuantityStepperComponent,
     SubCategoryCardComponent,
     SummaryPayFooterComponent,

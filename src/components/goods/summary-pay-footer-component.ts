@@ -22,6 +22,8 @@ import { AmountComponent } from '../numbers/amount-component';
 export class SummaryPayFooterComponent {
   readonly productLength = input<number>();
   readonly total = input<number | string>();
+  /** Something is on its way, though nothing is counted yet. */
+  readonly hasGoods = input(false, { transform: booleanAttribute });
   readonly showSummaryButton = input(false, { transform: booleanAttribute });
   readonly showPayButton = input(false, { transform: booleanAttribute });
   readonly showAddOrderButton = input(false, { transform: booleanAttribute });
@@ -39,5 +41,6 @@ export class SummaryPayFooterComponent {
   protected readonly isClassic = inject(StorageService).getItem(LocalKey.layoutType) === LayoutType.CLASSIC;
 
   protected readonly isEmpty = computed(() => this.productLength() === 0);
+  protected readonly isOff = computed(() => this.isEmpty() && !this.hasGoods());
   protected readonly amount = computed(() => Number(this.total() ?? 0));
 }

@@ -1,17 +1,55 @@
-import { Component } from '@angular/core';
+import { booleanAttribute, Component, computed, input, model, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { NumberField } from './number-field';
 import { NumberInput } from './number-input';
-import { amountNotation } from './number-notation';
+import { amountNotation, quantityNotation } from './number-notation';
 
-/** Asks for an amount of money. A button for it, such as "Clear", is its content. */
+let fields = 0;
+
+/**
+ * Asks for an amount of money, or for a part of one in percent. A button for it, such as "Clear", is its content. Its
+ * texts come translated.
+ */
 @Component({
   selector: 'app-amount-field',
-  templateUrl: './number-field.html',
-  styleUrl: './number-field.css',
+  templateUrl: './amount-field-component.html',
+  styleUrl: './amount-field-component.css',
   imports: [NumberInput, TranslatePipe],
 })
-export class AmountFieldComponent extends NumberField {
-  readonly notation = amountNotation;
-  override readonly unit = 'SAR';
+export class AmountFieldComponent {
+  /** `null` while the field is empty. */
+  readonly value = model<number | null>(null);
+  readonly percent = input(false, { transform: booleanAttribute });
+  readonly label = input.required<string>();
+  readonly inputId = input(`amount-field-${++fields}`);
+  readonly min = input<number>();
+  readonly max = input<number>();
+  readonly disabled = input(false, { transform: booleanAttribute });
+  /** Why the value is refused; empty while it isn't. Unbound, and without limits, no line is kept for it. */
+  readonly error = input<string>();
+
+  protected readonly notation = computed(() => (this.percent() ? quantityNotation : amountNotation));
+  /** Somebody was here, and is done for now. */
+  protected readonly left = signal(false);
+
+  private readonly brokenLimit = computed(() => {
+    const [value, min, max] = [this.value(), this.min(), this.max()];
+    if (value === null) return undefined;
+    if (max !== undefined && value > max) return { text: 'No more than', limit: max };
+    if (min !== undefined && value < min) return { text: 'No less than', limit: min };
+    return undefined;
+  });
+
+  readonly valid = computed(() => !this.error() && !this.brokenLimit());
+
+  /** A number that is still being typed isn't yet too small. */
+  protected readonly shownLimit = computed(() => {
+    const broken = this.brokenLimit();
+    return broken?.limit === this.min() && !this.left() ? undefined : broken;
+  });
+
+  protected readonly refused = computed(() => !!this.error() || !!this.shownLimit());
+
+  protected readonly hasErrorLine = computed(
+    () => this.error() !== undefined || this.min() !== undefined || this.max() !== undefined,
+  );
 }

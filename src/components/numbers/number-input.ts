@@ -1,4 +1,5 @@
 import { Directive, effect, ElementRef, inject, input, model } from '@angular/core';
+import { selectIfFocused } from '../select-if-focused';
 import { type NumberNotation, writePlain } from './number-notation';
 
 /** A text field that holds a number. What is typed first replaces the number that stood there. */
@@ -32,8 +33,7 @@ export class NumberInput {
   beginTyping(): void {
     this.isUntouched = true;
     this.showValue();
-    // An open dialog takes the focus back from the page below. Selecting would fetch it again, without end.
-    if (document.activeElement === this.field) this.field.select();
+    selectIfFocused(this.field);
   }
 
   /** The tap that enters a field also sets the cursor, which ends a selection made on entering. */

@@ -21,6 +21,7 @@ it.each([
   ['١٬٥٠٠', 1500, 1.5],
   ['۱۲،۵', 12.5, 12.5],
   ['6280000001014', 6280000001014, 62800],
+  ['0001234567895', 1234567895, 12345],
 ])('%j is read as an amount of %j and a quantity of %j', (typed, amount, quantity) => {
   expect([amountNotation.read(typed).value, quantityNotation.read(typed).value]).toEqual([amount, quantity]);
 });

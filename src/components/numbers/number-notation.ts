@@ -62,7 +62,7 @@ function withOnePoint(text: string): string {
 
 /** A barcode scanned into the field is no quantity: offers are worked out unit by unit, for minutes. */
 function asQuantity(text: string): string {
-  return text.replace(/^(\d{5})\d+/, '$1');
+  return text.replace(/^(0*[1-9]\d{4})\d+/, '$1');
 }
 
 function toNumber(text: string): number | null {

@@ -81,9 +81,9 @@ export class HeaderComponent {
     this.showSearch()?.focus();
   }
 
-  /** The character of a key that has just been pressed goes into the search. */
-  receiveTyping(): void {
-    this.showSearch()?.receiveTyping();
+  /** What was typed goes into the search, and so does the character of a key that has just been pressed. */
+  receiveTyping(typed?: string): void {
+    this.showSearch()?.receiveTyping(typed);
   }
 
   /** The page shows everything again. */

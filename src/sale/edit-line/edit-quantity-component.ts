@@ -1,5 +1,5 @@
 import { DatePipe } from '@angular/common';
-import { Component, computed, inject, input, linkedSignal, type ModelSignal } from '@angular/core';
+import { Component, computed, inject, input, linkedSignal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -10,7 +10,6 @@ import { ClearButtonComponent } from '../../components/clear-button-component';
 import { ProductPictureComponent } from '../../components/goods/product-picture-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { AmountFieldComponent } from '../../components/numbers/amount-field-component';
-import { QuantityFieldComponent } from '../../components/numbers/quantity-field-component';
 import { QuantityStepperComponent } from '../../components/numbers/quantity-stepper-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
@@ -53,7 +52,6 @@ import { withTypedDiscount, withTypedPrice } from './typed-price';
     OfflineModeComponent,
     OverlayFrameComponent,
     ProductPictureComponent,
-    QuantityFieldComponent,
     QuantityStepperComponent,
     TranslatePipe,
   ],
@@ -168,13 +166,10 @@ export class EditQuantityComponent {
     this.typedDiscount.set(toShownPercent(this.edited()));
   }
 
-  protected setDiscount(typed: number | null, field: ModelSignal<number | null>): void {
-    if (typed !== null && typed > 100) {
-      // Comes here again with 0.
-      field.set(0);
-      return;
-    }
-    this.edited.update((line) => withTypedDiscount(line, typed ?? 0));
+  /** What can't be given stays in the field: a scanner types on behind it. */
+  protected setDiscount(typed: number | null): void {
+    const percent = typed ?? 0;
+    this.edited.update((line) => withTypedDiscount(line, percent > 100 ? 0 : percent));
     this.typedPrice.set(roundAmount(this.edited().priceAfterDiscount));
     this.typedDiscount.set(typed);
   }

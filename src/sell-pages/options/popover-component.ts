@@ -17,6 +17,7 @@ import { injectText } from '../../core/text/inject-text';
 import { SharedState } from '../../state/shared-state';
 import { QuoteCartService } from '../../quotations/create/quote-cart-service';
 import { injectMayDelete } from '../../sale/cart/checks/inject-may-delete';
+import { StartedAdds } from '../../sale/cart/adding/started-adds';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 
 /** What was chosen that goes on after the menu has closed. */
@@ -54,7 +55,7 @@ export type SellOption = 'salesman' | 'quotation' | 'clearCart';
         id="quote-cart"
         [class.refused]="quoting.isRefused()"
         [heading]="'Quote' | translate"
-        [disabled]="cart.isEmpty()"
+        [disabled]="!started.hasGoods()"
         (chosen)="overlay.close('quotation')"
       >
         <ion-icon start [icon]="icons.quote" aria-hidden="true" />
@@ -100,6 +101,7 @@ export type SellOption = 'salesman' | 'quotation' | 'clearCart';
 export class PopoverComponent {
   readonly overlay = inject<OverlayRef<SellOption>>(OverlayRef);
   protected readonly cart = inject(SaleCartService);
+  protected readonly started = inject(StartedAdds);
   protected readonly quoting = inject(QuoteCartService);
   private readonly common = inject(CommonService);
 

@@ -1,12 +1,15 @@
-import { Component, computed, inject, linkedSignal, type ModelSignal } from '@angular/core';
+import { Component, computed, inject, linkedSignal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { ChoiceRowComponent } from '../../components/choice-row-component';
 import { ClearButtonComponent } from '../../components/clear-button-component';
 import { AmountFieldComponent } from '../../components/numbers/amount-field-component';
-import { QuantityFieldComponent } from '../../components/numbers/quantity-field-component';
 import { DiscountType } from '../../core/app-constants';
+import { CartMessageService } from '../../sale/cart/cart-message-service';
+import type { Refusal } from '../../sale/cart/checks/refusal';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { type GeneralDiscount, noGeneralDiscount } from '../../sale/cart/sale-cart';
+import { checkGeneralDiscount, getDiscountBase } from '../../sale/cart/totals/general-discount';
+import { playScanBeep } from '../../sale/play-scan-beep';
 
 /** Asks for the discount on the whole cart, which has it at every keystroke. */
 @Component({
@@ -21,36 +24,20 @@ import { type GeneralDiscount, noGeneralDiscount } from '../../sale/cart/sale-ca
       [chosen]="type()"
       (chosenChange)="changeView($event)"
     />
-    @if (type() === types.PERCENTAGE) {
-      <app-quantity-field
-        #field
-        inputId="general-discount"
-        [label]="'Discount' | translate"
-        [disabled]="isOff()"
-        [value]="amount()"
-        (valueChange)="give($event, field.value)"
-        (keydown.enter)="leave($event)"
-      >
-        @if (amount()) {
-          <app-clear-button (click)="give(null, field.value)" />
-        }
-        %
-      </app-quantity-field>
-    } @else {
-      <app-amount-field
-        #field
-        inputId="general-discount"
-        [label]="'Discount' | translate"
-        [disabled]="isOff()"
-        [value]="amount()"
-        (valueChange)="give($event, field.value)"
-        (keydown.enter)="leave($event)"
-      >
-        @if (amount()) {
-          <app-clear-button (click)="give(null, field.value)" />
-        }
-      </app-amount-field>
-    }
+    <app-amount-field
+      inputId="general-discount"
+      [label]="'Discount' | translate"
+      [percent]="type() === types.PERCENTAGE"
+      [disabled]="isOff()"
+      [value]="amount()"
+      [error]="refusal()"
+      (valueChange)="give($event)"
+      (keydown.enter)="leave($event)"
+    >
+      @if (amount()) {
+        <app-clear-button (click)="give(null)" />
+      }
+    </app-amount-field>
     <p aria-live="polite">
       @if (cart.isDiscountIdle()) {
         {{ 'The products’ own discounts take more off' | translate }}
@@ -69,7 +56,6 @@ import { type GeneralDiscount, noGeneralDiscount } from '../../sale/cart/sale-ca
       gap: var(--till-space-1);
       padding: 0;
     }
-    app-quantity-field,
     app-amount-field {
       flex: 1;
       min-inline-size: 0;
@@ -84,17 +70,12 @@ import { type GeneralDiscount, noGeneralDiscount } from '../../sale/cart/sale-ca
       padding-block-start: var(--till-space-1);
     }
   `,
-  imports: [
-    AmountFieldComponent,
-    ChoiceRowComponent,
-    ClearButtonComponent,
-    QuantityFieldComponent,
-    TranslatePipe,
-  ],
+  imports: [AmountFieldComponent, ChoiceRowComponent, ClearButtonComponent, TranslatePipe],
   host: { '[inert]': 'isOff()' },
 })
 export class GeneralDiscountComponent {
   protected readonly cart = inject(SaleCartService);
+  private readonly messages = inject(CartMessageService);
 
   protected readonly types = DiscountType;
 
@@ -108,16 +89,23 @@ export class GeneralDiscountComponent {
     computation: (given, previous) =>
       previous && given.amount === 0 && !this.cart.isEmpty() ? previous.value : given.type,
   });
-  /** What is being typed stays as it is while it means the same. */
+  /** What is being typed stays as it is while it means the same, or can't be given. */
   protected readonly amount = linkedSignal<GeneralDiscount, number | null>({
     source: this.given,
     computation: ({ amount }, previous) =>
-      previous && (previous.value ?? 0) === amount ? previous.value : amount || null,
+      previous && ((previous.value ?? 0) === amount || this.check(previous.value))
+        ? previous.value
+        : amount || null,
+  });
+  protected readonly refusal = computed(() => {
+    const refusal = this.check(this.amount());
+    return refusal && this.messages.textOf(refusal);
   });
 
   /** On a tablet it stands beside the goods: the next code that a scanner types is no discount. */
   protected leave({ target }: Event): void {
     if (target instanceof HTMLInputElement) target.blur();
+    if (this.refusal()) playScanBeep();
   }
 
   protected changeView(type: GeneralDiscount['type']): void {
@@ -126,11 +114,17 @@ export class GeneralDiscountComponent {
     void this.cart.setGeneralDiscount({ type, amount: 0 });
   }
 
-  /** The cart says why it refuses an amount; none is left of it then. */
-  protected async give(typed: number | null, field: ModelSignal<number | null>): Promise<void> {
-    const amount = typed ?? 0;
+  protected give(typed: number | null): void {
     this.amount.set(typed);
-    await this.cart.setGeneralDiscount({ type: this.type(), amount });
-    if (this.cart.givenDiscount().amount !== amount && field() === typed) field.set(0);
+    const amount = this.check(typed) ? 0 : (typed ?? 0);
+    void this.cart.setGeneralDiscount({ type: this.type(), amount });
+  }
+
+  private check(typed: number | null): Refusal | undefined {
+    if (this.cart.isEmpty()) return undefined;
+    return checkGeneralDiscount(
+      { type: this.type(), amount: typed ?? 0 },
+      getDiscountBase(this.cart.lines()),
+    );
   }
 }

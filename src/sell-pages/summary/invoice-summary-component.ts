@@ -47,7 +47,7 @@ import { SummaryTotalsComponent } from './summary-totals-component';
             fill="outline"
             size="large"
             [class.off]="quoting.isRefused()"
-            [disabled]="cart.isEmpty() || started.areAwaited()"
+            [disabled]="!started.hasGoods() || started.areAwaited()"
             (click)="quoting.quote($event)"
           >
             {{ 'Quote' | translate }}

@@ -2,6 +2,7 @@ import { booleanAttribute, Component, computed, inject, input, output } from '@a
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AmountComponent } from '../../components/numbers/amount-component';
+import { StartedAdds } from '../../sale/cart/adding/started-adds';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 
 /** Off while the cart can't be charged as it stands. */
@@ -41,12 +42,13 @@ import { SaleCartService } from '../../sale/cart/sale-cart-service';
 })
 export class PayButtonComponent {
   protected readonly cart = inject(SaleCartService);
+  private readonly started = inject(StartedAdds);
 
   readonly disabled = input(false, { transform: booleanAttribute });
   readonly withCount = input(false, { transform: booleanAttribute });
   readonly chosen = output();
 
   protected readonly canPay = computed(
-    () => !this.cart.isEmpty() && this.cart.totals().refusedLines.length === 0,
+    () => this.started.hasGoods() && this.cart.totals().refusedLines.length === 0,
   );
 }

@@ -1,4 +1,4 @@
-import { inject, Service, signal } from '@angular/core';
+import { computed, inject, Service, signal } from '@angular/core';
 import { SessionEvents } from '../../../core/session/session-events';
 import { playScanBeep } from '../../play-scan-beep';
 import { SaleCartService } from '../sale-cart-service';
@@ -26,9 +26,14 @@ export class StartedAdds {
   private readonly cart = inject(SaleCartService);
 
   private readonly underWay = signal<readonly StartedAdd[]>([]);
+  private readonly forThisCart = computed(() =>
+    this.underWay().filter(({ saleId }) => saleId === this.cart.saleId()),
+  );
   private readonly awaited = signal(false);
   private readonly missedNames = signal<readonly string[]>([]);
 
+  /** Something is in the cart, or on its way into it. */
+  readonly hasGoods = computed(() => !this.cart.isEmpty() || this.forThisCart().length > 0);
   /** Somebody waits for them. */
   readonly areAwaited = this.awaited.asReadonly();
   /** What couldn't be found or added, until the cashier has read it; the latest first. */
@@ -86,9 +91,5 @@ export class StartedAdds {
 
   forgetMissed(): void {
     this.missedNames.set([]);
-  }
-
-  private forThisCart(): readonly StartedAdd[] {
-    return this.underWay().filter(({ saleId }) => saleId === this.cart.saleId());
   }
 }

@@ -47,7 +47,8 @@ export function getDiscountShare(lines: readonly CartLine[]): number {
   return lines.find(({ discountUpdated }) => discountUpdated)?.discountPercentage ?? 0;
 }
 
-function checkGeneralDiscount({ type, amount }: GeneralDiscount, base: number): Refusal | undefined {
+/** Why it can’t be given. */
+export function checkGeneralDiscount({ type, amount }: GeneralDiscount, base: number): Refusal | undefined {
   if (!(amount >= 0)) return { reason: 'discountBelowZero' };
   if (type === DiscountType.PERCENTAGE) return amount > 100 ? { reason: 'discountAboveAll' } : undefined;
   return roundAmount(amount) > roundAmount(base) ? { reason: 'discountAboveTotal' } : undefined;
