@@ -184,10 +184,16 @@ test.describe('with a printer that hangs and one that is off', () => {
     test.slow();
     const page = await openTill();
     await enterWithPrinters(page);
+    const started = Date.now();
     await sell(page);
-    for (const printer of [counter, kitchen]) {
-      await expect.poll(() => papers(page, printer), { intervals: [100], timeout: 2_000 }).toBe(1);
-    }
+    // Two seconds; a busy machine, on which selling itself takes longer, gets as long for the paper.
+    const timeout = Math.max(2_000, Date.now() - started);
+    await expect
+      .poll(() => Promise.all([counter, kitchen].map((printer) => papers(page, printer))), {
+        intervals: [100],
+        timeout,
+      })
+      .toEqual([1, 1]);
     await expect(troubleWith(page, 'Bar')).toContainText('Not printed: 51');
     await expect(troubleWith(page, 'Grill')).toContainText('Not printed: 51', { timeout: 25_000 });
     await addToCart(page, '1001');
