@@ -78,7 +78,7 @@ export class MessageService {
       animated: false,
       buttons,
     });
-    if (withClose) this.closeAtSignOut(this.normalToast);
+    this.closeAtSignOut(this.normalToast);
   }
 
   async dismissNormal(): Promise<void> {
@@ -103,7 +103,7 @@ export class MessageService {
     return toast;
   }
 
-  /** What stands for long is for whoever is signed in, not for the next user. */
+  /** What was sold, say, is for whoever is signed in, not for the next user. */
   private closeAtSignOut(toast: HTMLIonToastElement): void {
     const watch = this.session.signedOut.subscribe(() => void toast.dismiss());
     void toast.onDidDismiss().then(() => watch.unsubscribe());
