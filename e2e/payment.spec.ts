@@ -188,7 +188,9 @@ for (const { name, language, shop, pay, charged = [], change = '', taken } of wa
   });
 }
 
-test('the sale’s own figures stand on its page until that is gone', async ({ openTill }) => {
+test('the sale’s own figures stand on its page until that is gone, and never on the next one', async ({
+  openTill,
+}) => {
   const page = await openTill();
   // It fades out.
   await page.emulateMedia({ reducedMotion: 'no-preference' });
@@ -208,6 +210,16 @@ test('the sale’s own figures stand on its page until that is gone', async ({ o
   await page.locator('#pay-now').click();
   await expectSold(page);
   expect(await shown.evaluate((figures) => [...figures])).toEqual(['60.00 SAR, 40.00 SAR']);
+
+  await page.reload();
+  const change = page.getByText('Change: 40.00');
+  await expect(change).toBeVisible();
+  await addToCart(page, CLOCK);
+  await expect(change).toBeVisible();
+  await page.locator('#pay-btn').click();
+  await expect(page.locator('#pay-now')).toBeVisible();
+  // By itself it would go in the end.
+  await expect(change).toBeHidden({ timeout: 1_000 });
 });
 
 test('a till that is closed while it prints has sold once, and prints the next receipt', async ({
@@ -271,6 +283,8 @@ test('what the terminal took for a refused sale is kept, or given back', async (
   await expect(page.locator('#refusal')).toContainText('enough quantity');
   await expect(page.locator('#paid-by-card')).toContainText('66.00');
   await backEnd('product', { sku: CLOCK, quantity: 1 });
+  await page.locator('.close-overlay').click();
+  await page.locator('#pay-btn').click();
   await page.locator('#pay-now').click();
   await expectSold(page);
   expect(await charges(page)).toEqual(['66.00']);

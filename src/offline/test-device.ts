@@ -11,7 +11,7 @@ import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateService } from '@ngx-translate/core';
 import { provideStore } from '@ngxs/store';
 import { defer, map, of, switchMap, tap } from 'rxjs';
-import { vi } from 'vitest';
+import { expect, vi } from 'vitest';
 import { commands } from 'vitest/browser';
 import { identityToken, steer } from '../../back-end/demo-client';
 import { FeatureFlagService } from '../core/flags/feature-flag-service';
@@ -81,7 +81,14 @@ export class TestDevice {
   }
 
   async close(): Promise<void> {
+    // Nobody is signed in any more: what still runs for the merchant ends, and writes nothing into the next test.
+    localStorage.clear();
     await commands.closeBackEnd(this.address);
+    await this.until(async () => {
+      const { held = [] } = await navigator.locks.query();
+      // Papers wait for a sign-out.
+      expect(held.filter(({ name }) => !name?.endsWith('/papers'))).toEqual([]);
+    });
     const tables = [...this.databases].flatMap((database) => database.tables);
     await Promise.all(tables.map((table) => table.clear()));
   }

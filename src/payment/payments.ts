@@ -50,6 +50,8 @@ export class Payments<Request, Answer> {
   private recovery: Promise<void> | undefined;
 
   readonly kind: PaymentKind;
+  /** The device itself brings a payment to its end: without a network, and without a cashier who waits. */
+  readonly hasQueue: boolean;
   /** Payments that aren’t settled yet, by the id of their sale. */
   readonly open: Signal<ReadonlyMap<string, OpenPayment<Request, Answer>>>;
   /** Ids of the sales whose payment is. */
@@ -67,6 +69,7 @@ export class Payments<Request, Answer> {
 
   constructor(private readonly ways: PaymentWays<Request, Answer>) {
     this.kind = ways.kind;
+    this.hasQueue = ways.queue !== undefined;
     this.driver = new PaymentDriver(ways.kind, inject(MerchantRuns), {
       ...ways,
       send: (record, stop) =>
@@ -85,7 +88,7 @@ export class Payments<Request, Answer> {
     // Without a network only what has a queue comes to its end.
     this.connection.connectionChanged
       .pipe(
-        filter((isOnline) => isOnline || ways.queue !== undefined),
+        filter((isOnline) => isOnline || this.hasQueue),
         takeUntilDestroyed(),
       )
       .subscribe(() => this.driver.sendAllAgain());

@@ -1,6 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { CommonService } from '../core/common-service';
+import { MessageService } from '../core/messages/message-service';
 import { SessionEvents } from '../core/session/session-events';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SalePaymentService } from './sale-payment-service';
@@ -133,7 +133,7 @@ it('charges nothing twice at a double tap, and nothing at all that can’t be wr
 });
 
 it('a restart names the last sale only to who made it, until the next goods are scanned', async () => {
-  const said = vi.spyOn(CommonService.prototype, 'normalMessage');
+  const said = vi.spyOn(MessageService.prototype, 'normal');
   await till.add('1001');
   await till.payInCash();
   await till.restart();

@@ -1,7 +1,7 @@
 import type { HttpContext } from '@angular/common/http';
 import { computed, inject, Service } from '@angular/core';
 import { filter } from 'rxjs';
-import { CommonService } from '../core/common-service';
+import { MessageService } from '../core/messages/message-service';
 import { SessionEvents } from '../core/session/session-events';
 import { formatAmount } from '../core/money/money-helpers';
 import { injectText } from '../core/text/inject-text';
@@ -56,7 +56,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   private readonly nearPay = inject(NearPayService);
   private readonly surepay = inject(SurepayService);
   private readonly receipts = inject(ReceiptPrinter);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly text = injectText();
   /** Whoever signs in later hasn't seen a restart. */
   private startedAt = Date.now();
@@ -94,7 +94,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     await this.recover();
     const problem = this.connection.isOnline ? undefined : await this.offlineSales.findProblem(request);
     if (problem !== undefined) {
-      await this.common.errorMessage(problem);
+      await this.messages.error(problem);
       return;
     }
     const { cartId } = request;
@@ -117,6 +117,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   override async confirmGivenBack(id: string): Promise<void> {
     await super.confirmGivenBack(id);
     this.cart.removeSold(id);
+    this.settled.next(id);
   }
 
   protected override findOpen(): Promise<void> {
@@ -159,7 +160,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
       ...this.changeText(last.change),
       ...(isSold ? [this.text('The cart still held goods that are sold, and is empty now')] : []),
     ];
-    void this.common.normalMessage(sentences.join('\n'), true, UNSEEN_MESSAGE_MS, true);
+    void this.messages.normal(sentences.join('\n'), true, UNSEEN_MESSAGE_MS, true);
   }
 
   /** Without a network the device stores the sale itself. A phone’s terminal needs one, so its sales wait. */
@@ -208,7 +209,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     const due = this.changeText(change);
     if (giveBack > 0) due.push(this.text('Give back {{amount}}', { amount: formatAmount(giveBack / 100) }));
     const message = [isUsual ? text : `${text}: ${status}`, ...due].join('\n');
-    await this.common.successMessage(message, due.length > 0 ? MONEY_MESSAGE_MS : undefined, true);
+    await this.messages.success(message, due.length > 0 ? MONEY_MESSAGE_MS : undefined, true);
   }
 
   private changeText(change: number): string[] {

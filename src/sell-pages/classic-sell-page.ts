@@ -24,6 +24,11 @@ import { SellScreen } from './sell-screen';
 @Component({
   selector: 'app-classic-sell',
   templateUrl: './classic-sell-page.html',
+  styles: `
+    .lines:not([hidden]) {
+      display: contents;
+    }
+  `,
   providers: [ProductScanner, ProductSearch, SellScreen],
   imports: [
     FoundProductsComponent,

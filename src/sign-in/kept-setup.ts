@@ -1,9 +1,12 @@
-import { inject, Service } from '@angular/core';
+import { inject, Injector, Service } from '@angular/core';
 import type { MerchantRecord } from '../core/session/merchant-record';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
-import { ConfigStoreService } from '../offline/database/config-store-service';
+import { fetchAhead } from '../core/timing/fetch-ahead';
 import { FLAGS_KEY } from '../platform/clouds/flag-client';
+
+/** Whoever signs in for the first time has no database yet, and doesn't wait for its code. */
+const loadStore = fetchAhead(() => import('../offline/database/config-store-service'));
 
 /** Where in the merchant's database lies what a sign-out takes out of the local store. */
 function placesFor({ email }: MerchantRecord): readonly (readonly [localKey: string, place: string])[] {
@@ -21,21 +24,28 @@ function placesFor({ email }: MerchantRecord): readonly (readonly [localKey: str
 @Service()
 export class KeptSetup {
   private readonly storage = inject(StorageService);
-  private readonly config = inject(ConfigStoreService);
+  private readonly injector = inject(Injector);
 
   /** Before the local store is emptied. */
   async keep(user: MerchantRecord): Promise<void> {
+    const config = await this.config();
     for (const [key, place] of placesFor(user)) {
       const value = this.storage.getItem(key);
-      if (value !== null) await this.config.setConfigration(place, value);
+      if (value !== null) await config.setConfigration(place, value);
     }
   }
 
   /** What the local store has already is newer. */
   async bringBack(user: MerchantRecord): Promise<void> {
+    const config = await this.config();
     for (const [key, place] of placesFor(user)) {
-      const value = await this.config.getConfigration<string>(place);
+      const value = await config.getConfigration<string>(place);
       if (value !== null && this.storage.getItem(key) === null) this.storage.setItem(key, value);
     }
+  }
+
+  private async config() {
+    const { ConfigStoreService } = await loadStore();
+    return this.injector.get(ConfigStoreService);
   }
 }

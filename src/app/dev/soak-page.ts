@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, effect, inject } from '@angular/core';
 import { PaymentMethodType } from '../../core/app-constants';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { LocalDatabase } from '../../offline/database/local-database';
@@ -28,8 +28,19 @@ export class SoakPage implements Soak {
   private readonly connection = inject(OnlineOfflineService);
   private readonly simulator = inject(Simulator);
 
+  private readonly charging = computed(
+    () => [...this.payments.open()].find(([, { activity }]) => activity === 'charging')?.[0],
+  );
+
   constructor() {
     inject(SellScreen).enter();
+    // After a while nobody waits for a terminal any more, also where a sale had its answer late.
+    effect((onCleanup) => {
+      const saleId = this.charging();
+      if (saleId === undefined) return;
+      const patience = setTimeout(() => this.payments.stopWaitingForTerminal(saleId), 1_000);
+      onCleanup(() => clearTimeout(patience));
+    });
     // Whoever steers this page answers what a cashier would be asked.
     inject(PaymentUnderWay).begin();
     this.simulator.connectTerminal();
@@ -99,17 +110,11 @@ export class SoakPage implements Soak {
     localStorage.setItem(LEDGER, JSON.stringify({ ...this.ledger, ...entries }));
   }
 
-  /** The terminal approves half of the cards; after a while nobody waits for it any more. */
+  /** The terminal approves half of the cards. */
   private async payByPhone(sale: CartSnapshot): Promise<void> {
     const cards = (['approve', 'approve', 'decline', 'neverAnswer'] as const)[Math.floor(Math.random() * 4)];
     this.simulator.set({ cards });
-    const isCharging = () => this.payments.open().get(sale.saleId)?.activity === 'charging';
-    const patience = setInterval(() => {
-      if (isCharging()) this.payments.stopWaitingForTerminal(sale.saleId);
-    }, 1_000);
-    await this.pay(sale, { id: 5, name: 'Velmo Pay', type: PaymentMethodType.SOFTPOS }).finally(() => {
-      clearInterval(patience);
-    });
+    await this.pay(sale, { id: 5, name: 'Velmo Pay', type: PaymentMethodType.SOFTPOS });
   }
 
   private async pay(sale: CartSnapshot, method: RegisterPaymentMethod): Promise<void> {

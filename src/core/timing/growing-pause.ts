@@ -9,6 +9,11 @@ export class GrowingPause {
     private readonly limitMs: number,
   ) {}
 
+  /** Something waits for its end. */
+  get isOn(): boolean {
+    return this.timer !== undefined;
+  }
+
   /** Calls `next` after the pause, in place of whatever still waited. */
   before(next: () => void): void {
     this.cancel();
@@ -16,6 +21,7 @@ export class GrowingPause {
     const isSameTrouble = performance.now() - this.endedAt < this.limitMs;
     this.pauseMs = isSameTrouble ? Math.min(this.pauseMs * 2, this.limitMs) : this.firstMs;
     this.timer = setTimeout(() => {
+      this.timer = undefined;
       this.endedAt = performance.now();
       next();
     }, this.pauseMs);
@@ -28,5 +34,6 @@ export class GrowingPause {
 
   cancel(): void {
     clearTimeout(this.timer);
+    this.timer = undefined;
   }
 }

@@ -1,5 +1,5 @@
 import { inject, Service, signal } from '@angular/core';
-import { CommonService } from '../../core/common-service';
+import { MessageService } from '../../core/messages/message-service';
 import { SessionEvents } from '../../core/session/session-events';
 import { injectText } from '../../core/text/inject-text';
 import { purchaseNotes } from '../../payment/record/card-purchases';
@@ -22,13 +22,13 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
   constructor() {
     const invoices = inject(InvoiceHttpService);
     const nearPay = inject(NearPayService);
-    const common = inject(CommonService);
+    const messages = inject(MessageService);
     const text = injectText();
     super({
       kind: 'debit',
       charge: async ({ request }, { amount }) => {
         const { isApproved, message } = await nearPay.purchaseVelmoPay(amount / 100, request.reference);
-        if (message) void common.errorMessage(message);
+        if (message) void messages.error(message);
         return { isApproved };
       },
       isOver: ({ state }) => state === 'refused',
@@ -39,7 +39,7 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
         // Nobody waits for it any more, but the money lies in the till.
         if (context && outcome?.type === 'refused') {
           const key = 'The money received for {{number}} was refused, and the customer still owes it';
-          void common.errorMessageWithClose([text(key, { number }), outcome.message]);
+          void messages.errorList([text(key, { number }), outcome.message]);
         }
         return outcome;
       },
@@ -47,7 +47,7 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
         const { saleNumber, reference } = record.request;
         return record.answer && saleNumber ? purchaseNotes(record, saleNumber, reference) : [];
       },
-      ended: () => void common.normalMessage(text('Debit received successfully')),
+      ended: () => void messages.normal(text('Debit received successfully')),
     });
     inject(SessionEvents).signedOut.subscribe(() => this.settledSales.set(new Set()));
   }

@@ -12,14 +12,15 @@ import { PaymentMethodType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
 import { roundAmount } from '../../core/money/money-helpers';
+import { logged } from '../../core/logged';
 import { PrecisionMath } from '../../core/money/precision-math';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { injectText } from '../../core/text/inject-text';
+import { PaymentDialog } from '../../payment/page/payment-dialog';
 import { RegisterService } from '../../registers/register-service';
 import type { RegisterPaymentMethod } from '../../registers/register-types';
 import { InvoiceHttpService } from '../invoice-http-service';
-import { InvoicePaymentDialog } from '../payments/invoice-payment-dialog';
 import { InvoicePaymentFrame } from '../payments/invoice-payment-frame';
 import { MethodChoiceComponent } from '../payments/method-choice-component';
 import { DebitPaymentService } from './debit-payment-service';
@@ -56,21 +57,23 @@ export class ReceiveDebitComponent {
   readonly invoiceId = input.required<number>();
   readonly number = input.required<string>();
   private readonly saleId = computed(() => String(this.invoiceId()));
-  protected readonly dialog = new InvoicePaymentDialog(this.debits, this.saleId, () => this.overlay.close());
+  protected readonly dialog = new PaymentDialog(this.debits, this.saleId, () => this.overlay.close());
 
   /** The list doesn’t show what returns have settled. */
-  protected readonly loaded = resource({
-    params: () => this.invoiceId(),
-    loader: async ({ params: id }) => {
-      const registerId = this.storage.getItem(LocalKey.registerId) ?? '';
-      const [sale, register] = await Promise.all([
-        this.findSale(id),
-        answerOf(this.registers.getRegister(registerId)),
-        this.debits.recover(),
-      ]);
-      return { sale, register };
-    },
-  });
+  protected readonly loaded = logged(
+    resource({
+      params: () => this.invoiceId(),
+      loader: async ({ params: id }) => {
+        const registerId = this.storage.getItem(LocalKey.registerId) ?? '';
+        const [sale, register] = await Promise.all([
+          this.findSale(id),
+          answerOf(this.registers.getRegister(registerId)),
+          this.debits.recover(),
+        ]);
+        return { sale, register };
+      },
+    }),
+  );
   readonly debitAmount = computed(() =>
     this.loaded.hasValue() ? roundAmount(debitAmountOf(this.loaded.value().sale)) : 0,
   );

@@ -2,8 +2,8 @@ import { Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
+import type { PaymentDialog } from '../../payment/page/payment-dialog';
 import { PaymentProgressComponent } from '../../payment/page/payment-progress-component';
-import type { InvoicePaymentDialog } from './invoice-payment-dialog';
 
 /** The look of those dialogs: the form that lies in it gives way to the payment while that is under way. */
 @Component({
@@ -12,16 +12,8 @@ import type { InvoicePaymentDialog } from './invoice-payment-dialog';
     <app-overlay-frame [heading]="heading()">
       <app-offline-mode />
       <div class="page">
-        @if (dialog().isUnderWay() && dialog().payment(); as payment) {
-          <app-payment-progress
-            [payment]="payment"
-            [matter]="dialog().matter()"
-            [busy]="dialog().paying()"
-            (answered)="dialog().answer($event)"
-            (terminalStopped)="dialog().stopWaiting()"
-            (givenBack)="dialog().confirmGivenBack()"
-            (wentOn)="dialog().leave()"
-          />
+        @if (dialog().underWay(); as payment) {
+          <app-payment-progress [payment]="payment" [dialog]="dialog()" />
         } @else {
           @if (dialog().refusal(); as refusal) {
             <p id="refusal" role="alert" dir="auto">{{ refusal | translate }}</p>
@@ -30,7 +22,7 @@ import type { InvoicePaymentDialog } from './invoice-payment-dialog';
         }
       </div>
       <ng-container ngProjectAs="[mainAction]">
-        @if (!dialog().isUnderWay()) {
+        @if (!dialog().underWay()) {
           <ng-content select="[mainAction]" />
         }
       </ng-container>
@@ -58,5 +50,5 @@ import type { InvoicePaymentDialog } from './invoice-payment-dialog';
 export class InvoicePaymentFrame {
   /** translated */
   readonly heading = input.required<string>();
-  readonly dialog = input.required<InvoicePaymentDialog<unknown, { readonly number?: string }>>();
+  readonly dialog = input.required<PaymentDialog<unknown, { readonly number?: string }>>();
 }

@@ -6,6 +6,7 @@ import { afterEach, describe, expect, it, vi } from 'vitest';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { PaymentMethodType } from '../../core/app-constants';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
+import { PaymentDialog } from '../../payment/page/payment-dialog';
 import { type CardPurchase, findCardPurchases } from '../../payment/record/card-purchases';
 import { newer, older, TestTill } from '../../payment/test-till';
 import { SoftPos } from '../../platform/device/soft-pos';
@@ -20,7 +21,6 @@ import { buildReturnRequest } from '../returns/payment/return-request';
 import { refundOf } from '../returns/refund/refund';
 import { saleOf } from '../returns/refund/sale-facts';
 import { SoldInvoiceService } from '../returns/sold-invoice-service';
-import { InvoicePaymentDialog } from './invoice-payment-dialog';
 
 const softPos = { id: 5, name: 'Velmo Pay', type: PaymentMethodType.SOFTPOS };
 
@@ -177,7 +177,7 @@ it('lets nobody take the page away while the money moves', async () => {
   });
   const dialog = runInInjectionContext(
     injector,
-    () => new InvoicePaymentDialog(returns(), signal('1'), () => Promise.resolve()),
+    () => new PaymentDialog(returns(), signal('1'), () => Promise.resolve()),
   );
   const isPageKept = () => {
     TestBed.tick();

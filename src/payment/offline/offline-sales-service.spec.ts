@@ -3,7 +3,7 @@ import { firstValueFrom } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { identityToken } from '../../../back-end/demo-client';
 import { DiscountType, PaymentMethodType } from '../../core/app-constants';
-import { CommonService } from '../../core/common-service';
+import { MessageService } from '../../core/messages/message-service';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { buildSaleRequest } from '../request/build-sale-request';
 import { SaleFactsService } from '../request/sale-facts-service';
@@ -23,7 +23,7 @@ import { waitingSales } from '../../offline/sales/waiting-sales';
 vi.setConfig({ testTimeout: 60_000 });
 
 let till: TestTill;
-const refusal = vi.spyOn(CommonService.prototype, 'errorMessage');
+const refusal = vi.spyOn(MessageService.prototype, 'error');
 const isOnline = vi.spyOn(navigator, 'onLine', 'get');
 
 beforeEach(() => {

@@ -6,7 +6,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { checkmarkCircle, ellipseOutline } from 'ionicons/icons';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
-import { CommonService } from '../../core/common-service';
+import { MessageService } from '../../core/messages/message-service';
 import { answerOf } from '../../core/http/answer-of';
 import { refusalMessage } from '../../core/http/refusal-message';
 import type { MerchantRecord } from '../../core/session/merchant-record';
@@ -29,7 +29,7 @@ export class SnbBankModalComponent {
   readonly overlay = inject<OverlayRef<boolean>>(OverlayRef);
   private readonly onboarding = inject(VelmoPayOnboardService);
   private readonly storage = inject(StorageService);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly text = injectText();
 
   readonly merchantDetail = input.required<MerchantRecord>();
@@ -46,7 +46,7 @@ export class SnbBankModalComponent {
     if (this.isSending()) return;
     if (this.isJustRequested()) {
       const text = "We've already received your request. Our representative will contact you shortly";
-      await this.common.warningMessage(this.text(text));
+      await this.messages.warning(this.text(text));
       return;
     }
     this.isSending.set(true);
@@ -54,7 +54,7 @@ export class SnbBankModalComponent {
       await this.send();
     } catch (error) {
       console.warn('The request for Velmo Pay failed.', error);
-      await this.common.errorMessage(refusalMessage(error) ?? this.text('Something Went Wrong'));
+      await this.messages.error(refusalMessage(error) ?? this.text('Something Went Wrong'));
     } finally {
       this.isSending.set(false);
     }
@@ -68,7 +68,7 @@ export class SnbBankModalComponent {
     });
     await answerOf(request);
     this.storage.setItem(LocalKey.requestTime, Date.now());
-    void this.common.normalMessage(this.text('Request Submitted'));
+    void this.messages.normal(this.text('Request Submitted'));
     await this.overlay.close(true);
   }
 

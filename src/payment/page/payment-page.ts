@@ -1,12 +1,20 @@
-import { Component, computed, DestroyRef, effect, inject, input, linkedSignal, signal } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import {
+  Component,
+  computed,
+  DestroyRef,
+  effect,
+  inject,
+  input,
+  linkedSignal,
+  signal,
+  untracked,
+} from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { alertCircleOutline, calendarOutline } from 'ionicons/icons';
-import { filter } from 'rxjs';
 import { DateFieldComponent } from '../../components/date-range/date-field-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
@@ -33,24 +41,16 @@ import { SaleCartService, type CartSnapshot } from '../../sale/cart/sale-cart-se
 import { WholesaleSignComponent } from '../../sale/wholesale-sign-component';
 import { CartRulesService } from '../../sale/cart/checks/cart-rules-service';
 import { DiscountLimitService, exceedsDiscountLimit } from '../discount-limit-service';
+import { PaymentDialog } from './payment-dialog';
 import { PaymentMethodsComponent } from './payment-methods-component';
 import { PaymentProgressComponent } from './payment-progress-component';
-import type { OpenPayment } from '../record/payment-driver';
-import { isLocked, type OpenMatter, paidAmount } from '../record/payment-record';
-import { buildSaleRequest, DifferentTotalError } from '../request/build-sale-request';
+import { isLocked, paidAmount } from '../record/payment-record';
+import { buildSaleRequest } from '../request/build-sale-request';
 import { SaleFactsService, type TillFacts } from '../request/sale-facts-service';
-import type { SaleAnswer, SaleRequest } from '../request/sale-request';
-import { TerminalNotReadyError } from '../payments';
-import { CartNotKeptError, SalePaymentService } from '../sale-payment-service';
+import { SalePaymentService } from '../sale-payment-service';
 import { isOffered, methodsOf } from '../tender/offered-methods';
-import { newTender, settleTender, terminalShare } from '../tender/tender';
+import { newTender, settleTender, tenderOf, terminalShare } from '../tender/tender';
 import { TerminalSetUp } from '../terminal/terminal-set-up';
-
-/** A payment, and what the cashier has to settle about it. */
-interface Progress {
-  readonly payment?: OpenPayment<SaleRequest, SaleAnswer>;
-  readonly matter?: OpenMatter;
-}
 
 const loadDeviceList = fetchAhead(() => import('../terminal/available-surepay-device-component'));
 
@@ -102,49 +102,32 @@ export class PaymentPage {
   private readonly cartId = this.cart.saleId();
   private readonly id = computed(() => this.saleId() ?? this.cartId);
   private readonly isInCart = computed(() => this.cart.saleId() === this.id() && !this.cart.isEmpty());
+  protected readonly dialog = new PaymentDialog(
+    this.payments,
+    this.id,
+    () => this.overlay.close('success'),
+    this.isInCart,
+  );
 
   readonly customer = this.cart.customer;
   /** Somebody looks for a customer, which takes the whole page. */
   readonly isFocus = signal(false);
   readonly till = signal<TillFacts | undefined>(undefined);
-  readonly tender = signal(newTender);
+  /** What a card has paid already stays paid by it, unless the cashier wants it otherwise. */
+  readonly tender = linkedSignal(() => {
+    const record = untracked(this.dialog.payment)?.record;
+    return record && paidAmount(record) > 0 ? tenderOf(record.request) : newTender;
+  });
   readonly dateOfSupply = signal('');
   /** The model of a payment device with a card terminal of its own. */
   readonly surepayDevice = signal<string | undefined>(undefined);
   /** Its terminal also takes a payment of type "Other". */
   readonly surepay = signal(false);
   readonly hasTerminal = signal(connectedTerminal(this.storage) !== undefined);
-  /** Pay was tapped, and its end isn’t known yet. */
-  readonly paying = signal(false);
   private discountLimit: Promise<number | undefined> = Promise.resolve(undefined);
 
-  /** The cashier gives back what a card has paid for a refused sale. */
-  private readonly givingBack = signal(false);
-  /** Its last figures stay until the page is gone. */
-  private readonly progress = linkedSignal({
-    source: () => ({
-      payment: this.payments.open().get(this.id()),
-      matter: this.payments.matters().get(this.id()),
-      isInCart: this.isInCart(),
-    }),
-    computation: (now, previous?: { readonly value: Progress }): Progress =>
-      now.payment || now.isInCart || !previous ? now : previous.value,
-  });
-  readonly payment = computed(() => this.progress().payment);
-  readonly matter = computed<OpenMatter | undefined>(() => {
-    const { payment, matter } = this.progress();
-    const isChosen = this.givingBack() && payment;
-    return isChosen ? { type: 'giveBack', amount: paidAmount(payment.record) } : matter;
-  });
-  /** Something else than paying is to be done, or waited for. */
-  readonly isUnderWay = computed(() => {
-    const payment = this.payment();
-    return payment !== undefined && (payment.activity !== 'idle' || this.matter() !== undefined);
-  });
-  readonly refusal = computed(() => this.payment()?.record.message ?? '');
-
   readonly total = computed(() => {
-    const record = this.payment()?.record;
+    const record = this.dialog.payment()?.record;
     return record && (isLocked(record) || !this.isInCart()) ? record.request.total : this.cart.totals().total;
   });
   readonly isOnline = this.connection.online;
@@ -183,7 +166,7 @@ export class PaymentPage {
 
   /** What terminals took for this cart before its sale was refused. */
   readonly paidByCard = computed(() => {
-    const record = this.payment()?.record;
+    const record = this.dialog.payment()?.record;
     return record ? paidAmount(record) / 100 : 0;
   });
   readonly paidText = computed(() => formatAmount(this.paidByCard()));
@@ -214,7 +197,7 @@ export class PaymentPage {
       !needsTerminal &&
       !lacksCustomer &&
       !this.result().isOverpaid &&
-      !this.paying()
+      !this.dialog.paying()
     );
   });
   readonly payLabel = computed(() => {
@@ -228,15 +211,8 @@ export class PaymentPage {
   constructor() {
     inject(DestroyRef).onDestroy(inject(PaymentUnderWay).begin());
     this.common.setCurrentScreen('Payment');
-    this.overlay.askBeforeLeaving(() => this.mayLeave());
-    this.payments.settled
-      .pipe(
-        filter((id) => id === this.id()),
-        takeUntilDestroyed(),
-      )
-      .subscribe(() => void this.overlay.close('success'));
     effect(() => {
-      const record = this.payment()?.record;
+      const record = this.dialog.payment()?.record;
       if (record?.state !== 'sent' || !record.isLeft || !record.isCartGone) return;
       void this.common.normalMessage(this.text('The sale is kept on this device until it is stored'));
       void this.overlay.close('success');
@@ -244,7 +220,7 @@ export class PaymentPage {
     effect(() => {
       // Another window, or the last run of the till, has sold the cart.
       const isOpen = this.isInCart() || this.payments.open().has(this.id());
-      if (!isOpen && !this.paying()) void this.overlay.close();
+      if (!isOpen && !this.dialog.paying()) void this.overlay.close();
     });
     void this.offlineSales.getInvoiceLimitDetails();
     void this.load();
@@ -260,37 +236,10 @@ export class PaymentPage {
       await this.common.errorMessage(this.text('You do not have permission to sell'));
       return;
     }
-    this.paying.set(true);
-    try {
+    await this.dialog.pay(async () => {
       const sale = await this.cart.snapshot();
       if (await this.mayBeSold(sale)) await this.pay(sale);
-    } catch (error) {
-      await this.tellFailure(error);
-    } finally {
-      this.paying.set(false);
-    }
-  }
-
-  async answer(isApproved: boolean): Promise<void> {
-    await this.payments.answer(this.id(), isApproved);
-  }
-
-  stopWaiting(): void {
-    this.payments.stopWaitingForTerminal(this.id());
-  }
-
-  async stopWaitingForAnswer(): Promise<void> {
-    await this.payments.stopWaitingForAnswer(this.id());
-  }
-
-  giveBack(): void {
-    this.givingBack.set(true);
-  }
-
-  async confirmGivenBack(): Promise<void> {
-    const id = this.id();
-    await this.payments.confirmGivenBack(id);
-    await this.overlay.close('success');
+    });
   }
 
   async openDevicesModal(): Promise<void> {
@@ -309,7 +258,7 @@ export class PaymentPage {
       this.discountLimit = this.discountLimits.get(till.user.id);
       this.till.set(till);
     } catch (error) {
-      await this.tellFailure(error);
+      await this.dialog.tellFailure(error);
     }
   }
 
@@ -345,32 +294,5 @@ export class PaymentPage {
       return false;
     }
     return true;
-  }
-
-  /** Whoever wants to leave ends what can be ended, and stays for what can’t. */
-  private async mayLeave(): Promise<boolean> {
-    const payment = this.payment();
-    if (this.paying() || payment?.activity === 'charging' || payment?.activity === 'sending') return false;
-    if (this.givingBack()) {
-      this.givingBack.set(false);
-      return false;
-    }
-    if (this.matter()) return false;
-    await this.payments.close(this.id());
-    return true;
-  }
-
-  private async tellFailure(error: unknown): Promise<void> {
-    console.error(error);
-    await this.common.errorMessage(this.problemIn(error));
-  }
-
-  private problemIn(error: unknown): string {
-    if (error instanceof TerminalNotReadyError)
-      return this.text('The card terminal is not ready. Nothing was charged.');
-    const isKnown = error instanceof CartNotKeptError || error instanceof DifferentTotalError;
-    return isKnown
-      ? this.text('The cart has changed. Nothing was charged; look at it again.')
-      : this.text('Something Went Wrong');
   }
 }

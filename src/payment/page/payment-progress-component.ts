@@ -1,4 +1,4 @@
-import { Component, computed, effect, input, output, signal } from '@angular/core';
+import { Component, computed, effect, input, signal } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
@@ -7,7 +7,8 @@ import { cardOutline, cashOutline, cloudOfflineOutline, helpCircleOutline } from
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { formatAmount } from '../../core/money/money-helpers';
 import type { OpenPayment } from '../record/payment-driver';
-import { isAttempt, missingAmount, type OpenMatter } from '../record/payment-record';
+import { isAttempt, missingAmount } from '../record/payment-record';
+import type { PaymentDialog } from './payment-dialog';
 
 /** After this long the cashier may say that the terminal does nothing any more. */
 const SLOW_TERMINAL_MS = 20_000;
@@ -64,14 +65,8 @@ export class PaymentProgressComponent {
   };
 
   readonly payment = input.required<OpenPayment<unknown, { readonly number?: string }>>();
-  readonly matter = input<OpenMatter>();
-  readonly busy = input(false);
-
-  /** whether the terminal approved */
-  readonly answered = output<boolean>();
-  readonly terminalStopped = output();
-  readonly givenBack = output();
-  readonly wentOn = output();
+  readonly dialog = input.required<PaymentDialog<unknown, { readonly number?: string }>>();
+  private readonly matter = computed(() => this.dialog().matter());
 
   protected readonly texts = computed(() => {
     const { record } = this.payment();

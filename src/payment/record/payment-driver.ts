@@ -1,4 +1,5 @@
 import { signal, type Signal } from '@angular/core';
+import { GrowingPause } from '../../core/timing/growing-pause';
 import type { ConfigRow } from '../../offline/database/database-schema';
 import { type MerchantRun, MerchantLeftError, type MerchantRuns } from '../../offline/merchant-run';
 import {
@@ -49,10 +50,8 @@ export interface OpenPayment<Request, Answer> {
 
 /** What the driver keeps in mind of an open payment: one object, from its first step to its last. */
 interface Course {
-  /** how often in a row it was sent without an answer */
-  attempts: number;
-  /** until it is sent again */
-  timer?: ReturnType<typeof setTimeout>;
+  /** until it is sent again; nothing while each try has had its answer */
+  pause?: GrowingPause;
   /** Ends the waiting for an answer: of the terminal, or of the back end. */
   call?: { readonly isCharge: boolean; readonly stop: AbortController };
   /** The terminal is still to be called for a tap on Pay, once the sale is stored. */
@@ -70,8 +69,9 @@ interface Circumstances {
   readonly inBackground?: boolean;
 }
 
-/** Between attempts to send, the last for all further ones. */
-const PAUSES_MS = [1_000, 3_000, 10_000, 30_000, 60_000, 300_000];
+/** Between attempts to send. */
+const FIRST_PAUSE_MS = 1_000;
+const LONGEST_PAUSE_MS = 300_000;
 
 /**
  * Carries out what the records of one kind of payment ask for: writes each down before the step that it
@@ -142,7 +142,7 @@ export class PaymentDriver<Request, Answer> {
         // Its cart is locked from now on, but nobody waits for the network here.
         if (record && nextStep(record, false).type === 'send')
           record = await this.write(run, record, { type: 'sending' });
-        if (record?.state === 'sent') this.sendLater(record, 0);
+        if (record?.state === 'sent') this.sendAtOnce(record);
         else await this.carryOn(run, record, {});
       }
     });
@@ -163,7 +163,7 @@ export class PaymentDriver<Request, Answer> {
   /** Nothing goes on for a merchant who has signed out. The records stay on the device. */
   stop(): void {
     for (const { course } of this.payments().values()) {
-      clearTimeout(course.timer);
+      course.pause?.cancel();
       course.call?.stop.abort();
     }
     this.payments.set(new Map());
@@ -174,7 +174,7 @@ export class PaymentDriver<Request, Answer> {
   }
 
   private waitingIds(): string[] {
-    const waiting = [...this.payments()].filter(([, { course }]) => course.timer !== undefined);
+    const waiting = [...this.payments()].filter(([, { course }]) => course.pause?.isOn);
     return waiting.map(([id]) => id);
   }
 
@@ -232,7 +232,7 @@ export class PaymentDriver<Request, Answer> {
           }
           // A cashier who has just let the customer go doesn’t wait for the answer.
           if (!inBackground) {
-            this.sendLater(record, 0);
+            this.sendAtOnce(record);
             return;
           }
           record = await this.send(run, record);
@@ -277,14 +277,14 @@ export class PaymentDriver<Request, Answer> {
       prepared.state === 'sent' ? prepared : await this.write(run, prepared, { type: 'sending' });
     if (!record) return undefined;
     await run.throwIfOver();
-    const isRepeated = (this.courseOf(record.id)?.attempts ?? 0) > 0;
-    const course = this.show(record, isRepeated ? 'waiting' : 'sending');
+    const course = this.show(record, this.courseOf(record.id)?.pause ? 'waiting' : 'sending');
     course.isTapped ||= isTapped;
     const outcome = await this.call(course, false, (stop) => this.hands.send(record, stop));
     const after = outcome && (await this.write(run, record, outcome));
     // Once the customer has gone, a refusal is no answer.
     if (after && (after.state !== 'sent' || after.isLeft !== record.isLeft)) {
-      course.attempts = 0;
+      course.pause?.cancel();
+      course.pause = undefined;
       this.sendAllAgain();
       return after;
     }
@@ -311,19 +311,23 @@ export class PaymentDriver<Request, Answer> {
     }
   }
 
-  private sendLater(record: PaymentRecord<Request, Answer>, pause?: number): void {
-    const course = this.show(record, 'waiting');
-    const ms = pause ?? PAUSES_MS[course.attempts] ?? PAUSES_MS.at(-1);
-    course.attempts++;
-    clearTimeout(course.timer);
-    course.timer = setTimeout(() => void this.sendAgain(record.id), ms);
+  private sendLater(record: PaymentRecord<Request, Answer>): void {
+    this.showWaiting(record).before(() => void this.sendAgain(record.id));
+  }
+
+  private sendAtOnce(record: PaymentRecord<Request, Answer>): void {
+    this.showWaiting(record);
+    void this.sendAgain(record.id);
+  }
+
+  private showWaiting(record: PaymentRecord<Request, Answer>): GrowingPause {
+    return (this.show(record, 'waiting').pause ??= new GrowingPause(FIRST_PAUSE_MS, LONGEST_PAUSE_MS));
   }
 
   private async sendAgain(id: string): Promise<void> {
     const course = this.courseOf(id);
     if (!course) return;
-    clearTimeout(course.timer);
-    course.timer = undefined;
+    course.pause?.cancel();
     try {
       await this.alone(async (run) => {
         const known = await readRecord<Request, Answer>(run.database, this.kind, id);
@@ -386,14 +390,14 @@ export class PaymentDriver<Request, Answer> {
     record: PaymentRecord<Request, Answer>,
     activity: OpenPayment<Request, Answer>['activity'] = 'idle',
   ): Course {
-    const course = this.courseOf(record.id) ?? { attempts: 0, isTapped: false };
+    const course = this.courseOf(record.id) ?? { isTapped: false };
     this.payments.update((payments) => new Map(payments).set(record.id, { record, activity, course }));
     this.hands.changed?.(record.id);
     return course;
   }
 
   private forget(id: string): void {
-    clearTimeout(this.courseOf(id)?.timer);
+    this.courseOf(id)?.pause?.cancel();
     this.payments.update((payments) => new Map([...payments].filter(([known]) => known !== id)));
     this.hands.changed?.(id);
   }

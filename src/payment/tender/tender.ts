@@ -3,6 +3,7 @@ import { PaymentMethodType } from '../../core/app-constants';
 import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath, sumOf } from '../../core/money/precision-math';
 import type { Terminal } from '../record/payment-record';
+import type { SaleRequest } from '../request/sale-request';
 import type { PaymentMethod } from './offered-methods';
 
 const { add, subtract } = PrecisionMath;
@@ -11,7 +12,7 @@ const { add, subtract } = PrecisionMath;
 export interface Tender {
   readonly isSplit: boolean;
   /** nothing while it is the first one offered */
-  readonly method?: PaymentMethod;
+  readonly method?: Pick<PaymentMethod, 'name'>;
   /** the cash that is handed over; nothing until somebody changes it, which means the exact total */
   readonly cash?: number | null;
   /** of a split sale, by the method’s name */
@@ -34,6 +35,17 @@ export interface TenderResult {
 }
 
 export const newTender: Tender = { isSplit: false, amounts: {} };
+
+/** As it was entered for a sale that wasn’t stored: a card may have paid it. */
+export function tenderOf({ family, body, total }: SaleRequest): Tender {
+  const payments =
+    family === 'older'
+      ? (body.payments ?? []).map(({ amount, PaymentMethod: { name } }) => ({ amount, name }))
+      : body.payments.map(({ amount, paymentMethodName: name }) => ({ amount, name }));
+  const [first] = payments;
+  if (first?.amount === total) return { ...newTender, method: first };
+  return { isSplit: true, amounts: Object.fromEntries(payments.map(({ name, amount }) => [name, amount])) };
+}
 
 /** Another method starts from the total again. */
 export function chooseMethod(tender: Tender, method: PaymentMethod, current?: PaymentMethod): Tender {

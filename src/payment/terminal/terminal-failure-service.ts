@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { ApiService } from '../../core/back-end/api-service';
-import { CommonService } from '../../core/common-service';
+import { MessageService } from '../../core/messages/message-service';
 import type { MerchantRecord } from '../../core/session/merchant-record';
 import { TerminalError } from '../../core/terminal/terminal-error';
 import { injectText } from '../../core/text/inject-text';
@@ -12,14 +12,14 @@ import { failureMessage, failureReport, type TerminalAction } from './terminal-f
 export class TerminalFailureService {
   private readonly api = inject(ApiService);
   private readonly crashReports = inject(CrashReports);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly text = injectText();
 
   /** The support team hears of it only with the merchant whose terminal it is. */
   async tell(action: TerminalAction, error: unknown, merchant?: MerchantRecord): Promise<void> {
     console.warn(error);
     if (!(error instanceof TerminalError)) {
-      await this.common.failureMessage();
+      await this.messages.failure();
       return;
     }
     const report = merchant && failureReport(action, error, merchant);
@@ -27,7 +27,7 @@ export class TerminalFailureService {
     const message = failureMessage(action, error);
     if (!message) return;
     const text = this.text(message.text);
-    await (message.isError ? this.common.errorMessage(text) : this.common.warningMessage(text));
+    await (message.isError ? this.messages.error(text) : this.messages.warning(text));
   }
 
   private report(text: string, { step }: TerminalError): void {

@@ -16,7 +16,7 @@ import { findStockRow } from '../../products/stock/stock-availability';
 import { deviceAnswer } from '../product-need';
 import { findExact } from './find-exact';
 
-/** All other codes wait no longer for it. */
+/** A customer waits no longer for it. */
 const SCALE_LIMIT_MS = 2_000;
 
 /** What a code stands for. */
@@ -40,13 +40,15 @@ export class CodeLookUpService {
 
   /** Undefined when the shop doesn't keep it here, or nobody could say. */
   async find(code: string): Promise<CodedProduct | undefined> {
-    if (!this.isScaleKnown) await this.askForScale();
     const answers = this.lookUp.ask(this.askBackEnd(code), () => this.askDevice(code));
     const variant = await firstValueFrom(answers, { defaultValue: undefined });
     if (!variant) return undefined;
     if (findExact([variant], code)) return { variant, quantity: 1 };
-    // Its label says how much it is, and nobody can read that.
-    if (variant.isWeightedScale && !this.isScaleKnown) return undefined;
+    if (variant.isWeightedScale && !this.isScaleKnown()) {
+      // Its label says how much it is, and can't be read yet.
+      await this.askForScale();
+      return this.isScaleKnown() ? this.find(code) : undefined;
+    }
     const unitPrice = findStockRow(this.sell.sellingPoint, variant)?.retailPrice ?? 0;
     return { variant, quantity: weighedQuantity(this.scale, code, unitPrice) ?? 1 };
   }
@@ -55,7 +57,7 @@ export class CodeLookUpService {
     return this.store.selectSnapshot(SharedState.getWeightedConfiguration);
   }
 
-  private get isScaleKnown(): boolean {
+  private isScaleKnown(): boolean {
     return Object.keys(this.scale).length > 0;
   }
 

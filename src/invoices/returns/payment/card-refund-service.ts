@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { OverlayService } from '../../../components/overlays/overlay-service';
-import { CommonService } from '../../../core/common-service';
+import { MessageService } from '../../../core/messages/message-service';
 import { fetchAhead } from '../../../core/timing/fetch-ahead';
 import { SecureStorageService } from '../../../core/storage/secure-storage-service';
 import { SecureKey } from '../../../core/storage/storage-keys';
@@ -16,7 +16,7 @@ export class CardRefundService {
   private readonly softPos = inject(SoftPos);
   private readonly secureStorage = inject(SecureStorageService);
   private readonly overlays = inject(OverlayService);
-  private readonly common = inject(CommonService);
+  private readonly messages = inject(MessageService);
   private readonly text = injectText();
 
   /** Whether the money went back; nothing when the terminal broke off without a word. */
@@ -34,7 +34,7 @@ export class CardRefundService {
         void this.tellFailure(error_type);
         return false;
       }
-      void this.common.successMessage(this.text('Refund Success'));
+      void this.messages.success(this.text('Refund Success'));
       void this.showReceipt(refundReceipt ?? '');
       return true;
     } catch (error) {
@@ -54,15 +54,15 @@ export class CardRefundService {
   private tellFailure(type: NearpayErrorType | undefined): Promise<void> {
     switch (type) {
       case 'AuthenticationFailed':
-        return this.common.errorMessage(this.text('Authentication Failed'));
+        return this.messages.error(this.text('Authentication Failed'));
       case 'InvalidStatus':
-        return this.common.errorMessage(this.text('Invalid Status'));
+        return this.messages.error(this.text('Invalid Status'));
       case 'RefundDeclined':
-        return this.common.errorMessage(this.text('Refund Declined'));
+        return this.messages.error(this.text('Refund Declined'));
       case 'RefundRejected':
-        return this.common.errorMessage(this.text('Refund Rejected'));
+        return this.messages.error(this.text('Refund Rejected'));
       default:
-        return this.common.warningMessage(this.text('Something went wrong, Please try again later'));
+        return this.messages.warning(this.text('Something went wrong, Please try again later'));
     }
   }
 }

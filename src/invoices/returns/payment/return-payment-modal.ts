@@ -9,12 +9,12 @@ import { CommonService } from '../../../core/common-service';
 import { formatAmount } from '../../../core/money/money-helpers';
 import { PrecisionMath } from '../../../core/money/precision-math';
 import { StorageService } from '../../../core/storage/storage-service';
+import { PaymentDialog } from '../../../payment/page/payment-dialog';
 import { findCardPurchases, mostRefundable } from '../../../payment/record/card-purchases';
 import { paidAmount } from '../../../payment/record/payment-record';
 import { connectedTerminal } from '../../../core/terminal/connected-terminal';
 import type { RegisterPaymentMethod } from '../../../registers/register-types';
 import { DebitPaymentService } from '../../debit/debit-payment-service';
-import { InvoicePaymentDialog } from '../../payments/invoice-payment-dialog';
 import { InvoicePaymentFrame } from '../../payments/invoice-payment-frame';
 import { MethodChoiceComponent } from '../../payments/method-choice-component';
 import { cardMoneyLeft, isUnchanged, openDebitOf, saleOf } from '../refund/sale-facts';
@@ -51,7 +51,7 @@ export class ReturnPaymentModal {
   readonly prepared = input<PreparedReturn>();
   private readonly id = computed(() => String(this.saleId()));
 
-  protected readonly dialog = new InvoicePaymentDialog(this.returns, this.id, () => this.finish());
+  protected readonly dialog = new PaymentDialog(this.returns, this.id, () => this.finish());
   /** What the terminal has paid back, though the return isn’t stored. */
   readonly paidBack = computed(() => {
     const record = this.dialog.payment()?.record;
