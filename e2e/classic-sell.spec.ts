@@ -68,6 +68,23 @@ test('a scanner that types sells units, packs, codes and what the scale has weig
   await booked;
 });
 
+test('a scale’s label is never sold as one kilogram, though the till knows nothing of scales yet', async ({
+  openTill,
+}) => {
+  const page = await openTill();
+  await page.route('**/weighted-product', (route) => route.fulfill({ status: 503 }));
+  await enterOwnRegister(page);
+  await openSearch(page);
+  await scan(page, scaleLabel);
+  await expect(page.getByText('No result found')).toBeVisible();
+  await expect(lines(page)).toHaveCount(0);
+
+  await page.unroute('**/weighted-product');
+  await page.getByRole('searchbox').fill('');
+  await scan(page, scaleLabel);
+  await expect(line(page, 'Apples')).toContainText('1.25 × 8.50');
+});
+
 test('the camera sells what it sees, and says when it is in the cart', async ({
   openTill,
   playwright,

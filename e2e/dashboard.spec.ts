@@ -140,6 +140,15 @@ test('a branch gets a target, and a card that fails is tried again', async ({ ba
   expect(saved).toEqual([2500.5, 0]);
 });
 
+test('a sign-in that hears nothing of the merchant’s apps leaves no figure out', async ({ openTill }) => {
+  const page = await openTill();
+  await page.route('**/api/subscribed-apps', (route) => route.fulfill({ status: 503 }), { times: 1 });
+  const withShops = page.waitForRequest(/branches=[^&]*salla/);
+  await signIn(page, manager);
+  await expect(page.locator('#net-income')).toBeVisible();
+  await withShops;
+});
+
 test('whoever signs in after an expired sign-in sees the figures of their own shop', async ({
   backEnd,
   openTill,

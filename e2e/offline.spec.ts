@@ -103,6 +103,32 @@ test('a sign-in that has run out and can’t be renewed is as good as no network
   expect(await books.added()).toBe(0);
 });
 
+test('a receipt has the shop’s pictures without a network, too, whoever signs in', async ({ openTill }) => {
+  const page = await openTill();
+  await enterOwnRegister(page);
+  await allowOfflineSales(page);
+  await page.locator('ion-menu-button').click();
+  await page.locator('#logout').click();
+  const fetched = page.waitForResponse('**/pictures/thank-you.svg');
+  await enterOwnRegister(page, 'manager.new@example.com', 'Olaya 2', 'Olaya, Riyadh');
+  await fetched;
+  await page.locator('#open-search button').click();
+  await addFound(page, 'Wall clock');
+  await loseNetwork(page);
+  await page.route('**/pictures/**', (route) => route.abort());
+  await page.locator('#pay-btn').click();
+  await page.locator('#quick-100').click();
+  await page.locator('#pay-now').click();
+  await printedReceipt(page);
+  const sources = await page.evaluate(() => {
+    const receipt = window.simulator?.calls.findLast(({ name }) => name === 'printScreen.open');
+    const { images } = new DOMParser().parseFromString(String(receipt?.details), 'text/html');
+    return [...images].map(({ src }) => src.slice(0, 11));
+  });
+  // The logo, both codes, the thanks and the comment.
+  expect(sources).toEqual(Array(5).fill('data:image/'));
+});
+
 test('a full device says so before the customer’s card is charged (ar)', async ({ openTill, server }) => {
   const books = await openBooks(server);
   const page = await openTill({ language: 'ar' });

@@ -73,7 +73,8 @@ export class AppDashboardPage {
 
   protected readonly icons = { bell: notificationsOutline, charts: cashOutline };
   protected readonly hasCharts = graphs.some(({ permission }) => this.may(permission));
-  protected readonly isExpenseInstalled = inject(SubscribedApps).isExpenseInstalled();
+  private readonly apps = inject(SubscribedApps);
+  protected readonly isExpenseInstalled = computed(() => this.apps.isExpenseInstalled());
   protected readonly hasNewNotification = toSignal(
     this.notifications.getNewNotificationsCount().pipe(map((count) => count > 0)),
     { requireSync: true },

@@ -6,6 +6,7 @@ import { MerchantLocations } from '../core/session/merchant-locations';
 import { userOf } from '../core/session/user-resolver';
 import type { StockLocation } from '../core/settings/setting-service';
 import { SharedState } from '../state/shared-state';
+import { SubscribedApps } from '../state/subscribed-apps';
 import { rangeAt, thisMonth } from '../components/date-range/period';
 
 /** A stock location, or an online shop that sells beside them. */
@@ -25,6 +26,7 @@ const TICKING_PAUSE_MS = 500;
 @Injectable()
 export class DashboardFilterService {
   private readonly merchantLocations = inject(MerchantLocations);
+  private readonly subscribedApps = inject(SubscribedApps);
   private readonly apps = inject(Store).selectSignal(SharedState.getSubscribedApps);
 
   /** None while nobody has told them. */
@@ -85,6 +87,7 @@ export class DashboardFilterService {
 
   refresh(): void {
     this.askedAt.set(new Date());
+    void this.subscribedApps.loadMissing();
     if (this.locations().length === 0) {
       void this.merchantLocations.find().then((found) => this.locations.set(found));
     }

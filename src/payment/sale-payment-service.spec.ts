@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { MessageService } from '../core/messages/message-service';
+import { SessionEvents } from '../core/session/session-events';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SalePaymentService } from './sale-payment-service';
 import { older, TestTill } from './test-till';
@@ -131,11 +132,14 @@ it('charges nothing twice at a double tap, and nothing at all that can’t be wr
   expect((await till.books()).sales).toBe(1);
 });
 
-it('a restart names the last sale only until the next goods are scanned', async () => {
+it('a restart names the last sale only to who made it, until the next goods are scanned', async () => {
   const said = vi.spyOn(MessageService.prototype, 'normal');
   await till.add('1001');
   await till.payInCash();
   await till.restart();
+  expect(said).toHaveBeenCalledOnce();
+  TestBed.inject(SessionEvents).signedOut.next();
+  await service().recover();
   expect(said).toHaveBeenCalledOnce();
   await till.add('1001');
   await till.restart();

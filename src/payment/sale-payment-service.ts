@@ -2,6 +2,7 @@ import type { HttpContext } from '@angular/common/http';
 import { computed, inject, Service } from '@angular/core';
 import { filter } from 'rxjs';
 import { MessageService } from '../core/messages/message-service';
+import { SessionEvents } from '../core/session/session-events';
 import { formatAmount } from '../core/money/money-helpers';
 import { injectText } from '../core/text/inject-text';
 import type { ConfigRow } from '../offline/database/database-schema';
@@ -57,7 +58,8 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   private readonly receipts = inject(ReceiptPrinter);
   private readonly messages = inject(MessageService);
   private readonly text = injectText();
-  private readonly startedAt = Date.now();
+  /** Whoever signs in later hasn't seen a restart. */
+  private startedAt = Date.now();
 
   /** Money was taken for the cart, or may have been: it is paid before anything else becomes of it. */
   readonly isCartCharged = computed(() => {
@@ -81,6 +83,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
       changed: (id) => this.lockWhilePaid(id),
       ended: (record, giveBack) => this.finish(record, giveBack),
     });
+    inject(SessionEvents).signedOut.subscribe(() => (this.startedAt = -Infinity));
   }
 
   /** Charges the cart. Settles when the sale is stored, or when it takes the cashier to go on. */

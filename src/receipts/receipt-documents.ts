@@ -45,8 +45,13 @@ export class ReceiptDocuments {
 
   /** Fetches ahead what a receipt needs, so that a till that loses its network still prints. */
   async prepare(): Promise<void> {
-    const merchant = await this.merchant();
-    await Promise.all([this.labelsIn('ar'), this.labelsIn('en'), this.pictures.sourceOf(merchant.logoUrl)]);
+    const { logoUrl } = await this.merchant();
+    const templates = this.store.selectSnapshot(SharedState.getTemplateSettings);
+    const comments = templates.map(({ settings }) =>
+      settings.showCommentImage ? settings.commentImage : undefined,
+    );
+    const pictures = [logoUrl, ...comments].map((address) => this.pictures.sourceOf(address));
+    await Promise.all([this.labelsIn('ar'), this.labelsIn('en'), ...pictures]);
   }
 
   async saleReceipt(invoice: StoredInvoice): Promise<string> {

@@ -1,9 +1,9 @@
 import { inject, Injector, Service } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
-import { firstValueFrom } from 'rxjs';
+import { firstValueFrom, takeUntil } from 'rxjs';
 import { PrintLayoutType } from '../core/app-constants';
-import { fetchAhead } from '../core/timing/fetch-ahead';
+import { fetchAhead, fetchInTurn } from '../core/timing/fetch-ahead';
 import { MessageService } from '../core/messages/message-service';
 import { SessionEvents } from '../core/session/session-events';
 import { injectText } from '../core/text/inject-text';
@@ -41,7 +41,6 @@ export class ReceiptPrinter {
   private recovery: Promise<void> | undefined;
 
   constructor() {
-    fetchAhead(async () => (await this.documents()).prepare());
     this.signedOut.subscribe(() => (this.recovery = undefined));
   }
 
@@ -63,6 +62,7 @@ export class ReceiptPrinter {
   }
 
   private async goOn(): Promise<void> {
+    this.prepareReceipts();
     const signedOut = firstValueFrom(this.signedOut, { defaultValue: undefined });
     try {
       const run = await this.runs.begin();
@@ -76,6 +76,14 @@ export class ReceiptPrinter {
     } catch (error) {
       if (!(error instanceof MerchantLeftError)) console.error('Old papers can’t be read.', error);
     }
+  }
+
+  /** Again with the templates, which come with the first sell page and name pictures. */
+  private prepareReceipts(): void {
+    this.store
+      .select(SharedState.getTemplateSettings)
+      .pipe(takeUntil(this.signedOut))
+      .subscribe(() => void fetchInTurn(async () => (await this.documents()).prepare()));
   }
 
   private async goOnWith({ invoice, tickets, open }: PaperNote): Promise<void> {

@@ -140,8 +140,8 @@ export class SellScreen {
   private async loadSettings(): Promise<void> {
     this.areSettingsDue = false;
     this.settingsPause.cancel();
-    void this.settings.get('weightedConfiguration');
     const settings = await Promise.all([
+      this.settings.get('weightedConfiguration'),
       this.settings.get('templateSettings'),
       this.settings.get('posSettings'),
       this.settings.register(),

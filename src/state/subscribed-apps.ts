@@ -26,12 +26,21 @@ export class SubscribedApps {
   private readonly connection = inject(OnlineOfflineService);
   private readonly permissions = inject(PermissionHelperService);
 
+  private readonly known = this.store.selectSignal(SharedState.getSubscribedApps);
+
   /** Without an answer the last known apps hold. */
   async load(): Promise<void> {
     const loaded = firstValueFrom(this.store.dispatch(new SetSubscribedApps()), { defaultValue: undefined });
     await answerOf(loaded, LIMIT_MS).catch((error: unknown) =>
       console.warn('The subscribed apps may be old.', error),
     );
+  }
+
+  /** For when the sign-in got no answer: every merchant has some. */
+  async loadMissing(): Promise<void> {
+    if (this.known().length > 0) return;
+    await this.load();
+    if (this.known().length > 0) this.keep();
   }
 
   /** For when there is no network. */
@@ -45,6 +54,6 @@ export class SubscribedApps {
       const details = parseJson<DashboardDetails>(this.storage.getItem(LocalKey.dashboardDetails));
       return details?.isExpenseInstalled ?? false;
     }
-    return this.permissions.isExpenseAppInstalled(this.store.selectSnapshot(SharedState.getSubscribedApps));
+    return this.permissions.isExpenseAppInstalled(this.known());
   }
 }

@@ -3,6 +3,7 @@ import type { ToastButton } from '@ionic/angular';
 import { ToastController } from '@ionic/angular/toast-controller';
 import { checkmarkCircle, close } from 'ionicons/icons';
 import { htmlEntities } from '../text/html-entities';
+import { SessionEvents } from '../session/session-events';
 import { injectText } from '../text/inject-text';
 
 const DEFAULT_MS = 2_000;
@@ -12,6 +13,7 @@ const ERROR_LIST_MS = 20_000;
 @Service()
 export class MessageService {
   private readonly toasts = inject(ToastController);
+  private readonly session = inject(SessionEvents);
   private readonly text = injectText();
 
   private normalToast: HTMLIonToastElement | undefined;
@@ -58,6 +60,7 @@ export class MessageService {
       color: 'danger',
       buttons: [this.closeButton(() => void toast.dismiss())],
     });
+    this.closeAtSignOut(toast);
     await present(toast);
     return () => void toast.dismiss();
   }
@@ -75,6 +78,7 @@ export class MessageService {
       animated: false,
       buttons,
     });
+    this.closeAtSignOut(this.normalToast);
   }
 
   async dismissNormal(): Promise<void> {
@@ -97,6 +101,12 @@ export class MessageService {
     });
     await present(toast);
     return toast;
+  }
+
+  /** What was sold, say, is for whoever is signed in, not for the next user. */
+  private closeAtSignOut(toast: HTMLIonToastElement): void {
+    const watch = this.session.signedOut.subscribe(() => void toast.dismiss());
+    void toast.onDidDismiss().then(() => watch.unsubscribe());
   }
 
   private closeButton(handler: () => void): ToastButton {

@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { parseJson } from '../../core/storage/parse-json';
+import { SessionEvents } from '../../core/session/session-events';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { isWebAddress } from '../../core/text/web-address';
@@ -22,6 +23,11 @@ const LARGEST_PICTURE = 400_000;
 export class KeptPictures {
   private readonly storage = inject(StorageService);
   private readonly fetched = new Map<string, Promise<string>>();
+
+  constructor() {
+    // What was kept on the device is gone.
+    inject(SessionEvents).signedOut.subscribe(() => this.fetched.clear());
+  }
 
   /** The source to print a picture from. Nothing for texts that are no address of one. */
   async sourceOf(address: string | undefined): Promise<string | undefined> {

@@ -1,7 +1,9 @@
 import { inject, Service } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { firstValueFrom, forkJoin, map, type Observable, of } from 'rxjs';
+import { answerOf } from '../../core/http/answer-of';
 import { SharedState } from '../../state/shared-state';
+import { ShopSettings } from '../../state/shop-settings';
 import { LookUpService } from '../../offline/catalogue/look-up-service';
 import { VariantCacheService } from '../../offline/catalogue/variants/variant-cache-service';
 import { DashboardService } from '../../sale/look-ups/dashboard-service';
@@ -14,6 +16,9 @@ import { findStockRow } from '../../products/stock/stock-availability';
 import { deviceAnswer } from '../product-need';
 import { findExact } from './find-exact';
 
+/** A customer waits no longer for it. */
+const SCALE_LIMIT_MS = 2_000;
+
 /** What a code stands for. */
 export interface CodedProduct {
   readonly variant: ProductVariant;
@@ -25,6 +30,7 @@ export interface CodedProduct {
 @Service()
 export class CodeLookUpService {
   private readonly store = inject(Store);
+  private readonly settings = inject(ShopSettings);
   private readonly sell = inject(SellService);
   private readonly registers = inject(RegisterService);
   private readonly products = inject(DashboardService);
@@ -38,12 +44,28 @@ export class CodeLookUpService {
     const variant = await firstValueFrom(answers, { defaultValue: undefined });
     if (!variant) return undefined;
     if (findExact([variant], code)) return { variant, quantity: 1 };
+    if (variant.isWeightedScale && !this.isScaleKnown()) {
+      // Its label says how much it is, and can't be read yet.
+      await this.askForScale();
+      return this.isScaleKnown() ? this.find(code) : undefined;
+    }
     const unitPrice = findStockRow(this.sell.sellingPoint, variant)?.retailPrice ?? 0;
     return { variant, quantity: weighedQuantity(this.scale, code, unitPrice) ?? 1 };
   }
 
   private get scale() {
     return this.store.selectSnapshot(SharedState.getWeightedConfiguration);
+  }
+
+  private isScaleKnown(): boolean {
+    return Object.keys(this.scale).length > 0;
+  }
+
+  /** The sign-in's first answers may have failed. */
+  private async askForScale(): Promise<void> {
+    await answerOf(this.settings.get('weightedConfiguration'), SCALE_LIMIT_MS).catch((error: unknown) =>
+      console.warn('Labels of scales can’t be read yet.', error),
+    );
   }
 
   private askBackEnd(code: string): Observable<ProductVariant | undefined> {
