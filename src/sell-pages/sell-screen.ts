@@ -140,8 +140,9 @@ export class SellScreen {
   private async loadSettings(): Promise<void> {
     this.areSettingsDue = false;
     this.settingsPause.cancel();
+    // Not every shop has scales.
+    void this.settings.get('weightedConfiguration');
     const settings = await Promise.all([
-      this.settings.get('weightedConfiguration'),
       this.settings.get('templateSettings'),
       this.settings.get('posSettings'),
       this.settings.register(),
