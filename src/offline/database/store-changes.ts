@@ -4,8 +4,8 @@ import { putLowered } from '../sales/waiting-stock';
 import type { ConfigRow } from './database-schema';
 import type { TableChanges } from './server-answers';
 
-/** Whoever reads the table meanwhile waits for one batch. Larger ones are hardly faster. */
-const BATCH_SIZE = 40;
+/** Whoever reads the table meanwhile waits for two batches. Larger ones are hardly faster. */
+const BATCH_SIZE = 30;
 
 /** Stores what an answer changes. The marker comes last: it never says that rows are there which aren't. */
 export async function storeChanges(database: Dexie, changes: TableChanges): Promise<void> {
@@ -41,12 +41,22 @@ async function inBatches<Item>(
   write: (transaction: IDBTransaction, batch: readonly Item[]) => void,
 ): Promise<void> {
   await database.open();
-  for (let done = 0; done < items.length; done += BATCH_SIZE) {
+  const store = (batch: readonly Item[]) => {
     const transaction = database.backendDB().transaction(tableNames, 'readwrite', { durability: 'relaxed' });
-    write(transaction, items.slice(done, done + BATCH_SIZE));
-    await new Promise<void>((resolve, reject) => {
+    write(transaction, batch);
+    return new Promise<void>((resolve, reject) => {
       transaction.oncomplete = () => resolve();
       transaction.onabort = () => reject(transaction.error ?? new Error('The database has stopped writing.'));
     });
+  };
+  // While one is written the next is on its way.
+  let before: Promise<void> = Promise.resolve();
+  for (let done = 0; done < items.length; done += BATCH_SIZE) {
+    const next = store(items.slice(done, done + BATCH_SIZE));
+    // Its failure is thrown in its turn.
+    next.catch(() => undefined);
+    await before;
+    before = next;
   }
+  await before;
 }
