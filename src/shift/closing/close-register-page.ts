@@ -118,6 +118,8 @@ export class CloseRegisterPage {
 
   constructor() {
     this.common.setCurrentScreen('CloseRegister');
+    // What a restart tells of the last sale would lie over the button for a while.
+    void this.common.dismissToast();
     // While the cash is counted there is time for what was sold offline.
     void inject(OfflineUploadService).start();
   }
