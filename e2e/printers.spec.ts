@@ -24,8 +24,12 @@ test('the printer button says once what it is for', async ({ openTill }) => {
   await page.locator('#open-register').click();
   const hint = page.getByRole('dialog', { name: 'Multiple Printers' });
   await expect(hint).toBeVisible();
-  await page.keyboard.press('Escape');
+  // The first customer's goods are scanned meanwhile.
+  await page.keyboard.type('2009');
+  await page.keyboard.press('Enter');
+  await expect(page.locator('app-sale-line')).toHaveCount(1);
   await expect(hint).toBeHidden();
+  await page.locator('.leave-search').click();
 
   await openPrinters(page);
   await page.goBack();

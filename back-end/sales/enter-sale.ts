@@ -107,7 +107,7 @@ function entryOf(merchant: Merchant, completed: CompletedSale): InvoiceEntry {
       subtotal: round(figures.subtotalExclusive),
       promotions: figures.totalPromotionsAmount,
       discounts: figures.totalDiscountExclusive,
-      withoutTax: invoice.subTotalTaxExclusive,
+      withoutTax: round(total - invoice.totalTax),
       tax: invoice.totalTax,
       total,
     },

@@ -84,6 +84,18 @@ it('stores a sale once and answers with its receipt', async () => {
   expect(report.paymentMethods).toContainEqual({ id: 1, name: 'Cash', expected: 568.31, counted: 0 });
 });
 
+it('reports what was sold and its tax so that they add up to what was paid', async () => {
+  await sell(
+    sale([
+      { sku: '2009', quantity: 1 },
+      { sku: '2014', quantity: 1 },
+      { sku: '03001', quantity: 1.25 },
+    ]),
+  );
+  // 99.69 paid; 86.6848 without tax
+  expect(await closeRegister()).toMatchObject({ totalSales: { amount: 86.69 }, totalTax: 13 });
+});
+
 it('takes what the goods hold, whatever the cart says of it', async () => {
   const lines: DemoCartLine[] = [
     { sku: '4006', quantity: 2 },

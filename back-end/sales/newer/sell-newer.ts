@@ -149,12 +149,11 @@ function assemble(
   customer: SoldTo | undefined,
   rows: readonly VariantToInvoice[],
 ): PosInvoice {
-  const { total, totalTax, totalWithoutTax } = cart.amountSummary;
+  const { total, totalTax } = cart.amountSummary;
   const request = { ...sale, registerId, products: [] };
   const location = locationOf(merchant, register);
   return {
     ...createPosInvoice(request, customer, location, register, rows, merchant.company),
-    subTotalTaxExclusive: round(totalWithoutTax),
     totalTax: round(totalTax),
     totalTaxInclusive: round(total),
   };

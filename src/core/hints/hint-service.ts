@@ -36,13 +36,22 @@ export class HintService {
       event: new CustomEvent('hint', { detail: { ionShadowTarget: button } }),
       mode: 'ios',
       translucent: false,
+      // The sell page beneath goes on taking what a scanner types, and the hint gives way to it.
+      focusTrap: false,
+      keyboardClose: false,
       htmlAttributes: {
         role: 'dialog',
         'aria-label': this.text('Multiple Printers'),
       },
     });
     // The page may have gone meanwhile, such as when its register begins to sell elsewhere.
-    if (button.isConnected) await hint.present();
-    else hint.remove();
+    if (!button.isConnected) {
+      hint.remove();
+      return;
+    }
+    const giveWay = () => void hint.dismiss();
+    document.addEventListener('keydown', giveWay, { once: true });
+    void hint.onDidDismiss().then(() => document.removeEventListener('keydown', giveWay));
+    await hint.present();
   }
 }

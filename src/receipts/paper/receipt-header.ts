@@ -62,7 +62,8 @@ const fields = {
     saleInvoiceNumber &&
     field(labels.saleInvoiceNumber, inOnePiece(saleInvoiceNumber)),
   register: ({ merchantLocation }, { labels }) => field(labels.register, merchantLocation.registerName),
-  invoiceDate: ({ completedAt }, { labels }) => field(labels.invoiceDate, receiptTime(completedAt, labels)),
+  invoiceDate: ({ completedAt }, { labels }) =>
+    field(labels.invoiceDate, inOnePiece(receiptTime(completedAt, labels))),
   dateOfSupply: ({ dateOfSupply }, { settings, labels }) =>
     settings.dateOfSupply && dateOfSupply && field(labels.dateOfSupply, receiptDay(dateOfSupply)),
   invoiceType: ({ invoiceType }, { labels }) => field(labels.invoiceType, labels[invoiceType]),
@@ -93,9 +94,9 @@ function field(label: string, value: Markup | string | undefined): Part {
   </p>`;
 }
 
-/** A line that ended at a hyphen would make two numbers of one. */
-function inOnePiece(number: string): Markup {
-  return html`<span class="one-piece">${number}</span>`;
+/** A line that ended at a hyphen would make two numbers of one, and a date's last slash would lose its year. */
+function inOnePiece(value: string): Markup {
+  return html`<span class="one-piece">${value}</span>`;
 }
 
 function placeOf({ merchantLocation: { name, registerName } }: KitchenReceipt): Markup {

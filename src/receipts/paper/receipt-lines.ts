@@ -135,7 +135,9 @@ function unitPrice(line: ReceiptLine, { settings, labels, money }: Sheet): Part 
     html`<b>${after}</b>`,
     settings.discount &&
       line.discountAmount !== 0 &&
-      html`<div class="total-discount">${labels.disc}:- ${money(line.discountAmount)}</div>`,
+      html`<div class="total-discount">
+        ${labels.disc}:<span class="one-piece">- ${money(line.discountAmount)}</span>
+      </div>`,
   ];
 }
 
