@@ -10,8 +10,10 @@ it('what stands until it is closed goes with its user, while a sign-out still sa
   const texts = ['Sale 51', 'A payment isn’t finished: 50', 'User is disabled.'] as const;
   // Other tests may have left theirs.
   const shown = () => {
-    const all = Array.from(document.querySelectorAll('ion-toast'), ({ message }) => String(message));
-    return texts.filter((text) => all.some((message) => message.includes(text)));
+    const all = Array.from(document.querySelectorAll('ion-toast'), ({ message }) => message);
+    return texts.filter((text) =>
+      all.some((message) => typeof message === 'string' && message.includes(text)),
+    );
   };
   await messages.normal(texts[0], true, 10_000);
   await messages.errorList([texts[1]]);
