@@ -134,7 +134,7 @@ const bench = {
   scan: () => medianTime(15, scan),
 
   /** Milliseconds from the typed text to rows that a screen can show. */
-  searchProducts: (text: string) => medianTime(15, () => variantCache.searchVariants(1, text, [])),
+  searchProducts: (text: string) => medianTime(75, () => variantCache.searchVariants(1, text, [])),
 
   searchCustomers: (text: string) => medianTime(7, () => customerCache.searchCustomers(text)),
 
