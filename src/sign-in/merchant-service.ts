@@ -4,7 +4,7 @@ import { firstValueFrom, type Observable, Subject, switchMap, throwError, timeou
 import { PermissionKey } from '../core/app-constants';
 import { AlertService } from '../core/messages/alert-service';
 import { CommonService } from '../core/common-service';
-import { ANSWER_LIMIT_MS, answerOf } from '../core/http/answer-of';
+import { ANSWER_LIMIT_MS, answerOf, SIDE_ANSWER_LIMIT_MS } from '../core/http/answer-of';
 import { inBackground } from '../core/http/back-end-request';
 import { IdentityTokenService, SignInOverError } from '../core/identity/identity-token-service';
 import { LoaderService } from '../core/messages/loader-service';
@@ -24,9 +24,6 @@ import { AuthService } from './auth-service';
 import { FirstPageService } from './first-page-service';
 import { KeptSetup } from './kept-setup';
 import { UserCompanions } from './user-companions';
-
-/** A first screen waits no longer for the printers. */
-const SETUP_LIMIT_MS = 5_000;
 
 /** Signs the merchant's user in from the pool's yes to the first screen. */
 @Service()
@@ -107,7 +104,7 @@ export class MerchantService {
     this.storage.setItem(LocalKey.userPermissions, JSON.stringify(record.permissions));
     this.apps.keep();
     await this.user.keep(record);
-    await answerOf(this.setup.bringBack(record), SETUP_LIMIT_MS).catch((error: unknown) =>
+    await answerOf(this.setup.bringBack(record), SIDE_ANSWER_LIMIT_MS).catch((error: unknown) =>
       console.error('The printers have to be added again.', error),
     );
   }

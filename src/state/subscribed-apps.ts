@@ -2,16 +2,13 @@ import { inject, Service } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
-import { answerOf } from '../core/http/answer-of';
+import { answerOf, SIDE_ANSWER_LIMIT_MS } from '../core/http/answer-of';
 import { PermissionHelperService } from '../core/permissions/permission-helper-service';
 import { parseJson } from '../core/storage/parse-json';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 import { SharedState } from './shared-state';
 import { SetSubscribedApps } from './shared-state-actions';
-
-/** What the first screen can do without holds it up no longer. */
-const LIMIT_MS = 5_000;
 
 /** What the dashboard has to know without a network. */
 interface DashboardDetails {
@@ -31,7 +28,7 @@ export class SubscribedApps {
   /** Without an answer the last known apps hold. */
   async load(): Promise<void> {
     const loaded = firstValueFrom(this.store.dispatch(new SetSubscribedApps()), { defaultValue: undefined });
-    await answerOf(loaded, LIMIT_MS).catch((error: unknown) =>
+    await answerOf(loaded, SIDE_ANSWER_LIMIT_MS).catch((error: unknown) =>
       console.warn('The subscribed apps may be old.', error),
     );
   }

@@ -1,13 +1,10 @@
 import { inject, Service } from '@angular/core';
-import { answerOf } from '../http/answer-of';
+import { answerOf, SIDE_ANSWER_LIMIT_MS } from '../http/answer-of';
 import { inBackground } from '../http/back-end-request';
 import { IdentityTokenService } from '../identity/identity-token-service';
 import { SettingService, type StockLocation } from '../settings/setting-service';
 import type { MerchantRecord } from './merchant-record';
 import { SignedInUser } from './signed-in-user';
-
-/** What the first screen can do without holds it up no longer. */
-const LIMIT_MS = 5_000;
 
 /** Loads the merchant's locations, which the signed-in user's record carries. */
 @Service()
@@ -19,7 +16,10 @@ export class MerchantLocations {
   /** Without an answer the locations known before hold. */
   async addTo(record: MerchantRecord): Promise<MerchantRecord> {
     try {
-      const locations = await answerOf(this.settings.getAllStockLocations(inBackground()), LIMIT_MS);
+      const locations = await answerOf(
+        this.settings.getAllStockLocations(inBackground()),
+        SIDE_ANSWER_LIMIT_MS,
+      );
       if (Array.isArray(locations)) return { ...record, locations };
     } catch (error) {
       console.warn('The merchant’s locations can’t be loaded now.', error);

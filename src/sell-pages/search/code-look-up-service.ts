@@ -5,7 +5,6 @@ import { answerOf } from '../../core/http/answer-of';
 import { SharedState } from '../../state/shared-state';
 import { ShopSettings } from '../../state/shop-settings';
 import { LookUpService } from '../../offline/catalogue/look-up-service';
-import { VariantCacheService } from '../../offline/catalogue/variants/variant-cache-service';
 import { DashboardService } from '../../sale/look-ups/dashboard-service';
 import type { ProductVariant } from '../../products/variant-types';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
@@ -34,7 +33,6 @@ export class CodeLookUpService {
   private readonly sell = inject(SellService);
   private readonly registers = inject(RegisterService);
   private readonly products = inject(DashboardService);
-  private readonly variants = inject(VariantCacheService);
   private readonly connection = inject(OnlineOfflineService);
   private readonly lookUp = inject(LookUpService);
 
@@ -83,9 +81,7 @@ export class CodeLookUpService {
   private async askDevice(code: string): Promise<ProductVariant | undefined> {
     const { stockLocationId } = this.sell.sellingPoint;
     const prices = this.store.selectSnapshot(SharedState.getUserPriceConfig);
-    const taxes = this.store.selectSnapshot(SharedState.getTaxes);
-    const codes = [code, parseWeighedBarcode(this.scale, code)];
-    const stored = await this.variants.findByCode(stockLocationId, codes, prices, taxes);
+    const stored = await this.sell.fetchSearchedVariant(stockLocationId, code, prices);
     const found = deviceAnswer(stored, this.connection.isOnline) ?? [];
     // A pack may have the SKU of its unit, and a barcode of its own.
     return findExact(found, code) ?? found[0];
