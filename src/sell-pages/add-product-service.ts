@@ -12,7 +12,7 @@ import { OnlineOfflineService } from '../core/connection/online-offline-service'
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SaleValidationService } from '../sale/cart/checks/sale-validation-service';
 import type { ChosenItem, SellItem } from '../sale/cart/adding/sell-item';
-import { StartedAdds } from '../sale/cart/adding/started-adds';
+import { type MeantCart, StartedAdds } from '../sale/cart/adding/started-adds';
 import { buildPackageLine, mapProductToCartItem } from '../sale/cart/adding/to-sell-item';
 import { playScanBeep } from '../sale/play-scan-beep';
 import { productAround } from '../products/product-around';
@@ -36,8 +36,8 @@ export class AddProductService {
   private readonly storage = inject(StorageService);
 
   /** Whether it is in the cart now. The quantity counts where no dialog asks for one. */
-  add(picked: ProductVariant, quantity = 1, saleId?: string): Promise<boolean> {
-    return this.start(picked, () => this.pick(picked, quantity), saleId);
+  add(picked: ProductVariant, quantity = 1, cart?: MeantCart): Promise<boolean> {
+    return this.start(picked, () => this.pick(picked, quantity), cart);
   }
 
   /** Adds a product of the catalogue. Where it has variants, the cashier chooses first. */
@@ -69,18 +69,20 @@ export class AddProductService {
   private start(
     goods: ProductVariant | CatalogProduct,
     choose: () => Promise<readonly SellItem[]>,
-    saleId?: string,
+    cart?: MeantCart,
   ): Promise<boolean> {
-    const add = async (id: string) => {
+    const add = async (meant: MeantCart) => {
+      const saleId = await meant;
+      if (saleId === undefined) return this.started.miss({ name: goods.name });
       const items = await choose();
       if (items.length === 0) return false;
-      const isSameCart = () => id === this.cart.saleId();
+      const isSameCart = () => saleId === this.cart.saleId();
       const areIn =
         isSameCart() && (await Promise.all(items.map((item) => this.cart.add(item)))).every(Boolean);
       // Its customer has paid or gone; the next one doesn't buy it.
-      return areIn || (!isSameCart() && this.started.miss(goods.name));
+      return areIn || (!isSameCart() && this.started.miss({ name: goods.name }));
     };
-    return this.started.start(goods, add, saleId);
+    return this.started.start(goods, add, cart);
   }
 
   /** Nothing, where it is refused or not chosen after all. */

@@ -13,8 +13,8 @@ import { StartedAdds } from '../sale/cart/adding/started-adds';
       <div role="alert">
         <p>
           {{ 'Not in the cart' | translate }}:
-          @for (name of started.missed(); track name) {
-            <bdi>{{ name }}</bdi>
+          @for (goods of started.missed(); track goods.name) {
+            <bdi>{{ goods.name }}</bdi>
           }
         </p>
         <ion-button

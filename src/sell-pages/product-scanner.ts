@@ -51,11 +51,11 @@ export class ProductScanner {
     // Some labels have a name in front of the code.
     const [first = '', second] = content.split(' ');
     const code = second || first;
-    return this.started.start({ name: code }, async (saleId) => {
+    return this.started.start({ name: code }, async (cart) => {
       const found = await this.codes.find(code);
-      if (!found) return this.started.miss(code);
+      if (!found) return this.started.miss({ name: code, isUnknown: true });
       this.common.sendAddEventBySearchOrScan(found.variant, 'add_by_scan');
-      return this.adding.add(found.variant, found.quantity, saleId);
+      return this.adding.add(found.variant, found.quantity, cart);
     });
   }
 }

@@ -114,7 +114,12 @@ it('sells what only the device could say, names the rest, and tries nothing agai
   await eventually(() => expect(soldSkus()).toEqual(['101']));
   await eventually(() => expect(search.status()).toBe('failed'));
   // Which serial numbers are left, the device can't say.
-  expect(started.missed().toSorted()).toEqual(['102', '103']);
+  expect(
+    started
+      .missed()
+      .map(({ name }) => name)
+      .toSorted(),
+  ).toEqual(['102', '103']);
 
   search.type('Variant');
   search.search();
@@ -150,6 +155,8 @@ it('sells nothing to the next customer', async () => {
   search.submit();
   TestBed.inject(SaleCartService).clear();
   scanOf('101').flush(productVariant(101));
-  await eventually(() => expect(TestBed.inject(StartedAdds).missed()).toEqual(['Variant 101']));
+  await eventually(() =>
+    expect(TestBed.inject(StartedAdds).missed()).toMatchObject([{ name: 'Variant 101' }]),
+  );
   expect(soldSkus()).toEqual([]);
 });

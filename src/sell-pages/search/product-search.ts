@@ -101,15 +101,16 @@ export class ProductSearch {
     const code = isEntered ? this.codes.find(readSearchText(text)[0].text) : undefined;
     const answer = this.find(text, pause);
     if (this.results().length === 0) this.status.set('searching');
-    void this.started.start({ name: text }, async (saleId) => {
+    void this.started.start({ name: text }, async (cart) => {
       const coded = (await code) ?? exactIn(await answer);
       if (coded) {
         if (this.typed === typed) this.type('');
         this.common.sendAddEventBySearchOrScan(coded.variant, 'add_by_scan');
-        return this.adding.add(coded.variant, coded.quantity, saleId);
+        return this.adding.add(coded.variant, coded.quantity, cart);
       }
       const found = await answer;
-      if (isEntered && (typeof found === 'string' || found.products.length === 0)) this.started.miss(text);
+      if (isEntered && (typeof found === 'string' || found.products.length === 0))
+        this.started.miss({ name: text, isUnknown: true });
       if (found === 'overtaken') return isEntered ? false : undefined;
       this.show(found);
       return false;

@@ -1,4 +1,4 @@
-import { computed, inject, Service, signal } from '@angular/core';
+import { computed, inject, Service, type Signal, signal } from '@angular/core';
 import { SessionEvents } from '../../../core/session/session-events';
 import { playScanBeep } from '../../play-scan-beep';
 import { SaleCartService } from '../sale-cart-service';
@@ -11,9 +11,22 @@ interface Goods {
 /** Whether all of it is in the cart; undefined when it wasn't meant for it after all. */
 type Outcome = boolean | undefined;
 
+/**
+ * The cart that something is meant for: its id, or a promise of it while the last customer's payment or a quotation is
+ * in the way. Undefined when it goes into no cart after all.
+ */
+export type MeantCart = string | Promise<string | undefined>;
+
+/** What isn't in the cart, though somebody scanned or tapped it. */
+export interface MissedGoods extends Goods {
+  /** Nobody knows the code: it can be searched, or made a product. */
+  readonly isUnknown?: boolean;
+}
+
 interface StartedAdd {
   readonly goods: Goods;
-  readonly saleId: string;
+  /** undefined as long as nobody knows */
+  readonly saleId: Signal<string | undefined>;
   readonly ended: Promise<Outcome>;
 }
 
@@ -27,37 +40,39 @@ export class StartedAdds {
 
   private readonly underWay = signal<readonly StartedAdd[]>([]);
   private readonly forThisCart = computed(() =>
-    this.underWay().filter(({ saleId }) => saleId === this.cart.saleId()),
+    this.underWay().filter(({ saleId }) => (saleId() ?? this.cart.saleId()) === this.cart.saleId()),
   );
   private readonly awaited = signal(false);
-  private readonly missedNames = signal<readonly string[]>([]);
+  private readonly missedGoods = signal<readonly MissedGoods[]>([]);
 
   /** Something is in the cart, or on its way into it. */
   readonly hasGoods = computed(() => !this.cart.isEmpty() || this.forThisCart().length > 0);
   /** Somebody waits for them. */
   readonly areAwaited = this.awaited.asReadonly();
   /** What couldn't be found or added, until the cashier has read it; the latest first. */
-  readonly missed = this.missedNames.asReadonly();
+  readonly missed = this.missedGoods.asReadonly();
 
   constructor() {
     inject(SessionEvents).signedOut.subscribe(() => this.forgetMissed());
   }
 
-  /** Begins with the tap or scan, and is for the cart of that moment: `add` gets its id. */
+  /** Begins with the tap or scan, and is for the cart of that moment unless another one is meant. */
   start<Result extends Outcome>(
     goods: Goods,
-    add: (saleId: string) => Promise<Result>,
-    saleId = this.cart.saleId(),
+    add: (cart: MeantCart) => Promise<Result>,
+    cart: MeantCart = this.cart.saleId(),
   ): Promise<Result | false> {
-    const ended = add(saleId).catch((error: unknown) => {
+    const ended = add(cart).catch((error: unknown) => {
       console.error(`${goods.name} can’t be added.`, error);
-      return this.miss(goods.name);
+      return this.miss({ name: goods.name });
     });
+    const saleId = signal(typeof cart === 'string' ? cart : undefined);
+    if (typeof cart !== 'string') void cart.then((known) => saleId.set(known));
     const started = { goods, saleId, ended };
     this.underWay.update((others) => [...others, started]);
     void ended.then((isAdded) => {
       this.underWay.update((all) => all.filter((one) => one !== started));
-      if (isAdded) this.missedNames.update((names) => names.filter((name) => name !== goods.name));
+      if (isAdded) this.missedGoods.update((all) => all.filter(({ name }) => name !== goods.name));
     });
     return ended;
   }
@@ -83,13 +98,13 @@ export class StartedAdds {
   }
 
   /** Tells a cashier who looks at the goods what isn't in the cart. */
-  miss(name: string): false {
+  miss(missed: MissedGoods): false {
     playScanBeep();
-    this.missedNames.update((names) => [name, ...names.filter((other) => other !== name)]);
+    this.missedGoods.update((all) => [missed, ...all.filter(({ name }) => name !== missed.name)]);
     return false;
   }
 
   forgetMissed(): void {
-    this.missedNames.set([]);
+    this.missedGoods.set([]);
   }
 }
