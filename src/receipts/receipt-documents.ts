@@ -58,16 +58,14 @@ export class ReceiptDocuments {
     const receipt = await this.receiptOf(invoice);
     const narrow = this.terminals.isPaymentDevice ? 'PaymentDevice' : 'Thermal';
     const family = formats[isSnapshot(invoice) ? 'newer' : 'older'];
-    const isA4 = receipt.templateSetting.printLayout === PrintLayoutType.A4;
-    const format = family[isA4 ? 'A4' : narrow];
+    const format = family[layoutOf(receipt) === PrintLayoutType.A4 ? 'A4' : narrow];
     const writing = await this.writingIn(receipt.language, await this.picturesOf(receipt, format));
     const page = saleReceiptDocument(receipt, format, writing);
-    return isA4 ? page : fitToPaper(page);
+    return format.isWide ? page : fitToPaper(page);
   }
 
   async layoutOf(invoice: StoredInvoice): Promise<PrintLayoutType> {
-    const { printLayout } = (await this.receiptOf(invoice)).templateSetting;
-    return printLayout === PrintLayoutType.A4 ? PrintLayoutType.A4 : PrintLayoutType.THERMAL;
+    return layoutOf(await this.receiptOf(invoice));
   }
 
   /** The order for the kitchen, under the switches of its own template. Without variants, with all lines. */
@@ -137,6 +135,10 @@ export class ReceiptDocuments {
     if (!loaded) await answerOf(this.translator.reloadLang(language));
     return this.translator.instant('receiptTemplate', undefined, language) as ReceiptLabels;
   }
+}
+
+function layoutOf({ templateSetting: { printLayout } }: SaleReceipt): PrintLayoutType {
+  return printLayout === PrintLayoutType.A4 ? PrintLayoutType.A4 : PrintLayoutType.THERMAL;
 }
 
 function isSnapshot(invoice: StoredInvoice): invoice is InvoiceSnapshot {

@@ -35,7 +35,8 @@ export function isOffered({ type }: PaymentMethod, conditions: TillConditions): 
       return hasPhoneTerminal;
     case PaymentMethodType.POST:
       return !isSplit || hasCustomer;
-    default:
+    case PaymentMethodType.CREDIT:
+    case PaymentMethodType.DEBIT:
       return isSplit && hasCustomer;
   }
 }

@@ -59,7 +59,7 @@ export function buildQuotationHtml(quotation: Quotation, logo?: string): string 
 <meta charset="utf-8" />
 <title>${quotationNumber(quotation)}</title>
 <style>
-${fontStyles('ar', true)}
+${fontStyles('ar', 'Montserrat')}
 ${style}
 </style>
 </head>

@@ -1,12 +1,16 @@
+import type { LatinFont } from './receipt-fonts';
 import type { FootPart } from './receipt-footer';
 import type { FieldName, HeadPart } from './receipt-header';
 
-/** Which parts stand on a paper, and in which order. */
+/** What makes one kind of paper different from another: its looks, its parts and their order. */
 export interface Format {
   readonly className: string;
+  readonly latinFont: LatinFont;
   readonly head: readonly HeadPart[];
   readonly columns: readonly (readonly FieldName[])[];
   readonly foot: readonly FootPart[];
+  /** There is room for a column of taxes, and for one more of totals. */
+  readonly isWide?: boolean;
   /** Narrow paper names the currency nowhere. */
   readonly plainAmounts?: boolean;
   readonly hasSmallBarcode?: boolean;
@@ -32,16 +36,20 @@ const customerFields = [
 
 const a4: Format = {
   className: 'a4',
+  latinFont: 'Montserrat',
   head: ['logo', 'title'],
   columns: [
     ['place', ...merchantFields, 'invoiceDate', 'dateOfSupply', 'invoiceType', 'customFields'],
     customerFields,
+    ['qrCode'],
   ],
   foot: ['note', 'barcode', 'store', 'comment', 'terms', 'thankYou', 'commentImage'],
+  isWide: true,
 };
 
 const olderThermal: Format = {
   className: 'thermal-receipt',
+  latinFont: 'Open Sans',
   head: ['logo', 'merchant', 'time', 'orderNumber', 'title'],
   columns: [
     ['invoiceNumber', 'register', 'saleInvoiceNumber', 'dateOfSupply', 'invoiceType', 'vatNumber'],
@@ -53,6 +61,7 @@ const olderThermal: Format = {
 
 const newerThermal: Format = {
   className: 'thermal-receipt sectioned',
+  latinFont: 'Open Sans',
   head: ['logo', 'title', 'merchant', 'time', 'orderNumber'],
   columns: [[...merchantFields, 'dateOfSupply', 'invoiceType'], customerFields],
   foot: ['note', 'barcode', 'store', 'qrCode', 'thankYou', 'commentImage', 'comment', 'terms'],
@@ -73,6 +82,7 @@ export const formats: Record<'older' | 'newer', Record<'A4' | 'Thermal' | 'Payme
 
 export const kitchenTicket: Format = {
   className: 'thermal-receipt',
+  latinFont: 'Open Sans',
   head: ['title', 'merchant', 'time', 'orderNumber'],
   columns: [
     ['invoiceNumber', 'register', 'invoiceType', 'vatNumber'],

@@ -1,6 +1,5 @@
 import newerStyle from '../../assets/css/print-new-pos-receipt.css' with { loader: 'text' };
 import style from '../../assets/css/print-pos-receipt.css' with { loader: 'text' };
-import { PrintLayoutType } from '../../core/app-constants';
 import { AmountFormatPipe } from '../../core/money/amount-format-pipe';
 import { formatAmount } from '../../core/money/money-helpers';
 import type { KitchenReceipt, ReceiptLanguage, SaleReceipt } from '../record/sale-receipt';
@@ -41,11 +40,15 @@ export function kitchenTicketDocument(receipt: KitchenReceipt, format: Format, w
   ]);
 }
 
-function sheetOf({ templateSetting }: KitchenReceipt, { plainAmounts }: Format, writing: Writing): Sheet {
+function sheetOf(
+  { templateSetting }: KitchenReceipt,
+  { isWide = false, plainAmounts }: Format,
+  writing: Writing,
+): Sheet {
   return {
     ...writing,
     settings: templateSetting,
-    isA4: templateSetting.printLayout === PrintLayoutType.A4,
+    isWide,
     money: (amount) =>
       plainAmounts
         ? html`<span class="amount"><bdi dir="ltr">${formatAmount(amount)}</bdi></span>`
@@ -61,13 +64,13 @@ function section(letter: string, content: Markup): Markup {
 
 function documentOf(
   language: ReceiptLanguage,
-  { settings, isA4 }: Sheet,
-  { className }: Format,
+  { settings }: Sheet,
+  { className, latinFont }: Format,
   content: Part,
 ): string {
   const textSize = Number(settings.textSize) || DEFAULT_TEXT_SIZE;
   const body = html`<body class="receipt-area ${className}" style="--text-size: ${textSize}px">
     ${content}
   </body>`;
-  return wholePage(language, 'Your Invoice', [fontStyles(language, isA4), style, newerStyle], body);
+  return wholePage(language, 'Your Invoice', [fontStyles(language, latinFont), style, newerStyle], body);
 }

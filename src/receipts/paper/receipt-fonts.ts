@@ -18,9 +18,10 @@ const files = {
   'Open Sans': openSans,
 };
 
+export type LatinFont = 'Montserrat' | 'Open Sans';
+
 /** The letters of both scripts: names on a receipt keep their own. */
-export function fontStyles(language: string, isA4: boolean): string {
-  const latin = isA4 ? 'Montserrat' : 'Open Sans';
+export function fontStyles(language: string, latin: LatinFont): string {
   const families = language === 'en' ? ([latin, 'Cairo'] as const) : (['Cairo', 'Cairo Latin'] as const);
   const faces = families.map(
     (name) => `@font-face { font-family: '${name}'; font-weight: 200 1000; src: url('${files[name]}'); }`,

@@ -16,13 +16,15 @@ export function receiptHeader(
     columns,
   }: { readonly head: readonly HeadPart[]; readonly columns: readonly (readonly FieldName[])[] },
 ): Markup {
-  const { isA4, pictures } = sheet;
-  const qrCode =
-    isA4 && pictures.qrCode && html`<div class="header-col">${qrCodePicture(pictures.qrCode)}</div>`;
   return html`<div class="thermal-head">${head.map((name) => headParts[name](receipt, sheet))}</div>
     <div class="header-section">
-      ${columns.map((names) => html`<div class="header-col">${names.map((name) => fields[name](receipt, sheet))}</div>`)}${qrCode}
+      ${columns.map((names) => column(html`${names.map((name) => fields[name](receipt, sheet))}`))}
     </div>`;
+}
+
+/** One without anything in it leaves its room to the others. */
+function column(content: Markup): Part {
+  return content.text && html`<div class="header-col">${content}</div>`;
 }
 
 export function qrCodePicture(source: string): Markup {
@@ -68,6 +70,7 @@ const fields = {
     settings.dateOfSupply && dateOfSupply && field(labels.dateOfSupply, receiptDay(dateOfSupply)),
   invoiceType: ({ invoiceType }, { labels }) => field(labels.invoiceType, labels[invoiceType]),
   customFields: ({ customFields }, { say }) => ownFields(customFields, say),
+  qrCode: (_, { pictures }) => pictures.qrCode && qrCodePicture(pictures.qrCode),
 
   username: ({ username }, { labels }) => field(labels.username, username),
   salesman: ({ merchantLocation }, { settings, labels }) =>

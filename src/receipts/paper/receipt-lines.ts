@@ -38,11 +38,11 @@ export function receiptLines({ lineItems }: KitchenReceipt, sheet: Sheet): Marku
 }
 
 function columnsOf(sheet: Sheet): Column[] {
-  const { settings, isA4, labels, money } = sheet;
+  const { settings, isWide, labels, money } = sheet;
   const showsTotal = settings.totalTaxInclusive ?? settings.includeTotal ?? false;
   const showsTotalWithoutTax = settings.totalTaxExclusive ?? false;
   // Narrow paper has room for one column of totals.
-  const showsBoth = !isA4 && showsTotal && showsTotalWithoutTax;
+  const showsBoth = !isWide && showsTotal && showsTotalWithoutTax;
   const columns: (Column | false | undefined)[] = [
     { className: 'quantity', head: labels.quantity, cell: ({ quantity }) => times(quantity) },
     {
@@ -57,14 +57,14 @@ function columnsOf(sheet: Sheet): Column[] {
       cell: (line) => unitPrice(line, sheet),
       extra: ({ price }) => money(price),
     },
-    isA4 &&
+    isWide &&
       (settings.tax || settings.taxPercentage) && {
         className: 'product-tax',
         head: labels.tax,
         cell: (line) => taxOf(line, sheet),
       },
     showsTotalWithoutTax &&
-      (isA4 || !showsTotal) && {
+      (isWide || !showsTotal) && {
         className: 'product-total',
         head: withNote(labels.total, labels.taxExclusive),
         cell: ({ totalTaxExc }) => money(totalTaxExc),
@@ -95,8 +95,8 @@ function note(text: string): Markup {
 }
 
 function product(line: ReceiptLine, sheet: Sheet): Part {
-  const { settings, isA4, labels, money } = sheet;
-  const showsTax = !isA4 && (settings.tax || settings.taxPercentage);
+  const { settings, isWide, labels, money } = sheet;
+  const showsTax = !isWide && (settings.tax || settings.taxPercentage);
   return [
     html`<bdi class="variant-name">${line.name}</bdi>`,
     settings.weightUnit && line.unit && ` (${line.unit})`,

@@ -14,7 +14,7 @@ export interface ReceiptPictures {
 /** What every part of a receipt is written with. */
 export interface Sheet {
   readonly settings: TemplateSettings;
-  readonly isA4: boolean;
+  readonly isWide: boolean;
   readonly labels: ReceiptLabels;
   readonly pictures: ReceiptPictures;
   /** A text of the merchant's, such as a payment method, in the receipt's language where it is known. */

@@ -44,7 +44,7 @@ export function registerReportDocument(
   const body = html`<body class="vm__receipt thermal">
     ${header(report, labels)} ${general(report, labels)} ${payments(report, labels)}
   </body>`;
-  return wholePage(language, labels.theRegisterReport, [fontStyles(language, false), style], body);
+  return wholePage(language, labels.theRegisterReport, [fontStyles(language, 'Open Sans'), style], body);
 }
 
 function header(
