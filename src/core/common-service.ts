@@ -1,18 +1,16 @@
 import { inject, Service } from '@angular/core';
-import { BehaviorSubject } from 'rxjs';
 import { Device } from '../platform/device/device';
 import { InAppBrowser } from '../platform/device/in-app-browser';
 import type { PermissionKey } from './app-constants';
 import { AnnouncementService } from './announcements/announcement-service';
 import type { MarketingPopupEntry } from './announcements/marketing-popup-entry';
-import { CardTerminalService } from './terminal/card-terminal-service';
-import { HintService } from './hints/hint-service';
 import type { MerchantRecord } from './session/merchant-record';
 import { MessageService } from './messages/message-service';
 import { parseJson } from './storage/parse-json';
 import { PermissionService } from './permissions/permission-service';
 import { LocalKey } from './storage/storage-keys';
 import { StorageService } from './storage/storage-service';
+import { SpareCommonNames } from './spare/spare-common-names';
 import { TerminalBinding } from './terminal/terminal-binding';
 import { TextDirection } from './text/text-direction';
 import { type AddedVariant, type ClickedProduct, UsageEvents } from './session/usage-events';
@@ -24,13 +22,11 @@ export type { Direction } from './text/text-direction';
  * behind it; whoever needs only one of them asks that one.
  */
 @Service()
-export class CommonService {
+export class CommonService extends SpareCommonNames {
   private readonly messages = inject(MessageService);
-  private readonly hints = inject(HintService);
   private readonly announcements = inject(AnnouncementService);
   private readonly permissions = inject(PermissionService);
   private readonly usage = inject(UsageEvents);
-  private readonly terminal = inject(CardTerminalService);
   private readonly terminalBinding = inject(TerminalBinding);
   private readonly storage = inject(StorageService);
   private readonly device = inject(Device);
@@ -39,8 +35,6 @@ export class CommonService {
   readonly setApplicationDirection = inject(TextDirection).current;
   readonly marketingData$ = this.announcements.entries;
   readonly isShowMarketingPopup$ = this.announcements.mayShow;
-  /** A general discount was given: the list sell screen takes its lines' own discounts back. */
-  readonly setGeneralDiscount = new BehaviorSubject(false);
 
   successMessage(message: string, duration?: number, dark?: boolean): Promise<void> {
     return this.messages.success(message, duration, dark);
@@ -82,10 +76,6 @@ export class CommonService {
     return this.permissions.has(eventPath);
   }
 
-  checkOfflineInfo(): Promise<void> {
-    return this.hints.explainOfflineMode();
-  }
-
   userTour(button: Element): Promise<void> {
     return this.hints.explainPrinters(button);
   }
@@ -110,16 +100,8 @@ export class CommonService {
     this.usage.addedByClick(product);
   }
 
-  get isNfcAvailable(): boolean {
-    return this.terminal.hasNfc;
-  }
-
   get surepayDevice(): boolean {
     return this.terminal.isPaymentDevice;
-  }
-
-  nfcEnable(): Promise<boolean> {
-    return this.terminal.isNfcOn();
   }
 
   checkSurepayDevice(): Promise<string | undefined> {

@@ -1,15 +1,13 @@
-import { HttpClient, type HttpContext, HttpErrorResponse } from '@angular/common/http';
+import { type HttpContext, HttpErrorResponse } from '@angular/common/http';
 import { inject, Service, untracked } from '@angular/core';
 import { catchError, type Observable, of, Subject, tap, throwError } from 'rxjs';
-import type { ProductImage } from '../core/back-end/api-service';
 import { address } from '../core/http/address';
 import { inBackground } from '../core/http/back-end-request';
 import type { MerchantRecord } from '../core/session/merchant-record';
 import { SignedInUser } from '../core/session/signed-in-user';
 import { environment } from '../environments/environment';
-import type { Product, ProductVariant } from '../products/variant-types';
-import type { CategoryModel } from '../products/category-model';
-import { MerchantCategories } from '../products/merchant-categories';
+import type { ProductVariant } from '../products/variant-types';
+import { type Id, SpareRegisterCalls } from './spare/spare-register-calls';
 import type {
   EnteredAmount,
   LayoutCategoryProducts,
@@ -20,8 +18,6 @@ import type {
   SellingSessionBooking,
 } from './register-types';
 
-type Id = number | string;
-
 /** What either back end's sale has in common for the one who posts it. */
 export interface SaleBody {
   completionDate?: unknown;
@@ -30,10 +26,8 @@ export interface SaleBody {
 
 /** The back end's calls about registers: their shifts, their layout, and what is sold on them. */
 @Service()
-export class RegisterService {
-  private readonly http = inject(HttpClient);
+export class RegisterService extends SpareRegisterCalls {
   private readonly user = inject(SignedInUser);
-  private readonly categories = inject(MerchantCategories);
   private readonly registerRead = new Subject<Register>();
   /** Registers as they are now, whoever asked for them. */
   readonly read = this.registerRead.asObservable();
@@ -131,37 +125,5 @@ export class RegisterService {
   returnOrder<Answer>(registerId: Id, body: object, context?: HttpContext): Observable<Answer> {
     const url = address`/api/pos/registers/${registerId}/return`;
     return this.http.post<Answer>(url, body, { context });
-  }
-
-  getCategories(): Observable<readonly CategoryModel[]> {
-    return this.categories.get();
-  }
-
-  categoriesLoaded(): boolean {
-    return this.categories.areFetched;
-  }
-
-  getCategoriesObs(): Observable<readonly CategoryModel[]> {
-    return this.categories.fetched;
-  }
-
-  getProduct(productId: Id): Observable<Product> {
-    return this.http.get<Product>(address`/api/products/${productId}`);
-  }
-
-  getProductImages(productId: Id): Observable<ProductImage[]> {
-    return this.http.get<ProductImage[]>(address`/api/products/${productId}/images`);
-  }
-
-  searchVariants(search: {
-    query: string;
-    limit: number;
-    offset: number;
-    location: Id;
-  }): Observable<unknown> {
-    const { query, limit, offset, location } = search;
-    return this.http.get(
-      address`/api/pos/locations/${location}/variants?query=${query}&limit=${limit}&offset=${offset}`,
-    );
   }
 }

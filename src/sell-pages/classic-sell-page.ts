@@ -8,6 +8,7 @@ import { SwipeRowComponent } from '../components/swipe-row-component';
 import { CommonService } from '../core/common-service';
 import { OnboardBannerComponent } from '../payment/onboarding/onboard-banner-component';
 import type { CartLine } from '../sale/cart/cart-line';
+import { injectMayDelete } from '../sale/cart/checks/inject-may-delete';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SaleDialogs } from './sale-dialogs';
 import { CartQuestions } from '../sale/cart/cart-questions';
@@ -60,6 +61,7 @@ export class ClassicSellPage {
   protected readonly refusedLines = computed(
     () => new Set(this.cart.totals().refusedLines.map(({ cartToken }) => cartToken)),
   );
+  protected readonly mayDelete = injectMayDelete();
   protected readonly isOpen = signal(false);
 
   constructor() {
@@ -87,6 +89,6 @@ export class ClassicSellPage {
   }
 
   protected deleteLine(line: CartLine): void {
-    if (this.screen.mayDeleteLines()) void this.questions.deleteLine(line);
+    if (this.mayDelete()) void this.questions.deleteLine(line);
   }
 }

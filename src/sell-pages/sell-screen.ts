@@ -3,7 +3,7 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { ActivatedRoute, Router } from '@angular/router';
 import { Store } from '@ngxs/store';
 import { filter, first, map } from 'rxjs';
-import { PermissionKey, SellType } from '../core/app-constants';
+import { SellType } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
 import { GrowingPause } from '../core/timing/growing-pause';
 import { pageSettled } from '../core/timing/page-settled';
@@ -47,8 +47,6 @@ export class SellScreen {
   readonly isOffline = computed(() => !this.isOnline());
   /** Without a network only a merchant who sells offline can add anything. */
   readonly canSell = computed(() => this.isOnline() || this.connection.offlineMode());
-  private readonly hasDeleteRight = signal(false);
-  readonly mayDeleteLines = computed(() => this.hasDeleteRight() || this.cart.isStuck());
   /** No other page lies above it. */
   readonly isInFront = signal(false);
 
@@ -85,7 +83,6 @@ export class SellScreen {
   /** Each time the screen shows. True when it now sells on another register than before. */
   enter(): boolean {
     this.isInFront.set(true);
-    this.hasDeleteRight.set(this.common.checkPermission(PermissionKey.DELETE_LINE));
     const { stockLocationId } = this.sell.sellingPoint;
     void this.products.loadOfflineData(stockLocationId);
     const isHere = (location: number | undefined) => location === stockLocationId;

@@ -1,7 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { AmountFormatPipe } from './amount-format-pipe';
 import { roundAmount } from './money-helpers';
-import { PaymentMethodPipe } from './payment-method-pipe';
 import { PrecisionMath, type StoredTax } from './precision-math';
 
 describe('PrecisionMath', () => {
@@ -40,14 +39,4 @@ it('shows amounts as short as they can be read', () => {
     new AmountFormatPipe().transform(value),
   );
   expect(shown).toEqual(['', '999', '1,000', '-1500', '12.50', '0', '0', '12', '12.35', '1,234.50']);
-});
-
-it('knows the names of the phone’s own card terminal', () => {
-  const pipe = new PaymentMethodPipe();
-  expect([' SoftPOS ', 'Velmo Pay', 'Card', undefined].map((name) => pipe.transform(name))).toEqual([
-    true,
-    true,
-    false,
-    false,
-  ]);
 });

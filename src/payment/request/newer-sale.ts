@@ -7,7 +7,7 @@ import type {
 import { invoiceSnapshotService } from '../../calc/pos-core/snapshot/invoice-snapshot-service';
 import type { Customer } from '../../offline/customers/customer';
 import type { PrintTemplate, TemplateSettings } from '../../core/settings/print-template';
-import type { AssignedSalesman } from '../../sale/cart/cart-service';
+import type { AssignedSalesman } from '../../sale/salesman/salesman';
 import type { CartLine } from '../../sale/cart/cart-line';
 import { toLibraryCart } from '../../sale/cart/totals/library-cart';
 import type { CartSnapshot } from '../../sale/cart/sale-cart-service';

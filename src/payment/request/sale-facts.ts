@@ -3,7 +3,7 @@ import type { MerchantRecord } from '../../core/session/merchant-record';
 import type { Customer } from '../../offline/customers/customer';
 import type { PrintTemplate } from '../../core/settings/print-template';
 import type { Register } from '../../registers/register-types';
-import type { AssignedSalesman } from '../../sale/cart/cart-service';
+import type { AssignedSalesman } from '../../sale/salesman/salesman';
 
 /** What the back end wants to know of a sale besides its cart. */
 export interface SaleFacts {

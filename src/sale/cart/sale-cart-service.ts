@@ -8,7 +8,7 @@ import { StorageService } from '../../core/storage/storage-service';
 import type { Customer } from '../../offline/customers/customer';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import type { CartLine } from './cart-line';
-import type { AssignedSalesman } from './cart-service';
+import type { AssignedSalesman } from '../salesman/salesman';
 import { CartMessageService } from './cart-message-service';
 import { CartRulesService } from './checks/cart-rules-service';
 import { type CartChange, changeCart } from './change-cart';

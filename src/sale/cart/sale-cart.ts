@@ -6,7 +6,7 @@ import type { Customer } from '../../offline/customers/customer';
 import type { CategoryRecord } from '../../products/category-model';
 import type { SellingPoint } from '../../products/stock/stock-availability';
 import type { CartLine } from './cart-line';
-import type { AssignedSalesman } from './cart-service';
+import type { AssignedSalesman } from '../salesman/salesman';
 import type { Refusal } from './checks/refusal';
 
 /** The sale that is being put together. Every change makes a new one. */

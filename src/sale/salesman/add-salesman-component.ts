@@ -11,7 +11,7 @@ import { StateComponent } from '../../components/state-component';
 import { MessageService } from '../../core/messages/message-service';
 import { injectText } from '../../core/text/inject-text';
 import { DashboardState } from '../look-ups/dashboard-state';
-import type { AssignedSalesman } from '../cart/cart-service';
+import type { AssignedSalesman } from './salesman';
 import { SaleCartService } from '../cart/sale-cart-service';
 import { findSalesmen } from './find-salesmen';
 

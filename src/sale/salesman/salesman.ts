@@ -5,3 +5,9 @@ export interface Salesman extends StoreUser {
   /** chosen for the current sale */
   readonly isSelected?: boolean;
 }
+
+/** The salesman of a sale, as the local store keeps it. */
+export interface AssignedSalesman {
+  readonly id: number;
+  readonly name: string;
+}

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
-import { PosSellService } from './pos-sell-service';
+import { PosSellService } from '../look-ups/pos-sell-service';
 import { ProductVariantStoreService } from '../../offline/catalogue/variants/product-variant-store-service';
 import { toOfflineProductVariant } from '../../products/to-offline-product-variant';
 import { VariantPromotionService } from './variant-promotion-service';

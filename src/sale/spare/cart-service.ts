@@ -17,13 +17,8 @@ import type { AmountTypeConstant } from '../../calc/pos-core/enums/common-enums'
 import type { Customer } from '../../offline/customers/customer';
 import type { OfflineProductVariant } from '../../products/variant-types';
 import type { CategoryRecord } from '../../products/category-model';
-import { mapVariantToCartVariant } from './adding/to-cart-variant';
-
-/** The salesman of a sale, as the local store keeps it. */
-export interface AssignedSalesman {
-  readonly id: number;
-  readonly name: string;
-}
+import type { AssignedSalesman } from '../salesman/salesman';
+import { mapVariantToCartVariant } from '../cart/adding/to-cart-variant';
 
 /** How many of an extra go with each unit of a line. */
 export interface ExtraQuantity {
@@ -35,8 +30,8 @@ export interface ExtraQuantity {
 const nothing = newCart('Retail', 'Exclusive', [], noChecks);
 
 /**
- * The calculation library’s cart for code that works on it directly. Nothing in the app does at present: the sale
- * that is being put together is in `SaleCartService`. A change that the library refuses leaves the cart as it was.
+ * The calculation library’s cart for code that works on it directly. The till’s own cart is `SaleCartService`. A change
+ * that the library refuses leaves the cart as it was.
  */
 @Service()
 export class CartService {

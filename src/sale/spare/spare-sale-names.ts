@@ -1,0 +1,79 @@
+import { inject } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { copyRecord } from '../../calc/pos-core/copy-record';
+import { ProductType } from '../../core/app-enums';
+import type { TaxConfiguration } from '../../core/settings/tax-service';
+import { ProductVariantStoreService } from '../../offline/catalogue/variants/product-variant-store-service';
+import type { CompositePart, ProductVariant } from '../../products/variant-types';
+import { ShopSettings } from '../../state/shop-settings';
+import type { CartLine } from '../cart/cart-line';
+import { CartQuestions } from '../cart/cart-questions';
+import { isProductSupported } from '../cart/checks/sale-checks';
+import { SaleCartService } from '../cart/sale-cart-service';
+import { DashboardService } from '../look-ups/dashboard-service';
+
+/** What `SellService` answers beyond the till's own questions. */
+export abstract class SpareSaleNames {
+  protected readonly settings = inject(ShopSettings);
+  private readonly cart = inject(SaleCartService);
+  private readonly questions = inject(CartQuestions);
+  private readonly dashboard = inject(DashboardService);
+  private readonly variantStore = inject(ProductVariantStoreService);
+
+  /** The price list that the cart sells at. */
+  readonly sellTypeChange = this.cart.priceMode;
+  readonly isCartEmpty = this.cart.isEmpty;
+
+  setTaxationData(fromStore: boolean): Promise<TaxConfiguration> {
+    return this.settings.get('taxConfiguration', fromStore);
+  }
+
+  /** Loads what selling by weight needs, without being waited for. */
+  setRequiredPaymentState(): void {
+    void this.settings.get('weightedConfiguration');
+  }
+
+  /** Whether a variant can go from a search or scan into the cart; `isLocal` asks no back end. */
+  async isScanSpportedProduct(variant: ProductVariant, isLocal = false): Promise<boolean> {
+    if (!variant.Product) return true;
+    return variant.Product.type === ProductType.COMPOSITE
+      ? this.isScanContainsSupport(variant, isLocal)
+      : isProductSupported({ variant });
+  }
+
+  async isScanContainsSupport(variant: ProductVariant, isLocal = false): Promise<boolean> {
+    const product = isLocal
+      ? variant.Product
+      : await firstValueFrom(this.dashboard.getProductById(variant.productId));
+    return this.isContainsSupported(product?.VariantToComposites);
+  }
+
+  /** Nobody could say which serial number or batch of a component is sold. */
+  isContainsSupported(components: readonly CompositePart[] = []): boolean {
+    return components.every(({ ProductVariant: component }) => !component?.trackType);
+  }
+
+  /** The components with their variants as the device holds them. */
+  mapProductVariantInComposite(components: readonly CompositePart[]): Promise<CompositePart[]> {
+    return Promise.all(
+      components.map(async (component) => {
+        const ProductVariant = await this.variantStore.findById(component.productVariantId);
+        if (!ProductVariant) throw new Error(`Variant ${component.productVariantId} is not on this device.`);
+        return { ...copyRecord(component), ProductVariant };
+      }),
+    );
+  }
+
+  /** Takes a line over from the line editor, which may have marked it for deletion. */
+  updateProduct({ isDelete, ...line }: CartLine & { readonly isDelete?: boolean }): Promise<boolean> {
+    return isDelete ? this.cart.remove(line) : this.cart.update(line);
+  }
+
+  productDeleteFromCart(line: CartLine, deleted?: () => void): Promise<void> {
+    return this.questions.deleteLine(line, deleted);
+  }
+
+  clearCart(): Promise<void> {
+    return this.questions.clear();
+  }
+}
