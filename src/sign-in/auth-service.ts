@@ -138,7 +138,7 @@ export class AuthService {
     const user = await this.user.find();
     if (user) {
       await answerOf(this.setup.keep(user), STORE_LIMIT_MS).catch((error: unknown) =>
-        console.error('The printers have to be added again.', error),
+        console.error('What the shop has set up is not kept.', error),
       );
     }
     this.identity.signedOut();
