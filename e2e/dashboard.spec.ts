@@ -89,7 +89,8 @@ test('the figures follow a sale, its return, the branches and the days', async (
   await expectSales(page, lastMonth);
 });
 
-test('figures are those of the moment at which somebody looks', async ({ openTill, server }) => {
+test('figures are those of the moment at which somebody looks', async ({ context, openTill, server }) => {
+  await context.clock.install();
   const page = await openTill();
   await signIn(page, manager);
   const before = await figure(page, '#sales');
@@ -103,6 +104,14 @@ test('figures are those of the moment at which somebody looks', async ({ openTil
   await page.locator('app-dashboard ion-menu-button').click();
   await page.locator('app-side-menu').getByText('Dashboard', { exact: true }).click();
   await expectSales(page, before + 69);
+
+  // Its screen stays on all night.
+  await page.locator('#choose-dates button').click();
+  await page.getByRole('button', { name: 'Today' }).click();
+  await page.locator('#apply-picker').click();
+  await expect.poll(() => figure(page, '#sales')).toBeGreaterThan(0);
+  await page.clock.fastForward('24:00:00');
+  await expectSales(page, 0);
 });
 
 test('a branch gets a target, and a card that fails is tried again', async ({ backEnd, openTill }) => {

@@ -35,6 +35,14 @@ test('the printer button says once what it is for', async ({ openTill }) => {
   await page.goBack();
   await restart(page);
   await openPrinters(page);
+
+  await page.goBack();
+  await page.locator('ion-menu-button').click();
+  await page.locator('#logout').click();
+  await signInToSell(page, 'cashier@example.com');
+  await choose(page, 'Riyadh Main', 'Express');
+  await page.locator('#open-register').click();
+  await openPrinters(page);
 });
 
 test('a network printer is added by its address, tested, and keeps its templates', async ({

@@ -1,5 +1,6 @@
 import type { LoggedRequest } from '../back-end/http/request-log';
 import { signInClient } from '../back-end/test-client';
+import type {} from '../src/platform/simulator';
 import { expect, refuseNextSignIn, signIn, test } from './fixtures';
 import { choose, enterOwnRegister, expectToSellOn, restart, signInToSell } from './register-steps';
 
@@ -166,6 +167,34 @@ test('whoever signs in after an expired sign-in chooses among their own location
   const locations = page.locator('app-location-register-modal app-list-row');
   await expect(locations).not.toHaveCount(0);
   await expect(locations.filter({ hasText: 'Riyadh Main' })).toHaveCount(0);
+});
+
+test('the device’s Back leads from the register’s pages to the sale, and leaves no shift half closed', async ({
+  openTill,
+}) => {
+  const page = await openTill();
+  await enterOwnRegister(page, 'manager@example.com', 'Front');
+  const pressBack = () => page.evaluate(() => window.simulator?.pressBack());
+  for (const [button, url] of [
+    ['#switch-register', '**/switch-location'],
+    ['#close-register', '**/close-register'],
+  ] as const) {
+    await page.locator('ion-menu-button').click();
+    await page.locator(button).click();
+    await page.waitForURL(url);
+    await pressBack();
+    await expectToSellOn(page, 'Front');
+  }
+
+  await page.locator('ion-menu-button').click();
+  await page.locator('#close-register').click();
+  await page.waitForURL('**/close-register');
+  await page.route('**/registers/1/close', () => undefined);
+  const asked = page.waitForRequest('**/registers/1/close');
+  await page.locator('#cr-close-btn').click();
+  await asked;
+  await pressBack();
+  await expect(page.waitForURL(/-sell$/, { timeout: 1_000 })).rejects.toThrow();
 });
 
 test('a cashier moves on to another location and back', async ({ openTill }) => {

@@ -5,6 +5,7 @@ import type {} from '../src/platform/simulator';
 import { addToCart } from './cart-steps';
 import { expect, refuseNextSignIn, signIn, test } from './fixtures';
 import { services } from './network-steps';
+import { printedReceipt } from './printed-receipt';
 import { enterOwnRegister, expectToSellOn, goOnToSell, restart, takeOwnRegister } from './register-steps';
 import { storedRows } from './stored-rows';
 
@@ -136,12 +137,15 @@ for (const [place, answer] of [
     await enterOwnRegister(page);
     await page.route(services, answer);
     // Messages show for two seconds.
-    const told = ['Internet Connection Disconnected', 'Something Went Wrong'].map((text) =>
-      page.getByText(text).waitFor(),
-    );
+    const told = page.getByText('Internet Connection Disconnected').waitFor();
+    let hasFailed = false;
+    const failure = page.getByText('Something Went Wrong').waitFor({ timeout: 10_000 });
+    void failure.then(() => (hasFailed = true)).catch(() => undefined);
     await restart(page);
-    await Promise.all(told);
+    await told;
     await expectToSellOn(page, 'Express');
+    // Nobody at the till can do anything about the rest.
+    expect(hasFailed).toBe(false);
     await expect(page.locator('app-inactive-tab')).toBeHidden();
 
     const regained = page.getByText('Internet Connection Connected').waitFor();
@@ -200,12 +204,20 @@ test('a till opens while side services are down', async ({ backEnd, openTill }) 
   await expect(page).toHaveURL(chooseRegister);
 });
 
-const START_GROUPS = 5;
+async function payInCash(page: Page): Promise<void> {
+  await page.locator('#pay-btn').click();
+  await page.locator('#quick-100').click();
+  await page.locator('#pay-now').click();
+  await expect(page.locator('ion-toast')).toContainText(/S\d{8}-\d+/);
+}
 
-for (const { email, register, location, total } of [
+const START_GROUPS = 5;
+const sellers = [
   { email: 'cashier@example.com', register: 'Express', location: 'Riyadh Main', total: '60.00' },
   { email: 'manager.new@example.com', register: 'Olaya 2', location: 'Olaya, Riyadh', total: '66.00' },
-]) {
+];
+
+for (const { email, register, location, total } of sellers) {
   test(`${email} gets to sell, whichever answers fail`, async ({ backEnd, openTill }) => {
     test.setTimeout(120_000);
     const set = async (paths: readonly string[], status?: number) => {
@@ -253,6 +265,47 @@ for (const { email, register, location, total } of [
       await start();
       await set(failing);
     }
+  });
+}
+
+for (const { email, register, location, total } of sellers) {
+  test(`${email} sells after a sign-out, though the shop’s settings can’t be had`, async ({
+    backEnd,
+    openTill,
+  }) => {
+    const page = await openTill();
+    const known = ['taxes', 'taxes/configuration', 'pos/settings', 'pos/templates'].map((path) =>
+      page.waitForResponse(`**/api/${path}`),
+    );
+    await enterOwnRegister(page, email, register, location);
+    await Promise.all(known);
+    await page.locator('ion-menu-button').click();
+    await page.locator('#logout').click();
+    await expect(page).toHaveURL(signInPage);
+
+    await backEnd('status', { path: '/api/taxes', status: 503 });
+    await page.route('**/api/pos/templates', () => undefined);
+    await enterOwnRegister(page, email, register, location);
+    await addToCart(page, '2009');
+    await payInCash(page);
+    expect(await printedReceipt(page)).toMatchObject({ total: Number(total) });
+  });
+}
+
+for (const [email, location] of [
+  ['owner@north.example.com', 'Tabuk'],
+  ['owner@south.example.com', 'Abha'],
+] as const) {
+  test(`${email} sells at once on a new device, though nobody has set up taxes`, async ({
+    backEnd,
+    openTill,
+  }) => {
+    await backEnd('status', { path: '/api/taxes/configuration', status: 204 });
+    const page = await openTill();
+    await page.route('**/api/pos/templates', () => undefined);
+    await enterOwnRegister(page, email, 'Till', location);
+    await addToCart(page, '9001');
+    await payInCash(page);
   });
 }
 

@@ -18,7 +18,7 @@ export function networkConditions(backEnd: BackEnd): MiddlewareHandler<{ Binding
     const status = failureFor(backEnd, c.req.path);
     if (status === 0) c.env.outgoing.destroy();
     if (status === undefined) await next();
-    else c.res = Response.json({ message: 'Failed on request.' }, { status: status || 503 });
+    else c.res = answerWith(status || 503);
     const hasStored = c.req.method !== 'GET' && movesMoney.test(c.req.path) && c.res.ok;
     if (switches.lostSaleAnswers > 0 && hasStored) {
       switches.lostSaleAnswers -= 1;
@@ -35,6 +35,12 @@ export function networkConditions(backEnd: BackEnd): MiddlewareHandler<{ Binding
       status: status ?? c.res.status,
     });
   };
+}
+
+function answerWith(status: number): Response {
+  return status === 204
+    ? new Response(null, { status })
+    : Response.json({ message: 'Failed on request.' }, { status });
 }
 
 function failureFor({ switches }: BackEnd, path: string): number | undefined {

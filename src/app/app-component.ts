@@ -30,6 +30,7 @@ import { Device } from '../platform/device/device';
 import { RemoteConfig } from '../platform/clouds/remote-config';
 import { InactiveTabComponent } from '../registers/selling-session/inactive-tab-component';
 import { InactiveTabService } from '../registers/selling-session/inactive-tab-service';
+import { sellPageUrl } from '../registers/sell-page-url';
 import { PageOutlet } from './failed-page';
 import { MarketingPopupComponent } from './marketing/marketing-popup-component';
 import type { MarketingPopupEntry } from '../core/announcements/marketing-popup-entry';
@@ -57,6 +58,8 @@ const loadReceipts = fetchAhead(() => import('../receipts/receipt-printer'));
 
 /** On these pages "back" leaves the app. */
 const topPages = ['/custom-sell', '/classic-sell', '/invoice-list', '/settings', '/app-dashboard'];
+/** These take the sell page's place in the history, and "back" brings it again. */
+const registerPages = ['/switch-location', '/close-register'];
 
 /** The root: starts the app, restores the sign-in and answers what happens to the device as a whole. */
 @Component({
@@ -87,6 +90,7 @@ export class AppComponent {
   private readonly identity = inject(IdentityTokenService);
   private readonly storedSignIn = inject(StoredSignInService);
   private readonly sellingSession = inject(InactiveTabService);
+  private readonly payment = inject(PaymentUnderWay);
   private readonly notifications = inject(NotificationService);
   private readonly usbPrinters = inject(UsbPrinterWatch);
   private readonly device = inject(Device);
@@ -206,6 +210,7 @@ export class AppComponent {
       const isSignInPage =
         this.router.url === '/auth/login' && this.storage.getItem(LocalKey.language) !== null;
       if (isSignInPage || topPages.includes(this.router.url)) void this.showExitConfirm();
+      else if (registerPages.includes(this.router.url)) void this.backToSale();
       else history.back();
     });
     this.destroyRef.onDestroy(stop);
@@ -225,6 +230,12 @@ export class AppComponent {
     });
     void alert.onDidDismiss().then(() => (this.alertPresented = false));
     await alert.present();
+  }
+
+  /** A register that is being closed holds its page. */
+  private async backToSale(): Promise<void> {
+    if (this.payment.isUnderWay()) return;
+    await this.navigation.navigateRoot(sellPageUrl(this.storage), { replaceUrl: true });
   }
 
   private async start(): Promise<void> {
@@ -254,11 +265,10 @@ export class AppComponent {
 
   /** The other tab has cleared what was stored; what this one remembers goes with a new start. */
   private leaveWithOtherTabs(): void {
-    const payment = inject(PaymentUnderWay);
     const { location } = window;
     inject(OtherTabs)
       .signInEnded.pipe(takeUntilDestroyed())
-      .subscribe(() => void payment.whenOver().then(() => location.replace('/')));
+      .subscribe(() => void this.payment.whenOver().then(() => location.replace('/')));
   }
 
   /** Without its remote configuration the app opens on the values that it was built with. */
@@ -269,7 +279,6 @@ export class AppComponent {
       environment.clientId = this.remoteConfig.text('clientId') || environment.clientId;
     } catch (error) {
       console.warn('The remote configuration can’t be read.', error);
-      void this.common.failureMessage();
       return;
     }
     this.common.showMarketingImagePopup(this.remoteRecord<MarketingPopupEntry[]>('marketingPopupMobile'));

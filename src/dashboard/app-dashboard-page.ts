@@ -4,9 +4,10 @@ import { IonContent } from '@ionic/angular/ion-content';
 import { NavigationSkipped, Router } from '@angular/router';
 import { TranslatePipe } from '@ngx-translate/core';
 import { cashOutline, notificationsOutline } from 'ionicons/icons';
-import { filter, map, merge, skip } from 'rxjs';
+import { defer, filter, map, merge, repeat, skip, timer } from 'rxjs';
 import { SubscribedApps } from '../state/subscribed-apps';
 import { OverlayService } from '../components/overlays/overlay-service';
+import { DAY_MS, startOfDay } from '../components/date-range/date-range';
 import { HeaderActionComponent } from '../components/page/header-action-component';
 import { HeaderComponent } from '../components/page/header-component';
 import { SkeletonComponent } from '../components/skeleton-component';
@@ -88,8 +89,9 @@ export class AppDashboardPage {
   constructor() {
     merge(
       this.connection.connectionChanged.pipe(skip(1), filter(Boolean)),
-      // A tablet that lay there overnight still shows yesterday.
+      // A tablet that lay there overnight still shows yesterday, and so does one whose screen stayed on.
       inject(NetworkService).checkState().pipe(filter(Boolean)),
+      defer(() => timer(startOfDay(new Date(), DAY_MS))).pipe(repeat()),
       // "Dashboard" in the menu, though it is open
       inject(Router).events.pipe(filter((event) => event instanceof NavigationSkipped)),
     )

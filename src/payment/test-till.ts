@@ -145,7 +145,12 @@ export class TestTill {
   private async openSellScreen(): Promise<void> {
     await TestBed.inject(RegisterService).updateUserData();
     const sell = TestBed.inject(SellService);
-    await Promise.all([sell.setUserPriceConfig(false), sell.setTaxData(false), sell.setPosSettings()]);
+    await Promise.all([
+      sell.setUserPriceConfig(false),
+      sell.setTaxData(false),
+      sell.setPosSettings(),
+      sell.setTemplateSettings(),
+    ]);
     await TestBed.inject(SalePaymentService).recover();
   }
 

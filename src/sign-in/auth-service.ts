@@ -35,7 +35,12 @@ export class DeviceFullError extends Error {
 const [TERMINAL_LIMIT_MS, STORE_LIMIT_MS] = [2_000, 2_000];
 
 /** What survives a sign-out: it belongs to the device, not to the merchant. */
-const keptKeys: readonly string[] = [LocalKey.language, LocalKey.FCMToken, LocalKey.visitedOfflineInfo];
+const keptKeys: readonly string[] = [
+  LocalKey.language,
+  LocalKey.FCMToken,
+  LocalKey.visitedOfflineInfo,
+  LocalKey.displayPrinterHint,
+];
 
 @Service()
 export class AuthService {
@@ -133,7 +138,7 @@ export class AuthService {
     const user = await this.user.find();
     if (user) {
       await answerOf(this.setup.keep(user), STORE_LIMIT_MS).catch((error: unknown) =>
-        console.error('The printers have to be added again.', error),
+        console.error('What the shop has set up is not kept.', error),
       );
     }
     this.identity.signedOut();

@@ -1,7 +1,13 @@
+import { provideHttpClient } from '@angular/common/http';
 import { TestBed } from '@angular/core/testing';
-import { expect, it } from 'vitest';
+import { provideStore, Store } from '@ngxs/store';
+import { beforeEach, expect, it } from 'vitest';
 import type { MerchantRecord } from '../core/session/merchant-record';
+import { SecureStorageService } from '../core/storage/secure-storage-service';
 import { LocalKey } from '../core/storage/storage-keys';
+import { SharedState } from '../state/shared-state';
+import { ResetSharedState, UpdatePosSettings } from '../state/shared-state-actions';
+import { ShopSettings } from '../state/shop-settings';
 import { KeptSetup } from './kept-setup';
 
 const user = (email: string) => ({ email }) as MerchantRecord;
@@ -10,6 +16,16 @@ const setUp = {
   [LocalKey.offlineMode]: 'true',
   featureFlags: '{"user":"sara"}',
 };
+
+beforeEach(() => {
+  TestBed.configureTestingModule({
+    providers: [
+      provideHttpClient(),
+      provideStore([SharedState]),
+      { provide: SecureStorageService, useValue: { getItem: () => Promise.resolve(null) } },
+    ],
+  });
+});
 
 it('gives a shop its printers back, each user their flags, and another merchant nothing', async () => {
   const setup = TestBed.inject(KeptSetup);
@@ -31,4 +47,35 @@ it('gives a shop its printers back, each user their flags, and another merchant 
   // A restart finds what was changed since.
   const removed = { ...setUp, [LocalKey.savedPrinters]: '[]' };
   expect(await signInTo('kept-setup', 'sara', removed)).toEqual(removed);
+});
+
+it('fills what is still empty with the shop’s last known settings', async () => {
+  const setup = TestBed.inject(KeptSetup);
+  const store = TestBed.inject(Store);
+  const settings = TestBed.inject(ShopSettings);
+  const signInTo = (schema: string) => {
+    store.dispatch(new ResetSharedState());
+    localStorage.setItem(LocalKey.userSchema, JSON.stringify(schema));
+  };
+  const findSettings = async () => {
+    await setup.bringBack(user('omar'));
+    return settings.known();
+  };
+  const quotes = (settingValue: string) => [{ settingName: 'pos.on.quotation', settingValue }];
+  const lastKnown = { Taxes: [{ id: 1, name: 'VAT', rate: 15 }], posSettings: quotes('0') };
+
+  signInTo('kept-settings');
+  settings.restore(lastKnown);
+  await setup.keep(user('sara'));
+  signInTo('kept-settings-elsewhere');
+  expect(await findSettings()).toEqual({});
+
+  signInTo('kept-settings');
+  // Signed out again before anything was loaded.
+  await setup.keep(user('omar'));
+  expect(await findSettings()).toEqual(lastKnown);
+
+  signInTo('kept-settings');
+  store.dispatch(new UpdatePosSettings(quotes('1')));
+  expect(await findSettings()).toEqual({ ...lastKnown, posSettings: quotes('1') });
 });

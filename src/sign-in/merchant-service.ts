@@ -105,7 +105,7 @@ export class MerchantService {
     this.apps.keep();
     await this.user.keep(record);
     await answerOf(this.setup.bringBack(record), SIDE_ANSWER_LIMIT_MS).catch((error: unknown) =>
-      console.error('The printers have to be added again.', error),
+      console.error('What the shop has set up is not brought back.', error),
     );
   }
 

@@ -1,5 +1,6 @@
 import type { Register } from '../registers/register-types';
 import type { PosSetting } from '../core/settings/pos-settings-service';
+import type { ShopSettingsRecord } from './shared-state';
 
 /* Each of these fills one part of the shared state from the back end, unless said otherwise. */
 
@@ -26,6 +27,12 @@ export class SetTemplateSettings {
 export class UpdatePosSettings {
   static readonly type = '[UpdatePosSettings] UpdatePosSettings';
   constructor(readonly settings: readonly PosSetting[]) {}
+}
+
+/** Fills what is still empty with what was known at the last sign-out, without asking the back end. */
+export class RestoreSettings {
+  static readonly type = '[RestoreSettings] RestoreSettings';
+  constructor(readonly settings: Partial<ShopSettingsRecord>) {}
 }
 
 export class SetUserPriceConfig {

@@ -6,6 +6,7 @@ import { AssignPrintersService } from '../core/settings/assign-printers-service'
 import type { PrintTemplate } from '../core/settings/print-template';
 import { RegisterService } from '../registers/register-service';
 import type { Register } from '../registers/register-types';
+import { TaxationType } from '../core/app-constants';
 import { RegisterStatus } from '../core/app-enums';
 import { ANSWER_LIMIT_MS } from '../core/http/answer-of';
 import { isDefined } from '../core/is-defined';
@@ -23,6 +24,7 @@ import {
 } from '../core/settings/tax-service';
 import {
   ResetSharedState,
+  RestoreSettings,
   SetPosSettings,
   SetRegisterSettings,
   SetSubscribedApps,
@@ -48,6 +50,9 @@ export interface SharedStateModel {
   readonly SubscribedApps: readonly SubscribedApp[];
 }
 
+/** What holds for all registers, and for whoever signs in next. */
+export type ShopSettingsRecord = Omit<SharedStateModel, 'register' | 'SubscribedApps'>;
+
 const defaults: SharedStateModel = {
   register: {},
   posSettings: [],
@@ -71,6 +76,9 @@ const keptSlices: readonly (keyof SharedStateModel)[] = [
   'taxConfiguration',
   'Taxes',
 ];
+
+/** So sells a shop that has set up no taxes. An answer that names no mode says nothing against a known one. */
+const { EXCLUSIVE } = TaxationType;
 
 @State<SharedStateModel>({ name: 'SharedStateModel', defaults })
 @Injectable()
@@ -143,12 +151,16 @@ export class SharedState implements NgxsOnInit {
 
   @Action(SetUserPriceConfig)
   setUserPriceConfig(context: StateContext<SharedStateModel>) {
-    return this.load(context, 'priceConfiguration', this.taxes.getUserPricesConfiguration());
+    return this.load(context, 'priceConfiguration', this.taxes.getUserPricesConfiguration(), (sent, known) =>
+      sent.sellTaxStatus ? sent : { ...sent, sellTaxStatus: EXCLUSIVE, costTaxStatus: EXCLUSIVE, ...known },
+    );
   }
 
   @Action(SetUserTaxation)
   setUserTaxation(context: StateContext<SharedStateModel>) {
-    return this.load(context, 'taxConfiguration', this.taxes.getTaxConfiguration());
+    return this.load(context, 'taxConfiguration', this.taxes.getTaxConfiguration(), (sent, known) =>
+      sent.sellTaxation ? sent : { ...sent, sellTaxation: EXCLUSIVE, costTaxation: EXCLUSIVE, ...known },
+    );
   }
 
   @Action(SetTaxes)
@@ -166,6 +178,12 @@ export class SharedState implements NgxsOnInit {
     return this.load(context, 'SubscribedApps', this.apps.getSubscribedApps());
   }
 
+  @Action(RestoreSettings)
+  restoreSettings(context: StateContext<SharedStateModel>, { settings }: RestoreSettings) {
+    const state = context.getState();
+    context.setState({ ...state, ...settings, ...filledParts(state) });
+  }
+
   @Action(ResetSharedState)
   reset(context: StateContext<SharedStateModel>) {
     this.signedOut.next();
@@ -174,12 +192,14 @@ export class SharedState implements NgxsOnInit {
 
   /**
    * A refused request empties its part of the state where selling doesn't need it; every other failure keeps
-   * what was loaded. Dispatching never fails, nor does it take for ever.
+   * what was loaded. Dispatching never fails, nor does it take for ever. `settle` says what an answer makes of
+   * what was known.
    */
   private load<Key extends keyof SharedStateModel>(
     context: StateContext<SharedStateModel>,
     key: Key,
     answer: Observable<SharedStateModel[Key]>,
+    settle = (sent: SharedStateModel[Key], _known: SharedStateModel[Key]) => sent,
   ): Observable<unknown> {
     const replace = (value: SharedStateModel[Key]) =>
       context.setState({ ...context.getState(), [key]: value });
@@ -188,7 +208,7 @@ export class SharedState implements NgxsOnInit {
       takeUntil(this.signedOut),
       // A merchant who has set nothing up may get an answer without a body.
       filter(isDefined),
-      tap(replace),
+      tap((sent) => replace(settle(sent, context.getState()[key]))),
       catchError((error: unknown) => {
         const isRefused = error instanceof HttpErrorResponse && [400, 500].includes(error.status);
         if (isRefused && !keptSlices.includes(key)) replace(defaults[key]);
@@ -196,4 +216,10 @@ export class SharedState implements NgxsOnInit {
       }),
     );
   }
+}
+
+/** Without those that nobody has loaded yet. */
+export function filledParts<State extends object>(state: State): Partial<State> {
+  const filled = Object.entries(state).filter(([, part]) => Object.keys(part as object).length > 0);
+  return Object.fromEntries(filled) as Partial<State>;
 }

@@ -3,6 +3,7 @@ import { HttpTestingController, provideHttpClientTesting } from '@angular/common
 import { TestBed } from '@angular/core/testing';
 import { provideStore } from '@ngxs/store';
 import { beforeEach, describe, expect, it } from 'vitest';
+import { TaxationType } from '../core/app-constants';
 import { SecureStorageService } from '../core/storage/secure-storage-service';
 import { LocalKey } from '../core/storage/storage-keys';
 import { SharedState } from './shared-state';
@@ -41,6 +42,24 @@ describe('ShopSettings', () => {
     const refused = settings.get('Taxes');
     server.expectOne('/api/taxes').flush(null, { status: 500, statusText: 'No' });
     expect(await refused).toEqual([vat]);
+  });
+
+  it('takes a shop without a tax mode for one that sells without tax, but no answer for the end of a mode', async () => {
+    const { EXCLUSIVE, INCLUSIVE } = TaxationType;
+    const load = (answer: object | null) => {
+      const loaded = Promise.all([settings.get('priceConfiguration'), settings.get('taxConfiguration')]);
+      const status = answer ? { status: 200, statusText: 'OK' } : { status: 204, statusText: 'No Content' };
+      for (const request of server.match('/api/taxes/configuration')) request.flush(answer, status);
+      return loaded;
+    };
+    expect(await settings.arePricesKnown()).toBe(false);
+    expect(await load(null)).toMatchObject([{ sellTaxStatus: EXCLUSIVE }, { sellTaxation: EXCLUSIVE }]);
+    expect(await settings.arePricesKnown()).toBe(true);
+
+    const configuration = { taxId: 1, sellTaxation: INCLUSIVE, costTaxation: EXCLUSIVE };
+    const known = await load(configuration);
+    expect(known).toMatchObject([{ defaultTaxRate: 1, sellTaxStatus: INCLUSIVE }, configuration]);
+    for (const stray of [null, {}, { taxId: 2 }]) expect(await load(stray)).toEqual(known);
   });
 
   it('loads the register that was chosen, and never gives the one before', async () => {

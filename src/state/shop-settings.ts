@@ -5,8 +5,9 @@ import { parseJson } from '../core/storage/parse-json';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 import type { Register } from '../registers/register-types';
-import { SharedState, type SharedStateModel } from './shared-state';
+import { filledParts, SharedState, type SharedStateModel, type ShopSettingsRecord } from './shared-state';
 import {
+  RestoreSettings,
   SetPosSettings,
   SetRegisterSettings,
   SetTaxes,
@@ -34,9 +35,7 @@ export class ShopSettings {
   /** `fromStore` asks no back end. */
   async get<Name extends keyof typeof loads>(name: Name, fromStore = false): Promise<SharedStateModel[Name]> {
     if (!fromStore) await this.load(new loads[name]());
-    return this.store.selectSnapshot(
-      (state: { SharedStateModel: SharedStateModel }) => state.SharedStateModel,
-    )[name];
+    return this.state[name];
   }
 
   /** The one that was chosen on this device. */
@@ -54,8 +53,23 @@ export class ShopSettings {
    */
   async arePricesKnown(): Promise<boolean> {
     const isKnown = Object.keys(await this.get('priceConfiguration', true)).length > 0;
-    if (!isKnown) await this.get('priceConfiguration');
+    if (!isKnown) void this.get('priceConfiguration');
     return isKnown;
+  }
+
+  /** What the next user can sell by. The register is theirs to choose, and the sign-in brings the apps. */
+  known(): Partial<ShopSettingsRecord> {
+    return filledParts({ ...this.state, register: {}, SubscribedApps: [] });
+  }
+
+  restore(settings: Partial<ShopSettingsRecord>): void {
+    this.store.dispatch(new RestoreSettings(settings));
+  }
+
+  private get state(): SharedStateModel {
+    return this.store.selectSnapshot(
+      (state: { SharedStateModel: SharedStateModel }) => state.SharedStateModel,
+    );
   }
 
   private async load(action: object): Promise<void> {

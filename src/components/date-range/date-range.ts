@@ -44,7 +44,7 @@ export function isSameDay(a: Date, b: Date): boolean {
 
 export const FIRST_MINUTE = '12:00 AM';
 export const LAST_MINUTE = '11:59 PM';
-const DAY_MS = 24 * 60 * 60 * 1000;
+export const DAY_MS = 24 * 60 * 60 * 1000;
 
 /** Time of day on a 12-hour clock, such as "5:30 PM". */
 export function timeText(date: Date): string {

@@ -46,7 +46,9 @@ export class TaxService {
   }
 
   getTaxConfiguration(): Observable<TaxConfiguration> {
-    return this.http.get<TaxConfiguration>('/api/taxes/configuration');
+    return this.http
+      .get<TaxConfiguration | null>('/api/taxes/configuration')
+      .pipe(map((configuration) => configuration ?? {}));
   }
 
   getUserPricesConfiguration(): Observable<PriceConfiguration> {

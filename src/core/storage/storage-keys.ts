@@ -1,4 +1,4 @@
-/** Keys of the local store. Sign-out keeps `language`, `FCMToken` and `visitedOfflineInfo`. */
+/** Keys of the local store. Sign-out keeps `language`, `FCMToken` and the hints that were given. */
 export const LocalKey = {
   /** "en" or "ar" */
   language: 'language',

@@ -272,6 +272,8 @@ export class PaymentPage {
     if (card.terminal === 'surepay') this.common.logEvent('paywith_surepay', { action: 'pay' });
     const facts = {
       ...till,
+      // They may have come since the page opened.
+      templates: this.facts.templates,
       customer: sale.customer,
       dateOfSupply: this.dateOfSupply() || null,
       payments,

@@ -2,7 +2,7 @@ import type {
   LegacySaleInvoicePayload,
   LegacySaleProduct,
 } from '../../calc/service-common/pos-invoice/sale-request';
-import { SellType, TrackType, VariantType } from '../../core/app-constants';
+import { SellType, TaxationType, TrackType, VariantType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
 import { PrecisionMath } from '../../core/money/precision-math';
 import type { CartLine } from '../../sale/cart/cart-line';
@@ -19,7 +19,7 @@ export function buildOlderSale(sale: CartSnapshot, facts: SaleFacts): LegacySale
   const tracks = soldTracks(sale.lines, register);
   return {
     notes: '',
-    taxation: sale.rules.priceConfiguration.sellTaxStatus ?? '',
+    taxation: sale.rules.priceConfiguration.sellTaxStatus ?? TaxationType.EXCLUSIVE,
     products: sale.lines.map((line) =>
       mapSellItem(line, register, tracks.get(line) ?? [], generalDiscount.amount > 0),
     ),

@@ -1,6 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { SignedInUser } from '../../core/session/signed-in-user';
+import type { PrintTemplate } from '../../core/settings/print-template';
 import { SharedState } from '../../state/shared-state';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
@@ -21,15 +22,21 @@ export class SaleFactsService {
   private readonly sell = inject(SellService);
   private readonly cart = inject(SaleCartService);
 
+  /** The sell screen asks for them until they are there; a customer doesn’t wait for what their receipt looks like. */
+  get templates(): readonly PrintTemplate[] {
+    return this.store.selectSnapshot(SharedState.getTemplateSettings);
+  }
+
   async get(): Promise<TillFacts> {
-    const [register, templates, merchant] = await Promise.all([
-      this.register(),
-      this.templates(),
-      this.user.get(),
-    ]);
+    const [register, merchant] = await Promise.all([this.register(), this.user.get()]);
     // The sign-in leaves the logo out; receipts have fetched it.
     const logoUrl = merchant.logoUrl ?? (this.storage.getItem(LocalKey.logoUrl) || undefined);
-    return { register, templates, user: { ...merchant, logoUrl }, salesman: this.cart.salesman() };
+    return {
+      register,
+      templates: this.templates,
+      user: { ...merchant, logoUrl },
+      salesman: this.cart.salesman(),
+    };
   }
 
   /** The sell screen has it in most cases. */
@@ -39,11 +46,6 @@ export class SaleFactsService {
     const register = isOurs ? known : await this.sell.setRegisterById(false);
     if (!isWhole(register)) throw new Error('The register can’t be loaded.');
     return register;
-  }
-
-  private async templates() {
-    const known = this.store.selectSnapshot(SharedState.getTemplateSettings);
-    return known.length > 0 ? known : this.sell.setTemplateSettings();
   }
 }
 

@@ -1,9 +1,8 @@
-import { computed, inject, linkedSignal, Service, signal } from '@angular/core';
+import { computed, inject, Service, signal } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
 import { CommonService } from '../../../core/common-service';
 import { SessionEvents } from '../../../core/session/session-events';
-import type { PriceConfiguration } from '../../../core/settings/tax-service';
 import { SharedState } from '../../../state/shared-state';
 import { LocalKey } from '../../../core/storage/storage-keys';
 import { StorageService } from '../../../core/storage/storage-service';
@@ -24,11 +23,7 @@ export class CartRulesService {
   private readonly merchantCategories = inject(MerchantCategories);
   private readonly categoryStore = inject(CategoryStoreService);
 
-  /** A load that the back end refuses empties the shared state, but a sale under way keeps its taxes. */
-  private readonly priceConfiguration = linkedSignal<PriceConfiguration, PriceConfiguration>({
-    source: this.store.selectSignal(SharedState.getUserPriceConfig),
-    computation: (loaded, known) => (loaded.sellTaxStatus ? loaded : (known?.value ?? loaded)),
-  });
+  private readonly priceConfiguration = this.store.selectSignal(SharedState.getUserPriceConfig);
   private readonly taxConfiguration = this.store.selectSignal(SharedState.getUserTaxation);
   private readonly taxes = this.store.selectSignal(SharedState.getTaxes);
   private readonly posSettings = this.store.selectSignal(SharedState.getPosSettings);
@@ -50,7 +45,6 @@ export class CartRulesService {
     inject(SessionEvents).signedOut.subscribe(() => {
       this.loading = undefined;
       this.categories.set([]);
-      this.priceConfiguration.set({});
     });
   }
 
