@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import type {} from '../src/platform/simulator';
+import { addToCart } from './cart-steps';
 import { expect, test } from './fixtures';
 import { printedReceipt } from './printed-receipt';
 import { enterOwnRegister } from './register-steps';
@@ -106,6 +107,51 @@ for (const { name, seller, screen } of [
     });
   });
 }
+
+test('of a quotation that is half sold out, the customer gets the rest and its share of the discount', async ({
+  backEnd,
+  openTill,
+}) => {
+  const page = await openTill();
+  await enterOwnRegister(page, newer.email, newer.register, newer.location);
+  await fillCart(page);
+  const giveDiscount = async (type: '%' | 'SR', amount: string) => {
+    await page.locator('#summary-btn').click();
+    await page.locator('app-general-discount').getByRole('button', { name: type }).click();
+    await page.locator('#general-discount').fill(amount);
+    await page.locator('.close-overlay').click();
+  };
+  await giveDiscount('%', '26');
+  await page.locator('#cart-menu button').click();
+  await page.locator('#quote-cart').click();
+  await page.locator('#create-quotation').click();
+  await expect(page.getByText('You can’t give more than 25 % discount')).toBeVisible();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await giveDiscount('SR', '25');
+  await quote(page);
+
+  await backEnd('product', { sku: '6401', quantity: 0 });
+  await page.route(/api\/quotations\/\d+$/, async (route) => {
+    const response = await route.fetch();
+    const quotation = (await response.json()) as object;
+    await route.fulfill({ response, json: { ...quotation, expiryDate: '2026-12-13T00:00:00.000Z' } });
+  });
+  await addToCart(page, '2009');
+  const convert = async () => {
+    await openQuotations(page);
+    await newest(page).locator('.convert').click();
+  };
+  // Somebody else’s goods are in the cart.
+  await convert();
+  await page.locator('#cancel-button').click();
+  await expect(page.locator('app-sale-line')).toHaveCount(1);
+  await convert();
+  await page.locator('#clear-button').click();
+  await expect(page.locator('#error-toast')).toContainText(
+    /Expired on 13-12-2026.*Cake.*Discount quoted 25.00, now 5.00.*Quoted 258.75, now 51.75/,
+  );
+  await sell(page, '51.75');
+});
 
 test('a quotation is sold at today’s prices, and the cashier is told of the difference', async ({
   backEnd,

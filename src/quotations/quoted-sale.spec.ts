@@ -226,11 +226,27 @@ it('sells at today’s prices and in today’s tax mode, and takes the same mone
   expect(discount).toEqual({ type: DiscountType.FIXED, amount: 10 });
   expect(buy(quotation, withoutTax, discount).cart.totals.total).toBe(103.5);
   const back = { ...quotation, priceConfigurationJson: withoutTax.priceConfiguration };
-  expect(quotedDiscount(back, withTax.priceConfiguration).amount).toBe(13.225);
+  expect(quotedDiscount(back, withTax.priceConfiguration).amount).toBe(13.23);
 
   const dearer = wished([{ id: 2, quantity: 5 }], [goods(2, 30)]);
   expect(buy(dearer, withoutTax, discount).cart.totals.total).toBe(161);
 });
+
+it.each([
+  [EXCLUSIVE, 25, EXCLUSIVE, 5],
+  [INCLUSIVE, 28.75, INCLUSIVE, 5.75],
+  [INCLUSIVE, 28.75, EXCLUSIVE, 5],
+])(
+  'takes only the share of the money off that what is left was quoted for (%s: %d, %s: %d)',
+  (then, quoted, now, amount) => {
+    const quotation = quote(example, rulesFor(then, false), { type: DiscountType.FIXED, amount: quoted });
+    const left = quotation.VariantToQuotations?.slice(1);
+    const rules = rulesFor(now, false);
+    const discount = quotedDiscount(quotation, rules.priceConfiguration, left);
+    expect(discount).toEqual({ type: DiscountType.FIXED, amount });
+    expect(buy({ VariantToQuotations: left }, rules, discount).cart.totals.total).toBe(51.75);
+  },
+);
 
 it('leaves out what can’t be sold any more, and says why', () => {
   const rules = {

@@ -32,6 +32,17 @@ export class AlertService {
   readonly logoutRequested = new Subject<void>();
 
   async showAlert(content: AlertContent): Promise<void> {
+    await this.present(content);
+  }
+
+  /** The role of the button that closed it, if that has one. */
+  async ask(content: AlertContent): Promise<string | undefined> {
+    const alert = await this.present(content);
+    const { role } = await alert.onWillDismiss();
+    return role;
+  }
+
+  private async present(content: AlertContent): Promise<HTMLIonAlertElement> {
     const { closeIcon, closeMode, message = '', backdropDismiss = false, ...texts } = content;
     const closeControls =
       (closeIcon ? iconButton('close-alert', closeIcon) : '') +
@@ -55,6 +66,7 @@ export class AlertService {
       void this.alerts.dismiss();
       this.logoutRequested.next();
     });
+    return alert;
   }
 }
 

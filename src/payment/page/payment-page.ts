@@ -40,7 +40,7 @@ import { CartMessageService } from '../../sale/cart/cart-message-service';
 import { SaleCartService, type CartSnapshot } from '../../sale/cart/sale-cart-service';
 import { WholesaleSignComponent } from '../../sale/wholesale-sign-component';
 import { CartRulesService } from '../../sale/cart/checks/cart-rules-service';
-import { DiscountLimitService, exceedsDiscountLimit } from '../discount-limit-service';
+import { DiscountLimitService } from '../discount-limit-service';
 import { PaymentDialog } from './payment-dialog';
 import { PaymentMethodsComponent } from './payment-methods-component';
 import { PaymentProgressComponent } from './payment-progress-component';
@@ -290,11 +290,6 @@ export class PaymentPage {
       await this.cartMessages.tellRefusal(refused.refusal);
       return false;
     }
-    const limit = await this.discountLimit;
-    if (exceedsDiscountLimit(lines, limit)) {
-      await this.common.errorMessage(this.text('You can’t give more than {{limit}} % discount', { limit }));
-      return false;
-    }
-    return true;
+    return this.discountLimits.allows(lines, await this.discountLimit);
   }
 }

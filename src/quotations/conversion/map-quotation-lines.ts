@@ -1,6 +1,6 @@
 import type { CartRules } from '../../sale/cart/sale-cart';
 import type { SellItem } from '../../sale/cart/adding/sell-item';
-import type { Quotation } from '../quotation';
+import type { Quotation, QuotedLine } from '../quotation';
 import { quotationLineToCartItem } from './quotation-line-to-cart-item';
 
 /** Why a quoted line can’t become one of the cart. What was deleted has no name any more. */
@@ -9,9 +9,13 @@ export type LeftOut =
   /** Nobody has chosen its serial numbers or batches. */
   | { readonly reason: 'tracked' | 'unsellable'; readonly name: string };
 
+interface QuotedItem extends SellItem {
+  readonly line: QuotedLine;
+}
+
 export interface MappedLines {
   /** what is still sold */
-  readonly items: readonly SellItem[];
+  readonly items: readonly QuotedItem[];
   readonly leftOut: readonly LeftOut[];
 }
 
@@ -22,14 +26,14 @@ export function mapQuotationLines(
 ): MappedLines {
   if (quoted.length === 0) return { items: [], leftOut: [{ reason: 'deleted' }] };
 
-  const items: SellItem[] = [];
+  const items: QuotedItem[] = [];
   const leftOut: LeftOut[] = [];
   for (const line of quoted) {
     if (!line.quantity) continue;
     const item = quotationLineToCartItem(line, rules);
     const problem = problemOf(item);
     if (problem) leftOut.push(problem);
-    else if (item) items.push(item);
+    else if (item) items.push({ ...item, line });
   }
   return { items, leftOut };
 }

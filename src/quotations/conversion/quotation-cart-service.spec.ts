@@ -1,11 +1,15 @@
 import { TestBed } from '@angular/core/testing';
+import { firstValueFrom, of } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { promotionOf } from '../../calc/pos-core/cart/cart-test-data';
 import { SellType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { eventually } from '../../core/timing/eventually';
 import { TestTill } from '../../payment/test-till';
+import { CartQuestions } from '../../sale/cart/cart-questions';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
+import { dayFromNow } from '../create/quotation-payload';
+import { QuotationService } from '../quotation-service';
 import { QuotationCartService } from './quotation-cart-service';
 
 /** Quotations of the demo shop. */
@@ -30,6 +34,7 @@ it('leaves the cart alone until there is something to take its place', async () 
   const errorMessage = vi.spyOn(common, 'errorMessage').mockResolvedValue();
   const closeMessage = vi.fn();
   const errorMessageWithClose = vi.spyOn(common, 'errorMessageWithClose').mockResolvedValue(closeMessage);
+  const mayClear = vi.spyOn(TestBed.inject(CartQuestions), 'mayClear').mockResolvedValue(false);
   await till.add('2009');
   const saleId = cart.saleId();
 
@@ -43,10 +48,14 @@ it('leaves the cart alone until there is something to take its place', async () 
   ]);
   cart.lock(saleId);
   await quotations.fetchAndSetQuotation(wholesale);
+  expect(mayClear).not.toHaveBeenCalled();
+  cart.unlock(saleId);
+  await quotations.fetchAndSetQuotation(wholesale);
+  expect(mayClear).toHaveBeenCalledOnce();
   expect([cart.saleId(), cart.lines().length]).toEqual([saleId, 1]);
   expect(closeMessage).not.toHaveBeenCalled();
 
-  cart.unlock(saleId);
+  mayClear.mockResolvedValue(true);
   await quotations.fetchAndSetQuotation(wholesale);
   expect(cart.lines()).toMatchObject([{ sku: '2011', quantity: 20 }]);
   // What was told of the cart before goes with it.
@@ -68,6 +77,23 @@ it('sells a wholesale quotation as it was quoted to whom that price list isn’t
   for (const { cartToken } of cart.lines()) await cart.remove({ cartToken });
   expect([cart.priceMode(), cart.customer()]).toEqual([SellType.Retail, null]);
   expect(await till.add('2009')).toBe(true);
+});
+
+it('sells a quotation that has expired, and says so from the next day on', async () => {
+  const quotes = TestBed.inject(QuotationService);
+  const stored = await firstValueFrom(quotes.getQuote(espressoMachine));
+  const tell = vi.spyOn(TestBed.inject(CommonService), 'errorMessageWithClose');
+  const convertLastValid = async (day: string) => {
+    const quotation = { ...stored, expiryDate: `${day}T00:00:00.000Z`, totalPriceTaxInclusive: 3000 };
+    vi.spyOn(quotes, 'getQuote').mockReturnValue(of(quotation));
+    cart.clear();
+    await quotations.fetchAndSetQuotation(espressoMachine);
+    expect(cart.totals().total).toBe(3000);
+  };
+  await convertLastValid(dayFromNow(0));
+  expect(tell).not.toHaveBeenCalled();
+  await convertLastValid(dayFromNow(-1));
+  expect(tell).toHaveBeenCalledWith(['Expired on {{date}}']);
 });
 
 it('gives quoted goods the offers that run here today', async () => {

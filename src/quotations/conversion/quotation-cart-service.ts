@@ -1,5 +1,6 @@
+import { formatDate } from '@angular/common';
 import { effect, inject, Injector, Service } from '@angular/core';
-import { PermissionKey, SellType } from '../../core/app-constants';
+import { DATE_FORMAT, DATE_FORMAT_DISPLAY, PermissionKey, SellType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
 import { LoaderService } from '../../core/messages/loader-service';
@@ -9,6 +10,7 @@ import { OnlineOfflineService } from '../../core/connection/online-offline-servi
 import { SalePaymentService } from '../../payment/sale-payment-service';
 import { lineUp } from '../../sale/cart/adding/add-item';
 import { CartMessageService } from '../../sale/cart/cart-message-service';
+import { CartQuestions } from '../../sale/cart/cart-questions';
 import { CartRulesService } from '../../sale/cart/checks/cart-rules-service';
 import type { Refusal } from '../../sale/cart/checks/refusal';
 import type { CartRules, QuotedContents } from '../../sale/cart/sale-cart';
@@ -17,6 +19,7 @@ import type { SellItem } from '../../sale/cart/adding/sell-item';
 import { OfferService } from '../../sale/cart/promotions/offer-service';
 import { ShopSettings } from '../../state/shop-settings';
 import { hasSufficientStock } from '../../products/stock/stock-availability';
+import { dayFromNow } from '../create/quotation-payload';
 import type { Quotation } from '../quotation';
 import { QuotationService } from '../quotation-service';
 import { type LeftOut, mapQuotationLines } from './map-quotation-lines';
@@ -28,6 +31,8 @@ const LIMIT_MS = 9_000;
 /** What of a quotation can be sold today, and what the cashier has to know of the rest. */
 interface ConvertedQuotation {
   readonly contents: QuotedContents;
+  /** the discount on all of it */
+  readonly quotedOff: number;
   readonly problems: readonly string[];
 }
 
@@ -38,6 +43,7 @@ export class QuotationCartService {
   private readonly payments = inject(SalePaymentService);
   private readonly cart = inject(SaleCartService);
   private readonly cartMessages = inject(CartMessageService);
+  private readonly questions = inject(CartQuestions);
   private readonly rules = inject(CartRulesService);
   private readonly offers = inject(OfferService);
   private readonly settings = inject(ShopSettings);
@@ -53,15 +59,15 @@ export class QuotationCartService {
       await this.common.offlineMessage();
       return;
     }
-    await this.loader.presentSpinner();
     try {
-      const { quotation, converted } = await answerOf(this.load(id), LIMIT_MS);
+      await this.loader.presentSpinner();
+      const { quotation, converted } = await answerOf(this.load(id), LIMIT_MS).finally(() =>
+        this.loader.dismissSpinner(),
+      );
       await this.takeOver(quotation, converted);
     } catch (error) {
       console.error(`Quotation ${id} can’t be sold.`, error);
       await this.common.errorMessage(this.text('The quotation could not be loaded'));
-    } finally {
-      await this.loader.dismissSpinner();
     }
   }
 
@@ -95,6 +101,7 @@ export class QuotationCartService {
     const lined = lineUp(items, priceMode, rules);
     const refused = Array.from(lined.refusals, ([item, refusal]) => this.refusalText(item, refusal, rules));
     const others = leftOut.map((problem) => this.leftOutText(problem));
+    const sold = items.filter((item) => !lined.refusals.has(item)).map(({ line }) => line);
     const isListOpen =
       priceMode === SellType.Retail || this.common.checkPermission(PermissionKey.SELL_AT_WHOLESALE);
     return {
@@ -104,14 +111,16 @@ export class QuotationCartService {
         quotedLimits: isListOpen
           ? undefined
           : Object.fromEntries(lined.lines.map(({ cartToken, quantity }) => [cartToken, quantity])),
-        generalDiscount: quotedDiscount(quotation, rules.priceConfiguration),
+        generalDiscount: quotedDiscount(quotation, rules.priceConfiguration, sold),
         customer: quotation.Customer ?? null,
       },
+      quotedOff: quotedDiscount(quotation, rules.priceConfiguration).amount,
       problems: [...new Set([...refused, ...others])],
     };
   }
 
-  private async takeOver(quotation: Quotation, { contents, problems }: ConvertedQuotation): Promise<void> {
+  private async takeOver(quotation: Quotation, converted: ConvertedQuotation): Promise<void> {
+    const { contents, problems, quotedOff } = converted;
     if (contents.lines.length === 0) {
       await this.tell([this.text('Nothing of the quotation was loaded'), ...problems]);
       return;
@@ -120,21 +129,20 @@ export class QuotationCartService {
       await this.cartMessages.tellRefusal({ reason: 'paymentUnderWay' });
       return;
     }
+    // Its goods may lie on the counter.
+    if (!this.cart.isEmpty() && !(await this.questions.mayClear())) return;
     if (!this.cart.clear()) return;
     await this.cart.fill(contents);
 
-    const quoted = roundAmount(quotation.totalPriceTaxInclusive);
-    const { total } = this.cart.totals();
-    const difference =
-      quoted === total
-        ? []
-        : [
-            this.text('Quoted {{quoted}}, now {{total}}', {
-              quoted: formatAmount(quoted),
-              total: formatAmount(total),
-            }),
-          ];
-    await this.tell([...problems, ...difference]);
+    const lastDay = lastDayOfExpired(quotation);
+    const off = changedAmount(quotedOff, this.cart.givenDiscount().amount);
+    const total = changedAmount(quotation.totalPriceTaxInclusive, this.cart.totals().total);
+    await this.tell([
+      ...(lastDay ? [this.text('Expired on {{date}}', { date: lastDay })] : []),
+      ...problems,
+      ...(off ? [this.text('Discount quoted {{quoted}}, now {{now}}', off)] : []),
+      ...(total ? [this.text('Quoted {{quoted}}, now {{now}}', total)] : []),
+    ]);
   }
 
   /** What was wrong with a cart doesn’t outlast it. */
@@ -171,4 +179,16 @@ export class QuotationCartService {
     const isSoldOut = refusal.reason === 'soldOut' || !hasSufficientStock(register, variant);
     return this.text(isSoldOut ? 'zero_or_less_qty' : 'not_enough_qty', { product_name: variant.name });
   }
+}
+
+/** As its card shows it. Undefined while it still holds, that day included. */
+function lastDayOfExpired({ expiryDate }: Quotation): string | undefined {
+  if (!expiryDate) return undefined;
+  const lastDay = (format: string) => formatDate(expiryDate, format, 'en-US', 'UTC');
+  return lastDay(DATE_FORMAT) < dayFromNow(0) ? lastDay(DATE_FORMAT_DISPLAY) : undefined;
+}
+
+function changedAmount(quoted: number, now: number) {
+  const amounts = { quoted: formatAmount(roundAmount(quoted)), now: formatAmount(roundAmount(now)) };
+  return amounts.quoted === amounts.now ? undefined : amounts;
 }

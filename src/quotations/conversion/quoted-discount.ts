@@ -1,14 +1,24 @@
-import { DiscountKind, DiscountType, TaxationType } from '../../core/app-constants';
-import { PrecisionMath } from '../../core/money/precision-math';
+import { DiscountKind, DiscountType, type TaxationType } from '../../core/app-constants';
+import { roundAmount } from '../../core/money/money-helpers';
+import { PrecisionMath, sumOf } from '../../core/money/precision-math';
 import { parseJson } from '../../core/storage/parse-json';
 import type { PriceConfiguration } from '../../core/settings/tax-service';
+import { withTax } from '../../products/variant-functions';
 import { type GeneralDiscount, noGeneralDiscount } from '../../sale/cart/sale-cart';
-import type { Quotation, QuotationDiscountEntry } from '../quotation';
+import { taxRateOf } from '../document/quoted-amounts';
+import type { Quotation, QuotationDiscountEntry, QuotedLine } from '../quotation';
 
-const { subtract, multiply, divide } = PrecisionMath;
+const { add, multiply, divide } = PrecisionMath;
 
-/** The discount on the whole quotation, for a cart whose prices include tax or don’t. */
-export function quotedDiscount(quotation: Quotation, { sellTaxStatus }: PriceConfiguration): GeneralDiscount {
+/**
+ * The discount on the whole quotation, for a cart with `sold` of its lines, whose prices include tax or don’t.
+ * Percent stay percent; money was off all that was quoted, and off prices of that day.
+ */
+export function quotedDiscount(
+  quotation: Quotation,
+  { sellTaxStatus }: PriceConfiguration,
+  sold = quotation.VariantToQuotations,
+): GeneralDiscount {
   const entries = parseJson<unknown>(quotation.discountsJson);
   const entry = Array.isArray(entries)
     ? (entries as QuotationDiscountEntry[]).find(({ discountType }) => discountType === DiscountKind.DISCOUNT)
@@ -16,17 +26,21 @@ export function quotedDiscount(quotation: Quotation, { sellTaxStatus }: PriceCon
   if (!entry?.discount) return noGeneralDiscount;
 
   const { type, discount: amount } = entry;
-  const quotedStatus = quotation.priceConfigurationJson?.sellTaxStatus;
-  const { totalPriceTaxInclusive: total, totalTax } = quotation;
-  // Percent stay percent; money off prices with tax is less money off prices without.
-  if (type !== DiscountType.FIXED || !quotedStatus || quotedStatus === sellTaxStatus || !(total > 0))
-    return { type, amount };
-  const withoutTax = subtract(total, totalTax);
-  return {
-    type,
-    amount:
-      sellTaxStatus === TaxationType.EXCLUSIVE
-        ? divide(multiply(amount, withoutTax), total)
-        : divide(multiply(amount, total), withoutTax),
-  };
+  if (type !== DiscountType.FIXED) return { type, amount };
+  const quotedStatus = quotation.priceConfigurationJson?.sellTaxStatus ?? sellTaxStatus;
+  const whole = quotedValue(quotation.VariantToQuotations, quotedStatus);
+  const part = quotedValue(sold, sellTaxStatus);
+  return { type, amount: part === whole ? amount : roundAmount(divide(multiply(amount, part), whole)) };
+}
+
+/** What a fixed discount is measured on, at quoted prices. */
+function quotedValue(lines: readonly QuotedLine[] = [], sellTaxStatus: TaxationType | undefined): number {
+  return sumOf(
+    lines.map((line) => {
+      const { quantity, priceTaxExclusive, VariantToQuotationToExtras: extras = [] } = line;
+      const priceOfExtras = sumOf(extras.map((extra) => multiply(extra.priceTaxExclusive, extra.quantity)));
+      const price = add(priceTaxExclusive, priceOfExtras);
+      return multiply(withTax(price, taxRateOf(line), sellTaxStatus), quantity);
+    }),
+  );
 }

@@ -20,6 +20,7 @@ import { injectText } from '../../core/text/inject-text';
 import type { Customer } from '../../offline/customers/customer';
 import { flatAddress } from '../../customers/flat-address';
 import { SearchCustomersComponent } from '../../customers/search-customers-component';
+import { DiscountLimitService } from '../../payment/discount-limit-service';
 import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
 import { QuotationService } from '../quotation-service';
 import { type QuotedRow, QuotedGoodsComponent } from '../quoted-goods-component';
@@ -54,6 +55,7 @@ export class CreateQuotationComponent {
   private readonly settings = inject(SettingService);
   private readonly storage = inject(StorageService);
   private readonly user = inject(SignedInUser);
+  private readonly discountLimits = inject(DiscountLimitService);
   private readonly common = inject(CommonService);
   private readonly text = injectText();
 
@@ -72,6 +74,7 @@ export class CreateQuotationComponent {
   protected readonly showFullForm = signal(false);
   protected readonly isCreating = signal(false);
   private readonly wasRefused = signal(false);
+  private readonly discountLimit = this.findDiscountLimit();
 
   private readonly countries = resource({
     defaultValue: [],
@@ -132,6 +135,7 @@ export class CreateQuotationComponent {
     }
     this.isCreating.set(true);
     try {
+      if (!(await this.discountLimits.allows(this.cart().lines, await this.discountLimit))) return;
       const quotation = quotationPayload(this.cart(), await this.context(), {
         expiryDay: this.expiryDay(),
         terms: this.terms(),
@@ -146,6 +150,11 @@ export class CreateQuotationComponent {
     } finally {
       this.isCreating.set(false);
     }
+  }
+
+  private async findDiscountLimit(): Promise<number | undefined> {
+    const { id } = await this.user.get();
+    return this.discountLimits.get(id);
   }
 
   private refusedFields(): readonly string[] {

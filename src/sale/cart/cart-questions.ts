@@ -27,22 +27,22 @@ export class CartQuestions {
 
   /** Customer and salesman stay. */
   async clear(): Promise<void> {
-    await this.alerts.showAlert({
+    const isCleared = (await this.mayClear()) && this.cart.clear();
+    if (isCleared) await this.messages.normal(this.text('Cart Cleared Successfully'));
+  }
+
+  /** Whether all goods may go. */
+  async mayClear(): Promise<boolean> {
+    const role = await this.alerts.ask({
       header: this.text('Clear Cart'),
       message: this.text('Are you sure you want to clear the cart?'),
       cssClass: 'velmo-alert-type-1',
       closeIcon: 'close-outline',
       buttons: [
         { text: this.text('Cancel'), role: 'cancel', cssClass: 'secondary', id: 'cancel-button' },
-        {
-          text: this.text('Clear Cart'),
-          id: 'clear-button',
-          cssClass: 'clearCartBtn',
-          handler: () => {
-            if (this.cart.clear()) void this.messages.normal(this.text('Cart Cleared Successfully'));
-          },
-        },
+        { text: this.text('Clear Cart'), role: 'clear', id: 'clear-button', cssClass: 'clearCartBtn' },
       ],
     });
+    return role === 'clear';
   }
 }
