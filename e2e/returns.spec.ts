@@ -9,7 +9,9 @@ import { endShift } from './end-shift';
 import { expect, signIn, test } from './fixtures';
 import { enterOwnRegister, restart } from './register-steps';
 
-const { cash, velmoPay } = paymentMethods;
+const { cash, mada, velmoPay } = paymentMethods;
+const phone = { platform: 'android' } as const;
+const paymentDevice = { platform: 'android', model: 'Saturn1000F2' } as const;
 
 /** One for each half of the back end. */
 const older = {
@@ -23,6 +25,7 @@ const older = {
   cover: 15,
   clock: 60,
   firstPart: '1,979.65',
+  returnPath: '/api/pos/registers/6/return',
 } as const;
 const newer = {
   family: 'newer',
@@ -34,6 +37,7 @@ const newer = {
   cover: 16.5,
   clock: 66,
   firstPart: '2,178.04',
+  returnPath: '/api/vostane/pos/return',
 } as const;
 type Till = typeof older | typeof newer;
 
@@ -55,24 +59,31 @@ async function sell(server: RunningBackEnd, till: Till, sale: Omit<DemoSale, 're
 }
 
 /** The register was opened before: nobody sells here. */
-async function enterTill(page: Page, { email, registerId }: Till): Promise<void> {
+async function enterTill(
+  page: Page,
+  { email, registerId }: Till,
+  device: typeof phone | typeof paymentDevice = phone,
+): Promise<void> {
   await signIn(page, email);
   await page.waitForURL(/app-dashboard|select-location-register/);
-  await page.evaluate((id) => {
-    localStorage.setItem('registerId', String(id));
-    window.simulator?.device({ platform: 'android' });
-    window.simulator?.connectTerminal();
-  }, registerId);
+  await page.evaluate(
+    ([id, simulated]) => {
+      localStorage.setItem('registerId', String(id));
+      window.simulator?.device(simulated);
+      window.simulator?.connectTerminal();
+    },
+    [registerId, device] as const,
+  );
   await restart(page, '/invoice-list');
 }
 
-/** Sells and takes back: a phone with its own card terminal. */
-async function enterWithTerminal(page: Page, { email, register: [register, location] }: Till): Promise<void> {
-  await enterOwnRegister(page, email, register, location);
-  await page.evaluate(() => {
-    window.simulator?.device({ platform: 'android' });
-    window.simulator?.connectTerminal();
-  });
+/** The page of the phone's terminals lies above the payment. */
+async function connectTerminal(page: Page): Promise<void> {
+  await page.locator('app-return-payment li ion-button').click();
+  const terminals = page.locator('app-payment-management');
+  await terminals.locator('app-list-row ion-button').first().click();
+  await expect(terminals.locator('#disconnect-terminal')).toBeVisible();
+  await terminals.locator('.close-overlay').click();
 }
 
 /** What the phone's terminal was asked for. */
@@ -156,7 +167,12 @@ for (const till of [older, newer]) {
     server,
   }) => {
     const page = await openTill({ language });
-    await enterWithTerminal(page, till);
+    const [register, location] = till.register;
+    await enterOwnRegister(page, till.email, register, location);
+    await page.evaluate(() => {
+      window.simulator?.device({ platform: 'android' });
+      window.simulator?.connectTerminal();
+    });
     await addToCart(page, '2011', '2009');
     await page.locator('#pay-btn').click();
     await page.locator('#multi-pay').click();
@@ -169,7 +185,7 @@ for (const till of [older, newer]) {
     await page.locator('#logout').click();
     await page.waitForURL('**/auth/login');
 
-    await enterWithTerminal(page, till);
+    await enterOwnRegister(page, till.email, register, location);
     await page.locator('ion-menu-button').click();
     await page
       .locator('ion-menu')
@@ -179,9 +195,13 @@ for (const till of [older, newer]) {
       await page.locator('.return').first().click();
       await lineOf(page, name).locator('.select-line').check();
       await page.locator('#return-btn').click();
-      await page.locator('app-return-payment li').last().click();
     };
+    const velmoPayRow = page.locator('app-return-payment li').last();
     await takeBack('Phone cover');
+    // The sign-out has freed the terminal.
+    await expect(velmoPayRow.getByRole('radio')).toBeDisabled();
+    await connectTerminal(page);
+    await velmoPayRow.click();
     await expect(page.locator('.payout')).toHaveCount(0);
     await page.locator('#return-now').click();
     await page.locator('#refund-done').click();
@@ -190,6 +210,7 @@ for (const till of [older, newer]) {
 
     const left = 20 - cover;
     await takeBack('Wall clock');
+    await velmoPayRow.click();
     await expect(page.locator('.payout')).toContainText([left.toFixed(2), (till.clock - left).toFixed(2)]);
     await page.locator('#return-now').click();
     await page.locator('#refund-done').click();
@@ -219,7 +240,7 @@ for (const till of [older, newer]) {
     await page.locator('#return-btn').click();
     await page.locator('app-return-payment li').last().click();
 
-    const path = family === 'older' ? '/api/pos/registers/6/return' : '/api/vostane/pos/return';
+    const path = till.returnPath;
     await backEnd('status', { path, status: 503 });
     const refunds = () =>
       page.evaluate(() => window.simulator?.calls.filter(({ name }) => name === 'softPos.refund').length);
@@ -234,6 +255,47 @@ for (const till of [older, newer]) {
     await expect(page).toHaveURL(/invoice-list/, { timeout: 20_000 });
     expect(await refunds()).toBe(0);
     expect((await endShift(client, till.registerId)).taken).toEqual({ 'Velmo Pay': 2 * cover });
+  });
+
+  test(`${family}: on a payment device the cashier gives the card its money, and is told until it is done`, async ({
+    backEnd,
+    openTill,
+    server,
+  }) => {
+    const { client, number } = await sell(server, till, {
+      lines: [{ sku: '2011', quantity: 3 }],
+      paidWith: [cash, [mada, 20]],
+    });
+    const page = await openTill({ language });
+    await enterTill(page, till, paymentDevice);
+    await page.locator('.return').first().click();
+    await chooseUnits(page, 'Phone cover', 2);
+    await page.locator('#return-btn').click();
+    await page.getByRole('radio', { name: /Mada|مدى/ }).check();
+    await expect(page.getByRole('radio', { name: 'Velmo Pay' })).toHaveCount(0);
+    await expect(page.locator('.payout')).toContainText(['20.00', (2 * cover - 20).toFixed(2)]);
+    await expect(page.locator('#by-hand')).toContainText('20.00');
+
+    // It is stored after the cashier has left.
+    const path = till.returnPath;
+    await backEnd('status', { path, status: 503 });
+    await page.locator('#return-now').click();
+    await page.locator('#next-customer').click();
+    await expect(page.locator('app-return-payment')).toHaveCount(0);
+    await backEnd('status', { path });
+    await expect(page.locator('ion-toast')).toContainText(number);
+
+    await page.locator('#return-btn').click();
+    await expect(page.locator('app-payment-progress h3')).toContainText('20.00');
+    await page.evaluate(() => window.simulator?.pressBack());
+    await restart(page, '/invoice-list');
+    await expect(page.locator('ion-toast')).toContainText(number);
+    await page.locator('.return').first().click();
+    await expect(page.locator('app-payment-progress h3')).toContainText('20.00');
+    await page.locator('#given-back').click();
+    await expect(page).toHaveURL(/invoice-list/);
+    await expect(page.locator('.open-payment')).toHaveCount(0);
+    expect((await endShift(client, till.registerId)).taken).toEqual({ Cash: cover });
   });
 
   test(`${family}: a debt shrinks by a return, and is received in two parts`, async ({

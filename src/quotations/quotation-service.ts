@@ -2,6 +2,7 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { map, type Observable } from 'rxjs';
 import { address } from '../core/http/address';
+import { toWesternDigits } from '../core/text/to-western-digits';
 import type { Quotation, QuotationCreatePayload } from './quotation';
 
 /** What the list is narrowed to; days are written "2024-03-05", and both ends of a range count. */
@@ -42,7 +43,7 @@ export class QuotationService {
       offset,
       limit: QUOTATIONS_PER_PAGE,
       sortBy: '{"createdAt":"desc"}',
-      search,
+      search: toWesternDigits(search),
       customerName: filter.customerName ?? '',
       issuerName: filter.createdBy ?? '',
       location: filter.location ?? '',

@@ -15,6 +15,11 @@ export class CardTerminalService {
   /** This is a payment device with a built-in card terminal. */
   isPaymentDevice = false;
 
+  /** This device can itself become a terminal, as phones do. */
+  get canBeTerminal(): boolean {
+    return this.device.platform !== 'ios' && !this.isPaymentDevice;
+  }
+
   async isNfcOn(): Promise<boolean> {
     try {
       await this.nfc.enabled();

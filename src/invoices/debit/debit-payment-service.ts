@@ -5,6 +5,7 @@ import { injectText } from '../../core/text/inject-text';
 import { purchaseNotes } from '../../payment/record/card-purchases';
 import { outcomeOf } from '../../payment/record/outcome-of';
 import { NearPayService } from '../../payment/terminal/near-pay-service';
+import { SurepayService } from '../../payment/terminal/surepay-service';
 import { InvoiceHttpService } from '../invoice-http-service';
 import { InvoicePayments } from '../payments/invoice-payments';
 import type { DebitRequest } from './debit-request';
@@ -22,14 +23,17 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
   constructor() {
     const invoices = inject(InvoiceHttpService);
     const nearPay = inject(NearPayService);
+    const surepay = inject(SurepayService);
     const messages = inject(MessageService);
     const text = injectText();
     super({
       kind: 'debit',
-      charge: async ({ request }, { amount }) => {
-        const { isApproved, message } = await nearPay.purchaseVelmoPay(amount / 100, request.reference);
-        if (message) void messages.error(message);
-        return { isApproved };
+      charge: async ({ terminal, request }, { amount }) => {
+        const answer = await (terminal === 'surepay'
+          ? surepay.charge(amount / 100)
+          : nearPay.purchaseVelmoPay(amount / 100, request.reference));
+        if (answer?.message) void messages.error(answer.message);
+        return answer && { isApproved: answer.isApproved };
       },
       isOver: ({ state }) => state === 'refused',
       send: async ({ request }, stop, context) => {

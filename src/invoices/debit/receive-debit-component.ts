@@ -8,7 +8,6 @@ import { AmountFieldComponent } from '../../components/numbers/amount-field-comp
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { SkeletonComponent } from '../../components/skeleton-component';
 import { StateComponent } from '../../components/state-component';
-import { PaymentMethodType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
 import { roundAmount } from '../../core/money/money-helpers';
@@ -16,8 +15,10 @@ import { logged } from '../../core/logged';
 import { PrecisionMath } from '../../core/money/precision-math';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
+import { CardTerminalService } from '../../core/terminal/card-terminal-service';
 import { injectText } from '../../core/text/inject-text';
 import { PaymentDialog } from '../../payment/page/payment-dialog';
+import { terminalShare } from '../../payment/tender/tender';
 import { RegisterService } from '../../registers/register-service';
 import type { RegisterPaymentMethod } from '../../registers/register-types';
 import { InvoiceHttpService } from '../invoice-http-service';
@@ -48,6 +49,7 @@ export class ReceiveDebitComponent {
   private readonly invoices = inject(InvoiceHttpService);
   private readonly registers = inject(RegisterService);
   private readonly debits = inject(DebitPaymentService);
+  private readonly terminals = inject(CardTerminalService);
   private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
   private readonly text = injectText();
@@ -112,8 +114,11 @@ export class ReceiveDebitComponent {
     if (this.amountError() || !this.loaded.hasValue()) return;
     const { register } = this.loaded.value();
     const request = buildDebitRequest(sale, { amount, method, register }, crypto.randomUUID());
-    const isByCard = method.type === PaymentMethodType.SOFTPOS;
-    await this.debits.pay(this.saleId(), request, isByCard ? amount : 0);
+    const card = terminalShare([{ PaymentMethod: method, amount }], {
+      isPaymentDevice: this.terminals.isPaymentDevice,
+      takesOther: false,
+    });
+    await this.debits.pay(this.saleId(), request, card);
   }
 
   private async findSale(id: number): Promise<SaleToPayOff> {

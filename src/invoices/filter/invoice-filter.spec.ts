@@ -24,6 +24,8 @@ it('asks for one whole day on this device, and for any of the ticked methods', (
     new Date(2024, 2, 5).toUTCString(),
     new Date(2024, 2, 6).toUTCString(),
   ]);
+  const typed = queryOf({ ...filter, invoiceNumber: 'S٢٠٢٧٠١٠٢-١٥٣', serialNumber: 'PH-١٠٠١' });
+  expect(typed).toMatchObject({ invoiceNumber: 'S20270102-153', serialNumber: 'PH-1001' });
   const everyMethod = filter.payments.map((each) => ({ ...each, isChecked: true }));
   expect(queryOf({ ...filter, payments: everyMethod }).payment).toBe('');
 });

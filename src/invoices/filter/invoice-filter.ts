@@ -1,6 +1,7 @@
 import { formatDate } from '@angular/common';
 import type { InvoiceQuery, PaymentMethodRecord } from '../invoice-http-service';
 import { DATE_FORMAT_DISPLAY } from '../../core/app-constants';
+import { toWesternDigits } from '../../core/text/to-western-digits';
 import type { Customer } from '../../offline/customers/customer';
 
 /** What the list is narrowed to. Empty texts don't count. */
@@ -65,10 +66,10 @@ export function withTick(
 export function queryOf(filter: InvoiceFilter): InvoiceQuery {
   const ticked = filter.payments.filter(({ isChecked }) => isChecked);
   return {
-    invoiceNumber: filter.invoiceNumber,
+    invoiceNumber: toWesternDigits(filter.invoiceNumber),
     customer: filter.customer?.name ?? '',
     searchVariant: filter.productName,
-    serialNumber: filter.serialNumber,
+    serialNumber: toWesternDigits(filter.serialNumber),
     ...(filter.date && { fromDate: midnight(filter.date), toDate: midnight(filter.date, 1) }),
     // All of them are the same as none.
     payment: ticked.length === filter.payments.length ? '' : ticked.map(({ id }) => id).join('|'),

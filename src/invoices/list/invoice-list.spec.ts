@@ -64,7 +64,7 @@ it('lists every invoice once, also when others are sold meanwhile, and then asks
 it('drops what a newer question has overtaken, and shows a segment again without asking', async () => {
   const list = TestBed.inject(InvoiceList);
   const whole = list.show();
-  list.searched.set('S-7');
+  list.searched.set('S-٧');
   await Promise.all([whole, list.show()]);
   expect(ids(list)).toEqual([7]);
 

@@ -7,6 +7,7 @@ import { answerOf } from '../../core/http/answer-of';
 import { parseJson } from '../../core/storage/parse-json';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
+import { toWesternDigits } from '../../core/text/to-western-digits';
 import { chipsOf, type InvoiceFilter, noFilter, queryOf } from '../filter/invoice-filter';
 import { fromOlderRow, fromRow, type ListedInvoice } from '../listed-invoice';
 
@@ -88,7 +89,7 @@ export class InvoiceList extends PagedList<ListedInvoice> {
     const query = queryOf(this.filter());
     return {
       ...query,
-      invoiceNumber: this.searched() || query.invoiceNumber,
+      invoiceNumber: toWesternDigits(this.searched()) || query.invoiceNumber,
       sellType: sellTypes[this.segment()][this.isNewer ? 'newer' : 'older'],
       limit: PAGE_ROWS,
     };

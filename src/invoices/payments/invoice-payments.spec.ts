@@ -24,6 +24,8 @@ import { SoldInvoiceService } from '../returns/sold-invoice-service';
 
 const softPos = { id: 5, name: 'Velmo Pay', type: PaymentMethodType.SOFTPOS };
 
+const byPhone = (riyals: number) => ({ terminal: 'softpos', share: Math.round(riyals * 100) }) as const;
+
 let till: TestTill;
 afterEach(() => till.close());
 
@@ -67,7 +69,7 @@ async function takeBack(
     cartId: crypto.randomUUID(),
   });
   const refundedSale = { userId: 1, number: String(saleOf(sold).invoiceNumber), purchases };
-  await returns().pay(String(id), { ...request, total: due, refundedSale }, cardShare ?? due);
+  await returns().pay(String(id), { ...request, total: due, refundedSale }, byPhone(cardShare ?? due));
   return Math.round(due * 100);
 }
 
@@ -86,13 +88,16 @@ describe.each([
     if (!debtor) throw new Error('Nobody owes anything.');
     const { id, debt, number } = debtor;
     const register = await findRegister();
-    const receive = async (amount: number) => {
+    const receive = async (
+      amount: number,
+      card: Parameters<DebitPaymentService['pay']>[2] = byPhone(amount),
+    ) => {
       const request = buildDebitRequest(
         await findSale(id),
         { amount, method: softPos, register },
         crypto.randomUUID(),
       );
-      await debits().pay(String(id), request, amount);
+      await debits().pay(String(id), request, card);
     };
 
     const sent = loseNext(/receive-debit/);
@@ -108,6 +113,10 @@ describe.each([
     await debits().confirmGivenBack(String(id));
     expect(debits().open().size).toBe(0);
     expect(debitAmountOf(await findSale(id))).toBeCloseTo(debt - 12.5, 2);
+
+    await receive(2, { terminal: 'surepay', share: 200 });
+    expect(till.charged.at(-1)).toBe(200);
+    expect(debitAmountOf(await findSale(id))).toBeCloseTo(debt - 14.5, 2);
   });
 
   it('counts what the card got for a refused return, also after a restart', async () => {

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import type { ReturnLine, ReturnPromotionGroup } from './lines/return-line';
 import {
+  changeLine,
   chooseGroup,
   chooseTrack,
   chosenLine,
@@ -72,4 +73,17 @@ it('counts a pack once all its serials are chosen, and takes back none in part',
     true,
     false,
   ]);
+});
+
+it.each([
+  { typed: 0, isTaken: false },
+  { typed: 1, isTaken: true },
+  { typed: 1.5, isTaken: false },
+  { typed: 1.5, goods: { weightUnit: 'kg' }, isTaken: true },
+  // The other half came back before.
+  { typed: 0.5, goods: { maxToReturn: 0.5 }, isTaken: true },
+])('takes back whole units, and parts of what is weighed: $typed $goods', ({ typed, goods, isTaken }) => {
+  const line: ReturnLine = { ...phones([], 3), ...goods };
+  const choice = changeLine(nothingChosen, line, { selected: true, quantity: typed });
+  expect(isPossible({ lines: [line], promotionGroups: [] }, choice)).toBe(isTaken);
 });

@@ -136,18 +136,28 @@ export function isPackBroken({ tracksPerUnit }: ReturnLine, { tracks }: ChosenLi
   return tracksPerUnit !== 1 && piecesIn(tracks) % tracksPerUnit !== 0;
 }
 
-/** Whether all of it can come back: no more than is left, in whole packs, and each tracked piece by its number. */
+/**
+ * Whether something is chosen and all of it can come back: no more than is left, in whole units and packs, and each
+ * tracked piece by its number.
+ */
 export function isPossible(goods: ReturnableGoods, choice: ReturnChoice): boolean {
   const units = chosenUnits(goods, choice);
   const entries = entriesOf(chosenGroups(goods, choice));
+  if (units.length === 0) return false;
   return goods.lines.every((line) => {
     const chosen = chosenLine(choice, line);
     const back = units.find(({ lineId }) => lineId === line.id);
     const total = back ? PrecisionMath.add(back.quantity, back.promotionQuantity) : 0;
     const alone = PrecisionMath.subtract(total, unitsOf(line, entries));
-    if (alone < 0 || alone > line.maxToReturn || isPackBroken(line, chosen)) return false;
+    if (alone < 0 || alone > line.maxToReturn) return false;
+    if (isUnitBroken(line, alone) || isPackBroken(line, chosen)) return false;
     return line.tracks.length === 0 || unitsInTracks(line, chosen.tracks) === total;
   });
+}
+
+/** Parts come back of what is weighed, or where a part is all that is left. */
+function isUnitBroken({ weightUnit, maxToReturn }: ReturnLine, quantity: number): boolean {
+  return !weightUnit && !Number.isInteger(quantity) && quantity !== maxToReturn;
 }
 
 function chosenGroups({ promotionGroups }: ReturnableGoods, { groupIds }: ReturnChoice) {

@@ -31,6 +31,7 @@ import { StorageService } from '../../core/storage/storage-service';
 import { userOf } from '../../core/session/user-resolver';
 import { injectText } from '../../core/text/inject-text';
 import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
+import { foldText } from '../../offline/database/fold-text';
 import { RegisterService } from '../../registers/register-service';
 import { SOFTPOS_METHOD_NAME } from '../../core/app-constants';
 import { logged } from '../../core/logged';
@@ -344,5 +345,5 @@ function transactionOf(sold: SoldInvoice | undefined): string | undefined {
 }
 
 function isFound({ sku, name }: ReturnLine, text: string): boolean {
-  return sku.includes(text.trim()) || name.toLowerCase().includes(text.trim().toLowerCase());
+  return [sku, name].some((own) => foldText(own).includes(foldText(text.trim())));
 }

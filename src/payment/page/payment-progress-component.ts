@@ -48,6 +48,13 @@ const attemptTexts = {
   goOn: 'Pay another way',
 };
 
+/** A payment device charges cards for the till, but pays none back for it. */
+const byHandTexts = {
+  title: 'Give back {{amount}} on the card terminal',
+  giveBack: 'The return is stored, but the card doesn’t get its money by itself.',
+  done: 'Given back',
+};
+
 /** What happens to a payment after the tap on Pay, and what the cashier can do about it. */
 @Component({
   selector: 'app-payment-progress',
@@ -70,6 +77,7 @@ export class PaymentProgressComponent {
 
   protected readonly texts = computed(() => {
     const { record } = this.payment();
+    if (this.state() === 'payBack') return { ...texts.return, ...byHandTexts };
     return isAttempt(record) ? { ...texts.sale, ...attemptTexts } : texts[record.kind];
   });
   readonly state = computed(() => this.matter()?.type ?? this.payment().activity);

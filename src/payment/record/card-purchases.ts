@@ -54,14 +54,6 @@ export async function findCardPurchases(saleNumber: string): Promise<CardPurchas
   return purchases.toSorted((a, b) => b.left - a.left);
 }
 
-/**
- * How much can go back to a card, of what phones have taken for the sale and still keep. A till that knows none of
- * its purchases leaves it to the terminal to find them.
- */
-export function mostRefundable(purchases: readonly CardPurchase[], kept: number): number {
-  return purchases.length > 0 ? Math.min(kept, sumOf(purchases.map(({ left }) => left))) : kept;
-}
-
 /** The next refund of an amount: it names one purchase, where this till knows any. */
 export function nextRefund(
   purchases: readonly CardPurchase[],

@@ -117,7 +117,7 @@ export class PaymentDriver<Request, Answer> {
     return this.tell(id, { type: 'left' });
   }
 
-  /** The cashier gave back what a terminal had taken too much: nothing is left to remember. */
+  /** The cashier gave back what was still due: nothing is left to remember. */
   async confirmGivenBack(id: string): Promise<void> {
     await this.forCashier(async ({ database }) => {
       const record = await readRecord<Request, Answer>(database, this.kind, id);
@@ -200,6 +200,7 @@ export class PaymentDriver<Request, Answer> {
       const step = nextStep(record, isTapped);
       switch (step.type) {
         case 'askCashier':
+        case 'payBack':
         case 'waitForCashier':
           this.show(record).isTapped = false;
           return;

@@ -124,6 +124,8 @@ function carryOut(world: World, record: PaymentRecord<number>, step: PaymentStep
         { ...declined, record: asked },
       ];
     }
+    case 'payBack':
+      return [{ ...world, record: undefined, cart: 'sold', taken: world.taken + step.amount }];
     case 'send': {
       const sent = after({ type: 'sending' });
       const stored = isByPhone(record) ? { ...world, isHeld: true } : enter(world, record.request);
@@ -173,6 +175,7 @@ it.each([
   ['sale', 'surepay'],
   ['sale', 'softpos'],
   ['return', 'softpos'],
+  ['return', 'surepay'],
   ['debit', 'softpos'],
 ] as const)('a %s on %s is paid once and in the books once, whatever fails', (kind, terminal) => {
   const start: World = {

@@ -76,6 +76,8 @@ export type PaymentStep =
   /** A charge whose answer was lost: only the cashier can see what became of it. */
   | { readonly type: 'askCashier'; readonly amount: number }
   | { readonly type: 'charge'; readonly amount: number }
+  /** Only the cashier can do it, at the terminal itself. */
+  | { readonly type: 'payBack'; readonly amount: number }
   | { readonly type: 'send' }
   | { readonly type: 'removeCart' }
   /** Into the queue and out of the records, in one transaction. */
@@ -133,7 +135,7 @@ export function nextStep(record: PaymentRecord, isTapped: boolean): PaymentStep 
       if (!record.isLeft) return { type: 'send' };
       return record.isCartGone ? { type: 'queue', giveBack } : { type: 'removeCart' };
     case 'stored':
-      if (missing > 0) return charge;
+      if (missing > 0) return isPaidBackByHand(record) ? { type: 'payBack', amount: missing } : charge;
       return record.isCartGone ? { type: 'end', giveBack } : { type: 'removeCart' };
     case 'refused':
       return { type: 'waitForCashier' };
@@ -142,8 +144,11 @@ export function nextStep(record: PaymentRecord, isTapped: boolean): PaymentStep 
 
 /** What only the cashier can settle. Amounts in halalas. */
 export interface OpenMatter {
-  /** "asked": what the terminal did isn’t known. "giveBack": it moved more than is due. */
-  readonly type: 'asked' | 'giveBack';
+  /**
+   * "asked": what the terminal did isn’t known. "giveBack": it moved more than is due. "payBack": the customer’s card
+   * still gets this much.
+   */
+  readonly type: 'asked' | 'giveBack' | 'payBack';
   readonly amount: number;
 }
 
@@ -152,6 +157,7 @@ export function matterOf(record: PaymentRecord, isOver: boolean): OpenMatter | u
   // Whether the browser has forgotten the cart is nothing that a cashier could settle.
   const step = nextStep({ ...record, isCartGone: true }, false);
   if (step.type === 'askCashier') return { type: 'asked', amount: step.amount };
+  if (step.type === 'payBack') return step;
   const isInVain = isOver && (record.state === 'prepared' || record.state === 'refused');
   const due = step.type === 'end' ? step.giveBack : 0;
   const amount = isInVain ? paidAmount(record) : due;
@@ -177,12 +183,22 @@ export function isLocked(record: PaymentRecord): boolean {
 
 /** The back end counts a sale by phone terminal only once that has charged the card. Until then it is no sale. */
 export function isAttempt(record: PaymentRecord): boolean {
-  return !chargesFirst(record) && record.share > 0 && record.charges.length === 0;
+  return isSaleByPhone(record) && record.share > 0 && record.charges.length === 0;
 }
 
-/** SoftPOS takes the money of a sale that is stored; everything else is sent once the money has moved. */
-function chargesFirst({ kind, terminal }: PaymentRecord): boolean {
-  return !(kind === 'sale' && terminal === 'softpos');
+/** Everything else is sent once the money has moved. */
+function chargesFirst(record: PaymentRecord): boolean {
+  return !isSaleByPhone(record) && !isPaidBackByHand(record);
+}
+
+/** SoftPOS takes the money of a sale that is stored. */
+function isSaleByPhone({ kind, terminal }: PaymentRecord): boolean {
+  return kind === 'sale' && terminal === 'softpos';
+}
+
+/** A payment device charges cards for the till, but can’t be asked to pay them back. */
+function isPaidBackByHand({ kind, terminal }: PaymentRecord): boolean {
+  return kind === 'return' && terminal === 'surepay';
 }
 
 /** Another tap on Pay finds the record of the first one, with all that was paid by then. */

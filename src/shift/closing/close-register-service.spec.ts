@@ -68,7 +68,7 @@ async function receiveDebit(): Promise<DebitPaymentService> {
   const request = buildDebitRequest(sale, { amount: 5, method, register }, crypto.randomUUID());
   till.device.beforeRequest = (path) => (isDebit(path) ? Promise.reject(new Error('Not sent.')) : undefined);
   const debts = TestBed.inject(DebitPaymentService);
-  await debts.pay(String(sale.id), request, 0);
+  await debts.pay(String(sale.id), request, { share: 0 });
   expect(debts.open().size).toBe(1);
   till.device.beforeRequest = () => undefined;
   return debts;

@@ -12,7 +12,7 @@ export interface RefundAllocation {
 
 /** How the customer gets the money that isn't settled with a debt. */
 export interface RefundWays {
-  /** to the card, as far as it goes: at the phone's terminal */
+  /** to the card, as far as it goes: at this device's terminal */
   readonly card?: { readonly method: RegisterPaymentMethod; readonly most: number };
   /** for all that the card doesn't get */
   readonly rest: RegisterPaymentMethod | undefined;

@@ -8,18 +8,19 @@ import { PaymentMethodType } from '../../../core/app-constants';
 import { CommonService } from '../../../core/common-service';
 import { formatAmount } from '../../../core/money/money-helpers';
 import { PrecisionMath } from '../../../core/money/precision-math';
-import { StorageService } from '../../../core/storage/storage-service';
+import { CardTerminalService } from '../../../core/terminal/card-terminal-service';
 import { PaymentDialog } from '../../../payment/page/payment-dialog';
-import { findCardPurchases, mostRefundable } from '../../../payment/record/card-purchases';
+import { findCardPurchases } from '../../../payment/record/card-purchases';
 import { paidAmount } from '../../../payment/record/payment-record';
-import { connectedTerminal } from '../../../core/terminal/connected-terminal';
+import { terminalShare } from '../../../payment/tender/tender';
 import type { RegisterPaymentMethod } from '../../../registers/register-types';
 import { DebitPaymentService } from '../../debit/debit-payment-service';
 import { InvoicePaymentFrame } from '../../payments/invoice-payment-frame';
 import { MethodChoiceComponent } from '../../payments/method-choice-component';
-import { cardMoneyLeft, isUnchanged, openDebitOf, saleOf } from '../refund/sale-facts';
+import { isUnchanged, openDebitOf, saleOf } from '../refund/sale-facts';
 import { SoldInvoiceService } from '../sold-invoice-service';
 import { allocateRefund, type RefundWays } from './allocate-refund';
+import { mostRefundable } from './most-refundable';
 import type { PreparedReturn, ReturnOutcome } from './prepared-return';
 import { ReturnPaymentService } from './return-payment-service';
 import { buildReturnRequest } from './return-request';
@@ -43,7 +44,7 @@ export class ReturnPaymentModal {
   private readonly returns = inject(ReturnPaymentService);
   private readonly debits = inject(DebitPaymentService);
   private readonly sales = inject(SoldInvoiceService);
-  private readonly storage = inject(StorageService);
+  private readonly terminals = inject(CardTerminalService);
   private readonly common = inject(CommonService);
 
   readonly saleId = input.required<number>();
@@ -84,36 +85,41 @@ export class ReturnPaymentModal {
   private readonly registerMethods = computed(() =>
     (this.prepared()?.register.PaymentMethodToRegisters ?? []).map(({ PaymentMethod: method }) => method),
   );
-  private readonly card = computed(() => this.registerMethods().find(isCard));
-  /** What the customer’s card can get back, here and now. */
-  private readonly mostOnCard = computed(() => {
-    const prepared = this.prepared();
-    if (!prepared || !this.card() || !connectedTerminal(this.storage)) return 0;
-    const kept = Math.round(cardMoneyLeft(prepared.sold) * 100);
-    return mostRefundable(this.knownPurchases(), kept) / 100;
-  });
 
   readonly paymentMethods = computed(() =>
-    this.registerMethods()
-      .filter(({ type }) => type !== PaymentMethodType.POST)
-      .filter((method) => !isCard(method) || this.mostOnCard() > 0),
+    this.registerMethods().filter(
+      (method) => method.type !== PaymentMethodType.POST && this.mostBy(method) > 0,
+    ),
   );
   private readonly cash = computed(() => {
-    const others = this.paymentMethods().filter((method) => !isCard(method));
+    const others = this.paymentMethods().filter((method) => this.mostBy(method) === Infinity);
     return others.find(({ type }) => type === PaymentMethodType.CASH) ?? others[0];
   });
   readonly method = linkedSignal(() => this.cash() ?? this.paymentMethods()[0]);
 
   private readonly ways = computed((): RefundWays => {
-    const [method, card] = [this.method(), this.card()];
-    const isByCard = method !== undefined && isCard(method);
-    // What the terminal has paid back before stays with the customer.
-    const most = Math.max(this.paidBack(), isByCard ? this.mostOnCard() : 0);
-    return { card: card && { method: card, most }, rest: isByCard ? this.cash() : method };
+    const method = this.method();
+    const most = method ? this.mostBy(method) : Infinity;
+    if (method && most < Infinity)
+      return { card: { method, most: Math.max(most, this.paidBack()) }, rest: this.cash() };
+    // What the phone’s terminal has paid back before stays with the customer.
+    const phone = this.registerMethods().find(({ type }) => type === PaymentMethodType.SOFTPOS);
+    return { card: phone && { method: phone, most: this.paidBack() }, rest: method };
   });
   private readonly allocations = computed(() =>
     allocateRefund(this.total(), this.debitAmount(), this.ways()),
   );
+  private readonly terminalShare = computed(() =>
+    terminalShare(this.allocations(), {
+      isPaymentDevice: this.terminals.isPaymentDevice,
+      takesOther: false,
+    }),
+  );
+  /** What the cashier gives back on the terminal of a payment device, which does it for no app. */
+  readonly byHand = computed(() => {
+    const { terminal, share } = this.terminalShare();
+    return terminal === 'surepay' ? share / 100 : 0;
+  });
   /** How the customer gets the money, where it comes from more than one place. */
   readonly payouts = computed(() => {
     const payouts = this.allocations().filter(
@@ -149,6 +155,11 @@ export class ReturnPaymentModal {
     return formatAmount(amount);
   }
 
+  private mostBy(method: RegisterPaymentMethod): number {
+    const prepared = this.prepared();
+    return prepared ? mostRefundable(method, prepared.sold, this.knownPurchases(), this.terminals) : 0;
+  }
+
   /** The sale is read again first: another till may have taken the goods back, or the customer’s money. */
   private async pay(prepared: PreparedReturn): Promise<void> {
     const sold = await this.sales.find(this.saleId());
@@ -157,10 +168,8 @@ export class ReturnPaymentModal {
       await this.overlay.close('changed');
       return;
     }
-    const allocations = this.allocations();
-    const cardShare = allocations.find(({ PaymentMethod: { type } }) => type === PaymentMethodType.SOFTPOS);
     const request = {
-      ...buildReturnRequest(sold, { ...prepared, allocations }),
+      ...buildReturnRequest(sold, { ...prepared, allocations: this.allocations() }),
       total: this.total(),
       refundedSale: {
         userId: prepared.userId,
@@ -168,20 +177,16 @@ export class ReturnPaymentModal {
         purchases: this.knownPurchases(),
       },
     };
-    await this.returns.pay(this.id(), request, cardShare?.amount ?? 0);
+    await this.returns.pay(this.id(), request, this.terminalShare());
   }
 
   private async payAgain(): Promise<void> {
     const record = this.dialog.payment()?.record;
-    if (record) await this.returns.pay(this.id(), record.request, record.share / 100);
+    if (record) await this.returns.pay(this.id(), record.request, record);
   }
 
   private async finish(): Promise<void> {
     if (this.debitAmount() > 0 && this.debitAmountAfterReturn() === 0) this.debits.noteSettled(this.saleId());
     await this.overlay.close('success');
   }
-}
-
-function isCard({ type }: RegisterPaymentMethod): boolean {
-  return type === PaymentMethodType.SOFTPOS;
 }

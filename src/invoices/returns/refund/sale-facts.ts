@@ -1,6 +1,4 @@
-import { PaymentMethodType, SOFTPOS_METHOD_NAME } from '../../../core/app-constants';
 import { roundAmount } from '../../../core/money/money-helpers';
-import { sumOf } from '../../../core/money/precision-math';
 import type { LegacyPosInvoice } from '../../../receipts/record/legacy-pos-invoice';
 import { isNewer, type RebornInvoice } from '../../reborn-invoice';
 import { getSaleDebitAmount, olderDebitAmount } from '../../sale-debit-amount';
@@ -24,26 +22,6 @@ export function paymentMethodsOf(sold: SoldInvoice): string[] {
   return isNewer(sold)
     ? sold.sellInvoice.invoicePayments.map(({ paymentMethodType }) => paymentMethodType)
     : (sold.sale.PayableInvoice.paymentMethod?.split(', ') ?? []);
-}
-
-/** What phones' terminals took for the sale, received debts included, less what went back to cards. */
-export function cardMoneyLeft(sold: SoldInvoice): number {
-  const amounts = isNewer(sold)
-    ? [...cardAmounts(sold.sellInvoice), ...sold.returnInvoices.flatMap(cardAmounts).map((amount) => -amount)]
-    : [sold.sale, ...sold.returns].flatMap(olderCardAmounts);
-  return sumOf(amounts);
-}
-
-function cardAmounts({ invoicePayments }: RebornInvoice): number[] {
-  return invoicePayments
-    .filter(({ paymentMethodType }) => paymentMethodType === PaymentMethodType.SOFTPOS)
-    .map(({ amount }) => Number(amount));
-}
-
-function olderCardAmounts({ PayableInvoice: { payableInvoices = [] } }: LegacyPosInvoice): number[] {
-  return payableInvoices
-    .filter(({ Payment }) => Payment.paymentMethod === SOFTPOS_METHOD_NAME)
-    .map(({ Payment }) => Payment.paidAmount);
 }
 
 /** Nobody else has returned or paid anything since. */

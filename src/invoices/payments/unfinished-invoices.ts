@@ -1,0 +1,78 @@
+import { computed, effect, inject, Service, signal } from '@angular/core';
+import { MessageService } from '../../core/messages/message-service';
+import { PaymentUnderWay } from '../../core/session/payment-under-way';
+import { injectText } from '../../core/text/inject-text';
+import type { Payments } from '../../payment/payments';
+import { SalePaymentService } from '../../payment/sale-payment-service';
+import { DebitPaymentService } from '../debit/debit-payment-service';
+import { ReturnPaymentService } from '../returns/payment/return-payment-service';
+
+/**
+ * Debts and returns that wait for the cashier are settled where their sale stands: that one is named. Some wait only
+ * once they are stored, when their dialog may be closed.
+ */
+@Service()
+export class UnfinishedInvoices {
+  private readonly sales = inject(SalePaymentService);
+  private readonly debits = inject(DebitPaymentService);
+  private readonly returns = inject(ReturnPaymentService);
+  private readonly messages = inject(MessageService);
+  private readonly underWay = inject(PaymentUnderWay);
+  private readonly text = injectText();
+
+  private readonly isTold = signal(false);
+  private readonly lines = computed(
+    () => [
+      ...linesOf(this.debits, this.text('A payment isn’t finished'), ({ saleNumber }) => saleNumber),
+      ...linesOf(
+        this.returns,
+        this.text('A return isn’t finished'),
+        ({ refundedSale }) => refundedSale.number,
+      ),
+    ],
+    { equal: (before, now) => String(before) === String(now) },
+  );
+
+  constructor() {
+    effect((onCleanup) => {
+      const lines = this.isTold() ? this.lines() : [];
+      if (lines.length > 0) onCleanup(this.tellOnceNobodyPays(lines));
+    });
+  }
+
+  recover(): void {
+    for (const payments of [this.debits, this.returns]) {
+      payments.recover().catch((error: unknown) => {
+        console.error('Open debts and returns can’t be read; they are with the next one.', error);
+      });
+    }
+  }
+
+  async tell(): Promise<void> {
+    // What is said of the last sale would take the place of this.
+    await Promise.all([this.sales, this.debits, this.returns].map((payments) => payments.recover()));
+    this.isTold.set(true);
+  }
+
+  /** Gives what takes it back. */
+  private tellOnceNobodyPays(lines: readonly string[]): () => void {
+    let isOver = false;
+    const told = this.underWay.whenOver().then(() => (isOver ? undefined : this.messages.errorList(lines)));
+    return () => {
+      isOver = true;
+      void told.then((close) => close?.());
+    };
+  }
+}
+
+function linesOf<Request, Answer>(
+  { matters, open }: Payments<Request, Answer>,
+  text: string,
+  numberOf: (request: Request) => string | undefined,
+): string[] {
+  return [...matters().keys()].map((id) => {
+    const request = open().get(id)?.record.request;
+    const number = request && numberOf(request);
+    return number ? `${text}: ${number}` : text;
+  });
+}
