@@ -9,7 +9,7 @@ import { untilStandstill } from './standstill';
 
 const LIMIT_MS = 15_000;
 
-/** Pages as pictures, each drawn once for all its copies and printers. */
+/** Pages and their pictures, each written and drawn once for all its copies and printers. */
 @Service()
 export class DrawnPages {
   private readonly painter = inject(PagePainter);
@@ -18,7 +18,14 @@ export class DrawnPages {
   private readonly messages = inject(MessageService);
   private readonly text = injectText();
 
+  private readonly pages = new WeakMap<PrintJob, Promise<string>>();
   private readonly pictures = new WeakMap<PrintJob, Promise<PaintedPage | undefined>>();
+
+  pageOf(job: PrintJob): Promise<string> {
+    const page = this.pages.get(job) ?? job.page();
+    this.pages.set(job, page);
+    return page;
+  }
 
   /** Nothing for a page that can't be drawn: it is left to the print screen. */
   pictureOf(job: PrintJob): Promise<PaintedPage | undefined> {
@@ -29,13 +36,14 @@ export class DrawnPages {
 
   /** For a job that lies about for long. */
   forget(job: PrintJob): void {
+    this.pages.delete(job);
     this.pictures.delete(job);
   }
 
   private async draw(job: PrintJob): Promise<PaintedPage | undefined> {
     let page: string | undefined;
     try {
-      const written = (page = await job.page());
+      const written = (page = await this.pageOf(job));
       const work = () => untilStandstill(LIMIT_MS, () => this.painter.paint(written));
       return await this.queue.add('painter', work);
     } catch (error) {
