@@ -36,6 +36,7 @@ export class NotedOrders {
 function orderOf(database: LocalDatabase, note: PaperNote): PaperOrder {
   return {
     number: numberOf(note),
+    merchant: database.name,
     isLasting: 'report' in note,
     mayOpenScreen: new Promise((resolve) => setTimeout(resolve, HEAD_START_MS)),
     remember: (papers) =>

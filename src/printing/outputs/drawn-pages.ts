@@ -4,7 +4,6 @@ import { injectText } from '../../core/text/inject-text';
 import { type PaintedPage, PagePainter } from '../../platform/printers/page-painter';
 import type { PrintJob } from '../print-plan';
 import { PrintQueue } from './print-queue';
-import { ScreenOutput } from './screen-output';
 import { untilStandstill } from './standstill';
 
 const LIMIT_MS = 15_000;
@@ -14,7 +13,6 @@ const LIMIT_MS = 15_000;
 export class DrawnPages {
   private readonly painter = inject(PagePainter);
   private readonly queue = inject(PrintQueue);
-  private readonly screen = inject(ScreenOutput);
   private readonly messages = inject(MessageService);
   private readonly text = injectText();
 
@@ -27,7 +25,7 @@ export class DrawnPages {
     return page;
   }
 
-  /** Nothing for a page that can't be drawn: it is left to the print screen. */
+  /** Nothing for a page that can't be drawn: the user is told to choose a printer for it. */
   pictureOf(job: PrintJob): Promise<PaintedPage | undefined> {
     const picture = this.pictures.get(job) ?? this.draw(job);
     this.pictures.set(job, picture);
@@ -41,25 +39,14 @@ export class DrawnPages {
   }
 
   private async draw(job: PrintJob): Promise<PaintedPage | undefined> {
-    let page: string | undefined;
     try {
-      const written = (page = await this.pageOf(job));
-      const work = () => untilStandstill(LIMIT_MS, () => this.painter.paint(written));
-      return await this.queue.add('painter', work);
+      const page = await this.pageOf(job);
+      return await this.queue.add('painter', () => untilStandstill(LIMIT_MS, () => this.painter.paint(page)));
     } catch (error) {
       console.error('A page can’t be drawn.', error);
-      await this.leaveToUser(page);
+      const text = 'A receipt can’t be drawn for its printer. Choose a printer for it.';
+      void this.messages.error(this.text(text));
       return undefined;
     }
-  }
-
-  private async leaveToUser(page: string | undefined): Promise<void> {
-    if (page === undefined) {
-      await this.messages.error(this.text('The receipt can’t be printed.'));
-      return;
-    }
-    const text = 'A receipt can’t be drawn for its printer. Choose a printer for it.';
-    void this.messages.error(this.text(text));
-    await this.screen.open(page).catch((error: unknown) => console.error('Nor can it be shown.', error));
   }
 }

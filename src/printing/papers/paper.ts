@@ -8,11 +8,13 @@ export type PrintPlace = SavedPrinter | 'print screen' | 'payment device';
 export interface PaperOrder {
   /** as the cashier and the kitchen know it */
   readonly number?: string;
+  /** Whose it is; missing for who is signed in. */
+  readonly merchant?: string;
   /** Nobody can write its papers a second time: they wait through sign-outs, however many there are. */
   readonly isLasting?: boolean;
   /** What goes to the print screen waits for it. */
   readonly mayOpenScreen?: Promise<unknown>;
-  /** Writes down what has become of its papers; none are left once all are over. Never fails: paper comes out all the same. */
+  /** Writes down what becomes of its papers; gets none once all are over. Never fails: paper comes out all the same. */
   readonly remember?: (papers: readonly Paper[]) => Promise<void>;
 }
 

@@ -33,7 +33,7 @@ beforeEach(() => {
       provideTranslateService(),
       { provide: PagePainter, useValue: { paint: (page: string) => Promise.resolve({ jpeg: page }) } },
       { provide: PrintScreen, useValue: { open: openScreen } },
-      { provide: MessageService, useValue: {} },
+      { provide: MessageService, useValue: { error: () => Promise.resolve() } },
     ],
   });
   simulator = TestBed.inject(Simulator);
@@ -178,18 +178,27 @@ it('prints again where the template is now, on one printer that wasn’t given t
   expect([papers.troubles(), ...notes.values()]).toEqual([[], []]);
 });
 
-it('keeps what the print screen didn’t take', async () => {
-  openScreen.mockRejectedValueOnce(new Error('This device has no print screen.'));
-  await order('51', { 'print screen': 'receipt ticket' });
-  expect(notes.get('51')).toEqual(['print screen stopped receipt', 'print screen stopped ticket']);
+it('leaves to the user what can’t be drawn, and keeps what the print screen didn’t take', async () => {
+  vi.spyOn(TestBed.inject(PagePainter), 'paint').mockRejectedValue(new Error('Too large.'));
+  openScreen.mockRejectedValue(new Error('This device has no print screen.'));
+  switchOn('kitchen');
+  await order('51', { 'print screen': 'receipt', kitchen: 'ticket ticket' });
+  await later();
+  expect(notes.get('51')).toEqual([
+    'print screen stopped receipt',
+    'print screen stopped ticket',
+    'kitchen over ticket',
+  ]);
+  openScreen.mockReset().mockResolvedValue();
   papers.printAgain('print screen');
   await later();
-  expect(openScreen.mock.calls).toEqual([['51 receipt'], ['51 receipt'], ['51 ticket']]);
+  expect(openScreen.mock.calls).toEqual([['51 receipt'], ['51 ticket']]);
   expect(notes.get('51')).toEqual([]);
 });
 
 it('lets go of failed papers when somebody signs out, but for lasting ones, and still prints what waits', async () => {
-  const signIn = (merchant: string) => TestBed.inject(StorageService).setItem(LocalKey.userSchema, merchant);
+  const signIn = (merchant: string) =>
+    TestBed.inject(StorageService).setItem(LocalKey.userSchema, JSON.stringify(merchant));
   signIn('oasis');
   switchOn('bar', 'kitchen hangs');
   await order('51', { counter: 'receipt' });

@@ -2,6 +2,7 @@ import { computed, inject, Service, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { filter, map, startWith } from 'rxjs';
 import { SessionEvents } from '../../core/session/session-events';
+import { parseJson } from '../../core/storage/parse-json';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { injectText } from '../../core/text/inject-text';
@@ -61,7 +62,7 @@ export class PrinterPapers {
     this.storage.changed.pipe(
       startWith(LocalKey.userSchema),
       filter((key) => key === LocalKey.userSchema),
-      map((key) => this.storage.getItem(key)),
+      map((key) => parseJson<string>(this.storage.getItem(key))),
     ),
     { requireSync: true },
   );
@@ -106,7 +107,7 @@ export class PrinterPapers {
     );
     await this.remember([order]);
     this.serve(papers);
-    await Promise.all(forDevice.map(({ place }) => this.served.get(idOf(place))));
+    await Promise.all(forDevice.map(async ({ place }) => this.served.get(idOf(place))));
   }
 
   /** Goes on where the last run of the till has ended: what was under way then may be out. */
@@ -142,7 +143,7 @@ export class PrinterPapers {
   }
 
   private add(order: PaperOrder, remembered: readonly RememberedPaper[]): readonly Paper[] {
-    const merchant = this.merchant();
+    const merchant = order.merchant ?? this.merchant();
     const papers = remembered.map((paper) => ({ ...paper, id: crypto.randomUUID(), order, merchant }));
     this.papers.update((others) => [...others, ...papers]);
     return papers;
@@ -179,14 +180,18 @@ export class PrinterPapers {
   /** With all others of its order that wait for the same place. */
   private bring(paper: Paper): Promise<void> {
     const { place, order, failures } = paper;
-    if (place === 'payment device') return this.handOver(paper);
-    if (place === 'print screen') {
-      return this.screen.openAll(
-        this.contentsOf(paper, async (job) => {
-          await order.mayOpenScreen;
-          return this.pages.pageOf(job);
-        }),
+    if (place === 'payment device') {
+      return this.handOver(
+        paper,
+        this.contentsOf(paper, (job) => this.pages.pageOf(job)),
       );
+    }
+    if (place === 'print screen') {
+      const pages = this.contentsOf(paper, async (job) => {
+        await order.mayOpenScreen;
+        return this.pages.pageOf(job);
+      });
+      return this.screen.openAll(pages);
     }
     const pictures = this.contentsOf(paper, (job) => this.pages.pictureOf(job));
     return isEpsonPrinter(place)
@@ -202,25 +207,39 @@ export class PrinterPapers {
     const key = idOf(first.place);
     for (let paper: Paper | undefined = first; paper?.order === first.order; paper = this.nextFor(key)) {
       const content = await prepare(paper.job);
-      if (content !== undefined && this.isWanted(paper)) {
-        await this.change([paper], () => ({ state: 'underWay' }));
-        yield content;
+      if (!this.isWanted(paper)) continue;
+      if (content === undefined) {
+        this.leaveToUser(paper);
+        continue;
       }
+      await this.change([paper], () => ({ state: 'underWay' }));
+      yield content;
       this.letGo([paper]);
     }
   }
 
+  /** Once for all its copies. */
+  private leaveToUser({ order, job }: Paper): void {
+    const copies = this.papers().filter(
+      (paper) => paper.order === order && paper.job === job && paper.state === 'waiting',
+    );
+    void this.change(copies, ({ id }) =>
+      id === copies[0]?.id ? { place: 'print screen' } : { state: 'over' },
+    );
+    this.serve(this.papers().filter(({ id }) => id === copies[0]?.id));
+  }
+
   /** Its plugin may leave a call open for good, long after the paper is out: nothing waits for it. */
-  private async handOver(paper: Paper): Promise<void> {
-    const content = await this.pages.pageOf(paper.job);
-    await this.change([paper], () => ({ state: 'underWay' }));
-    this.paymentDevice.printOnSurepay({ content, type: 'surepay' }).catch((error: unknown) => {
-      console.error('The payment device can’t print.', error);
-      const failed = { state: 'stopped', isDoubtful: true, failures: paper.failures + 1 } as const;
-      this.papers.update((papers) => [...papers, { ...paper, ...failed }]);
-      void this.remember([paper.order]);
-    });
-    this.letGo([paper]);
+  private async handOver(paper: Paper, pages: AsyncIterable<string>): Promise<void> {
+    for await (const content of pages) {
+      this.paymentDevice.printOnSurepay({ content, type: 'surepay' }).catch((error: unknown) => {
+        console.error('The payment device can’t print.', error);
+        // The paper itself is over by then.
+        const again = { ...paper, id: crypto.randomUUID(), failures: paper.failures + 1 };
+        this.papers.update((papers) => [...papers, { ...again, state: 'stopped', isDoubtful: true }]);
+        void this.remember([paper.order]);
+      });
+    }
   }
 
   /** All that waits for the place stops with it: the cashier learns of it at once, not one after the other. */
@@ -256,8 +275,10 @@ export class PrinterPapers {
   }
 
   private async remember(orders: readonly PaperOrder[]): Promise<void> {
-    const papersOf = (order: PaperOrder) => this.papers().filter((paper) => paper.order === order);
-    await Promise.all([...new Set(orders)].map((order) => order.remember?.(papersOf(order))));
+    const writing = [...new Set(orders)].map(async (order) =>
+      order.remember?.(this.papers().filter((paper) => paper.order === order)),
+    );
+    await Promise.all(writing);
   }
 
   private placeFor(paper: Paper): PrintPlace | undefined {
