@@ -47,7 +47,7 @@ export function idOf(place: PrintPlace): string {
 
 /**
  * Where a paper is printed again: on its own printer while that holds the template, else on one that does now and
- * wasn't given the same paper. `papers` are all of its order, also those that are over.
+ * wasn't given the same paper. `papers` has also those of its order that are over.
  */
 export function placeToPrintAgain(
   { place, job, order }: Paper,
@@ -58,13 +58,11 @@ export function placeToPrintAgain(
   const places = printers
     .filter(({ templates = [] }) => templates.some(({ id }) => job.templateIds.includes(id)))
     .map((printer) => (isDriven(printer) ? printer : 'print screen'));
-  const given = papers.filter((other) => other.order === order && other.job === job).map(placeId);
+  const given = papers
+    .filter((other) => other.order === order && other.job === job)
+    .map((other) => idOf(other.place));
   return (
     places.find((other) => idOf(other) === idOf(place)) ??
     places.find((other) => !given.includes(idOf(other)))
   );
-}
-
-function placeId({ place }: Paper): string {
-  return idOf(place);
 }
