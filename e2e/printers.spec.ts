@@ -162,10 +162,14 @@ test.describe('with a printer that hangs and one that is off', () => {
     inNetwork('Kitchen', kitchen, 8),
   ];
 
-  async function enterWithPrinters(page: Page): Promise<void> {
-    await enterOwnRegister(page);
-    await page.evaluate((saved) => localStorage.setItem('saved-printers', JSON.stringify(saved)), printers);
+  async function setUp(page: Page, saved: readonly object[]): Promise<void> {
+    await page.evaluate((list) => localStorage.setItem('saved-printers', JSON.stringify(list)), saved);
     await restart(page);
+  }
+
+  async function enterWithPrinters(page: Page, saved: readonly object[] = printers): Promise<void> {
+    await enterOwnRegister(page);
+    await setUp(page, saved);
   }
 
   async function sell(page: Page): Promise<void> {
@@ -245,5 +249,65 @@ test.describe('with a printer that hangs and one that is off', () => {
     expect(await Promise.all([hanging, counter, kitchen].map((printer) => papers(page, printer)))).toEqual([
       1, 1, 1,
     ]);
+  });
+
+  test('orders that the kitchen missed come out at the printer that has its template now', async ({
+    openTill,
+  }) => {
+    const page = await openTill();
+    await enterWithPrinters(page, [
+      inNetwork('Old kitchen', '192.168.1.99', 8),
+      inNetwork('Counter', counter, 3),
+    ]);
+    await sell(page);
+    await sell(page);
+    const missed = troubleWith(page, 'Old kitchen');
+    await expect(missed).toContainText('Not printed: 51 52');
+    const again = missed.getByRole('button', { name: 'Print again' });
+    await again.click();
+    await expect(missed).toContainText('Failed again');
+
+    await openPrinters(page);
+    await page.locator('#activeP-deleteBtn0').click();
+    await again.click();
+    await expect(missed).toContainText('No other printer is set to print it.');
+    await page.locator('#activeP-editBtn0').click();
+    await page.locator('#assignTemplateBtn').click();
+    await page.locator('#at-template1').click();
+    await page.getByRole('radio', { name: 'Kitchen: everything' }).click();
+    await page.locator('#saveBtn').click();
+    await expect(page.locator('#activeP-templates0')).toHaveText('2 Associated template');
+
+    await again.dblclick();
+    await expect(page.locator('app-unprinted-papers section')).toHaveCount(0);
+    expect(await papers(page, counter)).toBe(4);
+    await restart(page);
+    await expect(page.locator('#pay-btn')).toBeVisible();
+    await expect(page.locator('app-unprinted-papers section')).toHaveCount(0);
+  });
+
+  test('the report of a shift waits for its printer, whoever signs in meanwhile', async ({
+    openTill,
+    backEnd,
+  }) => {
+    const page = await openTill();
+    await enterOwnRegister(page, 'manager@example.com', 'Front');
+    await backEnd('printer', { address: counter, mode: 'refuse' });
+    await setUp(page, [inNetwork('Counter', counter, 3)]);
+    await page.locator('ion-menu-button').click();
+    await page.locator('#close-register').click();
+    await page.locator('#cr-close-btn').click();
+    await page.waitForURL('**/select-location-register');
+    const missed = troubleWith(page, 'Counter');
+    await expect(missed).toContainText('Not printed: The register report Front');
+
+    await page.locator('#log-out').click();
+    await page.waitForURL('**/auth/login');
+    await restart(page);
+    await signInToSell(page, 'cashier@example.com');
+    await backEnd('printer', { address: counter, mode: 'ready' });
+    await missed.getByRole('button', { name: 'Print again' }).click();
+    await expect(missed).toHaveCount(0);
+    expect(await papers(page, counter)).toBe(1);
   });
 });

@@ -1,4 +1,5 @@
-import { PrinterConnectionType } from '../core/app-constants';
+import { PrinterConnectionType, type PrintLayoutType } from '../core/app-constants';
+import { SALE_RECEIPT_ID } from '../core/settings/print-template';
 import { isEpsonPrinter, type PrinterTemplateAssignment, type SavedPrinter } from './saved/saved-printer';
 
 export interface PrintJob {
@@ -6,6 +7,8 @@ export interface PrintJob {
   readonly page: () => Promise<string>;
   /** Printers that hold one of these templates print it. */
   readonly templateIds: readonly number[];
+  /** tells it from other papers of the same order */
+  readonly name?: string;
 }
 
 export interface PrintRequest {
@@ -30,6 +33,12 @@ export interface PrintPlan {
   readonly onScreen: readonly PrintJob[];
 }
 
+/** One document, once, where sale receipts are printed; one for A4 on the device's print screen. */
+export function singlePage(page: string, layout?: PrintLayoutType): PrintRequest {
+  const receipt = { page: () => Promise.resolve(page), templateIds: [SALE_RECEIPT_ID] };
+  return { receipt, tickets: [], isA4: layout === 'A4', isReprint: true };
+}
+
 /** Each printer gets what its templates name. A receipt that none takes goes to the print screen. */
 export function planPrint(request: PrintRequest, printers: readonly SavedPrinter[]): PrintPlan {
   const { receipt, tickets, isA4, isReprint } = request;
@@ -52,6 +61,7 @@ export function planPrint(request: PrintRequest, printers: readonly SavedPrinter
   };
 }
 
-function isDriven(printer: SavedPrinter): boolean {
+/** By the app itself. */
+export function isDriven(printer: SavedPrinter): boolean {
   return isEpsonPrinter(printer) || printer.connectionType === PrinterConnectionType.ETHERNET;
 }

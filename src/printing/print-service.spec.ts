@@ -4,9 +4,12 @@ import { eventually } from '../core/timing/eventually';
 import { newer, older, TestTill } from '../payment/test-till';
 import { Device } from '../platform/device/device';
 import { PaymentDevice } from '../platform/device/payment-device';
+import { Simulator } from '../platform/simulator';
 import { ReceiptPrinter } from '../receipts/receipt-printer';
 import { readCode, readQrCode } from '../receipts/read-qr-code';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
+import { ScreenOutput } from './outputs/screen-output';
+import { PrinterPapers } from './papers/printer-papers';
 import { PrintService } from './print-service';
 import type { SavedPrinter } from './saved/saved-printer';
 import { SavedPrinters } from './saved/saved-printers';
@@ -33,6 +36,8 @@ async function papersOf(address: string): Promise<readonly Paper[]> {
   const answer = await fetch(`${till.device.address}/printers/${address}/papers`);
   return (await answer.json()) as Paper[];
 }
+
+const notes = () => till.database.config.where('key').startsWith('paper/');
 
 it.each([
   { family: 'older', seller: older, total: '34.50' },
@@ -87,7 +92,52 @@ it('prints after a restart what had not left the till', async () => {
   void TestBed.inject(ReceiptPrinter).recover();
   await eventually(async () => {
     expect([(await papersOf(counter)).length, (await papersOf(kitchen)).length]).toEqual([1, 2]);
-    expect(await till.database.config.where('key').startsWith('paper/').count()).toBe(0);
+    expect(await notes().count()).toBe(0);
+  });
+});
+
+it('opens the print screen after a restart for what had not been shown', async () => {
+  till = await TestTill.open(older, true, true);
+  const opening = vi
+    .spyOn(TestBed.inject(ScreenOutput), 'openAll')
+    .mockReturnValue(new Promise(() => undefined));
+  await till.add('1001');
+  await till.payInCash();
+  await till.device.until(() => expect(opening).toHaveBeenCalled());
+
+  await till.restart();
+  void TestBed.inject(ReceiptPrinter).recover();
+  await eventually(async () => {
+    const { calls } = TestBed.inject(Simulator);
+    expect(calls.filter(({ name }) => name === 'printScreen.open')).toHaveLength(1);
+    expect(await notes().count()).toBe(0);
+  });
+});
+
+it('prints again what an earlier version has noted', async () => {
+  till = await TestTill.open(older, true, true);
+  vi.spyOn(TestBed.inject(PrintService), 'printOrder').mockResolvedValue();
+  await till.add('1001');
+  await till.payInCash();
+  const share = {
+    printer: inNetwork(kitchen, receipt),
+    state: 'stopped',
+    isDoubtful: false,
+    templateIds: [3, 3],
+  };
+  await notes().modify((row) => void Object.assign(row.value as object, { open: [share] }));
+
+  await till.restart();
+  TestBed.inject(SavedPrinters).add(inNetwork(counter, receipt));
+  void TestBed.inject(ReceiptPrinter).recover();
+  const papers = TestBed.inject(PrinterPapers);
+  await eventually(() =>
+    expect(papers.troubles()).toMatchObject([{ orderNumbers: ['51'], doubtful: ['51'] }]),
+  );
+  papers.printAgain(papers.troubles()[0]?.key ?? '');
+  await eventually(async () => {
+    expect(await papersOf(counter)).toHaveLength(2);
+    expect(await notes().count()).toBe(0);
   });
 });
 

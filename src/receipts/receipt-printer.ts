@@ -9,19 +9,18 @@ import { SessionEvents } from '../core/session/session-events';
 import { injectText } from '../core/text/inject-text';
 import { LocalDatabase } from '../offline/database/local-database';
 import { MerchantLeftError, MerchantRuns } from '../offline/merchant-run';
-import { type PaperOrder, PrinterPapers } from '../printing/papers/printer-papers';
-import type { PrintRequest } from '../printing/print-plan';
+import type { PaperOrder } from '../printing/papers/paper';
+import { PrinterPapers } from '../printing/papers/printer-papers';
+import { type PrintRequest, singlePage } from '../printing/print-plan';
 import { PrintService } from '../printing/print-service';
 import { SALE_RECEIPT_ID, SALE_RECEIPT_TYPE } from '../core/settings/print-template';
-import { noteOpenPapers, type PaperNote, printedNumber, readPaperNotes } from './paper-notes';
+import { NotedOrders } from './noted-orders';
+import { type PaperNote, papersOf, readPaperNotes } from './paper-notes';
 import type { TemplatePrintJob } from './kitchen-tickets';
 import { SharedState } from '../state/shared-state';
 import type { StoredInvoice } from './receipt-documents';
 
 const loadDocuments = fetchAhead(() => import('./receipt-documents'));
-
-/** A print dialog stops everything else: first the payment page closes and the cashier sees that it is sold. */
-const HEAD_START_MS = 500;
 
 /** Prints the receipts of new sales and returns, and what the kitchen has to make of a sale. */
 @Service()
@@ -29,6 +28,7 @@ export class ReceiptPrinter {
   private readonly injector = inject(Injector);
   private readonly printing = inject(PrintService);
   private readonly papers = inject(PrinterPapers);
+  private readonly orders = inject(NotedOrders);
   private readonly runs = inject(MerchantRuns);
   private readonly store = inject(Store);
   private readonly messages = inject(MessageService);
@@ -36,8 +36,6 @@ export class ReceiptPrinter {
 
   private readonly signedOut = inject(SessionEvents).signedOut.pipe(takeUntilDestroyed());
 
-  /** The numbers of all that this run of the till prints. */
-  private readonly begun = new Set<string>();
   private recovery: Promise<void> | undefined;
 
   constructor() {
@@ -49,11 +47,8 @@ export class ReceiptPrinter {
    * tickets, and once, however many copies a sale has.
    */
   print(invoice: StoredInvoice, tickets?: readonly TemplatePrintJob[]): void {
-    this.begun.add(printedNumber(invoice));
-    this.putOnPaper(invoice, tickets).catch((error: unknown) => {
-      console.error('A receipt can’t be printed.', error);
-      void this.messages.error(this.text('The receipt can’t be printed.'));
-    });
+    const note = { notedAt: Date.now(), invoice, tickets };
+    void this.tell(LocalDatabase.getDB().then((database) => this.putOnPaper(database, note)));
   }
 
   /** Prints what the last run of the till hasn't begun to print, and reports what may be out or has failed. */
@@ -69,7 +64,7 @@ export class ReceiptPrinter {
       // Until then other tabs wait. They go on with what this one leaves.
       await run.alone('papers', async () => {
         for (const note of await readPaperNotes(run.database)) {
-          if (!this.begun.has(printedNumber(note.invoice))) await this.goOnWith(note);
+          void this.tell(this.putOnPaper(run.database, note));
         }
         await signedOut;
       });
@@ -86,39 +81,28 @@ export class ReceiptPrinter {
       .subscribe(() => void fetchInTurn(async () => (await this.documents()).prepare()));
   }
 
-  private async goOnWith({ invoice, tickets, open }: PaperNote): Promise<void> {
-    if (!open) {
-      this.print(invoice, tickets);
+  private putOnPaper(database: LocalDatabase, note: PaperNote): Promise<void> {
+    return this.orders.printOnce(database, note, (order) => this.giveOut(order, note));
+  }
+
+  private async giveOut(order: PaperOrder, note: PaperNote): Promise<void> {
+    const request = await this.requestFor(note);
+    const papers = papersOf(note);
+    if (!papers) {
+      await this.printing.printOrder(request, order);
       return;
     }
-    this.begun.add(printedNumber(invoice));
-    const { receipt, tickets: orders } = await this.requestFor(invoice, tickets);
-    const jobs = [receipt, ...orders];
-    const shares = open.map(({ templateIds, ...share }) => ({
-      ...share,
-      papers: templateIds.flatMap((id) => jobs.find((job) => job.templateIds.includes(id)) ?? []),
-    }));
-    this.papers.goOn(await this.orderOf(invoice), shares);
-  }
-
-  private async putOnPaper(
-    invoice: StoredInvoice,
-    tickets: readonly TemplatePrintJob[] | undefined,
-  ): Promise<void> {
-    const headStart = new Promise((resolve) => setTimeout(resolve, HEAD_START_MS));
-    const order = await this.orderOf(invoice);
-    const request = await this.requestFor(invoice, tickets).catch((error: unknown) => {
-      // Whoever signs out right after a sale: the next sign-in goes on with it, as a restart would.
-      this.begun.delete(printedNumber(invoice));
-      throw error;
+    const jobs = [request.receipt, ...request.tickets];
+    const remembered = papers.flatMap(({ templateId, ...paper }) => {
+      const job = jobs.find(({ templateIds }) => templateIds.includes(templateId));
+      return job ? { ...paper, job } : [];
     });
-    await this.printing.printOrder(request, order, headStart);
+    this.papers.goOn(order, remembered);
   }
 
-  private async requestFor(
-    invoice: StoredInvoice,
-    tickets: readonly TemplatePrintJob[] | undefined,
-  ): Promise<PrintRequest> {
+  private async requestFor(note: PaperNote): Promise<PrintRequest> {
+    if ('report' in note) return singlePage(note.report.page);
+    const { invoice, tickets } = note;
     const documents = await this.documents();
     return {
       receipt: {
@@ -128,21 +112,18 @@ export class ReceiptPrinter {
       tickets: (tickets ?? []).map(({ template, variantIds }) => ({
         page: () => documents.kitchenTicket(invoice, template, variantIds),
         templateIds: [template.id],
+        name: template.name,
       })),
       isA4: (await documents.layoutOf(invoice)) === PrintLayoutType.A4,
       isReprint: !tickets,
     };
   }
 
-  private async orderOf(invoice: StoredInvoice): Promise<PaperOrder> {
-    const database = await LocalDatabase.getDB();
-    return {
-      number: String(invoice.orderNumber ?? printedNumber(invoice)),
-      remember: (open) =>
-        noteOpenPapers(database, invoice, open).catch((error: unknown) =>
-          console.error('After a restart, papers may come twice.', error),
-        ),
-    };
+  private tell(work: Promise<void>): Promise<void> {
+    return work.catch((error: unknown) => {
+      console.error('A receipt can’t be printed.', error);
+      void this.messages.error(this.text('The receipt can’t be printed.'));
+    });
   }
 
   private saleTemplateIds(): readonly number[] {

@@ -100,6 +100,37 @@ it('holds up nobody for long with an Epson printer that has failed, until it pri
   expect(printed().slice(1)).toEqual(['BT:first receipt', 'BT:first receipt', 'BT:second receipt']);
 });
 
+it('gives a printer that is slow to connect its time once somebody asks for it, or once it has answered', async () => {
+  const kit = TestBed.inject(EpsonPrinters);
+  const connect = kit.connectPrinter.bind(kit);
+  const connecting = vi.spyOn(kit, 'connectPrinter').mockImplementation(async (...device) => {
+    await new Promise((resolve) => setTimeout(resolve, 8_000));
+    return connect(...device);
+  });
+  simulator.set({ epsonPrinters: [epson('bar'), epson('kitchen')] });
+  for (const name of ['bar', 'kitchen', 'off']) saved.add({ ...bluetooth(name), configErr: true });
+  const output = TestBed.inject(EpsonOutput);
+  const ended = async (work: Promise<unknown>, ms: number) => {
+    const end = work.then(
+      () => 'printed',
+      () => 'failed',
+    );
+    await vi.advanceTimersByTimeAsync(ms);
+    return Promise.race([end, Promise.resolve('under way')]);
+  };
+
+  expect(await ended(output.printPictures(bluetooth('bar'), pages('asked'), true), 8_000)).toBe('printed');
+  expect(await ended(output.printPictures(bluetooth('kitchen'), pages('first')), 5_000)).toBe('failed');
+  await vi.advanceTimersByTimeAsync(3_000);
+  expect(await ended(output.printPictures(bluetooth('kitchen'), pages('second')), 8_000)).toBe('printed');
+
+  connecting.mockClear().mockReturnValue(new Promise(() => undefined));
+  expect(await ended(output.printTest(bluetooth('off'), ['Hello']), 14_999)).toBe('under way');
+  await vi.advanceTimersByTimeAsync(1);
+  expect(told).toEqual([expect.stringMatching(/^off Connecting to printer failed/)]);
+  expect(connecting).toHaveBeenCalledOnce();
+});
+
 it('tells why a test print has failed', async () => {
   simulator.set({ epsonPrinters: [{ ...epson('stuck'), hangs: true }] });
   const output = TestBed.inject(EpsonOutput);

@@ -16,7 +16,7 @@ const CONNECT_LIMIT_MS = 15_000;
 const CLOSE_LIMIT_MS = 5_000;
 /** A long receipt takes its time, and nothing is heard of it before its end. */
 const PRINT_LIMIT_MS = 30_000;
-/** For a printer that has failed: the others wait meanwhile. */
+/** For what prints by itself on a printer that has failed: the others wait meanwhile. */
 const RETRY_LIMIT_MS = 5_000;
 
 /** Codes in the texts of Epson's kit. */
@@ -26,6 +26,8 @@ const ALREADY_CONNECTED = '0x00011';
 const connectingFailed =
   'Connecting to printer failed. Please check printer is turn on or not connected to any other device, ' +
   'Please make sure bluetooth is enable in your device';
+
+type Send = (paper: () => Promise<unknown>) => Promise<void>;
 
 /** Prints on Epson's printers, one after the other: there is one connection for all of them. */
 @Service()
@@ -49,7 +51,7 @@ export class EpsonOutput {
   /** Whether the text is on paper. A failure is told to the user here. */
   async printTest(printer: SavedPrinter, lines: readonly string[]): Promise<boolean> {
     try {
-      await this.print(printer, (send) => send(() => this.epson.printText(lines, 0, 1, 1, true)));
+      await this.print(printer, (send) => send(() => this.epson.printText(lines, 0, 1, 1, true)), true);
       return true;
     } catch (error) {
       await this.tell(printer, error);
@@ -57,13 +59,17 @@ export class EpsonOutput {
     }
   }
 
-  /** In this order, up to the first that fails. Asks for the next one once the last is on paper. */
-  printPictures(printer: SavedPrinter, pictures: AsyncIterable<PaintedPage>): Promise<void> {
-    return this.print(printer, async (send) => {
+  /**
+   * In this order, up to the first that fails. Asks for the next one once the last is on paper. Where somebody has
+   * asked for them (`isAsked`), the printer gets its time also after a failure.
+   */
+  printPictures(printer: SavedPrinter, pictures: AsyncIterable<PaintedPage>, isAsked = false): Promise<void> {
+    const work = async (send: Send) => {
       for await (const { jpeg } of pictures) {
         await send(() => this.epson.printImage(`data:image/jpeg;base64,${jpeg}`, 0, 0, true));
       }
-    });
+    };
+    return this.print(printer, work, isAsked);
   }
 
   /** Ends a connection that a failure has left open. */
@@ -71,19 +77,15 @@ export class EpsonOutput {
     return this.queue.add('epson', () => this.close());
   }
 
-  private print(
-    printer: SavedPrinter,
-    work: (send: (paper: () => Promise<unknown>) => Promise<void>) => Promise<void>,
-  ): Promise<void> {
+  private print(printer: SavedPrinter, work: (send: Send) => Promise<void>, isAsked: boolean): Promise<void> {
     const { target } = printer;
     const job = async () => {
       try {
-        await this.connect(printer);
-        await work((paper) => this.send(printer, paper));
+        await this.connect(printer, isAsked);
+        await work((paper) => this.send(printer, paper, isAsked));
         this.saved.setPrinterConfigError(printer, false);
       } catch (error) {
         console.warn('An Epson printer has failed.', error);
-        this.failing.add(target);
         this.saved.setPrinterConfigError(printer, true);
         throw error;
       } finally {
@@ -93,40 +95,65 @@ export class EpsonOutput {
     return this.queue.add('epson', job, this.failing.has(target));
   }
 
-  private async send({ target }: SavedPrinter, paper: () => Promise<unknown>): Promise<void> {
+  private async send(
+    { target }: SavedPrinter,
+    paper: () => Promise<unknown>,
+    isAsked: boolean,
+  ): Promise<void> {
     // One that is only slow gets its usual time again, also when the answer comes too late for this paper.
     const printed = async () => {
       await paper();
       this.failing.delete(target);
     };
-    await untilStandstill(this.limitFor(target, PRINT_LIMIT_MS), printed);
+    try {
+      await untilStandstill(this.isBrief(target, isAsked) ? RETRY_LIMIT_MS : PRINT_LIMIT_MS, printed);
+    } catch (error) {
+      this.failing.add(target);
+      throw error;
+    }
   }
 
   /** The kit may still hold another printer, or one that never answered: paper would come out there. */
-  private async connect(printer: SavedPrinter): Promise<void> {
+  private async connect(printer: SavedPrinter, isAsked: boolean): Promise<void> {
     const device = toEposDevice(printer);
+    const limitMs = this.isBrief(device.target, isAsked) ? RETRY_LIMIT_MS : CONNECT_LIMIT_MS;
+    const isOnlyAttempt = isAsked || this.failing.has(device.target);
     try {
-      await this.open(device);
+      await this.open(device, limitMs);
     } catch (error) {
-      const isConnected = messageOf(error).includes(ALREADY_CONNECTED);
+      const isConnected = isAlreadyConnected(error);
       if (isConnected && this.connectedTarget === device.target) return;
       if (!isConnected && !(error instanceof StandstillError)) throw error;
       await this.close();
-      if (!isConnected && this.failing.has(device.target)) throw new Error(CAN_NOT_CONNECT, { cause: error });
-      await this.open(device).catch((again: unknown) => {
+      if (!isConnected && isOnlyAttempt) throw new Error(CAN_NOT_CONNECT, { cause: error });
+      await this.open(device, limitMs).catch((again: unknown) => {
         throw again instanceof StandstillError ? new Error(CAN_NOT_CONNECT) : again;
       });
     }
   }
 
-  private async open(device: EposDeviceInfo): Promise<void> {
-    const connected = () => this.epson.connectPrinter(device, device.printerSeries);
-    await untilStandstill(this.limitFor(device.target, CONNECT_LIMIT_MS), connected);
-    this.connectedTarget = device.target;
+  private async open(device: EposDeviceInfo, limitMs: number): Promise<void> {
+    const { target, printerSeries } = device;
+    let isLate = false;
+    const connected = async () => {
+      await this.epson.connectPrinter(device, printerSeries);
+      if (!isLate) return;
+      this.failing.delete(target);
+      // Other tills may want it.
+      void this.disconnect();
+    };
+    try {
+      await untilStandstill(limitMs, connected);
+    } catch (error) {
+      isLate = error instanceof StandstillError;
+      if (!isAlreadyConnected(error)) this.failing.add(target);
+      throw error;
+    }
+    this.connectedTarget = target;
   }
 
-  private limitFor(target: string | undefined, usualMs: number): number {
-    return this.failing.has(target) ? RETRY_LIMIT_MS : usualMs;
+  private isBrief(target: string | undefined, isAsked: boolean): boolean {
+    return !isAsked && this.failing.has(target);
   }
 
   private async close(): Promise<void> {
@@ -151,6 +178,10 @@ export class EpsonOutput {
       cssClass: 'velmo-alert-type-1',
     });
   }
+}
+
+function isAlreadyConnected(error: unknown): boolean {
+  return messageOf(error).includes(ALREADY_CONNECTED);
 }
 
 function toEposDevice(printer: SavedPrinter): EposDeviceInfo {

@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import { PrinterUnreachableError } from '../../platform/printers/network-printers';
 import { PrintScreen } from '../../platform/printers/print-screen';
 import { PrintQueue } from './print-queue';
 
@@ -9,6 +10,18 @@ export class ScreenOutput {
   private readonly queue = inject(PrintQueue);
 
   open(page: string): Promise<void> {
-    return this.queue.add('print screen', () => this.screen.open(page));
+    return this.queue.add('print screen', async () => {
+      try {
+        await this.screen.open(page);
+      } catch (error) {
+        console.warn('The print screen can’t be opened.', error);
+        throw new PrinterUnreachableError('print screen', { cause: error });
+      }
+    });
+  }
+
+  /** In this order, up to the first that fails. Asks for the next one once the last is shown. */
+  async openAll(pages: AsyncIterable<string>): Promise<void> {
+    for await (const page of pages) await this.open(page);
   }
 }

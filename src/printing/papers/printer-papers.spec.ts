@@ -3,18 +3,27 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { MessageService } from '../../core/messages/message-service';
 import { SessionEvents } from '../../core/session/session-events';
+import { LocalKey } from '../../core/storage/storage-keys';
+import { StorageService } from '../../core/storage/storage-service';
 import { providePlatform } from '../../platform/platform';
 import { PagePainter } from '../../platform/printers/page-painter';
+import { PrintScreen } from '../../platform/printers/print-screen';
 import { Simulator } from '../../platform/simulator';
 import type { SavedPrinter } from '../saved/saved-printer';
-import { type OpenPapers, PrinterPapers } from './printer-papers';
+import { SavedPrinters } from '../saved/saved-printers';
+import { idOf, type Paper, type PaperOrder, type PrintPlace } from './paper';
+import { PrinterPapers } from './printer-papers';
 
 let simulator: Simulator;
 let papers: PrinterPapers;
-/** What is written down of each order, by its number: for each printer its state and the pages that are left. */
+let saved: SavedPrinters;
+/** What is written down of each order, by its number: its papers' places, states and pages. */
 const notes = new Map<string, readonly string[]>();
 
+const openScreen = vi.fn<(page: string) => Promise<void>>();
+
 beforeEach(() => {
+  openScreen.mockReset().mockResolvedValue();
   localStorage.clear();
   notes.clear();
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
@@ -23,10 +32,12 @@ beforeEach(() => {
       providePlatform(),
       provideTranslateService(),
       { provide: PagePainter, useValue: { paint: (page: string) => Promise.resolve({ jpeg: page }) } },
-      { provide: MessageService, useValue: {} },
+      { provide: PrintScreen, useValue: { open: openScreen } },
+      { provide: MessageService, useValue: { error: () => Promise.resolve() } },
     ],
   });
   simulator = TestBed.inject(Simulator);
+  saved = TestBed.inject(SavedPrinters);
   papers = TestBed.inject(PrinterPapers);
 });
 
@@ -35,8 +46,12 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-const printer = (name: string): SavedPrinter => ({
+const pages = ['receipt', 'ticket'];
+
+/** Each prints the pages that it is said to. */
+const printer = (name: string, ...prints: string[]): SavedPrinter => ({
   ...{ connectionType: 'Bluetooth', printerName: name, printerModel: 'TM-M30', target: name },
+  templates: prints.map((page) => ({ id: pages.indexOf(page), copies: 1 })),
 });
 
 function switchOn(...names: string[]): void {
@@ -48,25 +63,26 @@ function switchOn(...names: string[]): void {
   simulator.set({ epsonPrinters });
 }
 
-/** Each printer's pages by their names, such as `{ bar: 'receipt receipt' }`. */
-function order(number: string, shares: Readonly<Record<string, string>>): Promise<void> {
-  const remember = (open: readonly OpenPapers[]) => {
-    const left = open.map(({ printer: { printerName }, state, isDoubtful, papers: jobs }) =>
-      [printerName, isDoubtful ? 'doubtful' : state, ...jobs.flatMap(({ templateIds }) => templateIds)].join(
-        ' ',
-      ),
+/** Each place's pages by their names, such as `{ bar: 'receipt receipt' }`. */
+function order(number: string, shares: Readonly<Record<string, string>>, rest?: PaperOrder): Promise<void> {
+  const remember = (left: readonly Paper[]) => {
+    const states = left.map(({ place, state, isDoubtful, job }) =>
+      [idOf(place).replace('target ', ''), isDoubtful ? 'doubtful' : state, job.name].join(' '),
     );
-    notes.set(number, left);
+    notes.set(number, states);
     return Promise.resolve();
   };
-  const jobs = Object.entries(shares).map(([name, pages]) => ({
-    printer: printer(name),
-    papers: pages.split(' ').map((page, index) => ({
-      page: () => Promise.resolve(`${number} ${page}`),
-      templateIds: [index],
-    })),
+  const jobs = pages.map((name, id) => ({
+    ...{ name, templateIds: [id] },
+    page: () => Promise.resolve(`${number} ${name}`),
   }));
-  return papers.print({ number, remember }, jobs);
+  const planned = Object.entries(shares).flatMap(([name, own]) =>
+    own.split(' ').flatMap((page) => {
+      const place: PrintPlace = name === 'print screen' ? name : printer(name);
+      return jobs.filter((job) => job.name === page).map((job) => ({ place, job }));
+    }),
+  );
+  return papers.print({ number, remember, ...rest }, planned);
 }
 
 function printed(): string[] {
@@ -77,60 +93,127 @@ function printed(): string[] {
   });
 }
 
+const later = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
+
 it('reports what a printer hasn’t taken whole, all of it at once, and prints that again when it is asked to', async () => {
+  for (const name of ['bar', 'kitchen', 'counter']) saved.add(printer(name, ...pages));
   switchOn('bar', 'kitchen hangs');
-  await order('51', { kitchen: 'ticket copy', bar: 'receipt', counter: 'receipt' });
+  await order('51', { kitchen: 'ticket ticket', bar: 'receipt', counter: 'receipt' });
   await order('52', { kitchen: 'ticket' });
-  await vi.advanceTimersByTimeAsync(0);
+  await later();
   expect(notes).toEqual(
     new Map([
-      ['51', ['kitchen underWay 0 1', 'bar waiting 0', 'counter waiting 0']],
-      ['52', ['kitchen waiting 0']],
+      [
+        '51',
+        [
+          'kitchen underWay ticket',
+          'kitchen waiting ticket',
+          'bar waiting receipt',
+          'counter waiting receipt',
+        ],
+      ],
+      ['52', ['kitchen waiting ticket']],
     ]),
   );
 
-  await vi.advanceTimersByTimeAsync(30_000);
+  await later(30_000);
   expect(printed()).toEqual(['bar: 51 receipt']);
   expect(notes).toEqual(
     new Map([
-      ['51', ['kitchen doubtful 0 1', 'counter stopped 0']],
-      ['52', ['kitchen stopped 0']],
+      [
+        '51',
+        ['kitchen doubtful ticket', 'kitchen stopped ticket', 'bar over receipt', 'counter stopped receipt'],
+      ],
+      ['52', ['kitchen stopped ticket']],
     ]),
   );
-  const still = { isPrinting: false, isDoubtful: false };
+  const still = { isPrinting: false, doubtful: [], failedAgain: 0, isWithoutPrinter: false };
   expect(papers.troubles()).toEqual([
-    { ...still, key: 'target kitchen', name: 'kitchen', orderNumbers: ['51', '52'], isDoubtful: true },
+    { ...still, key: 'target kitchen', name: 'kitchen', orderNumbers: ['51', '52'], doubtful: ['51 ticket'] },
     { ...still, key: 'target counter', name: 'counter', orderNumbers: ['51'] },
   ]);
 
   // What may be out may be out however often the printer can't be reached afterwards.
   switchOn('bar');
-  papers.printAgain('target kitchen');
-  await vi.advanceTimersByTimeAsync(0);
-  expect(papers.troubles()[0]).toMatchObject({ isDoubtful: true, isPrinting: false });
+  for (const failedAgain of [1, 2]) {
+    papers.printAgain('target kitchen');
+    await later();
+    expect(papers.troubles()[0]).toMatchObject({ doubtful: ['51 ticket'], isPrinting: false, failedAgain });
+  }
 
   switchOn('bar', 'kitchen', 'counter');
-  await vi.advanceTimersByTimeAsync(60_000);
+  await later(60_000);
   expect(printed()).toEqual([]);
   papers.printAgain('target kitchen');
   papers.printAgain('target kitchen');
   expect(papers.troubles()[0]).toMatchObject({ name: 'kitchen', isPrinting: true });
-  await vi.advanceTimersByTimeAsync(0);
-  expect(printed()).toEqual(['kitchen: 51 ticket', 'kitchen: 51 copy', 'kitchen: 52 ticket']);
+  await later();
+  expect(printed()).toEqual(['kitchen: 51 ticket', 'kitchen: 51 ticket', 'kitchen: 52 ticket']);
 
   papers.close('target counter');
   expect(papers.troubles()).toEqual([]);
   expect([...notes.values()]).toEqual([[], []]);
 });
 
-it('lets go of failed papers when somebody signs out, and still prints what waits', async () => {
-  switchOn('bar');
+it('prints again where the template is now, on one printer that wasn’t given the same paper', async () => {
+  for (const name of ['grill', 'kitchen', 'counter']) saved.add(printer(name, 'ticket'));
+  switchOn('grill', 'counter');
+  await order('51', { grill: 'ticket', kitchen: 'ticket ticket', counter: 'receipt' });
+  await later();
+  expect(printed()).toEqual(['grill: 51 ticket', 'counter: 51 receipt']);
+
+  saved.remove(printer('counter'));
+  saved.remove(printer('kitchen'));
+  expect(papers.troubles()).toMatchObject([{ name: 'kitchen', isWithoutPrinter: true }]);
+  papers.printAgain('target kitchen');
+  await later();
+  expect(papers.troubles()).toMatchObject([{ name: 'kitchen', isWithoutPrinter: true, failedAgain: 1 }]);
+
+  for (const name of ['counter', 'bar']) saved.add(printer(name, 'ticket'));
+  expect(papers.troubles()).toMatchObject([{ name: 'kitchen', isWithoutPrinter: false }]);
+  papers.printAgain('target kitchen');
+  papers.printAgain('target kitchen');
+  await later();
+  expect(printed()).toEqual(['counter: 51 ticket', 'counter: 51 ticket']);
+  expect([papers.troubles(), ...notes.values()]).toEqual([[], []]);
+});
+
+it('leaves to the user what can’t be drawn, and keeps what the print screen didn’t take', async () => {
+  vi.spyOn(TestBed.inject(PagePainter), 'paint').mockRejectedValue(new Error('Too large.'));
+  openScreen.mockRejectedValue(new Error('This device has no print screen.'));
+  switchOn('kitchen');
+  await order('51', { 'print screen': 'receipt', kitchen: 'ticket ticket' });
+  await later();
+  expect(notes.get('51')).toEqual([
+    'print screen stopped receipt',
+    'print screen stopped ticket',
+    'kitchen over ticket',
+  ]);
+  openScreen.mockReset().mockResolvedValue();
+  papers.printAgain('print screen');
+  await later();
+  expect(openScreen.mock.calls).toEqual([['51 receipt'], ['51 ticket']]);
+  expect(notes.get('51')).toEqual([]);
+});
+
+it('lets go of failed papers when somebody signs out, but for lasting ones, and still prints what waits', async () => {
+  const signIn = (merchant: string) =>
+    TestBed.inject(StorageService).setItem(LocalKey.userSchema, JSON.stringify(merchant));
+  signIn('oasis');
+  switchOn('bar', 'kitchen hangs');
   await order('51', { counter: 'receipt' });
-  await vi.advanceTimersByTimeAsync(0);
-  expect(papers.troubles()).toHaveLength(1);
-  await order('52', { bar: 'receipt' });
+  await order('report', { counter: 'receipt' }, { isLasting: true });
+  await later();
+  expect(papers.troubles()).toMatchObject([{ orderNumbers: ['51', 'report'] }]);
+  await order('52', { bar: 'receipt', kitchen: 'ticket' });
   TestBed.inject(SessionEvents).signedOut.next();
-  await vi.advanceTimersByTimeAsync(0);
+  signIn('palm');
+  await later(30_000);
   expect(printed()).toEqual(['bar: 52 receipt']);
-  expect([papers.troubles(), ...notes.values()]).toEqual([[], [], []]);
+  expect(papers.troubles()).toEqual([]);
+  papers.close('target counter');
+
+  signIn('oasis');
+  expect(papers.troubles()).toMatchObject([{ orderNumbers: ['report'] }, { orderNumbers: ['52'] }]);
+  expect(notes.get('51')).toEqual([]);
 });

@@ -1,187 +1,310 @@
 import { computed, inject, Service, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { filter, map, startWith } from 'rxjs';
 import { SessionEvents } from '../../core/session/session-events';
+import { parseJson } from '../../core/storage/parse-json';
+import { LocalKey } from '../../core/storage/storage-keys';
+import { StorageService } from '../../core/storage/storage-service';
+import { injectText } from '../../core/text/inject-text';
+import { PaymentDevice } from '../../platform/device/payment-device';
 import { PrinterUnreachableError } from '../../platform/printers/network-printers';
-import type { PaintedPage } from '../../platform/printers/page-painter';
 import { DrawnPages } from '../outputs/drawn-pages';
 import { EpsonOutput } from '../outputs/epson-output';
 import { NetworkOutput } from '../outputs/network-output';
-import type { PrinterShare } from '../print-plan';
-import { isEpsonPrinter, keyOf, nameOf, type SavedPrinter } from '../saved/saved-printer';
-
-/** What papers belong to: a sale, a return or any other document. */
-export interface PaperOrder {
-  /** as the cashier and the kitchen know it */
-  readonly number?: string;
-  /** Writes down what is still to print. Never fails: paper comes out all the same. */
-  readonly remember?: (open: readonly OpenPapers[]) => Promise<void>;
-}
-
-/** An order's papers for one printer, less those that it has taken whole. */
-export interface OpenPapers extends PrinterShare {
-  readonly order: PaperOrder;
-  /** "stopped": the printer stood still, and nothing more is tried by itself. */
-  readonly state: 'waiting' | 'underWay' | 'stopped';
-  /** The printer stood still on the first of them: it may be out all the same. */
-  readonly isDoubtful: boolean;
-  /** The cashier knows of them: they stay in the message until they are on paper. */
-  readonly isReported: boolean;
-}
-
-/** As it was written down. */
-export type RememberedShare = PrinterShare & Pick<OpenPapers, 'state' | 'isDoubtful'>;
+import { ScreenOutput } from '../outputs/screen-output';
+import type { PrintJob } from '../print-plan';
+import { isEpsonPrinter, nameOf } from '../saved/saved-printer';
+import { SavedPrinters } from '../saved/saved-printers';
+import {
+  idOf,
+  type Paper,
+  type PaperOrder,
+  placeToPrintAgain,
+  type PlannedPaper,
+  type PrintPlace,
+  type RememberedPaper,
+} from './paper';
 
 /** What the cashier has to know of a printer. */
 export interface PrinterTrouble {
   readonly key: string;
   readonly name: string;
   readonly orderNumbers: readonly string[];
-  /** One of its papers may be out. */
-  readonly isDoubtful: boolean;
+  /** Papers that may be out, as the cashier finds them. */
+  readonly doubtful: readonly string[];
   readonly isPrinting: boolean;
+  /** How often printing again has failed. */
+  readonly failedAgain: number;
+  /** Nothing is left for which printing again has a printer. */
+  readonly isWithoutPrinter: boolean;
 }
 
 /** More than anybody prints again; the newest stay. */
 const MOST_REPORTED = 50;
 
 /**
- * Brings papers to the printers that the app drives: each takes its own in the order in which they came, and none
- * waits for another. Where a printer stands still, its papers stay here until the cashier has them printed again
- * or lets go of them.
+ * Brings papers to where they are printed: each place takes its own in the order in which they came, and none waits
+ * for another. Where a printer stands still, its papers stay here until the cashier has them printed again or lets
+ * go of them.
  */
 @Service()
 export class PrinterPapers {
   private readonly network = inject(NetworkOutput);
   private readonly epson = inject(EpsonOutput);
+  private readonly screen = inject(ScreenOutput);
+  private readonly paymentDevice = inject(PaymentDevice);
   private readonly pages = inject(DrawnPages);
+  private readonly saved = inject(SavedPrinters);
+  private readonly storage = inject(StorageService);
+  private readonly text = injectText();
 
-  private readonly open = signal<readonly OpenPapers[]>([]);
-  private readonly busyPrinters = new Set<string>();
+  private readonly merchant = toSignal(
+    this.storage.changed.pipe(
+      startWith(LocalKey.userSchema),
+      filter((key) => key === LocalKey.userSchema),
+      map((key) => parseJson<string>(this.storage.getItem(key))),
+    ),
+    { requireSync: true },
+  );
 
-  readonly troubles = computed(() => {
-    const reported = this.open().filter(({ isReported }) => isReported);
-    return [...Map.groupBy(reported, ({ printer }) => idOf(printer))].map(([key, papers]) =>
-      troubleOf(key, papers),
-    );
-  });
+  /** Those that are over stay while others of their order are open: they tell which printers were given what. */
+  private readonly papers = signal<readonly Paper[]>([]);
+  /** When all that was asked of a place is done. */
+  private readonly served = new Map<string, Promise<void>>();
+
+  private readonly reported = computed(() =>
+    this.papers().filter(
+      ({ failures, state, merchant }) => failures > 0 && state !== 'over' && merchant === this.merchant(),
+    ),
+  );
+  readonly troubles = computed(() =>
+    [...Map.groupBy(this.reported(), ({ place }) => idOf(place))].map(([key, papers]) =>
+      this.troubleOf(key, papers),
+    ),
+  );
 
   constructor() {
     // What is under way still comes out.
-    inject(SessionEvents).signedOut.subscribe(() => this.remove(({ state }) => state === 'stopped'));
+    inject(SessionEvents).signedOut.subscribe(() => {
+      this.letGo(this.papers().filter(({ state, order }) => state === 'stopped' && !order.isLasting));
+    });
   }
 
-  /** Settles once it is written down what is to print. */
-  async print(order: PaperOrder, shares: readonly PrinterShare[]): Promise<void> {
-    // Drawn at once: who is signed in later can't.
-    for (const job of shares.flatMap(({ papers }) => papers)) void this.pages.pictureOf(job);
-    const fresh = { order, state: 'waiting', isDoubtful: false, isReported: false } as const;
-    this.open.update((open) => [...open, ...shares.map((share) => ({ ...share, ...fresh }))]);
-    await this.remember(order);
-    for (const { printer } of shares) void this.serve(printer);
+  /**
+   * Settles once it is written down what is to print, and the device has taken what is for itself. Fails, and prints
+   * nothing, where a page for the device can't be written.
+   */
+  async print(order: PaperOrder, planned: readonly PlannedPaper[]): Promise<void> {
+    // Now: who is signed in later can't.
+    const forDevice = planned.filter(({ place }) => typeof place === 'string');
+    const written = Promise.all(forDevice.map(({ job }) => this.pages.pageOf(job)));
+    for (const paper of planned) if (!forDevice.includes(paper)) void this.pages.pictureOf(paper.job);
+    await written;
+
+    const papers = this.add(
+      order,
+      planned.map((paper) => ({ ...paper, state: 'waiting', isDoubtful: false, failures: 0 })),
+    );
+    await this.remember([order]);
+    this.serve(papers);
+    await Promise.all(forDevice.map(async ({ place }) => this.served.get(idOf(place))));
   }
 
   /** Goes on where the last run of the till has ended: what was under way then may be out. */
-  goOn(order: PaperOrder, shares: readonly RememberedShare[]): void {
-    const papers = shares.map((share) => {
-      const isReported = share.state !== 'waiting';
-      const isDoubtful = share.isDoubtful || share.state === 'underWay';
-      return { ...share, order, isReported, isDoubtful, state: isReported ? 'stopped' : 'waiting' } as const;
+  goOn(order: PaperOrder, remembered: readonly RememberedPaper[]): void {
+    const papers = remembered.map((paper): RememberedPaper => {
+      const { state, failures, isDoubtful } = paper;
+      if (state === 'over' || (state === 'waiting' && failures === 0)) return paper;
+      return {
+        ...paper,
+        state: 'stopped',
+        isDoubtful: isDoubtful || state === 'underWay',
+        failures: Math.max(failures, 1),
+      };
     });
-    this.open.update((open) => [...open, ...papers]);
-    for (const { printer } of papers) void this.serve(printer);
+    this.serve(this.add(order, papers));
   }
 
   /** Only what isn't on paper, and once however often it is tapped. */
   printAgain(key: string): void {
-    const own = this.open().filter(({ printer, state }) => state === 'stopped' && idOf(printer) === key);
-    for (const papers of own) this.change(papers, { state: 'waiting' });
-    if (own[0]) void this.serve(own[0].printer);
+    const stopped = this.reported().filter(({ place, state }) => state === 'stopped' && idOf(place) === key);
+    // All are decided on before the first one moves: copies go together.
+    const places = new Map(stopped.map((paper) => [paper.id, this.placeFor(paper)]));
+    void this.change(stopped, ({ id, failures }) => {
+      const place = places.get(id);
+      return place ? { place, state: 'waiting' } : { failures: failures + 1 };
+    });
+    this.serve(this.papers().filter(({ id }) => places.get(id)));
   }
 
   /** The cashier doesn't need these papers any more. */
   close(key: string): void {
-    this.remove(({ printer, isReported }) => isReported && idOf(printer) === key);
+    this.letGo(this.reported().filter(({ place }) => idOf(place) === key));
   }
 
-  /** Prints all that waits for a printer. After a failure nothing more is tried by itself. */
-  private async serve(printer: SavedPrinter): Promise<void> {
-    const key = idOf(printer);
-    if (this.busyPrinters.has(key)) return;
-    this.busyPrinters.add(key);
-    const next = () =>
-      this.open().find((papers) => papers.state === 'waiting' && idOf(papers.printer) === key);
+  private add(order: PaperOrder, remembered: readonly RememberedPaper[]): readonly Paper[] {
+    const merchant = order.merchant ?? this.merchant();
+    const papers = remembered.map((paper) => ({ ...paper, id: crypto.randomUUID(), order, merchant }));
+    this.papers.update((others) => [...others, ...papers]);
+    return papers;
+  }
+
+  private serve(papers: readonly Paper[]): void {
+    for (const key of new Set(papers.map(({ place }) => idOf(place)))) {
+      const before = this.served.get(key) ?? Promise.resolve();
+      this.served.set(
+        key,
+        before.then(() => this.putOut(key)),
+      );
+    }
+  }
+
+  /** All that waits for a place. After a failure nothing more is tried by itself. */
+  private async putOut(key: string): Promise<void> {
     try {
-      for (let papers = next(); papers; papers = next()) {
-        const output = isEpsonPrinter(papers.printer) ? this.epson : this.network;
-        await output.printPictures(papers.printer, this.picturesOf(papers));
-      }
+      for (let paper = this.nextFor(key); paper; paper = this.nextFor(key)) await this.bring(paper);
     } catch (error) {
       this.stop(key, error);
     }
-    this.busyPrinters.delete(key);
   }
 
-  /** Whoever asks for the next one has the last one on paper. */
-  private async *picturesOf(own: OpenPapers): AsyncGenerator<PaintedPage> {
-    for (const [index, job] of own.papers.entries()) {
-      const picture = await this.pages.pictureOf(job);
-      if (!picture) continue;
-      const isDoubtful = index === 0 && own.isDoubtful;
-      this.change(own, { papers: own.papers.slice(index), state: 'underWay', isDoubtful });
-      await this.remember(own.order);
-      yield picture;
+  private nextFor(key: string): Paper | undefined {
+    return this.papers().find(({ place, state }) => state === 'waiting' && idOf(place) === key);
+  }
+
+  /** The cashier may have closed it a moment ago. */
+  private isWanted({ id }: Paper): boolean {
+    return this.papers().some((paper) => paper.id === id && paper.state === 'waiting');
+  }
+
+  /** With all others of its order that wait for the same place. */
+  private bring(paper: Paper): Promise<void> {
+    const { place, order, failures } = paper;
+    if (place === 'payment device') {
+      return this.handOver(
+        paper,
+        this.contentsOf(paper, (job) => this.pages.pageOf(job)),
+      );
     }
-    this.remove((papers) => isSame(papers, own));
+    if (place === 'print screen') {
+      const pages = this.contentsOf(paper, async (job) => {
+        await order.mayOpenScreen;
+        return this.pages.pageOf(job);
+      });
+      return this.screen.openAll(pages);
+    }
+    const pictures = this.contentsOf(paper, (job) => this.pages.pictureOf(job));
+    return isEpsonPrinter(place)
+      ? this.epson.printPictures(place, pictures, failures > 0)
+      : this.network.printPictures(place, pictures);
   }
 
-  /** All that waits for the printer stops with it: the cashier learns of it at once, not one after the other. */
+  /** Whoever asks for the next one has put the last one out. */
+  private async *contentsOf<Content>(
+    first: Paper,
+    prepare: (job: PrintJob) => Promise<Content | undefined>,
+  ): AsyncGenerator<Content> {
+    const key = idOf(first.place);
+    for (let paper: Paper | undefined = first; paper?.order === first.order; paper = this.nextFor(key)) {
+      const content = await prepare(paper.job);
+      if (!this.isWanted(paper)) continue;
+      if (content === undefined) {
+        this.leaveToUser(paper);
+        continue;
+      }
+      await this.change([paper], () => ({ state: 'underWay' }));
+      yield content;
+      this.letGo([paper]);
+    }
+  }
+
+  /** Once for all its copies. */
+  private leaveToUser({ order, job }: Paper): void {
+    const copies = this.papers().filter(
+      (paper) => paper.order === order && paper.job === job && paper.state === 'waiting',
+    );
+    void this.change(copies, ({ id }) =>
+      id === copies[0]?.id ? { place: 'print screen' } : { state: 'over' },
+    );
+    this.serve(this.papers().filter(({ id }) => id === copies[0]?.id));
+  }
+
+  /** Its plugin may leave a call open for good, long after the paper is out: nothing waits for it. */
+  private async handOver(paper: Paper, pages: AsyncIterable<string>): Promise<void> {
+    for await (const content of pages) {
+      this.paymentDevice.printOnSurepay({ content, type: 'surepay' }).catch((error: unknown) => {
+        console.error('The payment device can’t print.', error);
+        // The paper itself is over by then.
+        const again = { ...paper, id: crypto.randomUUID(), failures: paper.failures + 1 };
+        this.papers.update((papers) => [...papers, { ...again, state: 'stopped', isDoubtful: true }]);
+        void this.remember([paper.order]);
+      });
+    }
+  }
+
+  /** All that waits for the place stops with it: the cashier learns of it at once, not one after the other. */
   private stop(key: string, error: unknown): void {
     const mayBeOut = !(error instanceof PrinterUnreachableError);
-    const own = this.open().filter(({ printer, state }) => state !== 'stopped' && idOf(printer) === key);
-    for (const papers of own) {
-      const isDoubtful = papers.isDoubtful || (papers.state === 'underWay' && mayBeOut);
-      this.change(papers, { state: 'stopped', isDoubtful, isReported: true });
-      papers.papers.forEach((job) => this.pages.forget(job));
-    }
-    for (const order of new Set(own.map((papers) => papers.order))) void this.remember(order);
-
-    const reported = this.open().filter((papers) => papers.isReported && idOf(papers.printer) === key);
-    const tooOld = reported.slice(0, -MOST_REPORTED);
-    if (tooOld.length > 0) this.remove((papers) => tooOld.includes(papers));
-  }
-
-  private change(own: OpenPapers, changes: Partial<OpenPapers>): void {
-    this.open.update((open) =>
-      open.map((papers) => (isSame(papers, own) ? { ...papers, ...changes } : papers)),
+    const own = this.papers().filter(
+      ({ place, state }) => (state === 'waiting' || state === 'underWay') && idOf(place) === key,
     );
+    void this.change(own, ({ state, isDoubtful, failures }) => ({
+      state: 'stopped',
+      isDoubtful: isDoubtful || (state === 'underWay' && mayBeOut),
+      failures: failures + 1,
+    }));
+    for (const { job } of own) this.pages.forget(job);
+
+    const reported = this.reported().filter(({ place, order }) => !order.isLasting && idOf(place) === key);
+    this.letGo(reported.slice(0, -MOST_REPORTED));
   }
 
-  private remove(isOver: (papers: OpenPapers) => boolean): void {
-    const over = this.open().filter(isOver);
-    this.open.update((open) => open.filter((papers) => !over.includes(papers)));
-    for (const order of new Set(over.map((papers) => papers.order))) void this.remember(order);
+  private letGo(papers: readonly Paper[]): void {
+    void this.change(papers, () => ({ state: 'over' }));
   }
 
-  private async remember(order: PaperOrder): Promise<void> {
-    await order.remember?.(this.open().filter((papers) => papers.order === order));
+  /** Settles once it is written down. */
+  private change(papers: readonly Paper[], changesOf: (paper: Paper) => Partial<Paper>): Promise<void> {
+    const ids = new Set(papers.map(({ id }) => id));
+    this.papers.update((all) => {
+      const changed = all.map((paper) => (ids.has(paper.id) ? { ...paper, ...changesOf(paper) } : paper));
+      const open = new Set(changed.filter(({ state }) => state !== 'over').map(({ order }) => order));
+      return changed.filter(({ order }) => open.has(order));
+    });
+    return this.remember(papers.map(({ order }) => order));
   }
-}
 
-/** Both are handed on as they are. */
-function isSame(one: OpenPapers, other: OpenPapers): boolean {
-  return one.order === other.order && one.printer === other.printer;
-}
+  private async remember(orders: readonly PaperOrder[]): Promise<void> {
+    const writing = [...new Set(orders)].map(async (order) =>
+      order.remember?.(this.papers().filter((paper) => paper.order === order)),
+    );
+    await Promise.all(writing);
+  }
 
-function idOf(printer: SavedPrinter): string {
-  return keyOf(printer) ?? '';
-}
+  private placeFor(paper: Paper): PrintPlace | undefined {
+    return placeToPrintAgain(paper, this.papers(), this.saved.active());
+  }
 
-function troubleOf(key: string, papers: readonly OpenPapers[]): PrinterTrouble {
-  const numbers = papers.flatMap(({ order }) => order.number ?? []);
-  return {
-    key,
-    name: papers[0] ? nameOf(papers[0].printer) : '',
-    orderNumbers: [...new Set(numbers)],
-    isDoubtful: papers.some(({ isDoubtful }) => isDoubtful),
-    isPrinting: papers.every(({ state }) => state !== 'stopped'),
-  };
+  private troubleOf(key: string, papers: readonly Paper[]): PrinterTrouble {
+    const stopped = papers.filter(({ state }) => state === 'stopped');
+    const doubtful = papers.filter(({ isDoubtful }) => isDoubtful);
+    return {
+      key,
+      name: papers[0] ? this.nameOf(papers[0].place) : '',
+      orderNumbers: [...new Set(papers.flatMap(({ order }) => order.number ?? []))],
+      doubtful: [...new Set(doubtful.map((paper) => this.labelOf(paper)))],
+      isPrinting: stopped.length === 0,
+      failedAgain: Math.max(...papers.map(({ failures }) => failures)) - 1,
+      isWithoutPrinter: stopped.length > 0 && !stopped.some((paper) => this.placeFor(paper)),
+    };
+  }
+
+  private labelOf({ order, job }: Paper): string {
+    return [order.number ?? this.text('a paper'), job.name ?? ''].join(' ').trim();
+  }
+
+  private nameOf(place: PrintPlace): string {
+    if (place === 'print screen') return this.text('Print screen');
+    return place === 'payment device' ? this.text('Payment device') : nameOf(place);
+  }
 }

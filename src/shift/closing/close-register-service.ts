@@ -38,6 +38,8 @@ export class CloseRegisterService {
       const run = await this.runs.begin();
       await Promise.all([this.sales.leaveAll(), this.sendMoneyOfEarlierSales()]);
       const report = await this.endShift(register, request);
+      // Before anything else can happen: the till can't ask for it again.
+      const note = report && (await this.printer.note(report, run.database));
       await run.throwIfOver();
 
       // Another till may want the terminal.
@@ -46,7 +48,7 @@ export class CloseRegisterService {
       await this.navigation.navigateRoot('/select-location-register', { replaceUrl: true });
       await this.tellClosed(register, report);
       // A print dialog stops everything else.
-      if (report) this.printer.print(report);
+      if (note) this.printer.print(note, run.database);
     } finally {
       letOthersGoOn();
     }

@@ -4,7 +4,11 @@ import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { MessageService } from '../../core/messages/message-service';
 import { TextDirection } from '../../core/text/text-direction';
 import { injectText } from '../../core/text/inject-text';
+import type { LocalDatabase } from '../../offline/database/local-database';
+import { singlePage } from '../../printing/print-plan';
 import { PrintService } from '../../printing/print-service';
+import { NotedOrders } from '../../receipts/noted-orders';
+import { type ReportNote, rowOf } from '../../receipts/paper-notes';
 import type { RegisterReport } from '../../registers/register-types';
 import type { RegisterReportLabels } from './register-report-document';
 
@@ -14,26 +18,50 @@ const loadDocument = fetchAhead(() => import('./register-report-document'));
 @Service()
 export class RegisterReportPrinter {
   private readonly printing = inject(PrintService);
+  private readonly orders = inject(NotedOrders);
   private readonly messages = inject(MessageService);
   private readonly translate = inject(TranslateService);
   private readonly text = injectText();
   private readonly direction = inject(TextDirection);
 
-  /** Nobody waits for it, and it never fails: the register is closed whatever a printer does. */
-  print(report: RegisterReport): void {
-    this.putOnPaper(report).catch((error: unknown) => {
-      console.error('The report of a register can’t be printed.', error);
-      void this.messages.error(this.text('The report can’t be printed.'));
-    });
+  /** Nothing when it can't be written, which the user is told: the register is closed all the same. */
+  async note(report: RegisterReport, { config }: LocalDatabase): Promise<ReportNote | undefined> {
+    try {
+      const note = { notedAt: Date.now(), report: await this.write(report) };
+      await config
+        .put(rowOf(note))
+        .catch((error: unknown) => console.error('The report doesn’t outlive a restart.', error));
+      return note;
+    } catch (error) {
+      this.tell(error);
+      return undefined;
+    }
   }
 
-  private async putOnPaper(report: RegisterReport): Promise<void> {
+  /** Nobody waits for it, and it never fails: the register is closed whatever a printer does. */
+  print(note: ReportNote, database: LocalDatabase): void {
+    const page = singlePage(note.report.page);
+    this.orders
+      .printOnce(database, note, (order) => this.printing.printOrder(page, order))
+      .catch((error: unknown) => this.tell(error));
+  }
+
+  private async write(report: RegisterReport): Promise<ReportNote['report']> {
     const { registerReportDocument } = await loadDocument();
     const labels: RegisterReportLabels = {
       ...(this.translate.instant('registerReport') as RegisterReportLabels),
       terminal: this.text('Terminal'),
     };
     const language = this.direction.current.value === 'ltr' ? 'en' : 'ar';
-    await this.printing.print(registerReportDocument(report, labels, language));
+    return {
+      id: crypto.randomUUID(),
+      title: [labels.theRegisterReport, report.register?.name ?? ''].join(' ').trim(),
+      page: registerReportDocument(report, labels, language),
+    };
+  }
+
+  private tell(error: unknown): void {
+    console.error('The report of a register can’t be printed.', error);
+    void this.messages.error(this.text('The report can’t be printed.'));
   }
 }
