@@ -5,6 +5,7 @@ import type { SimulatedDevice } from '../src/platform/simulator';
 import { addToCart } from './cart-steps';
 import { endShift } from './end-shift';
 import { expect, test } from './fixtures';
+import { loseNetwork, regainNetwork, services } from './network-steps';
 import { printedReceipt } from './printed-receipt';
 import { enterOwnRegister } from './register-steps';
 
@@ -211,15 +212,62 @@ test('the sale’s own figures stand on its page until that is gone, and never o
   await expectSold(page);
   expect(await shown.evaluate((figures) => [...figures])).toEqual(['60.00 SAR, 40.00 SAR']);
 
+  const payAfter = async (change: string) => {
+    const message = page.getByText(`Change: ${change}`);
+    await expect(message).toBeVisible();
+    await addToCart(page, CLOCK);
+    await expect(message).toBeVisible();
+    await page.locator('#pay-btn').click();
+    await expect(page.locator('#pay-now')).toBeVisible();
+    // By itself it would go in the end.
+    await expect(message).toBeHidden({ timeout: 1_000 });
+  };
+  await payAfter('40.00');
+  await page.locator('#quick-500').click();
+  await expect(page.locator('#change')).toContainText('440.00');
+  await page.locator('#pay-now').click();
+  await expectSold(page);
   await page.reload();
-  const change = page.getByText('Change: 40.00');
-  await expect(change).toBeVisible();
-  await addToCart(page, CLOCK);
-  await expect(change).toBeVisible();
+  await payAfter('440.00');
+});
+
+test('a tap on Pay while the connection goes, and one more in the same place, sell nothing', async ({
+  openTill,
+  server,
+}) => {
+  const page = await openTill();
+  await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
+  await fillCart(page, { device: phone, customer: nasser });
+  const pay = page.locator('#pay-now').getByRole('button');
+  const noInternet = page.getByText('No internet');
   await page.locator('#pay-btn').click();
-  await expect(page.locator('#pay-now')).toBeVisible();
-  // By itself it would go in the end.
-  await expect(change).toBeHidden({ timeout: 1_000 });
+  await page.getByRole('radio', { name: 'Velmo Pay' }).check();
+  const place = await pay.boundingBox();
+  if (!place) throw new Error('Nobody can pay.');
+  const tapThere = () => page.mouse.click(place.x + place.width / 2, place.y + place.height / 2);
+  // The Wi-Fi stays.
+  await page.route(services, (route) => route.abort());
+  await tapThere();
+  await expect(page.locator('#refusal')).toContainText('Nothing was charged');
+  await expect(noInternet).toBeVisible();
+  await tapThere();
+  await expect(pay).toBeDisabled();
+  await expect(page.getByRole('radio', { name: 'Velmo Pay' })).toBeChecked();
+
+  await page.unroute(services);
+  await expect(noInternet).toBeHidden({ timeout: 15_000 });
+  await page.locator('#multi-pay').click();
+  await page.locator('#amount-SoftPos-5').fill('20');
+  await page.locator('#amount-Cash-1').fill('40');
+  await loseNetwork(page);
+  await expect(noInternet).toBeVisible();
+  await expect(pay).toBeDisabled();
+  await expect(page.locator('#debt')).toHaveCount(0);
+  await regainNetwork(page);
+  await pay.click();
+  await expectSold(page);
+  expect(await charges(page)).toEqual([2000]);
+  expect(await books(server)).toEqual({ sales: 1, owed: 0, Cash: 40, 'Velmo Pay': 20 });
 });
 
 test('a till that is closed while it prints has sold once, and prints the next receipt', async ({

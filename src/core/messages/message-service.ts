@@ -5,6 +5,7 @@ import { checkmarkCircle, close } from 'ionicons/icons';
 import { htmlEntities } from '../text/html-entities';
 import { SessionEvents } from '../session/session-events';
 import { injectText } from '../text/inject-text';
+import { keepOffButtons } from './keep-off-buttons';
 
 const DEFAULT_MS = 2_000;
 const ERROR_LIST_MS = 20_000;
@@ -61,7 +62,7 @@ export class MessageService {
       buttons: [this.closeButton(() => void toast.dismiss())],
     });
     this.closeAtSignOut(toast);
-    await present(toast);
+    await this.present(toast);
     return () => void toast.dismiss();
   }
 
@@ -79,6 +80,14 @@ export class MessageService {
       buttons,
     });
     this.closeAtSignOut(this.normalToast);
+  }
+
+  /** Whatever has ended well, such as the last sale, with the change that its customer got. */
+  async dismissNews(): Promise<void> {
+    const news = document.querySelectorAll<HTMLIonToastElement>(
+      '#toast-success, #return-toast, #normal-toast',
+    );
+    await Promise.all(Array.from(news, (toast) => toast.dismiss()));
   }
 
   async dismissNormal(): Promise<void> {
@@ -99,8 +108,13 @@ export class MessageService {
       animated: true,
       ...options,
     });
-    await present(toast);
+    await this.present(toast);
     return toast;
+  }
+
+  private async present(toast: HTMLIonToastElement): Promise<void> {
+    keepOffButtons(toast);
+    await toast.present();
   }
 
   /** What was sold, say, is for whoever is signed in, not for the next user. */
@@ -118,20 +132,4 @@ export class MessageService {
       handler,
     };
   }
-}
-
-/** The footer is looked for at the last moment: a dialog that is just closing takes its own along. */
-function present(toast: HTMLIonToastElement): Promise<void> {
-  toast.positionAnchor = footerInSight();
-  return toast.present();
-}
-
-/** Where a page, a dialog or a tablet's cart keeps its main button. A message over it would hold up the next tap. */
-function footerInSight(): HTMLElement | undefined {
-  const footers = 'ion-footer, app-overlay-frame > footer, app-invoice-summary > footer';
-  // A page may end above what is said below it.
-  const lowerEdge = document.getElementById('main-content')?.getBoundingClientRect().bottom ?? innerHeight;
-  return [...document.querySelectorAll<HTMLElement>(footers)].findLast(
-    (footer) => footer.checkVisibility() && footer.getBoundingClientRect().bottom >= lowerEdge,
-  );
 }

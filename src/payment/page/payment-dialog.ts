@@ -49,7 +49,9 @@ export class PaymentDialog<Request, Answer> {
     const payment = this.payment();
     return payment && (payment.activity !== 'idle' || this.matter()) ? payment : undefined;
   });
-  readonly refusal = computed(() => this.payment()?.record.message ?? '');
+  /** Why the last tap on Pay has moved no money. */
+  private readonly problem = signal('');
+  readonly refusal = computed(() => this.problem() || (this.payment()?.record.message ?? ''));
 
   /** Once nothing is left that `isPayable`, the last figures stay until the dialog is gone. */
   constructor(
@@ -58,8 +60,8 @@ export class PaymentDialog<Request, Answer> {
     onSettled: () => Promise<void>,
     private readonly isPayable: () => boolean = () => true,
   ) {
-    // The change of an earlier sale, which a restart tells for a while, would be taken for this one's.
-    void this.messages.dismissNormal();
+    // The change of an earlier sale would be taken for this one's.
+    void this.messages.dismissNews();
     this.overlay.askBeforeLeaving(() => this.mayLeave());
     const underWay = inject(PaymentUnderWay);
     effect((onCleanup) => {
@@ -81,6 +83,7 @@ export class PaymentDialog<Request, Answer> {
       return;
     }
     this.paying.set(true);
+    this.problem.set('');
     try {
       await work();
     } catch (error) {
@@ -92,7 +95,9 @@ export class PaymentDialog<Request, Answer> {
 
   async tellFailure(error: unknown): Promise<void> {
     console.error(error);
-    await this.messages.error(this.problemIn(error));
+    const problem = this.problemIn(error);
+    if (problem) this.problem.set(problem);
+    else await this.messages.failure();
   }
 
   answer(isApproved: boolean): Promise<void> {
@@ -129,7 +134,8 @@ export class PaymentDialog<Request, Answer> {
     return true;
   }
 
-  private problemIn(error: unknown): string {
+  /** Nothing when it isn't known what has happened. */
+  private problemIn(error: unknown): string | undefined {
     if (error instanceof TerminalNotReadyError) {
       return this.payments.kind === 'return'
         ? this.text('The card terminal is not ready. Nothing was paid back.')
@@ -137,6 +143,6 @@ export class PaymentDialog<Request, Answer> {
     }
     return error instanceof CartNotKeptError || error instanceof DifferentTotalError
       ? this.text('The cart has changed. Nothing was charged; look at it again.')
-      : this.text('Something Went Wrong');
+      : undefined;
   }
 }

@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, computed, inject, input, model, output } from '@angular/core';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -33,6 +34,7 @@ import {
     IonButton,
     IonIcon,
     IonToggle,
+    NgTemplateOutlet,
     TranslatePipe,
   ],
 })
@@ -51,6 +53,8 @@ export class PaymentMethodsComponent {
   readonly hasCustomer = input.required<boolean>();
   /** The phone’s own card terminal is connected. */
   readonly hasTerminal = input.required<boolean>();
+  /** That terminal takes no card without a network. */
+  readonly isOnline = input.required<boolean>();
   readonly configure = output();
 
   /** what is handed over: the exact total until somebody changes it */
@@ -64,12 +68,17 @@ export class PaymentMethodsComponent {
     const chosen = this.result().method;
     return this.methods().map((method) => {
       const isPost = method.type === PaymentMethodType.POST;
-      const needsTerminal = method.type === PaymentMethodType.SOFTPOS && !this.hasTerminal();
+      const isPhone = method.type === PaymentMethodType.SOFTPOS;
+      const needsTerminal = isPhone && !this.hasTerminal();
+      const isChosen = !tender.isSplit && method.name === chosen?.name;
+      const lacksCustomer = isPost && !isChosen && !this.hasCustomer();
       return {
         method,
         isPost,
         needsTerminal,
-        isChosen: !tender.isSplit && method.name === chosen?.name,
+        isChosen,
+        /** why it can't be used */
+        problem: isPhone && !this.isOnline() ? 'No internet' : lacksCustomer ? 'Add Customer First' : '',
         isCash: method.type === PaymentMethodType.CASH,
         takesAmount: tender.isSplit && !isPost && !needsTerminal,
         amount: tender.amounts[method.name] ?? null,
@@ -84,7 +93,7 @@ export class PaymentMethodsComponent {
 
   choose(method: PaymentMethod): void {
     this.common.logEvent('payment_method', { name: method.name, action: 'select' });
-    this.tender.update((tender) => chooseMethod(tender, method, this.result().method));
+    this.tender.update((tender) => chooseMethod(tender, method));
   }
 
   changeMultiPay(isSplit: boolean): void {

@@ -49,7 +49,7 @@ import { buildSaleRequest } from '../request/build-sale-request';
 import { SaleFactsService, type TillFacts } from '../request/sale-facts-service';
 import { SalePaymentService } from '../sale-payment-service';
 import { isOffered, methodsOf } from '../tender/offered-methods';
-import { newTender, settleTender, tenderOf, terminalShare } from '../tender/tender';
+import { newTender, settleTender, type Tender, tenderOf, terminalShare } from '../tender/tender';
 import { TerminalSetUp } from '../terminal/terminal-set-up';
 
 const loadDeviceList = fetchAhead(() => import('../terminal/available-surepay-device-component'));
@@ -135,16 +135,14 @@ export class PaymentPage {
   readonly mayPostPay = this.common.checkPermission(PermissionKey.POST_PAYMENT);
 
   readonly methods = computed(() => {
-    const hasPhoneTerminal =
-      this.isOnline() && this.device.platform !== 'ios' && this.surepayDevice() === undefined;
+    const till = this.till();
+    if (!till) return [];
     const conditions = {
       isSplit: this.tender().isSplit,
       hasCustomer: this.customer() !== null,
-      hasPhoneTerminal,
+      hasPhoneTerminal: this.device.platform !== 'ios' && this.surepayDevice() === undefined,
     };
-    return methodsOf(this.till()?.register ?? {}, this.mayPostPay).filter((method) =>
-      isOffered(method, conditions),
-    );
+    return methodsOf(till.register, this.mayPostPay).filter((method) => isOffered(method, conditions));
   });
   readonly result = computed(() => settleTender(this.tender(), this.methods(), this.total()));
   readonly selectedPaymentType = computed(() => this.result().method?.type);
@@ -189,12 +187,13 @@ export class PaymentPage {
   );
 
   readonly isPayable = computed(() => {
-    const needsTerminal = this.card().terminal === 'softpos' && !this.hasTerminal();
+    const needsPhone = this.card().terminal === 'softpos';
+    const isPhoneReady = this.isOnline() && this.hasTerminal();
     const lacksCustomer = this.isPostPay() && this.customer() === null;
     return (
       this.till() !== undefined &&
       this.canSell() &&
-      !needsTerminal &&
+      (!needsPhone || isPhoneReady) &&
       !lacksCustomer &&
       !this.result().isOverpaid &&
       !this.dialog.paying()
@@ -224,6 +223,17 @@ export class PaymentPage {
     });
     void this.offlineSales.getInvoiceLimitDetails();
     void this.load();
+  }
+
+  /**
+   * The first way that can be used is marked for the cashier. From then on only a tap marks another: whoever taps on
+   * Pay twice, while the network goes, pays the same way twice.
+   */
+  enter(tender: Tender): void {
+    this.tender.set(tender);
+    if (tender.isSplit || tender.method) return;
+    const method = this.methods().find(({ type }) => this.isOnline() || type !== PaymentMethodType.SOFTPOS);
+    this.tender.set({ ...tender, method });
   }
 
   onSelectCustomer(customer: Customer | null): void {
@@ -257,6 +267,7 @@ export class PaymentPage {
       const till = await this.facts.get();
       this.discountLimit = this.discountLimits.get(till.user.id);
       this.till.set(till);
+      this.enter(this.tender());
     } catch (error) {
       await this.dialog.tellFailure(error);
     }

@@ -11,7 +11,7 @@ export interface PaymentMethod {
 export interface TillConditions {
   readonly isSplit: boolean;
   readonly hasCustomer: boolean;
-  /** The phone itself takes cards: online, and neither an iPhone nor a payment device. */
+  /** The phone itself takes cards, once it has a network: neither an iPhone nor a payment device. */
   readonly hasPhoneTerminal: boolean;
 }
 

@@ -14,28 +14,33 @@ const paid = (payments: ReturnType<typeof settleTender>['payments']) =>
   payments.map(({ PaymentMethod: method, amount }) => `${method.name} ${amount}`);
 
 describe('one method for the whole sale', () => {
+  const inCash = chooseMethod(newTender, cash);
+
   it('gives change for cash, and only for cash', () => {
-    const pay = (tender = newTender) => settleTender(tender, methods, 37.5);
+    const pay = (tender = inCash) => settleTender(tender, methods, 37.5);
     expect(pay()).toMatchObject({ method: cash, given: 37.5, change: 0, missing: 0 });
 
-    const notes = addCash(addCash(newTender, 50), 10);
+    const notes = addCash(addCash(inCash, 50), 10);
     expect(pay(notes)).toMatchObject({ given: 60, change: 22.5 });
     expect(paid(pay(notes).payments)).toEqual(['Cash 37.5']);
-    expect(pay({ ...newTender, cash: null })).toMatchObject({ given: 0, missing: 37.5 });
+    expect(pay({ ...inCash, cash: null })).toMatchObject({ given: 0, missing: 37.5 });
 
-    expect(chooseMethod(notes, cash, cash)).toBe(notes);
-    const byCard = chooseMethod(notes, mada, cash);
+    expect(chooseMethod(notes, cash)).toBe(notes);
+    const byCard = chooseMethod(notes, mada);
     expect(pay(byCard)).toMatchObject({ given: 37.5, change: 0 });
-    expect(pay(chooseMethod(byCard, cash, mada))).toMatchObject({ given: 37.5 });
+    expect(pay(chooseMethod(byCard, cash))).toMatchObject({ given: 37.5 });
   });
 
-  it('leaves everything open when the customer pays later, and gives way to what is offered', () => {
+  it('leaves everything open when the customer pays later, or in a way that isn’t offered', () => {
     const post = methodsOf({}, true)[0];
     expect(settleTender({ ...newTender, method: post }, [cash, ...(post ? [post] : [])], 10)).toMatchObject({
       payments: [],
       missing: 10,
     });
-    expect(settleTender({ ...newTender, method: phone }, [mada, cash], 10).method).toBe(mada);
+    expect(settleTender({ ...newTender, method: phone }, [mada, cash], 10)).toMatchObject({
+      payments: [],
+      missing: 10,
+    });
   });
 });
 

@@ -11,7 +11,7 @@ const { add, subtract } = PrecisionMath;
 /** What the cashier has entered: one method for the whole sale, or an amount for each of several. */
 export interface Tender {
   readonly isSplit: boolean;
-  /** nothing while it is the first one offered */
+  /** the marked one; nothing while none is offered yet */
   readonly method?: Pick<PaymentMethod, 'name'>;
   /** the cash that is handed over; nothing until somebody changes it, which means the exact total */
   readonly cash?: number | null;
@@ -48,8 +48,8 @@ export function tenderOf({ family, body, total }: SaleRequest): Tender {
 }
 
 /** Another method starts from the total again. */
-export function chooseMethod(tender: Tender, method: PaymentMethod, current?: PaymentMethod): Tender {
-  return method.name === current?.name ? tender : { ...newTender, method };
+export function chooseMethod(tender: Tender, method: PaymentMethod): Tender {
+  return method.name === tender.method?.name ? tender : { ...newTender, method };
 }
 
 export function enterAmount(tender: Tender, { name }: PaymentMethod, amount: number | null): Tender {
@@ -84,18 +84,17 @@ export function terminalShare(
 }
 
 function settleWhole(tender: Tender, offered: readonly PaymentMethod[], total: number): TenderResult {
-  // A method that is no longer offered gives way to the first one that is.
-  const method = offered.find(({ name }) => name === tender.method?.name) ?? offered[0];
-  const isCash = method?.type === PaymentMethodType.CASH;
+  const method = offered.find(({ name }) => name === tender.method?.name);
+  if (!method) return { given: 0, payments: [], change: 0, missing: total, isOverpaid: false };
+  const isPost = method.type === PaymentMethodType.POST;
+  const isCash = method.type === PaymentMethodType.CASH;
   const given = isCash && tender.cash !== undefined ? roundAmount(tender.cash ?? 0) : total;
-  const isPaid = method !== undefined && method.type !== PaymentMethodType.POST && total > 0;
   return {
     method,
     given,
-    payments: isPaid ? [{ PaymentMethod: method, amount: Math.min(given, total) }] : [],
+    payments: !isPost && total > 0 ? [{ PaymentMethod: method, amount: Math.min(given, total) }] : [],
     change: Math.max(0, roundAmount(subtract(given, total))),
-    missing:
-      method?.type === PaymentMethodType.POST ? total : Math.max(0, roundAmount(subtract(total, given))),
+    missing: isPost ? total : Math.max(0, roundAmount(subtract(total, given))),
     isOverpaid: false,
   };
 }

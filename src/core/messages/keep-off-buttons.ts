@@ -1,0 +1,36 @@
+/** Where pages, dialogs, a tablet's cart and what is said of printers have their buttons. */
+const BUTTON_BARS =
+  'ion-footer, app-overlay-frame > footer, app-invoice-summary > footer, app-unprinted-papers';
+const GAP_PX = 8;
+
+/**
+ * Holds a message above the main buttons for as long as it is there. They move meanwhile: a dialog opens, or a printer
+ * reports what it hasn't printed.
+ */
+export function keepOffButtons(toast: HTMLIonToastElement): void {
+  const box = toast.shadowRoot?.querySelector('.toast-wrapper');
+  if (!box) return;
+  let lift = 0;
+  const place = () => {
+    const { bottom, height } = box.getBoundingClientRect();
+    const lowest = bottom + lift;
+    const needed = Math.round(lowest - lowestFree(lowest, height));
+    if (needed !== lift) toast.style.translate = `0 ${-needed}px`;
+    lift = needed;
+  };
+  const follow = () => {
+    if (!toast.isConnected) return;
+    place();
+    requestAnimationFrame(follow);
+  };
+  // Its first frame, too, is painted in the right place.
+  new ResizeObserver(place).observe(box);
+  follow();
+}
+
+/** The lower edge of the first place, from `lowest` up, that is high enough. */
+function lowestFree(lowest: number, height: number): number {
+  return Array.from(document.querySelectorAll(BUTTON_BARS), (bar) => bar.getBoundingClientRect())
+    .sort((one, other) => other.bottom - one.bottom)
+    .reduce((edge, bar) => (bar.top < edge && bar.bottom > edge - height ? bar.top - GAP_PX : edge), lowest);
+}
