@@ -39,11 +39,11 @@ const phone = { width: 390, height: 844 };
 const tablet = { width: 1280, height: 800 };
 
 /** Money off or percent, typed where the screen has the field. */
-async function giveDiscount(page: Page, type: '%' | 'SR', amount: string): Promise<void> {
+async function giveDiscount(page: Page, type: '%' | 'SR', amount: string, total = '258.75'): Promise<void> {
   await page.locator('#summary-btn, #summary-total').click();
   await page.locator('app-general-discount').getByRole('button', { name: type }).click();
   await page.locator('#general-discount').fill(amount);
-  await expect(page.locator('#pay-summary')).toContainText('258.75');
+  await expect(page.locator('#pay-summary')).toContainText(total);
   if (await page.locator('app-summary-sheet').isVisible()) await page.locator('.close-overlay').click();
 }
 
@@ -115,19 +115,13 @@ test('of a quotation that is half sold out, the customer gets the rest and its s
   const page = await openTill();
   await enterOwnRegister(page, newer.email, newer.register, newer.location);
   await fillCart(page);
-  const giveDiscount = async (type: '%' | 'SR', amount: string) => {
-    await page.locator('#summary-btn').click();
-    await page.locator('app-general-discount').getByRole('button', { name: type }).click();
-    await page.locator('#general-discount').fill(amount);
-    await page.locator('.close-overlay').click();
-  };
-  await giveDiscount('%', '26');
+  await giveDiscount(page, '%', '26', '212.75');
   await page.locator('#cart-menu button').click();
   await page.locator('#quote-cart').click();
   await page.locator('#create-quotation').click();
   await expect(page.getByText('You can’t give more than 25 % discount')).toBeVisible();
   await page.getByRole('button', { name: 'Cancel' }).click();
-  await giveDiscount('SR', '25');
+  await giveDiscount(page, 'SR', '25');
   await quote(page);
 
   await backEnd('product', { sku: '6401', quantity: 0 });
