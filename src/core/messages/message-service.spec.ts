@@ -1,10 +1,15 @@
 import { TestBed } from '@angular/core/testing';
+import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateService } from '@ngx-translate/core';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { SessionEvents } from '../session/session-events';
 import { MessageService } from './message-service';
 
-beforeEach(() => TestBed.configureTestingModule({ providers: [provideTranslateService()] }));
+beforeEach(() => {
+  TestBed.configureTestingModule({
+    providers: [provideIonicAngular({ mode: 'md' }), provideTranslateService()],
+  });
+});
 
 it('what stands until it is closed goes with its user, while a sign-out still says why', async () => {
   const messages = TestBed.inject(MessageService);
@@ -26,7 +31,7 @@ it('what stands until it is closed goes with its user, while a sign-out still sa
   document.querySelectorAll('ion-toast').forEach((toast) => toast.remove());
 });
 
-it('a message lies above the buttons of a page, also when something below moves them up', async () => {
+it('a message lies above the buttons of a page, also when those get higher', async () => {
   const app = document.createElement('ion-app');
   app.style.cssText = 'position: fixed; inset: 0';
   const footer = document.createElement('ion-footer');
@@ -39,7 +44,7 @@ it('a message lies above the buttons of a page, also when something below moves 
     return footer.getBoundingClientRect().top - (message?.getBoundingClientRect().bottom ?? NaN);
   };
   expect(gap()).toBeCloseTo(8, 0);
-  footer.style.insetBlockEnd = '70px';
+  footer.style.blockSize = '130px';
   await vi.waitFor(() => expect(gap()).toBeCloseTo(8, 0));
   app.remove();
 });

@@ -62,7 +62,7 @@ export class MessageService {
       buttons: [this.closeButton(() => void toast.dismiss())],
     });
     this.closeAtSignOut(toast);
-    await this.present(toast);
+    await present(toast);
     return () => void toast.dismiss();
   }
 
@@ -108,13 +108,8 @@ export class MessageService {
       animated: true,
       ...options,
     });
-    await this.present(toast);
+    await present(toast);
     return toast;
-  }
-
-  private async present(toast: HTMLIonToastElement): Promise<void> {
-    keepOffButtons(toast);
-    await toast.present();
   }
 
   /** What was sold, say, is for whoever is signed in, not for the next user. */
@@ -132,4 +127,9 @@ export class MessageService {
       handler,
     };
   }
+}
+
+function present(toast: HTMLIonToastElement): Promise<void> {
+  keepOffButtons(toast);
+  return toast.present();
 }

@@ -226,8 +226,8 @@ export class PaymentPage {
   }
 
   /**
-   * The first way that can be used is marked for the cashier. From then on only a tap marks another: whoever taps on
-   * Pay twice, while the network goes, pays the same way twice.
+   * The first way that can be used is marked for the cashier. From then on only a tap marks another: the second tap on
+   * Pay means what the first one did, though the network has gone meanwhile.
    */
   enter(tender: Tender): void {
     this.tender.set(tender);
