@@ -156,7 +156,7 @@ it('fills the paper of a receipt printer, however long, feeds it and cuts it', a
   await eventually(async () => expect(await papersOf(counter)).toMatchObject(papers));
 });
 
-it('prints on a payment device that never answers', async () => {
+it('prints on a payment device that never answers, and again what it has refused', async () => {
   till = await TestTill.open();
   vi.spyOn(TestBed.inject(Device), 'info').mockResolvedValue({ model: 'Saturn1000F2', manufacturer: '' });
   const printed: string[] = [];
@@ -167,4 +167,14 @@ it('prints on a payment device that never answers', async () => {
   Object.assign(TestBed.inject(PaymentDevice), { printOnSurepay });
   for (const page of ['first', 'second']) await TestBed.inject(PrintService).print(page);
   expect(printed).toEqual(['first', 'second']);
+
+  const papers = TestBed.inject(PrinterPapers);
+  const refuse = () => Promise.reject(new Error('No paper.'));
+  Object.assign(TestBed.inject(PaymentDevice), { printOnSurepay: refuse });
+  await TestBed.inject(PrintService).print('third');
+  await eventually(() => expect(papers.troubles()).toMatchObject([{ name: 'Payment device' }]));
+  Object.assign(TestBed.inject(PaymentDevice), { printOnSurepay });
+  papers.printAgain('payment device');
+  await eventually(() => expect(printed).toEqual(['first', 'second', 'third']));
+  await eventually(() => expect(papers.troubles()).toEqual([]));
 });

@@ -9,6 +9,7 @@ import { DebitPaymentService } from '../../invoices/debit/debit-payment-service'
 import { buildDebitRequest } from '../../invoices/debit/debit-request';
 import { InvoiceHttpService } from '../../invoices/invoice-http-service';
 import { fromOlderRow } from '../../invoices/listed-invoice';
+import { MerchantLeftError } from '../../offline/merchant-run';
 import { older, TestTill } from '../../payment/test-till';
 import { Simulator } from '../../platform/simulator';
 import { RegisterService } from '../../registers/register-service';
@@ -103,4 +104,12 @@ it('ends no shift that began on another device while the cash was counted', asyn
   await close({ shiftId: 0 });
   expect(till.device.requests.filter(isClose)).toEqual([]);
   expect(warning.mock.lastCall?.[0]).toBe('Express Closed Successfully. Its report is missing');
+});
+
+it('keeps the report where the sign-in has ended meanwhile', async () => {
+  till.device.beforeAnswer = (path) => {
+    if (isClose(path)) localStorage.removeItem(LocalKey.userSchema);
+  };
+  await expect(close()).rejects.toThrow(MerchantLeftError);
+  expect(await till.database.config.where('key').startsWith('paper/').count()).toBe(1);
 });
