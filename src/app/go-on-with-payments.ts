@@ -5,14 +5,21 @@ import { injectText } from '../core/text/inject-text';
 import type { Payments } from '../payment/payments';
 
 async function openPayments(injector: Injector) {
-  const [{ UnfinishedPayments }, { SalePaymentService }, { DebitPaymentService }, { ReturnPaymentService }] =
-    await Promise.all([
-      import('../payment/unfinished-payments'),
-      import('../payment/sale-payment-service'),
-      import('../invoices/debit/debit-payment-service'),
-      import('../invoices/returns/payment/return-payment-service'),
-    ]);
+  const [
+    { SaleCartService },
+    { UnfinishedPayments },
+    { SalePaymentService },
+    { DebitPaymentService },
+    { ReturnPaymentService },
+  ] = await Promise.all([
+    import('../sale/cart/sale-cart-service'),
+    import('../payment/unfinished-payments'),
+    import('../payment/sale-payment-service'),
+    import('../invoices/debit/debit-payment-service'),
+    import('../invoices/returns/payment/return-payment-service'),
+  ]);
   return {
+    cart: injector.get(SaleCartService),
     unfinished: injector.get(UnfinishedPayments),
     sales: injector.get(SalePaymentService),
     debits: injector.get(DebitPaymentService),
@@ -22,7 +29,8 @@ async function openPayments(injector: Injector) {
 
 /** What was being paid for when the till was closed goes on, whatever page it opens. */
 export async function goOnWithPayments(injector: Injector): Promise<void> {
-  const { unfinished, debits, returns } = await openPayments(injector);
+  const { cart, unfinished, debits, returns } = await openPayments(injector);
+  await cart.recovered;
   unfinished.recover();
   for (const payments of [debits, returns]) {
     payments.recover().catch((error: unknown) => {

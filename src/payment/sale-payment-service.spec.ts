@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { Dexie } from 'dexie';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { MessageService } from '../core/messages/message-service';
 import { SessionEvents } from '../core/session/session-events';
@@ -129,6 +130,17 @@ it('charges nothing twice at a double tap, and nothing at all that can’t be wr
 
   await Promise.allSettled([till.pay('surepay'), till.pay('surepay')]);
   expect(till.charged).toEqual([3450]);
+  expect((await till.books()).sales).toBe(1);
+});
+
+it('sells also while the database doesn’t take the cart', async () => {
+  const late = Promise.withResolvers<string>();
+  const put = vi.spyOn(till.database.config, 'put');
+  put.mockReturnValue(Dexie.Promise.resolve(late.promise));
+  await till.add('1001');
+  await till.payInCash();
+  put.mockRestore();
+  late.resolve('cart');
   expect((await till.books()).sales).toBe(1);
 });
 
