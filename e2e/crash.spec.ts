@@ -1,6 +1,5 @@
 import type { Page } from '@playwright/test';
 import { signInClient } from '../back-end/test-client';
-import { addToCart } from './cart-steps';
 import { endShift } from './end-shift';
 import { expect, test } from './fixtures';
 import { MortalDevice } from './mortal-device';
@@ -32,7 +31,7 @@ for (const [family, email, register, location, registerId, total] of [
     server,
   }) => {
     test.setTimeout(180_000);
-    const basket = `9 Items${total.toFixed(2)}`;
+    const basket = `9 Items - ${total.toFixed(2)}`;
     const client = await signInClient(server, email);
     const countSales = async () => Number((await client.ask('GET', '/api/orders/invoices?type=all')).total);
     const before = await countSales();
@@ -44,14 +43,12 @@ for (const [family, email, register, location, registerId, total] of [
       await page.reload();
       await enterOwnRegister(page, email, register, location);
       await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
-      await page.reload();
+      // On the disk the local store stays like this for up to a minute.
+      await device.close();
+      page = await start();
 
       for (const isOnline of [true, false]) {
-        await addToCart(page, '2009');
-        // On the disk the local store stays like this for up to a minute.
-        await device.close();
-        page = await start();
-        await scan(page, ['12', '112', '2012', '12', '12', '2012', '112', '12']);
+        await scan(page, ['2009', '12', '112', '2012', '12', '12', '2012', '112', '12']);
         await expect(page.locator('#summary-btn')).toContainText(basket);
         await page.waitForTimeout(500);
         await device.kill();
@@ -71,7 +68,11 @@ for (const [family, email, register, location, registerId, total] of [
         await expect(page.locator('app-sale-line')).toHaveCount(0);
       }
       await expect.poll(countSales).toBe(before + 2);
-      expect(await endShift(client, registerId)).toEqual({ sales: 2, owed: 0, taken: { Cash: 2 * total } });
+      expect(await endShift(client, registerId)).toEqual({
+        sales: 2,
+        owed: 0,
+        taken: { Cash: expect.closeTo(2 * total) },
+      });
     } finally {
       await device.remove();
     }

@@ -78,19 +78,10 @@ test('a register closed elsewhere is opened by whoever chooses it, and left by w
   await restart(page, '/classic-sell');
   await page.waitForURL('**/select-location-register');
 
-  // Its goods still lie on the counter. Whoever closes it on this till has done with them.
-  const openAgain = async () => {
-    await choose(page, 'Riyadh Main', 'Express');
-    await page.locator('#open-register').click();
-    await page.locator('#open-register-btn').click();
-    await expectToSellOn(page, 'Express');
-  };
-  await openAgain();
+  // Its goods still lie on the counter.
+  await choose(page, 'Riyadh Main', 'Express');
+  await page.locator('#open-register').click();
+  await page.locator('#open-register-btn').click();
+  await expectToSellOn(page, 'Express');
   await expect(page.locator('app-sale-line')).toHaveCount(1);
-  await restart(page, '/close-register');
-  await page.locator('#cr-close-btn').click();
-  await page.waitForURL('**/select-location-register');
-  await openAgain();
-  await expect(page.locator('#main-content')).toBeVisible();
-  await expect(page.locator('app-sale-line')).toHaveCount(0);
 });

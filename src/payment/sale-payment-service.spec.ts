@@ -38,8 +38,9 @@ it('a sale whose answer is lost locks its cart, and is sent again until it is st
 });
 
 it.each(['while it was sent', 'while the terminal was busy'])(
-  'a till that was closed %s goes on where it was',
+  'a till that died %s goes on where it was',
   async (moment) => {
+    const onDisk = Object.entries(localStorage) as [string, string][];
     await till.add('1001');
     if (moment === 'while it was sent') {
       let isSent = false;
@@ -56,6 +57,8 @@ it.each(['while it was sent', 'while the terminal was busy'])(
       void till.pay('surepay');
       await till.device.until(() => expect(till.charged).toHaveLength(1));
     }
+    localStorage.clear();
+    for (const [key, text] of onDisk) localStorage.setItem(key, text);
     await till.restart();
     if (moment === 'while the terminal was busy') {
       expect(cart().isLocked()).toBe(true);

@@ -10,12 +10,9 @@ import type { SaleCart } from './sale-cart';
 import { type CartDetails, linesToText } from './stored-cart';
 
 /** The cart as the device keeps it, by the keys of the local store. */
-export interface CartTexts {
-  readonly selectedCustomer: string | null;
-  readonly salesmanDetails: string | null;
-  readonly cartData: string | null;
-  readonly cartDetails: string | null;
-}
+type CartTexts = Readonly<
+  Record<'selectedCustomer' | 'salesmanDetails' | 'cartData' | 'cartDetails', string | null>
+>;
 
 /** Whose cart it is, and which of two copies is the newer one. */
 interface CartStamp {
@@ -130,7 +127,7 @@ export class KeptCart {
   }
 
   private share({ texts, stamp }: CartCopy): void {
-    const stored = Object.entries(texts).map(([key, text]) => this.store(key, text as string | null));
+    const stored = Object.entries(texts).map(([key, text]) => this.store(key, text));
     // For want of room some of it may be older.
     if (!stored.includes(false)) this.store(LocalKey.cartStamp, JSON.stringify(stamp));
   }

@@ -154,6 +154,13 @@ it('belongs to its user and register, which may be closed for a while', async ()
   await cart.add(tea);
   cart = await crashAfter(() => signIn(4));
   expect(cart.isEmpty()).toBe(true);
+
+  await cart.add(tea);
+  cart = await crashAfter(() => {
+    TestBed.inject(SessionEvents).signedOut.next();
+    localStorage.clear();
+  });
+  expect(cart.isEmpty()).toBe(true);
 });
 
 it('brings fast scans into the database a few at a time, the last one too', async () => {
