@@ -54,8 +54,8 @@ for (const [family, email, register, location, registerId, total] of [
         await device.kill();
 
         page = await start();
+        await expect(page.locator('#summary-btn')).toContainText(basket, { timeout: 20_000 });
         await expect(page.locator('app-sale-line')).toHaveCount(4);
-        await expect(page.locator('#summary-btn')).toContainText(basket);
         if (!isOnline) await loseNetwork(page);
         await payInCash(page);
         await device.kill();

@@ -63,8 +63,10 @@ beforeEach(async () => {
 
 afterEach(async () => {
   vi.useRealTimers();
-  await TestBed.inject(KeptCart).whenWritten();
   const { config } = await LocalDatabase.getDB();
+  await TestBed.inject(KeptCart).whenWritten();
+  // Whatever is still under way finds no merchant any more.
+  localStorage.clear();
   await config.clear();
   await TestBed.inject(SecureStorageService).clearStorage();
 });
