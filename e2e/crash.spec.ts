@@ -1,6 +1,5 @@
 import type { Page } from '@playwright/test';
 import { signInClient } from '../back-end/test-client';
-import { addToCart } from './cart-steps';
 import { endShift } from './end-shift';
 import { expect, test } from './fixtures';
 import { MortalDevice } from './mortal-device';
@@ -14,15 +13,25 @@ async function payInCash(page: Page): Promise<void> {
   await expect(page.getByText('has been completed')).toBeVisible();
 }
 
-for (const [family, email, register, location, registerId, price] of [
-  ['older', 'cashier@example.com', 'Express', 'Riyadh Main', 6, 60],
-  ['newer', 'manager.new@example.com', 'Olaya 2', 'Olaya, Riyadh', 9, 66],
+/** As fast as a scanner reads. */
+async function scan(page: Page, codes: readonly string[]): Promise<void> {
+  await page.locator('#open-search button').click();
+  for (const code of codes) {
+    await page.keyboard.type(code);
+    await page.keyboard.press('Enter');
+  }
+}
+
+for (const [family, email, register, location, registerId, total] of [
+  ['older', 'cashier@example.com', 'Express', 'Riyadh Main', 6, 72],
+  ['newer', 'manager.new@example.com', 'Olaya 2', 'Olaya, Riyadh', 9, 79.2],
 ] as const) {
-  test(`a till that dies right after a sale doesn’t sell it again (${family})`, async ({
+  test(`a till that dies brings its basket back whole, and none that was sold (${family})`, async ({
     backEnd: _,
     server,
   }) => {
     test.setTimeout(180_000);
+    const basket = `9 Items - ${total.toFixed(2)}`;
     const client = await signInClient(server, email);
     const countSales = async () => Number((await client.ask('GET', '/api/orders/invoices?type=all')).total);
     const before = await countSales();
@@ -34,14 +43,19 @@ for (const [family, email, register, location, registerId, price] of [
       await page.reload();
       await enterOwnRegister(page, email, register, location);
       await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
-      await page.reload();
+      // On the disk the local store stays like this for up to a minute.
+      await device.close();
+      page = await start();
 
       for (const isOnline of [true, false]) {
-        await addToCart(page, '2009');
-        // Only now is the cart on the disk.
-        await device.close();
+        await scan(page, ['2009', '12', '112', '2012', '12', '12', '2012', '112', '12']);
+        await expect(page.locator('#summary-btn')).toContainText(basket);
+        await page.waitForTimeout(500);
+        await device.kill();
+
         page = await start();
-        await expect(page.locator('app-sale-line')).toHaveCount(1);
+        await expect(page.locator('#summary-btn')).toContainText(basket, { timeout: 20_000 });
+        await expect(page.locator('app-sale-line')).toHaveCount(4);
         if (!isOnline) await loseNetwork(page);
         await payInCash(page);
         await device.kill();
@@ -54,7 +68,11 @@ for (const [family, email, register, location, registerId, price] of [
         await expect(page.locator('app-sale-line')).toHaveCount(0);
       }
       await expect.poll(countSales).toBe(before + 2);
-      expect(await endShift(client, registerId)).toEqual({ sales: 2, owed: 0, taken: { Cash: 2 * price } });
+      expect(await endShift(client, registerId)).toEqual({
+        sales: 2,
+        owed: 0,
+        taken: { Cash: expect.closeTo(2 * total) },
+      });
     } finally {
       await device.remove();
     }

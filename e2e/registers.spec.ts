@@ -1,6 +1,7 @@
 import type { LoggedRequest } from '../back-end/http/request-log';
 import { signInClient } from '../back-end/test-client';
 import type {} from '../src/platform/simulator';
+import { addToCart } from './cart-steps';
 import { expect, refuseNextSignIn, signIn, test } from './fixtures';
 import { choose, enterOwnRegister, expectToSellOn, restart, signInToSell } from './register-steps';
 
@@ -200,12 +201,12 @@ test('the device’s Back leads from the register’s pages to the sale, and lea
 test('a cashier moves on to another location and back', async ({ openTill }) => {
   const page = await openTill();
   await enterOwnRegister(page);
+  await addToCart(page, '2009');
   await restart(page, '/switch-location');
-  await page.evaluate(() => localStorage.setItem('cartData', '[]'));
   await page.locator('app-register-row', { hasText: 'Your Register' }).getByRole('button').first().click();
   await expectToSellOn(page, 'Express');
   // Who stays keeps the cart.
-  expect(await page.evaluate(() => localStorage.getItem('cartData'))).toBe('[]');
+  await expect(page.locator('app-sale-line')).toHaveCount(1);
 
   await restart(page, '/switch-location');
   await page.getByRole('button', { name: 'Olaya, Riyadh' }).click();
@@ -218,11 +219,11 @@ test('a cashier moves on to another location and back', async ({ openTill }) => 
   });
   await page.locator('#open-register-btn').click();
   await expectToSellOn(page, 'Olaya 3');
+  await expect(page.locator('app-sale-line')).toHaveCount(0);
 
-  await page.evaluate(() => localStorage.setItem('cartData', '[]'));
   await restart(page, '/switch-location');
   await page.getByRole('button', { name: 'Riyadh Main' }).click();
   await page.locator('#register-6').click();
   await expectToSellOn(page, 'Express');
-  expect(await page.evaluate(() => localStorage.getItem('cartData'))).toBeNull();
+  await expect(page.locator('app-sale-line')).toHaveCount(0);
 });

@@ -1,7 +1,8 @@
 import { signInClient } from '../back-end/test-client';
+import { addToCart } from './cart-steps';
 import { expect, test } from './fixtures';
 import { loseNetwork, regainNetwork } from './network-steps';
-import { enterOwnRegister, expectToSellOn, restart } from './register-steps';
+import { choose, enterOwnRegister, expectToSellOn, restart } from './register-steps';
 
 const cashier = 'cashier@example.com';
 const inactiveTab = 'app-inactive-tab';
@@ -66,6 +67,7 @@ test('a register closed elsewhere is opened by whoever chooses it, and left by w
   await page.locator('#open-register-btn').click();
   await expectToSellOn(page, 'Express');
 
+  await addToCart(page, '2009');
   await close();
   await page.evaluate(() => {
     window.simulator?.toBackground();
@@ -75,4 +77,11 @@ test('a register closed elsewhere is opened by whoever chooses it, and left by w
   await expect(page.getByText('Your register has been closed')).toBeVisible();
   await restart(page, '/classic-sell');
   await page.waitForURL('**/select-location-register');
+
+  // Its goods still lie on the counter.
+  await choose(page, 'Riyadh Main', 'Express');
+  await page.locator('#open-register').click();
+  await page.locator('#open-register-btn').click();
+  await expectToSellOn(page, 'Express');
+  await expect(page.locator('app-sale-line')).toHaveCount(1);
 });

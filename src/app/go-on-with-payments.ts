@@ -12,8 +12,8 @@ async function unfinished(injector: Injector) {
 /** What was being paid for when the till was closed goes on, whatever page it opens. */
 export async function goOnWithPayments(injector: Injector): Promise<void> {
   const { sales, invoices } = await unfinished(injector);
-  sales.recover();
   invoices.recover();
+  await sales.recover();
 }
 
 export async function tellOpenInvoices(injector: Injector): Promise<void> {

@@ -1,4 +1,5 @@
 import { TestBed } from '@angular/core/testing';
+import { Dexie } from 'dexie';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { MessageService } from '../core/messages/message-service';
 import { SessionEvents } from '../core/session/session-events';
@@ -37,8 +38,9 @@ it('a sale whose answer is lost locks its cart, and is sent again until it is st
 });
 
 it.each(['while it was sent', 'while the terminal was busy'])(
-  'a till that was closed %s goes on where it was',
+  'a till that died %s goes on where it was',
   async (moment) => {
+    const onDisk = Object.entries(localStorage) as [string, string][];
     await till.add('1001');
     if (moment === 'while it was sent') {
       let isSent = false;
@@ -55,6 +57,8 @@ it.each(['while it was sent', 'while the terminal was busy'])(
       void till.pay('surepay');
       await till.device.until(() => expect(till.charged).toHaveLength(1));
     }
+    localStorage.clear();
+    for (const [key, text] of onDisk) localStorage.setItem(key, text);
     await till.restart();
     if (moment === 'while the terminal was busy') {
       expect(cart().isLocked()).toBe(true);
@@ -129,6 +133,17 @@ it('charges nothing twice at a double tap, and nothing at all that can’t be wr
 
   await Promise.allSettled([till.pay('surepay'), till.pay('surepay')]);
   expect(till.charged).toEqual([3450]);
+  expect((await till.books()).sales).toBe(1);
+});
+
+it('sells also while the database doesn’t take the cart', async () => {
+  const late = Promise.withResolvers<string>();
+  const put = vi.spyOn(till.database.config, 'put');
+  put.mockReturnValue(Dexie.Promise.resolve(late.promise));
+  await till.add('1001');
+  await till.payInCash();
+  put.mockRestore();
+  late.resolve('cart');
   expect((await till.books()).sales).toBe(1);
 });
 

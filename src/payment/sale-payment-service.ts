@@ -11,6 +11,7 @@ import { OfflineSalesService } from './offline/offline-sales-service';
 import { paperNote } from '../receipts/paper-notes';
 import { ReceiptPrinter } from '../receipts/receipt-printer';
 import { RegisterService } from '../registers/register-service';
+import { KeptCart } from '../sale/cart/kept-cart';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { Payments } from './payments';
 import { purchaseNotes } from './record/card-purchases';
@@ -51,6 +52,7 @@ function notesOf(record: SaleRecord): readonly ConfigRow[] {
 @Service()
 export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   private readonly cart = inject(SaleCartService);
+  private readonly keptCart = inject(KeptCart);
   private readonly registers = inject(RegisterService);
   private readonly offlineSales = inject(OfflineSalesService);
   private readonly nearPay = inject(NearPayService);
@@ -91,7 +93,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     request: SaleRequest,
     card: { readonly terminal?: Terminal; readonly share: number },
   ): Promise<void> {
-    await this.recover();
+    await Promise.all([this.recover(), this.keptCart.whenWritten()]);
     const problem = this.connection.isOnline ? undefined : await this.offlineSales.findProblem(request);
     if (problem !== undefined) {
       await this.messages.error(problem);
@@ -128,6 +130,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
 
   /** Until it is known what was open the cart stays as it is. */
   private async findOpenSales(): Promise<void> {
+    await this.cart.recovered;
     const saleId = this.cart.saleId();
     this.cart.lock(saleId);
     try {

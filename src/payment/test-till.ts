@@ -17,6 +17,7 @@ import type { StoredInvoice } from '../receipts/receipt-documents';
 import { ReceiptPrinter } from '../receipts/receipt-printer';
 import { RegisterService } from '../registers/register-service';
 import type { ExtraEntry } from '../sale/cart/cart-line';
+import { KeptCart } from '../sale/cart/kept-cart';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import type { TemplatePrintJob } from '../receipts/kitchen-tickets';
 import { mapProductToCartItem } from '../sale/cart/adding/to-sell-item';
@@ -88,8 +89,10 @@ export class TestTill {
     await this.openSellScreen();
   }
 
-  close(): Promise<void> {
-    return this.device.close();
+  async close(): Promise<void> {
+    // The next test would find the cart.
+    await TestBed.inject(KeptCart).whenWritten();
+    await this.device.close();
   }
 
   /** Puts goods into the cart, with the first serial numbers in stock where there are any. */

@@ -5,6 +5,7 @@ import { OverlayService } from '../components/overlays/overlay-service';
 import { PaymentUnderWay } from '../core/session/payment-under-way';
 import { StorageService } from '../core/storage/storage-service';
 import { sellPageUrl } from '../registers/sell-page-url';
+import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { loadPaymentPage } from './page/load-payment-page';
 import { SalePaymentService } from './sale-payment-service';
 
@@ -15,6 +16,7 @@ import { SalePaymentService } from './sale-payment-service';
 @Service()
 export class UnfinishedPayments {
   private readonly payments = inject(SalePaymentService);
+  private readonly cart = inject(SaleCartService);
   private readonly overlays = inject(OverlayService);
   private readonly router = inject(Router);
   private readonly navigation = inject(NavController);
@@ -28,7 +30,9 @@ export class UnfinishedPayments {
     });
   }
 
-  recover(): void {
+  /** Settles once the cart is as it was left. What was being paid for goes on from there. */
+  async recover(): Promise<void> {
+    await this.cart.recovered;
     this.payments.recover().catch((error: unknown) => {
       console.error('Open payments can’t be read; Pay tries again.', error);
     });

@@ -92,18 +92,18 @@ export class RegisterEntryService {
     return opening;
   }
 
-  /** From now on this device sells on the register, with an empty cart unless it did so before. */
+  /** From now on this device sells on the register, with an empty cart unless that is from there. */
   async enter(register: Register, layoutType: LayoutType, activePage?: string | null): Promise<void> {
+    await this.cart.recovered;
     const leftId = this.session.getRegisterByID();
-    const isAnother = leftId !== register.id;
-    if (leftId !== null && isAnother) void this.leaveSales();
+    if (leftId !== null && leftId !== register.id) void this.leaveSales();
     this.storage.setItem(LocalKey.registerId, register.id);
     this.storage.setItem(LocalKey.registerName, register.name);
     this.storage.setItem(LocalKey.registerLayoutId, register.layoutId);
     this.storage.setItem(LocalKey.locationId, register.stockLocationId);
     this.storage.setItem(LocalKey.locationName, register.stockLocationName ?? '');
     this.storage.setItem(LocalKey.layoutType, layoutType);
-    if (isAnother) this.cart.beginAnew();
+    this.cart.keepOwn();
     this.store.dispatch(new UpdateRegister(register));
     this.session.changeRegister(leftId);
     await this.openPage(activePage);

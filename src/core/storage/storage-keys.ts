@@ -23,6 +23,8 @@ export const LocalKey = {
   cartData: 'cartData',
   /** JSON of what that cart has besides its lines */
   cartDetails: 'cartDetails',
+  /** JSON of whose cart it is, and when it changed last */
+  cartStamp: 'cartStamp',
   salesmanDetails: 'salesmanDetails',
   selectedCustomer: 'selectedCustomer',
   savedPrinters: 'saved-printers',

@@ -16,14 +16,11 @@ export class StorageService {
   /** A value found no room. */
   readonly overflowed = new Subject<void>();
 
-  setItem(key: string, value: string | number | boolean): void {
-    try {
-      this.write(key, String(value));
-    } catch (error) {
-      console.error(`set ${key}:`, error);
-      this.overflowed.next();
-    }
+  /** Whether the value found room. */
+  setItem(key: string, value: string | number | boolean): boolean {
+    const isStored = this.tryWriting(key, String(value));
     this.changed.next(key);
+    return isStored;
   }
 
   getItem(key: string): string | null {
@@ -37,6 +34,17 @@ export class StorageService {
 
   clearStorage(): void {
     localStorage.clear();
+  }
+
+  private tryWriting(key: string, value: string): boolean {
+    try {
+      this.write(key, value);
+      return true;
+    } catch (error) {
+      console.error(`set ${key}:`, error);
+      this.overflowed.next();
+      return false;
+    }
   }
 
   private write(key: string, value: string): void {

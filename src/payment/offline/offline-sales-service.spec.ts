@@ -25,6 +25,7 @@ vi.setConfig({ testTimeout: 60_000 });
 let till: TestTill;
 const refusal = vi.spyOn(MessageService.prototype, 'error');
 const isOnline = vi.spyOn(navigator, 'onLine', 'get');
+const put = vi.spyOn(IDBObjectStore.prototype, 'put');
 
 beforeEach(() => {
   vi.clearAllMocks();
@@ -32,6 +33,7 @@ beforeEach(() => {
 });
 afterEach(() => {
   vi.useRealTimers();
+  put.mockReset();
   return till.close();
 });
 
@@ -308,7 +310,7 @@ it.each<[string, () => Promise<unknown>, string]>([
     'the device is full',
     () => {
       const full = new DOMException('The disk is full.', 'QuotaExceededError');
-      vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementationOnce(() => {
+      put.mockImplementation(() => {
         throw full;
       });
       return Promise.resolve();

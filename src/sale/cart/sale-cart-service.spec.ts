@@ -4,10 +4,13 @@ import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateService } from '@ngx-translate/core';
 import { provideStore } from '@ngxs/store';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { DiscountType, SellType } from '../../core/app-constants';
+import type { MerchantRecord } from '../../core/session/merchant-record';
 import { SessionEvents } from '../../core/session/session-events';
+import { SignedInUser } from '../../core/session/signed-in-user';
 import { SharedState } from '../../state/shared-state';
+import { SecureStorageService } from '../../core/storage/secure-storage-service';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { CategoryStoreService } from '../../offline/catalogue/category-store-service';
 import { HERE } from '../../products/variant-test-data';
@@ -15,6 +18,7 @@ import { LocalDatabase } from '../../offline/database/local-database';
 import { providePlatform } from '../../platform/platform';
 import { sellItem } from './cart-test-data';
 import { CartMessageService } from './cart-message-service';
+import { KeptCart } from './kept-cart';
 import { SaleCartService } from './sale-cart-service';
 
 /** The till as it starts, with whatever the last one left in the store. */
@@ -33,6 +37,18 @@ function start(): SaleCartService {
   return TestBed.inject(SaleCartService);
 }
 
+/** After a crash: the local store is as it was before the change, which the database has. */
+async function crashAfter(change: () => unknown): Promise<SaleCartService> {
+  const onDisk = Object.entries(localStorage) as [string, string][];
+  await change();
+  await TestBed.inject(KeptCart).whenWritten();
+  localStorage.clear();
+  for (const [key, text] of onDisk) localStorage.setItem(key, text);
+  const cart = start();
+  await cart.recovered;
+  return cart;
+}
+
 const tea = sellItem(1, 100, { wholeSalePrice: 80 });
 const coffee = sellItem(2, 20);
 const unitsOf = (cart: SaleCartService) => cart.lines().map(({ sku, quantity }) => `${quantity} × ${sku}`);
@@ -43,6 +59,16 @@ beforeEach(async () => {
   localStorage.setItem(LocalKey.locationId, String(HERE));
   const categories = [{ id: 7, name: 'Drinks' }];
   await new CategoryStoreService().putMerchantCategories(await LocalDatabase.getDB(), categories);
+});
+
+afterEach(async () => {
+  vi.useRealTimers();
+  const { config } = await LocalDatabase.getDB();
+  await TestBed.inject(KeptCart).whenWritten();
+  // Whatever is still under way finds no merchant any more.
+  localStorage.clear();
+  await config.clear();
+  await TestBed.inject(SecureStorageService).clearStorage();
 });
 
 it('loses no tap, and hands a payment everything that was tapped', async () => {
@@ -78,6 +104,80 @@ it('comes back after a reload with its price list, discount, total and the id of
   ]);
   expect((await reloaded.snapshot()).saleId).not.toBe(before.saleId);
   expect(start().priceMode()).toBe(SellType.Retail);
+});
+
+it('comes back after a crash as it was at last, whatever the clock says', async () => {
+  let cart = start();
+  await cart.add(tea);
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 86_400_000 });
+  let before = await cart.snapshot();
+  cart = await crashAfter(async () => {
+    await cart.add(coffee);
+    await cart.setGeneralDiscount({ type: DiscountType.FIXED, amount: 8 });
+    cart.setCustomer({ id: 7, name: 'Huda' });
+    before = await cart.snapshot();
+  });
+  expect(unitsOf(cart)).toEqual(['1 × 2', '1 × 1']);
+  expect(await cart.snapshot()).toEqual(before);
+  expect(cart.holds(before.saleId)).toBe(true);
+
+  cart = await crashAfter(() => cart.clear());
+  expect(cart.isEmpty()).toBe(true);
+
+  // The till was closed before the database had the last change.
+  await cart.add(tea);
+  const { config } = await LocalDatabase.getDB();
+  const older = await config.get('cart');
+  await cart.add(coffee);
+  await TestBed.inject(KeptCart).whenWritten();
+  if (older) await config.put(older);
+  cart = start();
+  await cart.recovered;
+  expect(unitsOf(cart)).toEqual(['1 × 2', '1 × 1']);
+});
+
+it('belongs to its user and register, which may be closed for a while', async () => {
+  const signIn = (id: number) =>
+    TestBed.inject(SignedInUser).keep({ id, email: `${id}@example.com` } as MerchantRecord);
+  let cart = start();
+  await signIn(3);
+  localStorage.setItem(LocalKey.registerId, '6');
+  await cart.add(tea);
+  localStorage.removeItem(LocalKey.registerId);
+  cart = await crashAfter(() => cart.add(coffee));
+  localStorage.setItem(LocalKey.registerId, '6');
+  cart.keepOwn();
+  expect(unitsOf(cart)).toEqual(['1 × 2', '1 × 1']);
+
+  localStorage.setItem(LocalKey.registerId, '5');
+  cart.keepOwn();
+  expect(cart.isEmpty()).toBe(true);
+
+  await cart.add(tea);
+  cart = await crashAfter(() => signIn(4));
+  expect(cart.isEmpty()).toBe(true);
+
+  await cart.add(tea);
+  cart = await crashAfter(() => {
+    TestBed.inject(SessionEvents).signedOut.next();
+    localStorage.clear();
+  });
+  expect(cart.isEmpty()).toBe(true);
+});
+
+it('brings fast scans into the database a few at a time, the last one too', async () => {
+  const put = vi.spyOn(IDBObjectStore.prototype, 'put');
+  const cart = start();
+  const scans = Array.from({ length: 50 }, () => cart.add(tea));
+  await Promise.all(scans);
+  await TestBed.inject(KeptCart).whenWritten();
+  expect(put.mock.calls.length).toBeLessThan(10);
+  put.mockRestore();
+  localStorage.removeItem(LocalKey.cartStamp);
+  localStorage.removeItem(LocalKey.cartData);
+  const restarted = start();
+  await restarted.recovered;
+  expect(unitsOf(restarted)).toEqual(['50 × 1']);
 });
 
 it('keeps a picked customer until something is sold, and the salesman until another register', async () => {

@@ -1,10 +1,7 @@
 import { computed, effect, inject, Service, signal, untracked } from '@angular/core';
-import { filter, fromEvent } from 'rxjs';
 import type { SellType } from '../../core/app-constants';
 import { parseJson } from '../../core/storage/parse-json';
 import { SessionEvents } from '../../core/session/session-events';
-import { LocalKey } from '../../core/storage/storage-keys';
-import { StorageService } from '../../core/storage/storage-service';
 import type { Customer } from '../../offline/customers/customer';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import type { CartLine } from './cart-line';
@@ -12,6 +9,7 @@ import type { AssignedSalesman } from '../salesman/salesman';
 import { CartMessageService } from './cart-message-service';
 import { CartRulesService } from './checks/cart-rules-service';
 import { type CartChange, changeCart } from './change-cart';
+import { KeptCart } from './kept-cart';
 import { isByOffer, type Refusal } from './checks/refusal';
 import { OfferService } from './promotions/offer-service';
 import {
@@ -25,7 +23,7 @@ import {
 } from './sale-cart';
 import { checkItem } from './checks/sale-checks';
 import type { SellItem } from './adding/sell-item';
-import { type CartDetails, linesToText, readStoredCart } from './stored-cart';
+import { type CartDetails, readStoredCart } from './stored-cart';
 
 /** A cart as it was at one moment, for the page that charges it. */
 export interface CartSnapshot extends SaleCart {
@@ -33,13 +31,6 @@ export interface CartSnapshot extends SaleCart {
   readonly saleId: string;
   readonly rules: CartRules;
 }
-
-/** All tabs have one cart, by the keys under which it is stored. */
-const sharedKeys = new Set<string>([
-  LocalKey.cartDetails,
-  LocalKey.selectedCustomer,
-  LocalKey.salesmanDetails,
-]);
 
 const paymentUnderWay: Refusal = { reason: 'paymentUnderWay' };
 
@@ -52,7 +43,7 @@ export type ItemOrigin = 'catalogue' | 'justCreated';
  */
 @Service()
 export class SaleCartService {
-  private readonly storage = inject(StorageService);
+  private readonly kept = inject(KeptCart);
   private readonly rules = inject(CartRulesService);
   private readonly messages = inject(CartMessageService);
   private readonly offers = inject(OfferService);
@@ -81,6 +72,8 @@ export class SaleCartService {
   readonly isEmpty = computed(() => this.lines().length === 0);
   readonly isChanging = computed(() => this.changesUnderWay() > 0);
   readonly saleId = this.id.asReadonly();
+  /** Settles once the cart is as it was left, also by a crash. */
+  readonly recovered: Promise<void>;
   /** Nothing changes it while nobody knows whether it is sold. */
   readonly isLocked = computed(() => this.lockedId() === this.id());
   /** It can’t be sold as it is, by no price that a cashier gave: anybody may take lines out. */
@@ -91,6 +84,8 @@ export class SaleCartService {
 
   constructor() {
     this.restore();
+    this.recovered = this.recover();
+    this.waitFor(this.recovered);
     inject(SessionEvents).signedOut.subscribe(() => this.beginAnew());
     effect(() => {
       this.rules.settings();
@@ -98,12 +93,10 @@ export class SaleCartService {
       untracked(() => void this.change(() => ({ type: 'rules' }), false));
     });
     // What one tab has sold, the others can't sell again.
-    fromEvent<StorageEvent>(window, 'storage')
-      .pipe(filter(({ key }) => key === null || sharedKeys.has(key)))
-      .subscribe(() => {
-        this.generation++;
-        this.restore();
-      });
+    this.kept.changedElsewhere.subscribe(() => {
+      this.generation++;
+      this.restore();
+    });
   }
 
   /** Whether the item is in the cart now. */
@@ -165,6 +158,11 @@ export class SaleCartService {
     this.begin(emptyCart());
   }
 
+  /** What lies in the cart on another register, or was left there by somebody else, isn't for sale on this one. */
+  keepOwn(): void {
+    if (!this.kept.isOwn()) this.beginAnew();
+  }
+
   /** The cart with everything that was tapped until now. */
   snapshot(): Promise<CartSnapshot> {
     return this.inTurn(async () => {
@@ -175,7 +173,7 @@ export class SaleCartService {
 
   /** Whether this sale is still in the cart, and its id in the store, where it is found after a crash. */
   holds(saleId: string): boolean {
-    const stored = parseJson<CartDetails>(this.storage.getItem(LocalKey.cartDetails));
+    const stored = parseJson<CartDetails>(this.kept.read().cartDetails);
     return this.id() === saleId && stored?.saleId === saleId;
   }
 
@@ -235,24 +233,7 @@ export class SaleCartService {
 
   private keep(cart: SaleCart): void {
     this.cart.set(cart);
-    const { lines, customer, salesman, ...details } = cart;
-    this.store(LocalKey.selectedCustomer, customer);
-    this.store(LocalKey.salesmanDetails, salesman);
-    if (lines.length === 0) {
-      this.storage.removeItem(LocalKey.cartData);
-      this.storage.removeItem(LocalKey.cartDetails);
-      return;
-    }
-    this.storage.setItem(LocalKey.cartData, linesToText(lines));
-    this.storage.setItem(
-      LocalKey.cartDetails,
-      JSON.stringify({ saleId: this.id(), ...details } satisfies CartDetails),
-    );
-  }
-
-  private store(key: string, record: object | null): void {
-    if (record) this.storage.setItem(key, JSON.stringify(record));
-    else this.storage.removeItem(key);
+    this.kept.keep(cart, this.id());
   }
 
   private begin(cart: SaleCart): void {
@@ -261,18 +242,21 @@ export class SaleCartService {
     this.keep(cart);
   }
 
-  private restore(): void {
-    const stored = readStoredCart(
-      this.storage.getItem(LocalKey.cartData),
-      this.storage.getItem(LocalKey.cartDetails),
-    );
+  private async recover(): Promise<void> {
+    const texts = await this.kept.recover();
+    if (texts) this.restore(texts);
+    this.keepOwn();
+  }
+
+  private restore(texts = this.kept.read()): void {
+    const stored = readStoredCart(texts.cartData, texts.cartDetails);
     if (!stored) {
       this.beginAnew();
       void this.messages.tellUnreadable();
       return;
     }
-    const customer = parseJson<Customer>(this.storage.getItem(LocalKey.selectedCustomer));
-    const salesman = parseJson<AssignedSalesman>(this.storage.getItem(LocalKey.salesmanDetails));
+    const customer = parseJson<Customer>(texts.selectedCustomer);
+    const salesman = parseJson<AssignedSalesman>(texts.salesmanDetails);
     this.cart.set({ ...stored.cart, customer, salesman });
     this.id.set(stored.saleId ?? crypto.randomUUID());
   }

@@ -14,6 +14,7 @@ import { older, TestTill } from '../../payment/test-till';
 import { Simulator } from '../../platform/simulator';
 import { RegisterService } from '../../registers/register-service';
 import type { Register } from '../../registers/register-types';
+import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { CloseRegisterService } from './close-register-service';
 
 let till: TestTill;
@@ -42,6 +43,7 @@ it.each([
   { lost: 1, message: [normal, 'Express Closed Successfully'] as const },
   { lost: 2, message: [warning, 'Express Closed Successfully. Its report is missing'] as const },
 ])('goes on from a register whose closing wasn’t answered $lost times', async ({ lost, message }) => {
+  await till.add('1001');
   let answers = 0;
   till.device.beforeAnswer = (path) => {
     if (isClose(path) && ++answers <= lost) throw new Error('Lost.');
@@ -51,6 +53,7 @@ it.each([
   expect(tell.mock.lastCall?.[0]).toBe(text);
   expect(till.device.requests.filter(isClose)).toHaveLength(2);
   expect(localStorage.getItem(LocalKey.registerId)).toBeNull();
+  expect(TestBed.inject(SaleCartService).isEmpty()).toBe(true);
   expect(navigateRoot).toHaveBeenCalledExactlyOnceWith('/select-location-register', { replaceUrl: true });
   await till.device.until(() => expect(isPrinted()).toBe(lost === 1));
 });

@@ -12,6 +12,7 @@ import { MerchantRuns } from '../../offline/merchant-run';
 import { SalePaymentService } from '../../payment/sale-payment-service';
 import { RegisterService } from '../../registers/register-service';
 import type { Register, RegisterCloseRequest, RegisterReport } from '../../registers/register-types';
+import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { RegisterReportPrinter } from './register-report-printer';
 
 const MESSAGE_MS = 5_000;
@@ -26,6 +27,7 @@ export class CloseRegisterService {
   private readonly payment = inject(PaymentUnderWay);
   private readonly runs = inject(MerchantRuns);
   private readonly registers = inject(RegisterService);
+  private readonly cart = inject(SaleCartService);
   private readonly sales = inject(SalePaymentService);
   private readonly debts = inject(DebitPaymentService);
   private readonly returns = inject(ReturnPaymentService);
@@ -45,6 +47,7 @@ export class CloseRegisterService {
       // Another till may want the terminal.
       void this.common.disconnectTerminal();
       this.session.leaveRegister();
+      this.cart.beginAnew();
       await this.navigation.navigateRoot('/select-location-register', { replaceUrl: true });
       await this.tellClosed(register, report);
       // A print dialog stops everything else.
