@@ -82,6 +82,7 @@ export class AddProductService {
   ): Promise<boolean> {
     const add = async (meant: MeantCart) => {
       const saleId = await meant;
+      if (saleId === undefined) return this.started.miss({ name: picked.name });
       const prepared = await prepare();
       return typeof prepared === 'function'
         ? this.ask(picked, prepared, saleId)
@@ -91,7 +92,7 @@ export class AddProductService {
   }
 
   /** One after the other: what there is to choose from depends on what the cart holds by then. */
-  private ask(picked: Picked, question: Question, saleId: string | undefined): Promise<boolean> {
+  private ask(picked: Picked, question: Question, saleId: string): Promise<boolean> {
     const asked = this.questions.get(picked);
     if (asked) return asked;
     const answered = this.latestAnswer
@@ -106,11 +107,7 @@ export class AddProductService {
   }
 
   /** In the order of the choice. */
-  private async put(
-    picked: Picked,
-    items: readonly SellItem[],
-    saleId: string | undefined,
-  ): Promise<boolean> {
+  private async put(picked: Picked, items: readonly SellItem[], saleId: string): Promise<boolean> {
     if (items.length === 0) return false;
     // Its customer has paid or gone; the next one doesn't buy it.
     if (saleId !== this.cart.saleId()) return this.started.miss({ name: picked.name });
