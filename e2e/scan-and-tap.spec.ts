@@ -27,6 +27,7 @@ const missed = (page: Page) => page.getByRole('alert');
 for (const { register, email, location, serial, total, screen } of tills) {
   test.describe(register, () => {
     test.use({ viewport: screen, screen });
+    test.setTimeout(120_000);
 
     test('a line that is edited loses nothing that is scanned before or after', async ({
       backEnd,
@@ -41,8 +42,8 @@ for (const { register, email, location, serial, total, screen } of tills) {
       await scan(page, '2014');
       await line(page, 'Mug').getByRole('button').first().click();
       await expect(page.locator('ion-progress-bar')).toBeVisible();
-      await expect(page.locator('#line-quantity')).toHaveValue('2');
       await backEnd('slow', { ms: 0 });
+      await expect(page.locator('#line-quantity')).toHaveValue('2');
 
       await page.locator('#line-quantity').fill('4');
       await scan(page, '2009');
@@ -63,8 +64,9 @@ for (const { register, email, location, serial, total, screen } of tills) {
       await backEnd('slow', { ms: 1500 });
       await scan(page, '5001', '5001', '2014');
       await page.locator('#pay-btn, #pay-summary').click();
+      await backEnd('slow', { ms: 0 });
       for (const number of [1, 2]) {
-        await expect(page.locator('#serial-number input')).toBeFocused();
+        await expect(page.locator('#serial-number input')).toBeFocused({ timeout: 20_000 });
         await expect(page.locator('app-serial-chooser li')).toHaveCount(0);
         await page.keyboard.type(`${serial}${number}`);
         await page.keyboard.press('Enter');

@@ -59,6 +59,17 @@ it('names what is refused, with a beep each time, until it gets in or its cart h
   expect(missed()).toEqual([]);
 });
 
+it('names the second of which one is left', async () => {
+  const yoghurt = productVariant(3, {
+    name: 'Yoghurt',
+    trackType: TrackType.BATCH,
+    ProductVariantToStockLocations: [stockRow({ VariantToTracks: [{ trackNo: 'Y', quantity: 1 }] })],
+  });
+  expect(await Promise.all([adding.add(yoghurt), adding.add({ ...yoghurt })])).toEqual([true, false]);
+  await started.allIn();
+  expect([sold(), missed(), beeps]).toEqual([['1 × Yoghurt'], ['Yoghurt: not enough in stock'], 1]);
+});
+
 it('names only the pack that is refused', async () => {
   const pack = (id: number, isSellable = true): ChosenItem => ({
     variant: productVariant(id, { name: `Pack ${id}`, type: VariantType.Package, isSellable }),

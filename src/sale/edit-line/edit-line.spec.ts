@@ -84,7 +84,7 @@ describe('what is changed in a line', () => {
     ],
     ['its quantity', { ...opened, quantity: 5 }, { quantity: 5, price: 80, generalDiscount: discount }],
   ])(
-    '%s: one more that came in meanwhile is sold, too, unless somebody has counted',
+    '%s: one more that came in meanwhile is sold, too, unless somebody has counted, and a line that has gone stays away',
     (_, edited, expected) => {
       const edit: CartChange = { type: 'edit', line: changesOf(edited, opened) };
       const more = changeCart(cart, tea, rules).cart;
@@ -92,18 +92,12 @@ describe('what is changed in a line', () => {
       const { quantity, price } = lineOf(after);
       expect({ quantity, price, generalDiscount: after.generalDiscount }).toEqual(expected);
 
-      const { cartToken } = opened;
       const without = cartOf([
         tea,
         { type: 'add', item: sellItem(2, 10) },
         { type: 'generalDiscount', discount },
       ]);
-      const gone = changeCart(
-        without,
-        { type: 'edit', line: { ...changesOf(edited, opened), cartToken } },
-        rules,
-      );
-      expect(gone).toEqual({ cart: without, refusal: undefined });
+      expect(changeCart(without, edit, rules)).toEqual({ cart: without, refusal: undefined });
     },
   );
 });

@@ -79,6 +79,7 @@ export class StartedAdds {
     add: (cart: MeantCart) => Promise<Result>,
     cart: MeantCart = this.cart.saleId(),
   ): Promise<Result | false> {
+    const missedBefore = this.missedGoods();
     const ended = add(cart).catch((error: unknown) => {
       console.error(`${goods.name} can’t be added.`, error);
       return this.miss({ name: goods.name });
@@ -89,7 +90,8 @@ export class StartedAdds {
     this.underWay.update((others) => [...others, started]);
     void ended.then((isAdded) => {
       this.underWay.update((all) => all.filter((one) => one !== started));
-      if (isAdded) this.forget(goods);
+      // Another one may have been refused meanwhile.
+      if (isAdded) this.forget(goods, missedBefore);
     });
     return ended;
   }
@@ -135,8 +137,8 @@ export class StartedAdds {
     return false;
   }
 
-  forget({ name }: Goods): void {
-    this.missedGoods.update((all) => all.filter((one) => one.name !== name));
+  forget({ name }: Goods, among = this.missedGoods()): void {
+    this.missedGoods.update((all) => all.filter((one) => one.name !== name || !among.includes(one)));
   }
 
   forgetMissed(): void {
