@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import { MessageService } from '../core/messages/message-service';
 import type { PosSetting } from '../core/settings/pos-settings-service';
 import type { PriceConfiguration, Tax } from '../core/settings/tax-service';
 import { LocalKey } from '../core/storage/storage-keys';
@@ -10,6 +9,7 @@ import { VariantCacheService } from '../offline/catalogue/variants/variant-cache
 import type { ProductVariant } from '../products/variant-types';
 import type { PrintTemplate } from '../core/settings/print-template';
 import type { Register } from '../registers/register-types';
+import { StartedAdds } from './cart/adding/started-adds';
 import { parseWeighedBarcode } from './parse-weighed-barcode';
 import { SpareSaleNames } from './spare/spare-sale-names';
 import type { SellingPoint } from '../products/stock/stock-availability';
@@ -28,10 +28,10 @@ interface AddedRecord {
 @Service()
 export class SellService extends SpareSaleNames {
   private readonly storage = inject(StorageService);
-  private readonly messages = inject(MessageService);
   private readonly text = injectText();
   private readonly variantCache = inject(VariantCacheService);
   private readonly customerCache = inject(CustomerCacheService);
+  private readonly started = inject(StartedAdds);
 
   /** Where the device's register sells. */
   get sellingPoint(): SellingPoint {
@@ -58,20 +58,15 @@ export class SellService extends SpareSaleNames {
     return this.settings.get('templateSettings');
   }
 
-  /** Says why a product can't be added without a network; true stops the add. */
-  async prioritizedValidators(
-    added: AddedRecord,
-    isOffline: boolean,
-    isOfflineMode: boolean,
-  ): Promise<boolean> {
-    if (!isOffline) return false;
-    if (!isOfflineMode) {
-      await this.messages.offline();
-      return true;
+  /** Names a product that can't be added without a network, with the reason; true stops the add. */
+  prioritizedValidators(added: AddedRecord, isOffline: boolean, isOfflineMode: boolean): Promise<boolean> {
+    const isTracked = Boolean(added.trackType ?? added.ProductVariants?.[0]?.trackType);
+    const isRefused = isOffline && (!isOfflineMode || isTracked);
+    if (isRefused) {
+      const reason = this.text(isOfflineMode ? 'not_supported_offline' : 'needs the internet');
+      this.started.miss({ name: added.name, reason });
     }
-    if (!added.trackType && !added.ProductVariants?.[0]?.trackType) return false;
-    await this.messages.error(`${added.name} ${this.text('not_supported_offline')}`);
-    return true;
+    return Promise.resolve(isRefused);
   }
 
   /** Looks a scanned code up on the device. */
