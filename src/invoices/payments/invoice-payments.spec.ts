@@ -8,6 +8,7 @@ import { PaymentMethodType } from '../../core/app-constants';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { PaymentDialog } from '../../payment/page/payment-dialog';
 import { type CardPurchase, findCardPurchases } from '../../payment/record/card-purchases';
+import type { Terminal } from '../../payment/record/payment-record';
 import { newer, older, TestTill } from '../../payment/test-till';
 import { SoftPos } from '../../platform/device/soft-pos';
 import { RegisterService } from '../../registers/register-service';
@@ -49,10 +50,16 @@ function loseNext(path: RegExp): () => number {
   return () => sent;
 }
 
+interface TakenBack {
+  readonly cardShare?: number;
+  readonly purchases?: readonly CardPurchase[];
+  readonly terminal?: Terminal;
+}
+
 /** One unit of the sale's first goods comes back, by card as far as `cardShare` says. */
 async function takeBack(
   id: number,
-  { cardShare, purchases }: { cardShare?: number; purchases?: readonly CardPurchase[] } = {},
+  { cardShare, purchases, terminal = 'softpos' }: TakenBack = {},
 ): Promise<number> {
   const sold = await TestBed.inject(SoldInvoiceService).find(id);
   const [line] = returnableGoods(sold).lines;
@@ -69,7 +76,11 @@ async function takeBack(
     cartId: crypto.randomUUID(),
   });
   const refundedSale = { userId: 1, number: String(saleOf(sold).invoiceNumber), purchases };
-  await returns().pay(String(id), { ...request, total: due, refundedSale }, byPhone(cardShare ?? due));
+  await returns().pay(
+    String(id),
+    { ...request, total: due, refundedSale },
+    { ...byPhone(cardShare ?? due), terminal },
+  );
   return Math.round(due * 100);
 }
 
@@ -177,8 +188,9 @@ it('pays a card back purchase by purchase, never more than each took, and rememb
   ]);
 });
 
-it('lets nobody take the page away while the money moves', async () => {
+it('lets nobody take the page away while the money moves, nor while the cashier has to give it back', async () => {
   till = await TestTill.open(older);
+  const id = await findReturnable();
   const overlay = { askBeforeLeaving: () => undefined };
   const injector = Injector.create({
     parent: TestBed.inject(Injector),
@@ -186,18 +198,23 @@ it('lets nobody take the page away while the money moves', async () => {
   });
   const dialog = runInInjectionContext(
     injector,
-    () => new PaymentDialog(returns(), signal('1'), () => Promise.resolve()),
+    () => new PaymentDialog(returns(), signal(String(id)), () => Promise.resolve()),
   );
-  const isPageKept = () => {
+  let isPageFree = false;
+  const settle = async (work: Promise<unknown>) => {
     TestBed.tick();
-    return TestBed.inject(PaymentUnderWay).isUnderWay();
+    void TestBed.inject(PaymentUnderWay)
+      .whenOver()
+      .then(() => (isPageFree = true));
+    await work;
+    TestBed.tick();
+    await Promise.resolve();
   };
-  const { promise: refund, resolve: endRefund } = Promise.withResolvers<undefined>();
-  const paid = dialog.pay(() => refund);
-  expect(isPageKept()).toBe(true);
-  endRefund(undefined);
-  await paid;
-  expect(isPageKept()).toBe(false);
+  let due = 0;
+  await settle(dialog.pay(async () => void (due = await takeBack(id, { terminal: 'surepay' }))));
+  expect([isPageFree, dialog.matter()]).toEqual([false, { type: 'payBack', amount: due }]);
+  await settle(dialog.confirmGivenBack());
+  expect([isPageFree, till.charged]).toEqual([true, []]);
 });
 
 /** A paid sale with at least three of its first goods, none of which has come back. */

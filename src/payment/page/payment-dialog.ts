@@ -64,8 +64,10 @@ export class PaymentDialog<Request, Answer> {
     void this.messages.dismissNews();
     this.overlay.askBeforeLeaving(() => this.mayLeave());
     const underWay = inject(PaymentUnderWay);
+    // Without a gap between its steps, in which the page could be taken away.
+    const isBusy = computed(() => this.paying() || this.underWay() !== undefined);
     effect((onCleanup) => {
-      if (this.paying() || this.underWay()) onCleanup(underWay.begin());
+      if (isBusy()) onCleanup(underWay.begin());
     });
     payments.settled
       .pipe(
