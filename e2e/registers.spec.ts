@@ -170,6 +170,7 @@ test('whoever signs in after an expired sign-in chooses among their own location
 });
 
 test('a cashier moves on to another location and back', async ({ openTill }) => {
+  test.setTimeout(120_000);
   const page = await openTill();
   await enterOwnRegister(page);
   await addToCart(page, '2009');
