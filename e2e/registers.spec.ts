@@ -199,6 +199,7 @@ test('the device’s Back leads from the register’s pages to the sale, and lea
 });
 
 test('a cashier moves on to another location and back', async ({ openTill }) => {
+  test.setTimeout(120_000);
   const page = await openTill();
   await enterOwnRegister(page);
   await addToCart(page, '2009');

@@ -17,7 +17,8 @@ import { SharedState } from '../state/shared-state';
 /** For tests: a device of a shop of its own, with what a sell page provides, and a back end that the test plays. */
 export async function openTestShop(schema: string, provided: Type<unknown>): Promise<void> {
   localStorage.clear();
-  localStorage.setItem(LocalKey.userSchema, JSON.stringify(schema));
+  // The last test's cart lies in its database.
+  localStorage.setItem(LocalKey.userSchema, JSON.stringify(`${schema}/${crypto.randomUUID()}`));
   localStorage.setItem(LocalKey.locationId, String(HERE));
   await new CategoryStoreService().putMerchantCategories(await LocalDatabase.getDB(), [
     { id: 7, name: 'Tea' },

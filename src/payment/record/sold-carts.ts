@@ -3,9 +3,9 @@ import type { LocalDatabase } from '../../offline/database/local-database';
 import type { SaleRecord } from '../request/sale-request';
 
 /*
- * The browser brings the stored cart to the disk up to a minute late. After a crash it may hold goods that
- * were sold, so the ids of sold carts lie in the device's database, by the time of the sale. Returns lie among
- * them: after a restart the cashier is told what was completed last.
+ * What the device keeps of a cart may be older than its sale. After a crash it may hold goods that were sold,
+ * so the ids of sold carts lie in the device's database, by the time of the sale. Returns lie among them: after
+ * a restart the cashier is told what was completed last.
  */
 
 const PREFIX = 'sold-cart/';
