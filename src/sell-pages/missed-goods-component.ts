@@ -6,7 +6,10 @@ import { closeOutline } from 'ionicons/icons';
 import { type MissedGoods, StartedAdds } from '../sale/cart/adding/started-adds';
 import { ProductSearch } from './search/product-search';
 
-/** Names the goods that didn't get into the cart until it is closed: whoever scans on looks elsewhere. */
+/**
+ * Names the goods that didn't get into the cart until it is closed: whoever scans on looks elsewhere. It stands below
+ * the goods, which stay where they are under a tapping finger.
+ */
 @Component({
   selector: 'app-missed-goods',
   template: `
