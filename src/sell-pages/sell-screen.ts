@@ -17,6 +17,7 @@ import { LastNumbersService } from '../payment/offline/last-numbers-service';
 import { QuotationCartService } from '../quotations/conversion/quotation-cart-service';
 import { OfferService } from '../sale/cart/promotions/offer-service';
 import { StartedAdds } from '../sale/cart/adding/started-adds';
+import { QuotationUnderWay } from '../sale/cart/quotation-under-way';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SaleDialogs } from './sale-dialogs';
 import { SellService } from '../sale/sell-service';
@@ -40,6 +41,7 @@ export class SellScreen {
   private readonly started = inject(StartedAdds);
   private readonly dialogs = inject(SaleDialogs);
   private readonly quotations = inject(QuotationCartService);
+  private readonly quotation = inject(QuotationUnderWay);
   private readonly router = inject(Router);
   private readonly destroyRef = inject(DestroyRef);
 
@@ -79,7 +81,7 @@ export class SellScreen {
         filter((id) => id > 0),
         takeUntilDestroyed(),
       )
-      .subscribe((id) => void this.takeQuotation(id));
+      .subscribe((id) => void this.quotation.during(this.takeQuotation(id)));
   }
 
   /** Each time the screen shows. True when it now sells on another register than before. */

@@ -17,6 +17,7 @@ import { injectText } from '../../core/text/inject-text';
 import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { sellPageUrl } from '../../registers/sell-page-url';
+import { QuotationUnderWay } from '../../sale/cart/quotation-under-way';
 import { QuotationPapers } from '../document/quotation-papers';
 import type { QuotationFilter } from '../filter/quotation-filter';
 import type { Quotation } from '../quotation';
@@ -51,6 +52,7 @@ export class QuotationListPage {
   protected readonly list = inject(QuotationList);
   protected readonly papers = inject(QuotationPapers);
   private readonly quotations = inject(QuotationService);
+  private readonly quotation = inject(QuotationUnderWay);
   private readonly connection = inject(OnlineOfflineService);
   private readonly overlays = inject(OverlayService);
   private readonly navigation = inject(NavController);
@@ -134,6 +136,7 @@ export class QuotationListPage {
 
   /** The sell screen puts it into the cart. */
   protected retrieveQuote(quotationId: number): void {
-    void this.navigation.navigateRoot(sellPageUrl(this.storage), { queryParams: { quotationId } });
+    const queryParams = { quotationId };
+    void this.quotation.during(this.navigation.navigateRoot(sellPageUrl(this.storage), { queryParams }));
   }
 }
