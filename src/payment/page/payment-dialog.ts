@@ -65,6 +65,7 @@ export class PaymentDialog<Request, Answer> {
     effect((onCleanup) => {
       if (this.paying() || this.underWay()) onCleanup(underWay.begin());
     });
+    effect(() => this.overlay.isBusy.set(this.paying() || (!!this.underWay() && !this.matter())));
     payments.settled
       .pipe(
         filter((settledId) => settledId === id()),
