@@ -92,7 +92,8 @@ export class OverlayService {
       merge(...kinds.map((kind) => fromEvent(document, `ion${kind}${moment}`))).pipe(takeUntilDestroyed());
     when('WillPresent').subscribe(({ target }) => {
       // A hint that leaves the focus to the page isn't in its way.
-      if ((target as OverlayElement).focusTrap !== false) this.put(target);
+      const { focusTrap = true } = target as Partial<OverlayElement>;
+      if (focusTrap) this.put(target);
     });
     when('WillDismiss').subscribe(({ target }) => this.take(target));
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {

@@ -1,5 +1,6 @@
 import { computed, inject, Service, type Signal, signal } from '@angular/core';
 import { SessionEvents } from '../../../core/session/session-events';
+import { ScanUnderWay } from '../../../scanning/scan-under-way';
 import { playScanBeep } from '../../play-scan-beep';
 import { SaleCartService } from '../sale-cart-service';
 
@@ -37,6 +38,7 @@ interface StartedAdd {
 @Service()
 export class StartedAdds {
   private readonly cart = inject(SaleCartService);
+  private readonly scan = inject(ScanUnderWay);
 
   private readonly underWay = signal<readonly StartedAdd[]>([]);
   private readonly forThisCart = computed(() =>
@@ -86,6 +88,7 @@ export class StartedAdds {
     if (this.awaited()) return false;
     this.awaited.set(true);
     try {
+      await this.scan.whenOver();
       let isComplete = true;
       for (let rest = this.forThisCart(); rest.length > 0; rest = this.forThisCart()) {
         const outcomes = await Promise.all(rest.map(({ ended }) => ended));
