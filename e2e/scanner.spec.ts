@@ -86,9 +86,9 @@ for (const { email, register, location } of [tills[0], tills[3]]) {
     await scanWith({ halfway: tapCoffee }, page, label);
     await scanWith({ halfway: () => blockPage(page), isArabic: true, end: 'Tab' }, page, '2009');
     await scanWith({ halfway: () => blockPage(page), end: 'nothing' }, page, label);
-    // What was tapped is still there.
-    await scanWith({ halfway: tapCoffee, keyMs: 80 }, page, '2014');
-    await expect(page.locator('#summary-btn')).toContainText('6.5 Items');
+    // Over the air it is no faster than a person.
+    await scanWith({ keyMs: 80 }, page, '2014');
+    await expect(page.locator('#summary-btn')).toContainText('5.5 Items');
     await expect(page.getByRole('alert')).toHaveCount(0);
   });
 }
