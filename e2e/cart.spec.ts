@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { addToCart } from './cart-steps';
 import { expect, test } from './fixtures';
+import { scan } from './hand-scanner';
 import { enterOwnRegister } from './register-steps';
 
 /** Who may change prices. */
@@ -20,12 +21,12 @@ test('the whole cart gets a discount in percent or riyals, until a line has anot
   await footer(page).click();
   await expect(summaryTotal(page)).toContainText('88.00');
 
-  await discount(page).pressSequentially('10');
+  await discount(page).fill('10');
   await expect(summaryTotal(page)).toContainText('79.20');
-  // A scanner types there, too.
-  await discount(page).fill('');
-  await discount(page).pressSequentially('6281000012345');
-  await discount(page).press('Enter');
+  // What a scanner types is no discount.
+  await scan(page, '6281000012345');
+  await expect(discount(page)).toHaveValue('10');
+  await discount(page).fill('101');
   await expect(page.getByText('Discount should be between 0 to 100')).toBeVisible();
   await expect(summaryTotal(page)).toContainText('88.00');
 
@@ -70,8 +71,7 @@ test('a line is sold at the price that was typed for it (ar)', async ({ openTill
   await line.getByRole('button').click();
   await page.locator('#line-price').fill('٤٩٫٥');
   await expect(page.locator('#line-discount')).toHaveValue('25');
-  await page.locator('#line-discount').clear();
-  await page.locator('#line-discount').pressSequentially('6281000012345');
+  await page.locator('#line-discount').fill('101');
   await expect(page.getByText('يجب أن يكون الخصم بين 0 و100')).toBeVisible();
   await expect(page.locator('#line-total')).toContainText('66.00');
   await page.locator('#line-discount').fill('12.5');

@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import type {} from '../src/platform/simulator';
 import { deviceSeeing } from './fake-camera';
 import { expect, test } from './fixtures';
+import { scan } from './hand-scanner';
 import { enterOwnRegister } from './register-steps';
 
 const scaleLabel = '2103001012503';
@@ -12,12 +13,6 @@ const total = (page: Page) => page.locator('#summary-btn');
 
 /** What is typed next arrives in the field, however soon. */
 const openSearch = (page: Page) => page.locator('#open-search button').click();
-
-/** As a scanner does that is a keyboard: it types on, whatever the till is doing. */
-async function scan(page: Page, code: string): Promise<void> {
-  await page.keyboard.type(code);
-  await page.keyboard.press('Enter');
-}
 
 test('a cashier searches, adds with fast taps, and pays no more than the offers ask for', async ({
   openTill,
@@ -57,7 +52,7 @@ test('a scanner that types sells units, packs, codes and what the scale has weig
 
   const sold = await lines(page).allTextContents();
   await scan(page, 'A code of nobody');
-  await expect(page.getByText('لا توجد نتائج')).toBeVisible();
+  await expect(page.getByRole('alert')).toContainText('A code of nobody');
 
   // Nothing that is still under way may reach the shop of the next test.
   await backEnd('slow', { ms: 0 });
@@ -76,11 +71,10 @@ test('a scale’s label is never sold as one kilogram, though the till knows not
   await enterOwnRegister(page);
   await openSearch(page);
   await scan(page, scaleLabel);
-  await expect(page.getByText('No result found')).toBeVisible();
+  await expect(page.getByRole('alert')).toContainText(scaleLabel);
   await expect(lines(page)).toHaveCount(0);
 
   await page.unroute('**/weighted-product');
-  await page.getByRole('searchbox').fill('');
   await scan(page, scaleLabel);
   await expect(line(page, 'Apples')).toContainText('1.25 × 8.50');
 });

@@ -29,7 +29,6 @@ test('the printer button says once what it is for', async ({ openTill }) => {
   await page.keyboard.press('Enter');
   await expect(page.locator('app-sale-line')).toHaveCount(1);
   await expect(hint).toBeHidden();
-  await page.locator('.leave-search').click();
 
   await openPrinters(page);
   await page.goBack();

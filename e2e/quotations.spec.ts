@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import type {} from '../src/platform/simulator';
 import { addToCart } from './cart-steps';
 import { expect, test } from './fixtures';
+import { scan } from './hand-scanner';
 import { printedReceipt } from './printed-receipt';
 import { enterOwnRegister } from './register-steps';
 
@@ -100,10 +101,12 @@ for (const { name, seller, screen } of [
       await expect(page.locator('app-quote-details .with-total')).toContainText('258.75');
       await expect(page.locator('app-quote-details .extra')).toContainText(/Cheese\s*2\s*5\.00.*10\.00/);
       await page.locator('#convert-quotation').click();
-      await expect(page.locator('#summary-btn, #pay-summary')).toContainText('258.75');
+      // They buy a mug as well, with the same 10 % off.
+      await scan(page, '2014');
+      await expect(page.locator('#summary-btn, #pay-summary')).toContainText('279.45');
       await expect(page.locator('app-sale-line').first()).toContainText('Cake');
       await expect(page).toHaveURL(/-sell$/);
-      await sell(page, '258.75');
+      await sell(page, '279.45');
     });
   });
 }

@@ -1,20 +1,13 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures';
+import { scan, scanWith } from './hand-scanner';
 import { loseNetwork, services } from './network-steps';
 import { printedReceipt } from './printed-receipt';
 import { enterOwnRegister } from './register-steps';
 import { storedRows } from './stored-rows';
 
-/** As a scanner does that is a keyboard: it types wherever the focus is, and waits for nobody. */
-async function scan(page: Page, ...codes: string[]): Promise<void> {
-  for (const code of codes) {
-    await page.keyboard.type(code);
-    await page.keyboard.press('Enter');
-  }
-}
-
-const main = { location: 'Riyadh Main', total: 116.05, next: 20 };
-const olaya = { email: 'manager.new@example.com', location: 'Olaya, Riyadh', total: 127.66, next: 22 };
+const main = { location: 'Riyadh Main', total: 116.05, next: 40 };
+const olaya = { email: 'manager.new@example.com', location: 'Olaya, Riyadh', total: 127.66, next: 44 };
 
 /** Registers of both halves of the back end, with a list and with tiles. */
 const tills = [
@@ -22,7 +15,7 @@ const tills = [
   { ...main, email: 'manager@example.com', register: 'Front', backEndIs: 'slow' },
   { ...olaya, register: 'Olaya 2', backEndIs: 'slow' },
   { ...olaya, register: 'Olaya 1', backEndIs: 'gone' },
-];
+] as const;
 
 for (const { email, register, location, backEndIs, total, next } of tills) {
   test(`${register} sells what is scanned before there is a page, or just before Pay, with the back end ${backEndIs}`, async ({
@@ -51,9 +44,11 @@ for (const { email, register, location, backEndIs, total, next } of tills) {
     await scan(page, '2009', '2014');
     await page.locator('#pay-btn').click();
     await page.locator('#pay-now').click({ timeout: 20_000 });
+    // The next customer's: the payment ends by itself.
+    await scan(page, '2014');
     expect(await printedReceipt(page)).toMatchObject({ total, paid: [total] });
 
-    await page.locator('ion-toast', { hasText: 'completed' }).waitFor();
+    await expect(page.locator('#paymentPage')).toHaveCount(0, { timeout: 20_000 });
     await scan(page, '2014');
     await page.locator('#pay-btn').click();
     // It counts before there is anything in the cart.
@@ -63,6 +58,38 @@ for (const { email, register, location, backEndIs, total, next } of tills) {
       .poll(() => printedReceipt(page), { timeout: 20_000 })
       .toMatchObject({ total: next, paid: [next] });
     await expect(page.locator('#summary-btn')).toHaveText('Summary');
+  });
+}
+
+/** 1.25 kg of apples. */
+const label = '2103001012503';
+
+/** While keys go on coming. */
+const blockPage = (page: Page) =>
+  void page.evaluate(() => {
+    const end = performance.now() + 500;
+    while (performance.now() < end);
+  });
+
+for (const { email, register, location } of [tills[0], tills[3]]) {
+  test(`${register} sells whole codes, whatever is tapped in the middle, on a busy device and from slow scanners`, async ({
+    openTill,
+  }) => {
+    const page = await openTill();
+    await enterOwnRegister(page, email, register, location);
+    const isList = page.url().includes('classic');
+    const coffee = page.locator('app-product-item').getByRole('button', { name: 'Coffee beans' });
+    if (isList) await page.keyboard.type('coffee');
+    await coffee.waitFor();
+    const { x = 0, y = 0 } = (await coffee.boundingBox()) ?? {};
+    const tapCoffee = () => page.mouse.click(x + 20, y + 20);
+    await scanWith({ halfway: tapCoffee }, page, label);
+    await scanWith({ halfway: () => blockPage(page), isArabic: true, end: 'Tab' }, page, '2009');
+    await scanWith({ halfway: () => blockPage(page), end: 'nothing' }, page, label);
+    // Over the air it is no faster than a person.
+    await scanWith({ keyMs: 80 }, page, '2014');
+    await expect(page.locator('#summary-btn')).toContainText('5.5 Items');
+    await expect(page.getByRole('alert')).toHaveCount(0);
   });
 }
 
@@ -82,24 +109,23 @@ test('a scan presses no button, and what didn’t get into the cart can be heard
   await lines.getByRole('button').click();
   await page.locator('app-quantity-stepper button').last().click();
   await scan(page, '2014');
+  await expect(page).toHaveTitle(/♪$/);
   await expect(page.locator('#line-quantity')).toHaveValue('2');
   await page.locator('.close-overlay').click();
   await expect(page.locator('#line-quantity')).toHaveCount(0);
 
-  // The phone's dialog asks for its serial number in the middle of the next code.
-  await scan(page, '5001');
-  await page.keyboard.type('20');
+  // The phone's dialog asks for its serial number while the next code is typed.
+  await scan(page, '5001', '66666');
   await page.locator('.close-overlay').click();
   await expect(page.locator('.close-overlay')).toHaveCount(0);
   await scan(page, '99999', '2014', '88888', '2001');
   await expect(lines).toHaveCount(3);
   const missed = page.getByRole('alert');
-  await expect(missed).toContainText(/88888\s*99999/);
-  await expect(page).toHaveTitle(/[^♪]♪♪♪$/);
+  await expect(missed).toContainText(/88888\s*99999\s*66666/);
+  await expect(page).toHaveTitle(/[^♪]♪♪♪♪$/);
   await missed.locator('ion-button').click();
   await expect(missed).toHaveCount(0);
 
-  await page.locator('.leave-search').click();
   await page.locator('app-sell-header ion-menu-button').click();
   await page.locator('ion-menu ion-item', { hasText: 'الفواتير' }).click();
   await page.locator('app-invoice-list ion-menu-button').click();

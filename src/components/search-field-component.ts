@@ -6,8 +6,7 @@ import { selectIfFocused } from './select-if-focused';
 
 /**
  * One line to search in, with a button that empties it. A tablet opens its keyboard for a tap, and not because the
- * focus comes back from a dialog or a scanner types. What is typed after that replaces what stood there: it may be half
- * a code, whose end the dialog got.
+ * focus comes back from a dialog. What is typed after that replaces what stood there.
  */
 @Component({
   selector: 'app-search-field',
@@ -63,14 +62,12 @@ export class SearchFieldComponent {
     field.focus();
   }
 
-  /** What is being typed elsewhere goes on here, in place of what stood here. A line break is an Enter. */
-  receiveTyping(typed = ''): void {
+  /** What is being typed elsewhere goes on here, in place of what stood here. */
+  receiveTyping(typed: string): void {
     const field = this.field().nativeElement;
     field.focus();
-    for (const [, line = '', lineBreak] of typed.matchAll(/([^\n]+)(\n?)/g)) {
-      field.value = line;
-      this.term.set(line);
-      if (lineBreak) this.submit(field);
-    }
+    if (!typed) return;
+    field.value = typed;
+    this.term.set(typed);
   }
 }

@@ -3,20 +3,27 @@ import { CodeScanner } from '../scanning/code-scanner';
 import { CommonService } from '../core/common-service';
 import { injectText } from '../core/text/inject-text';
 import { BarcodeScanner } from '../platform/device/barcode-scanner';
-import { StartedAdds } from '../sale/cart/adding/started-adds';
+import { OverlayService } from '../components/overlays/overlay-service';
+import { type MeantCart, StartedAdds } from '../sale/cart/adding/started-adds';
+import { QuotationUnderWay } from '../sale/cart/quotation-under-way';
+import { SaleCartService } from '../sale/cart/sale-cart-service';
+import { UNREADABLE } from '../scanning/typed-keys';
 import { AddProductService } from './add-product-service';
 import { CodeLookUpService } from './search/code-look-up-service';
 
 /** Time to take the goods away from the camera. */
 const PAUSE_MS = 2_000;
 
-/** The camera of one sell screen, which provides it: what it reads goes into the cart, one after the other. */
+/** What is scanned on one sell screen, which provides it, by camera or by hand: it goes into the cart. */
 @Injectable()
 export class ProductScanner {
   private readonly camera = inject(BarcodeScanner);
   private readonly codes = inject(CodeLookUpService);
   private readonly adding = inject(AddProductService);
   private readonly started = inject(StartedAdds);
+  private readonly cart = inject(SaleCartService);
+  private readonly quotation = inject(QuotationUnderWay);
+  private readonly overlays = inject(OverlayService);
   private readonly common = inject(CommonService);
   private readonly text = injectText();
 
@@ -46,16 +53,34 @@ export class ProductScanner {
     this.pause = setTimeout(() => this.camera.resume(), PAUSE_MS);
   }
 
+  /** A hand scanner waits for nobody: where something is asked, the cashier is told at once. */
+  sellTyped(code: string): void {
+    if (code.includes(UNREADABLE) || this.overlays.inFront() === 'question')
+      this.started.miss({ name: code, isUnknown: true });
+    else void this.addCode(code, this.nextCart());
+  }
+
+  /** The one that is there when the last customer has paid, and a quotation has loaded. None where something is asked. */
+  private async nextCart(): Promise<string | undefined> {
+    await this.quotation.whenOver();
+    await this.overlays.whenIdle();
+    return this.overlays.inFront() === 'nothing' ? this.cart.saleId() : undefined;
+  }
+
   private add(content: string): Promise<boolean> {
-    this.common.logEvent('search_product', { action: 'scan' });
     // Some labels have a name in front of the code.
     const [first = '', second] = content.split(' ');
-    const code = second || first;
-    return this.started.start({ name: code }, async (cart) => {
+    return this.addCode(second || first);
+  }
+
+  private addCode(code: string, cart?: MeantCart): Promise<boolean> {
+    this.common.logEvent('search_product', { action: 'scan' });
+    const add = async (meant: MeantCart) => {
       const found = await this.codes.find(code);
       if (!found) return this.started.miss({ name: code, isUnknown: true });
       this.common.sendAddEventBySearchOrScan(found.variant, 'add_by_scan');
-      return this.adding.add(found.variant, found.quantity, cart);
-    });
+      return this.adding.add(found.variant, found.quantity, meant);
+    };
+    return this.started.start({ name: code }, add, cart);
   }
 }

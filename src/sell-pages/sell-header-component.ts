@@ -52,15 +52,16 @@ export class SellHeaderComponent {
   protected readonly icons = { options: ellipsisVertical, printers: printOutline, scan: scanOutline };
 
   constructor() {
-    const place = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    const header = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const typing = inject(ScannerTyping);
     effect((onCleanup) => {
       if (!this.screen.isInFront()) return;
-      const leave = typing.goTo({
-        isCovered: () => place.closest('[aria-hidden="true"], [inert]') !== null,
-        receive: (typed) => this.header().receiveTyping(typed),
-      });
-      onCleanup(leave);
+      const page = {
+        header,
+        sell: (code: string) => this.scanner.sellTyped(code),
+        receive: (typed: string) => this.header().receiveTyping(typed),
+      };
+      onCleanup(untracked(() => typing.goTo(page)));
     });
     const hint = effect(() => {
       if (!this.mayShowPrinterHint() || this.screen.isOffline() || !this.printers.mayBeSeveral()) return;

@@ -266,9 +266,6 @@ export class SideMenuComponent {
     drawer.inert = true;
     // While it is still opening it can't be closed.
     await this.opened?.promise;
-    // What a scanner types from now on is for the page below.
-    const uncover = () => document.getElementById('main-content')?.removeAttribute('aria-hidden');
-    drawer.addEventListener('ionWillClose', uncover, { once: true });
     await this.menus.close();
     drawer.inert = false;
   }

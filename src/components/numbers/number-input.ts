@@ -2,12 +2,13 @@ import { Directive, effect, ElementRef, inject, input, model } from '@angular/co
 import { selectIfFocused } from '../select-if-focused';
 import { type NumberNotation, writePlain } from './number-notation';
 
-/** A text field that holds a number. What is typed first replaces the number that stood there. */
+/** A text field that holds a number, and no code. What is typed first replaces the number that stood there. */
 @Directive({
   selector: 'input[appNumberInput]',
   exportAs: 'appNumberInput',
   host: {
     autocomplete: 'off',
+    'data-number': '',
     '(focus)': 'beginTyping()',
     '(click)': 'selectOnce()',
     '(input)': 'read()',

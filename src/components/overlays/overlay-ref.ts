@@ -1,3 +1,5 @@
+import { signal } from '@angular/core';
+
 const DONE = 'done';
 
 /**
@@ -7,6 +9,8 @@ const DONE = 'done';
 export class OverlayRef<Result = never> {
   /** Settles when it is on the screen, where a field can take the focus. */
   readonly shown: Promise<unknown>;
+  /** It does what was tapped and ends by itself, or goes on to ask something else. */
+  readonly isBusy = signal(false);
 
   constructor(private readonly element: HTMLIonModalElement | HTMLIonPopoverElement) {
     this.shown = new Promise((resolve) => {

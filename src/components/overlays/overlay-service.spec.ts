@@ -3,6 +3,7 @@ import { provideLocationMocks } from '@angular/common/testing';
 import { Component, inject, input } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router, withRouterConfig } from '@angular/router';
+import { LoadingController } from '@ionic/angular/loading-controller';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateService } from '@ngx-translate/core';
 import { beforeEach, expect, it, vi } from 'vitest';
@@ -85,6 +86,28 @@ it('gives the page back when two close together', async () => {
   await Promise.all([above.close(), below.close()]);
   await vi.waitUntil(() => !document.querySelector('ion-modal, ion-popover'), PATIENCE_MS);
   expect(document.body.classList).not.toContain('backdrop-no-scroll');
+});
+
+it('says what is in front of the page, from the moment on in which it begins to open', async () => {
+  const states = [overlays.inFront()];
+  const answer = overlays.openDialog(Question);
+  states.push(overlays.inFront());
+  const dialog = await overlay(0);
+  await dialog.shown;
+  dialog.isBusy.set(true);
+  const isIdle = overlays.whenIdle();
+  states.push(overlays.inFront());
+  const loader = await TestBed.inject(LoadingController).create({});
+  dialog.isBusy.set(false);
+  await loader.present();
+  states.push(overlays.inFront());
+  await loader.dismiss();
+  await isIdle;
+  states.push(overlays.inFront());
+  void dialog.close();
+  await answer;
+  states.push(overlays.inFront());
+  expect(states).toEqual(['nothing', 'question', 'busy', 'busy', 'question', 'nothing']);
 });
 
 it('stays with unsaved work until that is given up or done', async () => {

@@ -1,8 +1,18 @@
-import { inject, Injector, type InputSignalWithTransform, Service, type Type } from '@angular/core';
+import {
+  computed,
+  effect,
+  inject,
+  Injector,
+  type InputSignalWithTransform,
+  Service,
+  signal,
+  type Type,
+} from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationStart, Router } from '@angular/router';
 import { ModalController } from '@ionic/angular/modal-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
+import { fromEvent, merge } from 'rxjs';
 import { isTablet } from '../page/is-tablet';
 import { OverlayRef } from './overlay-ref';
 
@@ -42,6 +52,12 @@ interface PopoverOptions<Content> extends OverlayOptions<Content> {
 
 type OverlayElement = HTMLIonModalElement | HTMLIonPopoverElement;
 
+/** What is in front of the page: nothing that stays, something that ends by itself, or something that asks. */
+export type InFront = 'nothing' | 'busy' | 'question';
+
+/** Ionic's own, too: alerts, the lists of its selects, loaders. */
+const kinds = ['Modal', 'Popover', 'Alert', 'ActionSheet', 'Loading'] as const;
+
 /**
  * Opens components above the page. Each call settles when the overlay closes: with its result, or with
  * nothing when it was left without one. The components bring an `app-overlay-frame` for their title,
@@ -59,7 +75,27 @@ export class OverlayService {
   /** What is on its way to the screen: a second tap arrives before the first has covered the button. */
   private readonly opening = new Set<Type<unknown>>();
 
+  /** What has begun to open above the page and not to close; the uppermost last. */
+  private readonly above = signal<readonly unknown[]>([]);
+  private readonly refs = new WeakMap<Element, OverlayRef<unknown>>();
+  readonly inFront = computed((): InFront => {
+    const uppermost = this.above().at(-1);
+    if (!uppermost) return 'nothing';
+    const isBusy =
+      uppermost instanceof Element &&
+      (uppermost.matches('ion-loading') || this.refs.get(uppermost)?.isBusy());
+    return isBusy ? 'busy' : 'question';
+  });
+
   constructor() {
+    const when = (moment: 'WillPresent' | 'WillDismiss') =>
+      merge(...kinds.map((kind) => fromEvent(document, `ion${kind}${moment}`))).pipe(takeUntilDestroyed());
+    when('WillPresent').subscribe(({ target }) => {
+      // A hint that leaves the focus to the page isn't in its way.
+      const { focusTrap = true } = target as Partial<OverlayElement>;
+      if (focusTrap) this.put(target);
+    });
+    when('WillDismiss').subscribe(({ target }) => this.take(target));
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       if (event instanceof NavigationStart && event.navigationTrigger === 'popstate') this.leaveFirst();
     });
@@ -105,6 +141,29 @@ export class OverlayService {
     );
   }
 
+  /** Settles when nothing in front of the page works by itself any more. */
+  async whenIdle(): Promise<void> {
+    if (this.inFront() !== 'busy') return;
+    await new Promise<void>((resolve) => {
+      const watch = effect(
+        () => {
+          if (this.inFront() === 'busy') return;
+          watch.destroy();
+          resolve();
+        },
+        { injector: this.injector },
+      );
+    });
+  }
+
+  /** It isn't covered, and what it lies in neither closes nor works by itself. */
+  isInFront(element: Element): boolean {
+    const uppermost = this.above().at(-1);
+    return uppermost instanceof Element
+      ? this.inFront() === 'question' && uppermost.contains(element)
+      : !uppermost && !element.closest('ion-modal, ion-popover, ion-alert');
+  }
+
   /** The browser’s Back button leaves the uppermost overlay, not the page below it. */
   private leaveFirst(): void {
     const uppermost = this.shown.at(-1);
@@ -126,11 +185,12 @@ export class OverlayService {
   ): Promise<ResultOf<Content> | undefined> {
     if (this.opening.has(component)) return undefined;
     this.opening.add(component);
+    this.put(component);
     try {
       // The component is made when its overlay is shown, and asks for it then.
       const injector: Injector = Injector.create({
         parent: this.injector,
-        providers: [{ provide: OverlayRef, useFactory: () => new OverlayRef(element) }],
+        providers: [{ provide: OverlayRef, useFactory: () => this.refs.get(element) }],
       });
       const element: OverlayElement = await create({
         component,
@@ -139,6 +199,9 @@ export class OverlayService {
         backdropDismiss,
         ...(id && { id }),
       });
+      this.refs.set(element, new OverlayRef(element));
+      this.put(element);
+      this.take(component);
       this.shown.push(element);
       const closing = element.onWillDismiss<ResultOf<Content>>();
       void closing.then(() => this.shown.splice(this.shown.indexOf(element), 1));
@@ -146,12 +209,21 @@ export class OverlayService {
       // A finger's handle, with an English name.
       element.shadowRoot?.querySelector('.modal-handle')?.setAttribute('aria-hidden', 'true');
       this.opening.delete(component);
-      void element.onDidDismiss().then(showPageAgain);
       const { data } = await closing;
       return data;
     } finally {
       this.opening.delete(component);
+      this.take(component);
     }
+  }
+
+  private put(overlay: unknown): void {
+    this.above.update((all) => (all.includes(overlay) ? all : [...all, overlay]));
+  }
+
+  private take(overlay: unknown): void {
+    this.above.update((all) => all.filter((other) => other !== overlay));
+    if (this.above().length === 0) showPageAgain();
   }
 }
 
@@ -160,7 +232,6 @@ export class OverlayService {
  * screen readers.
  */
 function showPageAgain(): void {
-  if (document.querySelector('ion-modal, ion-popover, ion-alert, ion-loading')) return;
   document.querySelector('ion-router-outlet')?.removeAttribute('aria-hidden');
   document.body.classList.remove('backdrop-no-scroll');
 }

@@ -81,8 +81,8 @@ export class HeaderComponent {
     this.showSearch()?.focus();
   }
 
-  /** What was typed goes into the search, and so does the character of a key that has just been pressed. */
-  receiveTyping(typed?: string): void {
+  /** What was typed while no field had the focus goes into the search, and so does what follows. */
+  receiveTyping(typed: string): void {
     this.showSearch()?.receiveTyping(typed);
   }
 

@@ -50,8 +50,9 @@ export class HintService {
       return;
     }
     const giveWay = () => void hint.dismiss();
-    document.addEventListener('keydown', giveWay, { once: true });
-    void hint.onDidDismiss().then(() => document.removeEventListener('keydown', giveWay));
+    // Nothing below the document hears of a scanner's keys.
+    document.addEventListener('keydown', giveWay, { once: true, capture: true });
+    void hint.onDidDismiss().then(() => document.removeEventListener('keydown', giveWay, true));
     await hint.present();
   }
 }

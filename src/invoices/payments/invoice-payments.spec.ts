@@ -191,7 +191,7 @@ it('pays a card back purchase by purchase, never more than each took, and rememb
 it('lets nobody take the page away while the money moves, nor while the cashier has to give it back', async () => {
   till = await TestTill.open(older);
   const id = await findReturnable();
-  const overlay = { askBeforeLeaving: () => undefined };
+  const overlay = { askBeforeLeaving: () => undefined, isBusy: signal(false) };
   const injector = Injector.create({
     parent: TestBed.inject(Injector),
     providers: [{ provide: OverlayRef, useValue: overlay }],

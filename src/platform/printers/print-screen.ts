@@ -31,7 +31,10 @@ export class BrowserPrintScreen extends PrintScreen {
     for (const picture of frame.contentDocument?.images ?? []) {
       if (!picture.complete || picture.naturalWidth === 0) picture.remove();
     }
+    // The page hears of no key meanwhile, just as when it is printed itself.
+    dispatchEvent(new Event('beforeprint'));
     frame.contentWindow?.print();
+    dispatchEvent(new Event('afterprint'));
   }
 }
 

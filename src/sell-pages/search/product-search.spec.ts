@@ -68,11 +68,11 @@ it.each(['A&B/1 x', '50%', '+', 'تمر'])('asks the back end for %s as it was t
 
 it('sells every code that a scanner types, however late the answers come', async () => {
   search.type('101');
-  search.submit();
-  search.submit();
+  search.submit(search.text());
+  search.submit(search.text());
   const first = scanOf('101');
   search.type('102');
-  search.submit();
+  search.submit(search.text());
   scanOf('102').flush(productVariant(102));
   await eventually(() => expect(soldSkus()).toEqual(['102']));
   expect(search.text()).toBe('');
@@ -106,7 +106,7 @@ it('sells what only the device could say, names the rest, and tries nothing agai
   const started = TestBed.inject(StartedAdds);
   for (const code of ['101', '103', '102']) {
     search.type(code);
-    search.submit();
+    search.submit(search.text());
   }
   const failure = { status: 503, statusText: 'No' };
   for (const request of [scanOf('101'), scanOf('103'), scanOf('102'), searchFor('102')])
@@ -133,7 +133,7 @@ it('sells what only the device could say, names the rest, and tries nothing agai
 it('holds the payment up until every scan and text has an answer, and once more if something is missing', async () => {
   const started = TestBed.inject(StartedAdds);
   search.type('101');
-  search.submit();
+  search.submit(search.text());
   search.type('102');
   const isComplete = started.allIn();
   scanOf('101').flush(productVariant(101));
@@ -142,7 +142,7 @@ it('holds the payment up until every scan and text has an answer, and once more 
   expect(soldSkus()).toEqual(['102', '101']);
 
   search.type('103');
-  search.submit();
+  search.submit(search.text());
   const isMissing = started.allIn();
   scanOf('103').flush({});
   searchFor('103').flush([]);
@@ -152,7 +152,7 @@ it('holds the payment up until every scan and text has an answer, and once more 
 
 it('sells nothing to the next customer', async () => {
   search.type('101');
-  search.submit();
+  search.submit(search.text());
   TestBed.inject(SaleCartService).clear();
   scanOf('101').flush(productVariant(101));
   await eventually(() =>

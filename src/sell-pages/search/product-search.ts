@@ -67,7 +67,9 @@ export class ProductSearch {
    * Searches at once, by Enter. A scanner that types ends its codes with it and waits for nobody: what
    * it has read is sold even if another code has followed.
    */
-  submit(): void {
+  submit(text: string): void {
+    // The field may hold more than was heard of while the page stood still.
+    if (text !== this.text()) this.type(text);
     if (this.isSubmitted || !this.hasText()) return;
     this.isSubmitted = true;
     this.typed.next();

@@ -1,63 +1,185 @@
 import { TestBed } from '@angular/core/testing';
 import { NavigationCancel, NavigationStart, Router } from '@angular/router';
+import { provideIonicAngular } from '@ionic/angular/provide';
 import { Subject } from 'rxjs';
-import { expect, it } from 'vitest';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { ScannerTyping } from './scanner-typing';
 
+const honey = '6280000001019';
+
+let events: Subject<unknown>;
+let typing: ScannerTyping;
+let now: number;
+
+beforeEach(() => {
+  events = new Subject();
+  now = performance.now();
+  TestBed.configureTestingModule({
+    providers: [provideIonicAngular(), { provide: Router, useValue: { events } }],
+  });
+  typing = TestBed.inject(ScannerTyping);
+});
+
+afterEach(() => {
+  document.body.replaceChildren();
+});
+
+function field(place: Element = document.body, value = ''): HTMLInputElement {
+  const input = place.appendChild(document.createElement('input'));
+  input.value = value;
+  return input;
+}
+
+/** Whether the key was left to the page, which then writes it. */
+function press(key: string, pace: number): boolean {
+  const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+  Object.defineProperty(event, 'timeStamp', { value: (now += pace) });
+  const isLeft = (document.activeElement ?? document).dispatchEvent(event);
+  const place = document.activeElement;
+  if (isLeft && key.length === 1 && place instanceof HTMLInputElement) {
+    place.setRangeText(key, place.selectionStart ?? 0, place.selectionEnd ?? 0, 'end');
+    place.dispatchEvent(new Event('input'));
+  }
+  return isLeft;
+}
+
+/** A line break is an Enter. Gives how many keys were left to the page. */
+function type(text: string, pace = 8): number {
+  return Array.from(text, (key) => press(key === '\n' ? 'Enter' : key, pace)).filter(Boolean).length;
+}
+
+function pause(): void {
+  now += 600;
+}
+
 it('keeps whole codes for the sell page that is on its way, and none for another', () => {
-  const events = new Subject<unknown>();
-  TestBed.configureTestingModule({ providers: [{ provide: Router, useValue: { events } }] });
-  const typing = TestBed.inject(ScannerTyping);
-  const type = (text: string, place: Node = document) => {
-    const keys = Array.from(text.replaceAll('\n', '⏎'), (key) => {
-      const options = { key: key === '⏎' ? 'Enter' : key, bubbles: true, cancelable: true };
-      return new KeyboardEvent('keydown', options);
-    });
-    return keys.filter((key) => place.dispatchEvent(key)).length;
-  };
   const open = (url: string) => events.next(new NavigationStart(1, url));
   /** What a sell page gets that has just opened. */
   const received = () => {
-    let text = '';
-    const leave = typing.goTo({ isCovered: () => false, receive: (typed = '') => (text += typed) });
-    leave();
-    return text;
+    const got: string[] = [];
+    const take = (text: string) => void got.push(text);
+    typing.goTo({ header: document.head, sell: take, receive: take })();
+    return got;
   };
 
   type('\n 2009\n20');
   open('/classic-sell');
   type('14\n');
-  expect(received()).toBe('2009\n2014\n');
+  expect(received()).toEqual(['2009', '2014']);
 
   type('2001\n20');
   open('/classic-sell');
   type('14\n2009\n');
-  expect(received()).toBe('2009\n');
+  expect(received()).toEqual(['2014', '2009']);
 
   open('/classic-sell');
   type('2001\n');
   open('/invoice-list');
-  expect(received()).toBe('');
+  expect(received()).toEqual([]);
 
   open('/classic-sell');
   type('2001\n');
   events.next(new NavigationCancel(1, '/classic-sell', ''));
-  expect(received()).toBe('');
+  expect(received()).toEqual([]);
 
   // The field that has the focus already, as after a sign-in, gets nothing until somebody chooses it.
-  const field = document.body.appendChild(document.createElement('input'));
-  const tap = () => field.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
+  const name = field();
+  const tap = () => name.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   const focusAgain = () => {
-    field.blur();
-    field.focus();
+    name.blur();
+    name.focus();
   };
-  field.focus();
+  name.focus();
   for (const choose of [tap, focusAgain]) {
     open('/classic-sell');
-    expect(type('2001\n', field)).toBe(0);
+    expect(type('2001\n')).toBe(0);
     choose();
-    expect(type('Nasser\n', field)).toBe(7);
-    expect(received()).toBe('2001\n');
+    expect(type('Nasser\n')).toBe(7);
+    expect(received()).toEqual(['2001']);
   }
-  field.remove();
+});
+
+it('gives a code whole to the sell page, whatever it met, and puts back what its first keys did', () => {
+  const sold: string[] = [];
+  const header = document.body.appendChild(document.createElement('header'));
+  const [search, price, name] = [field(header, 'tea'), field(undefined, '33.33'), field(undefined, 'Ali')];
+  price.dataset.number = '';
+  const changed = vi.fn();
+  for (const input of [search, price]) input.addEventListener('input', changed);
+  typing.goTo({ header, sell: (code) => void sold.push(code), receive: changed });
+
+  for (const place of [search, price, undefined]) {
+    place?.focus();
+    type(`${honey}\n`);
+    pause();
+    (place ?? price).blur();
+  }
+  expect(sold.splice(0)).toEqual([honey, honey, honey]);
+  expect(changed).not.toHaveBeenCalled();
+
+  name.focus();
+  type(`${honey}\n`);
+  expect(name.value).toBe(`Ali${honey}`);
+  pause();
+  type(honey.slice(0, 4));
+  price.focus();
+  type(honey.slice(4, 8));
+  price.blur();
+  type(`${honey.slice(8)}\n`);
+  expect(sold).toEqual([honey]);
+  expect([search, price, name].map(({ value }) => value)).toEqual(['tea', '33.33', `Ali${honey}`]);
+});
+
+it('reads what was typed while the browser printed, and heard of no key', () => {
+  const sell = vi.fn();
+  const price = field(undefined, '33.33');
+  price.dataset.number = '';
+  typing.goTo({ header: document.head, sell, receive: vi.fn() });
+  for (const place of [price, undefined]) {
+    place?.focus();
+    type(honey.slice(0, 5));
+    dispatchEvent(new Event('beforeprint'));
+    const taker = document.activeElement as HTMLInputElement;
+    taker.setRangeText(honey.slice(5, 8), taker.selectionStart ?? 0, taker.selectionEnd ?? 0, 'end');
+    dispatchEvent(new Event('afterprint'));
+    type(`${honey.slice(8)}\n`);
+    expect(sell).toHaveBeenLastCalledWith(honey);
+    price.blur();
+  }
+  expect(sell).toHaveBeenCalledTimes(2);
+  expect(price.value).toBe('33.33');
+});
+
+it('loses nothing that people type, however fast', async () => {
+  const header = document.body.appendChild(document.createElement('header'));
+  const search = field(header);
+  const price = field();
+  price.dataset.number = '';
+  const sell = vi.fn();
+  typing.goTo({
+    header,
+    sell,
+    receive(text) {
+      search.focus();
+      search.value = text;
+    },
+  });
+
+  type('t');
+  type('e', 90);
+  type('a', 20);
+  type(' ba', 70);
+  press('Enter', 25);
+  expect(search.value).toBe('tea ba');
+  pause();
+
+  price.focus();
+  type('5');
+  type('0', 20);
+  expect(press('Enter', 20)).toBe(true);
+  expect(price.value).toBe('50');
+  pause();
+  type('1');
+  await expect.poll(() => price.value).toBe('501');
+  expect(sell).not.toHaveBeenCalled();
 });

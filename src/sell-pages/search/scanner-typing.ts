@@ -2,35 +2,73 @@ import { inject, Service } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationCancel, NavigationError, NavigationStart, Router } from '@angular/router';
 import { fromEvent, merge } from 'rxjs';
+import { OverlayService } from '../../components/overlays/overlay-service';
 import { StorageService } from '../../core/storage/storage-service';
 import { sellPageUrl } from '../../registers/sell-page-url';
 import { playScanBeep } from '../../sale/play-scan-beep';
+import { ScanUnderWay } from '../../scanning/scan-under-way';
+import { codeOf, FAST_MS, PAUSE_MS, readKey, scannedOf, type TypedKey } from '../../scanning/typed-keys';
+import {
+  catchKeys,
+  type FieldState,
+  isForNumbers,
+  isForTexts,
+  isTyped,
+  restore,
+  stateOf,
+  tell,
+  type TypedField,
+  writeInto,
+} from './typed-field';
 
-const fields = 'input:not([type="radio"], [type="checkbox"]), textarea, select, [contenteditable]';
+/** A person has typed what isn't followed by more, unless it was as fast as a scanner. */
+const REST_MS = 100;
+/** Nobody finds another place to type as soon: a slow scanner goes on there. */
+const BEAT_MS = 150;
+/** So many keys are a code though no Enter follows. */
+const FEWEST_WITHOUT_ENTER = 8;
 
-/** A sell page in front. */
-interface TypingTarget {
-  /** A dialog or a menu lies above it. */
-  readonly isCovered: () => boolean;
-  /** Gives the focus to the field that the next character goes to, and what was typed before it was there. */
-  readonly receive: (typed?: string) => void;
+const modifiers = ['Shift', 'CapsLock', 'NumLock', 'Control', 'Alt', 'AltGraph', 'Meta'];
+
+/** The sell page in front. */
+interface SellPage {
+  /** Has its search field. */
+  readonly header: Element;
+  readonly sell: (code: string) => void;
+  /** Takes what somebody types while no field has the focus, and the focus. */
+  readonly receive: (typed: string) => void;
+}
+
+const nothing = { codes: [], text: '' };
+
+interface PlacedKey extends TypedKey {
+  /** What had the focus, before the key; undefined where no field did. */
+  readonly place: FieldState | undefined;
+  /** It may belong to a code, so its place doesn't know of it yet. */
+  readonly isHeld: boolean;
 }
 
 /**
- * A scanner types like a keyboard, wherever the focus is. What no field takes goes to the sell page, or is dropped
- * under a dialog, with the beep. Its Enter would press the button that was tapped last, so until the next tap or Tab
- * it presses none. While a sell page is on its way, all that is typed waits for it, but for what goes into a field
- * that somebody chose meanwhile.
+ * Who gets what is typed. A scanner types like a keyboard, wherever the focus is, but its code is one thing: a field for
+ * texts gets it that has the focus all the while, else the sell page, and what its keys did to other fields is put back.
+ * While a sell page is on its way, all that is typed waits for it, but for what goes into a field that somebody chose
+ * meanwhile.
  */
 @Service()
 export class ScannerTyping {
-  private target: TypingTarget | undefined;
+  private readonly overlays = inject(OverlayService);
+  private readonly underWay = inject(ScanUnderWay);
+
+  private page: SellPage | undefined;
   /** Typed for the sell page that is on its way; undefined while there is none. The app may start with one. */
-  private early: string | undefined = '';
+  private early: { readonly codes: readonly string[]; readonly text: string } | undefined = nothing;
   /** Was tapped, or got the focus, since the last page began to open. */
   private chosen: EventTarget | undefined;
-  /** What became of the code that is being typed: its end is dropped where its beginning was. */
-  private typed: 'nothing' | 'received' | 'dropped' | 'ended' = 'nothing';
+
+  /** Typed without a pause. */
+  private keys: readonly PlacedKey[] = [];
+  private endedAt = -Infinity;
+  private resting: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
     const storage = inject(StorageService);
@@ -39,8 +77,8 @@ export class ScannerTyping {
       .subscribe((event) => {
         if (event instanceof NavigationStart) {
           this.chosen = undefined;
-          const isSellPageDue = !this.target && event.url.startsWith(sellPageUrl(storage));
-          this.early = isSellPageDue ? (this.early ?? '') : undefined;
+          const isSellPageDue = !this.page && event.url.startsWith(sellPageUrl(storage));
+          this.early = isSellPageDue ? (this.early ?? nothing) : undefined;
         } else if (event instanceof NavigationCancel || event instanceof NavigationError) {
           this.early = undefined;
         }
@@ -48,66 +86,217 @@ export class ScannerTyping {
 
     const on = <Name extends keyof DocumentEventMap>(name: Name) =>
       fromEvent<DocumentEventMap[Name]>(document, name, { capture: true }).pipe(takeUntilDestroyed());
-    on('keydown').subscribe((event) => {
-      if (event.key === 'Tab') this.typed = 'nothing';
-      else if (this.early !== undefined && !this.isForChosenField(event))
-        this.early += this.keep(event, this.early);
-      else if (this.target) this.give(event, this.target);
-      else if (event.key === 'Enter') this.typed = 'nothing';
-      else if (isCharacter(event)) this.typed = 'dropped';
+    on('keydown').subscribe((event) => this.hear(event));
+    on('pointerdown').subscribe(({ timeStamp }) => {
+      if (!this.mayBeScanned(timeStamp)) this.release();
     });
-    on('pointerdown').subscribe(() => (this.typed = 'nothing'));
+    fromEvent(window, 'beforeprint')
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.hearPrint());
     merge(on('pointerdown'), on('focusin')).subscribe((event) => (this.chosen = event.composedPath()[0]));
   }
 
   /** Until the page is left. */
-  goTo(target: TypingTarget): () => void {
-    this.target = target;
-    if (this.early) target.receive(this.early);
+  goTo(page: SellPage): () => void {
+    this.page = page;
+    const { codes, text } = this.early ?? nothing;
     this.early = undefined;
+    for (const code of codes) page.sell(code);
+    if (text) page.receive(text);
     return () => {
-      if (this.target === target) this.target = undefined;
+      if (this.page === page) this.page = undefined;
     };
   }
 
-  private isForChosenField(event: KeyboardEvent): boolean {
-    const [element] = event.composedPath();
-    return element === this.chosen && isField(element);
-  }
-
-  /** The key's character, unless it can only be meant for a button. Nothing else hears of it. */
-  private keep(event: KeyboardEvent, before: string): string {
-    const character = event.key === 'Enter' ? '\n' : isCharacter(event) ? event.key : '';
-    const isDropped = this.typed === 'dropped';
-    if (!character || (!isDropped && (before + character).trim() === '')) return '';
-    event.preventDefault();
-    event.stopPropagation();
-    if (character === '\n') this.typed = 'nothing';
-    return isDropped ? '' : character;
-  }
-
-  private give(event: KeyboardEvent, { isCovered, receive }: TypingTarget): void {
-    if (isField(event.composedPath()[0])) return;
-    if (event.key === 'Enter' && this.typed !== 'nothing') {
-      event.preventDefault();
-      if (this.typed === 'dropped') playScanBeep();
-      this.typed = 'ended';
-    } else if (isCharacter(event) && (event.key !== ' ' || this.typed !== 'nothing')) {
-      if (this.typed === 'dropped' || isCovered()) {
-        event.preventDefault();
-        this.typed = 'dropped';
-      } else {
-        receive();
-        this.typed = 'received';
-      }
+  private hear(event: KeyboardEvent): void {
+    if (modifiers.includes(event.key)) return;
+    this.endAfterPause(event.timeStamp);
+    if (event.key === 'Enter' || event.key === 'Tab') this.hearEnd(event);
+    else {
+      const key = event.repeat ? undefined : readKey(event);
+      if (key) this.hearKey(event, key);
+      else this.forget();
     }
   }
+
+  private hearKey(event: KeyboardEvent, key: TypedKey): void {
+    const isPersons = !this.mayBeScanned(key.at);
+    // Whatever the key writes comes behind it.
+    if ((isPersons && !this.early) || !key.text) this.release();
+    let field = this.fieldInUse();
+    if (!field && !key.text && key.latin && this.isPageFree()) {
+      // Only a field can say what it writes.
+      this.page?.receive('');
+      field = this.fieldInUse();
+    }
+    // A blank alone presses a button.
+    if (!field && key.text === ' ' && this.keys.length === 0) return;
+    const isHeld =
+      !!key.text && (!field || (this.isGuarded(field) && (!isPersons || this.keys.length === 0)));
+    if (isHeld) silence(event);
+    this.add(key, field, isHeld);
+  }
+
+  /** Keys that nobody hears of belong to a code, too. */
+  private hearPrint(): void {
+    const field = this.fieldInUse();
+    const isOwn = field && !this.isGuarded(field);
+    const before = field?.value;
+    const caught = isOwn ? undefined : catchKeys(field);
+    const end = () => {
+      if (isOwn && field.value !== before) tell(field);
+      const at = performance.now();
+      for (const text of caught?.() ?? '') {
+        this.endAfterPause(at);
+        this.add({ text, at }, field, true);
+      }
+    };
+    addEventListener('afterprint', end, { once: true });
+  }
+
+  private add(key: TypedKey, field: TypedField | undefined, isHeld: boolean): void {
+    this.keys = [...this.keys, { ...key, place: field && stateOf(field), isHeld }];
+    this.underWay.begin();
+    this.waitForMore();
+  }
+
+  private hearEnd(event: KeyboardEvent): void {
+    const field = this.fieldInUse();
+    const scanned = scannedOf(this.keys, event.timeStamp);
+    const typed = this.typedInOneGo();
+    const isCut = !field || typed.some(({ place }) => place?.field !== field);
+    const code = scanned.length === 0 && isCut ? typed : scanned;
+    if (code.length > 0 && !this.isForField(code)) {
+      silence(event);
+      this.endedAt = event.timeStamp;
+      this.take(code);
+    } else if (this.keys.length === 0 && event.timeStamp - this.endedAt <= FAST_MS) {
+      // Some scanners send two.
+      silence(event);
+    }
+    this.forget();
+  }
+
+  private endAfterPause(now: number): void {
+    const last = this.keys.at(-1);
+    if (!last || now - last.at <= PAUSE_MS) return;
+    this.rest();
+    this.forget();
+  }
+
+  private waitForMore(): void {
+    const isOpen =
+      !!this.early || scannedOf(this.keys).length > 0 || (this.isHomeless() && !this.isPageFree());
+    clearTimeout(this.resting);
+    // Keys that a busy page hears of late still come first.
+    this.resting = setTimeout(
+      () => (this.resting = setTimeout(() => this.rest())),
+      isOpen ? PAUSE_MS : REST_MS,
+    );
+  }
+
+  /** Nothing has followed. */
+  private rest(): void {
+    const untaken = this.isHomeless() && !this.early && !this.isPageFree() ? this.typedInOneGo() : [];
+    const code = [scannedOf(this.keys), untaken].find(({ length }) => length >= FEWEST_WITHOUT_ENTER);
+    if (code && !this.isForField(code)) this.take(code);
+    else this.release();
+  }
+
+  /** A person has typed it, so far. */
+  private release(): void {
+    for (const { isHeld, place, text } of this.keys) if (isHeld && place) writeInto(place.field, text ?? '');
+    let home: FieldState | undefined;
+    if (this.isHomeless() && this.early) {
+      this.early = { ...this.early, text: this.early.text + textOf(this.keys.filter(({ place }) => !place)) };
+      this.keys = [];
+    } else if (this.isHomeless() && this.isPageFree()) {
+      this.page?.receive(textOf(this.typedInOneGo()));
+      const field = this.fieldInUse();
+      home = field && { ...stateOf(field), value: '' };
+    }
+    this.keys = this.keys.map((key) => {
+      const place = key.place ?? home;
+      return { ...key, place, isHeld: key.isHeld && !place };
+    });
+    this.underWay.end();
+  }
+
+  private take(keys: readonly PlacedKey[]): void {
+    const touched = keys.filter(({ isHeld }) => !isHeld).toReversed();
+    this.keys = [];
+    for (const place of new Map(touched.map(({ place }) => [place?.field, place])).values())
+      if (place) restore(place, true);
+    const code = codeOf(keys);
+    if (this.early) this.early = { ...this.early, codes: [...this.early.codes, code] };
+    else if (this.page) this.page.sell(code);
+    else playScanBeep();
+    this.underWay.end();
+  }
+
+  private forget(): void {
+    clearTimeout(this.resting);
+    this.release();
+    this.keys = [];
+  }
+
+  /** The field that the next key writes into. */
+  private fieldInUse(): TypedField | undefined {
+    const element = document.activeElement;
+    if (!isTyped(element) || (this.early && element !== this.chosen)) return undefined;
+    // What closes or works by itself takes nothing.
+    const isOpen = this.overlays.inFront() === 'question' || this.overlays.isInFront(element);
+    return isOpen ? element : undefined;
+  }
+
+  /** It had the focus all the while, and takes codes. */
+  private isForField(keys: readonly PlacedKey[]): boolean {
+    const field = this.fieldInUse();
+    if (!field || !this.overlays.isInFront(field) || keys.some(({ place }) => place?.field !== field))
+      return false;
+    return !keys.every(isReadable) || (isForTexts(field) && !this.isSearch(field));
+  }
+
+  /** What a code's first keys would do there can't be undone: it counts at once, or takes the tiles away. */
+  private isGuarded(field: TypedField): boolean {
+    return isForNumbers(field) || this.isSearch(field);
+  }
+
+  private isSearch(field: TypedField): boolean {
+    return !!this.page?.header.contains(field);
+  }
+
+  private isPageFree(): boolean {
+    return !!this.page && this.overlays.inFront() === 'nothing';
+  }
+
+  /** No field has taken the last key yet. */
+  private isHomeless(): boolean {
+    const last = this.keys.at(-1);
+    return !!last && !last.place;
+  }
+
+  private mayBeScanned(now: number): boolean {
+    const last = this.keys.at(-1);
+    return !!last && (now - last.at <= FAST_MS || scannedOf(this.keys).length > 0);
+  }
+
+  private typedInOneGo(): readonly PlacedKey[] {
+    const { keys } = this;
+    const first = keys.findLastIndex(({ at }, index) => at - (keys[index - 1]?.at ?? -Infinity) > BEAT_MS);
+    return keys.some(isReadable) ? keys.slice(first) : [];
+  }
 }
 
-function isField(element: EventTarget | undefined): boolean {
-  return element instanceof Element && element.matches(fields);
+function isReadable({ text, latin }: TypedKey): boolean {
+  return (text ?? latin) !== undefined;
 }
 
-function isCharacter({ key, altKey, ctrlKey, metaKey }: KeyboardEvent): boolean {
-  return key.length === 1 && !altKey && !ctrlKey && !metaKey;
+function textOf(keys: readonly TypedKey[]): string {
+  return keys.map(({ text }) => text ?? '').join('');
+}
+
+function silence(event: KeyboardEvent): void {
+  event.preventDefault();
+  event.stopPropagation();
 }

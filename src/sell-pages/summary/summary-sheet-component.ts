@@ -1,4 +1,4 @@
-import { Component, effect, inject, input, signal } from '@angular/core';
+import { Component, effect, inject, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
@@ -23,7 +23,11 @@ import { SummaryTotalsComponent } from './summary-totals-component';
         <app-summary-lines (chosen)="editLine()($event)" />
       }
       <app-summary-totals />
-      <app-pay-button mainAction [disabled]="isPaying() || cart.isChanging()" (chosen)="openPayment()" />
+      <app-pay-button
+        mainAction
+        [disabled]="overlay.isBusy() || cart.isChanging()"
+        (chosen)="openPayment()"
+      />
     </app-overlay-frame>
   `,
   styleUrl: './summary-sheet-component.css',
@@ -48,22 +52,21 @@ export class SummarySheetComponent {
   /** The list sell screen shows the lines itself. */
   protected readonly hasListBelow =
     inject(StorageService).getItem(LocalKey.layoutType) === LayoutType.CLASSIC;
-  protected readonly isPaying = signal(false);
 
   constructor() {
     this.common.setCurrentScreen('InvoiceSummary');
     effect(() => {
-      if (this.cart.isEmpty() && !this.isPaying()) void this.overlay.leave();
+      if (this.cart.isEmpty() && !this.overlay.isBusy()) void this.overlay.leave();
     });
   }
 
   protected async openPayment(): Promise<void> {
     if (this.cart.generalDiscount().amount > 0) this.common.logEvent('invoice_discount', {});
-    this.isPaying.set(true);
+    this.overlay.isBusy.set(true);
     try {
       if (await this.pay()()) await this.overlay.close(true);
     } finally {
-      this.isPaying.set(false);
+      this.overlay.isBusy.set(false);
     }
   }
 }

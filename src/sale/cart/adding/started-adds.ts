@@ -1,5 +1,7 @@
-import { computed, inject, linkedSignal, Service, type Signal, signal } from '@angular/core';
+import { computed, effect, inject, linkedSignal, Service, type Signal, signal } from '@angular/core';
+import { OverlayService } from '../../../components/overlays/overlay-service';
 import { SessionEvents } from '../../../core/session/session-events';
+import { ScanUnderWay } from '../../../scanning/scan-under-way';
 import { playScanBeep } from '../../play-scan-beep';
 import { CartMessageService } from '../cart-message-service';
 import { type ItemOrigin, SaleCartService } from '../sale-cart-service';
@@ -28,8 +30,8 @@ export interface MissedGoods extends Goods {
 }
 
 interface NamedGoods extends MissedGoods {
-  /** They were scanned or tapped while the cart was being paid. */
-  readonly isForNextCart: boolean;
+  /** Nobody could read it yet, under a dialog or a payment: its goods may be the next customer's. */
+  readonly isUnread: boolean;
 }
 
 interface StartedAdd {
@@ -47,19 +49,21 @@ interface StartedAdd {
 export class StartedAdds {
   private readonly cart = inject(SaleCartService);
   private readonly messages = inject(CartMessageService);
+  private readonly scan = inject(ScanUnderWay);
+  private readonly overlays = inject(OverlayService);
 
   private readonly underWay = signal<readonly StartedAdd[]>([]);
   private readonly forThisCart = computed(() =>
     this.underWay().filter(({ saleId }) => (saleId() ?? this.cart.saleId()) === this.cart.saleId()),
   );
   private readonly awaited = signal(false);
+  private readonly isReadable = computed(
+    () => this.overlays.inFront() === 'nothing' && !this.cart.isLocked(),
+  );
   /** They go with their cart. */
   private readonly missedGoods = linkedSignal<string, readonly NamedGoods[]>({
     source: this.cart.saleId,
-    computation: (_, before) =>
-      (before?.value ?? [])
-        .filter(({ isForNextCart }) => isForNextCart)
-        .map((goods) => ({ ...goods, isForNextCart: false })),
+    computation: (_, before) => (before?.value ?? []).filter(({ isUnread }) => isUnread).map(asRead),
   });
 
   /** Something is in the cart, or on its way into it. */
@@ -71,6 +75,9 @@ export class StartedAdds {
 
   constructor() {
     inject(SessionEvents).signedOut.subscribe(() => this.forgetMissed());
+    effect(() => {
+      if (this.isReadable()) this.missedGoods.update((all) => all.map(asRead));
+    });
   }
 
   /** Begins with the tap or scan, and is for the cart of that moment unless another one is meant. */
@@ -105,6 +112,7 @@ export class StartedAdds {
     if (this.awaited()) return false;
     this.awaited.set(true);
     try {
+      await this.scan.whenOver();
       let isComplete = true;
       for (let rest = this.forThisCart(); rest.length > 0; rest = this.forThisCart()) {
         const outcomes = await Promise.all(rest.map(({ ended }) => ended));
@@ -132,7 +140,7 @@ export class StartedAdds {
   miss(missed: MissedGoods): false {
     playScanBeep();
     this.forget(missed);
-    const named = { ...missed, isForNextCart: this.cart.isLocked() };
+    const named = { ...missed, isUnread: !this.isReadable() };
     this.missedGoods.update((others) => [named, ...others]);
     return false;
   }
@@ -144,4 +152,8 @@ export class StartedAdds {
   forgetMissed(): void {
     this.missedGoods.set([]);
   }
+}
+
+function asRead(goods: NamedGoods): NamedGoods {
+  return { ...goods, isUnread: false };
 }

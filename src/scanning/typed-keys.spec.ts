@@ -1,0 +1,69 @@
+import { assert, expect, it } from 'vitest';
+import { codeOf, readKey, scannedOf, type TypedKey, UNREADABLE } from './typed-keys';
+
+const honey = '6280000001019';
+
+/** Text that is typed at a pace, or a pause, in milliseconds. The last pace is also that of Enter. */
+type Typing = readonly (string | number)[];
+
+function type(typing: Typing): { readonly keys: readonly TypedKey[]; readonly end: number } {
+  const keys: TypedKey[] = [];
+  let [at, pace] = [0, 8];
+  for (const part of typing) {
+    if (typeof part === 'number') {
+      pace = part;
+      continue;
+    }
+    for (const text of part) keys.push({ text, at: (at += pace) });
+  }
+  return { keys, end: at + pace };
+}
+
+it.each<readonly [what: string, typing: Typing, code: string]>([
+  ['a scanner', [8, honey], honey],
+  ['a short code', [8, '628'], '628'],
+  ['a scanner that falters', [8, '6', 450, '2', 8, '80000', 300, '0', 8, '01019'], honey],
+  ['a scanner behind a number', [120, '50', 200, '6', 8, honey.slice(1)], honey],
+  ['a scanner behind a name', [120, 'Col', 20, 'a ', 200, '6', 8, honey.slice(1)], honey],
+  ['a slow scanner', [60, honey], ''],
+  ['fast fingers', [90, 't', 20, 'h', 90, 'e', 15, 'r', 70, 'e', 25], ''],
+  ['an amount, rolled over with Enter', [20, '50'], ''],
+])('tells %s from a person', (_, typing, code) => {
+  const { keys, end } = type(typing);
+  expect(codeOf(scannedOf(keys, end))).toBe(code);
+});
+
+it('reads the keys of a Latin keyboard, whatever the device takes them for, or says that it can’t', () => {
+  const read = (...events: readonly KeyboardEventInit[]) =>
+    codeOf(
+      events.map((event) => {
+        const key = readKey(new KeyboardEvent('keydown', event));
+        assert(key);
+        return key;
+      }),
+    );
+  const [lam, ba, shiftL] = [
+    { key: 'م', code: 'KeyL' },
+    { key: 'Unidentified', code: 'KeyB' },
+    { key: '/', code: 'KeyL', shiftKey: true },
+  ];
+  const signs = [
+    { key: 'ظ', code: 'Slash' },
+    { key: 'ز', code: 'Period' },
+    { key: '-', code: 'Minus' },
+    { key: '١', code: 'Digit1' },
+    { key: '٢', code: 'Numpad2' },
+  ];
+  expect(read(lam, { key: 'لا', code: 'KeyB' }, ba, ...signs)).toBe('lbb/.-12');
+  expect(read(shiftL, ...signs.slice(2, 4))).toBe('L-1');
+  expect(read({ key: '/', code: 'Slash' }, { key: 'é', code: 'Digit2' })).toBe('/2');
+
+  const unreadable = [
+    { key: 'Unidentified' },
+    { key: 'Dead', code: 'Quote' },
+    { key: '@', code: 'KeyQ', ctrlKey: true, altKey: true },
+  ];
+  expect(read({ key: '1' }, ...unreadable)).toBe(`1${UNREADABLE.repeat(3)}`);
+  for (const key of ['Backspace', 'F2', 'ArrowLeft'])
+    expect(readKey(new KeyboardEvent('keydown', { key }))).toBe(undefined);
+});

@@ -1,0 +1,83 @@
+export type TypedField = HTMLInputElement | HTMLTextAreaElement;
+
+/** A field as it was before a key. */
+export interface FieldState {
+  readonly field: TypedField;
+  readonly value: string;
+  readonly selection: readonly [number | null, number | null];
+}
+
+/** It can be typed into, whatever that writes. */
+export function isTyped(element: Element | null): element is TypedField {
+  return !!element?.matches('input:read-write, textarea:read-write');
+}
+
+export function isForNumbers(field: TypedField): boolean {
+  return field.matches('[data-number]');
+}
+
+export function isForTexts(field: TypedField): boolean {
+  return !isForNumbers(field) && !field.matches('[type^=date], [type=time], [type=month], [type=week]');
+}
+
+export function stateOf(field: TypedField): FieldState {
+  const { value, selectionStart, selectionEnd } = field;
+  return { field, value, selection: [selectionStart, selectionEnd] };
+}
+
+/** Without a word to the app, if it hasn't heard of a change. */
+export function restore({ field, value, selection }: FieldState, isHeard: boolean): void {
+  if (field.value === value) return;
+  field.value = value;
+  if (isHeard) tell(field);
+  if (selection[0] !== null && document.activeElement === field) field.setSelectionRange(...selection);
+}
+
+/** As the keys would have done it. */
+export function writeInto(field: TypedField, text: string): void {
+  const { value, selectionStart, selectionEnd, maxLength } = field;
+  const start = selectionStart ?? value.length;
+  const end = selectionEnd ?? value.length;
+  const room = maxLength < 0 ? Infinity : maxLength - value.length + end - start;
+  field.setRangeText(text.slice(0, Math.max(0, room)), start, end, 'end');
+  tell(field);
+}
+
+export function tell(field: TypedField): void {
+  field.dispatchEvent(new Event('input', { bubbles: true }));
+}
+
+/**
+ * While the browser prints, the page hears of no key, though a field that has the focus takes it. Gives what ends
+ * that: it tells what was typed, and leaves everything as it was.
+ */
+export function catchKeys(field?: TypedField): () => string {
+  const focused = document.activeElement?.shadowRoot?.activeElement ?? document.activeElement;
+  const catcher = field ?? hiddenField();
+  catcher.focus();
+  const before = stateOf(catcher);
+  const [start, end] = before.selection;
+  return () => {
+    const grown = catcher.value.length - before.value.length;
+    const caught = catcher.value.slice(start ?? 0, (end ?? 0) + grown);
+    restore(before, false);
+    if (catcher !== field) {
+      catcher.remove();
+      if (focused instanceof HTMLElement) focused.focus();
+    }
+    return caught;
+  };
+}
+
+/** An open dialog would take the focus back from whatever lies outside. */
+function hiddenField(): TypedField {
+  const dialogs = document.querySelectorAll(
+    'ion-modal, ion-popover, ion-alert, ion-action-sheet, ion-loading',
+  );
+  const field = document.createElement('input');
+  field.inputMode = 'none';
+  field.ariaHidden = 'true';
+  field.style.cssText = 'position: fixed; opacity: 0; pointer-events: none';
+  (Array.from(dialogs).at(-1) ?? document.body).append(field);
+  return field;
+}
