@@ -57,6 +57,23 @@ it('names what is refused, with a beep each time, until it gets in or its cart h
   expect(missed()).toEqual(['Tea: payment still under way']);
   cart.clear();
   expect(missed()).toEqual([]);
+
+  // So is what was scanned over the payment page, where nobody could read it.
+  const dialog = document.body.appendChild(document.createElement('div'));
+  const report = (moment: string) => {
+    dialog.dispatchEvent(new CustomEvent(`ionModal${moment}`, { bubbles: true }));
+    TestBed.tick();
+  };
+  for (const isPaid of [true, false]) {
+    report('WillPresent');
+    started.miss({ name: '6280' });
+    if (isPaid) cart.removeSold(cart.saleId());
+    report('WillDismiss');
+    expect(missed()).toEqual(['6280: ']);
+    cart.clear();
+    expect(missed()).toEqual([]);
+  }
+  dialog.remove();
 });
 
 it('names the second of which one is left', async () => {

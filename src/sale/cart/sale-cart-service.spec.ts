@@ -64,6 +64,7 @@ beforeEach(async () => {
 afterEach(async () => {
   vi.useRealTimers();
   const { config } = await LocalDatabase.getDB();
+  await TestBed.inject(SaleCartService).recovered;
   await TestBed.inject(KeptCart).whenWritten();
   // Whatever is still under way finds no merchant any more.
   localStorage.clear();

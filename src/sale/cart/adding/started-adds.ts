@@ -155,5 +155,5 @@ export class StartedAdds {
 }
 
 function asRead(goods: NamedGoods): NamedGoods {
-  return { ...goods, isUnread: false };
+  return goods.isUnread ? { ...goods, isUnread: false } : goods;
 }
