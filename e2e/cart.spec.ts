@@ -116,7 +116,7 @@ test('a cashier who may not delete lines gets rid of what the back end refuses',
   await page.locator('#open-search button').click();
   await page.getByRole('searchbox').fill('1001');
   await page.keyboard.press('Enter');
-  await expect(page.getByText('price to price less than')).toBeVisible();
+  await expect(page.getByText('price below cost')).toBeVisible();
   await page.locator('.leave-search').click();
   await expect(line).toHaveCount(1);
   await line.getByRole('button').click();

@@ -54,7 +54,7 @@ test.describe('on a tablet', () => {
     await expect(line(page, 'Shirt L White')).toContainText('79.00');
     await expect(line(page, '× 6')).toContainText('2 × 13.50');
     await tile('Cola').locator('.tap-area').click({ clickCount: 2 });
-    await expect(page.getByText('you cannot sell quantity more than available')).toBeVisible();
+    await expect(page.getByText('not enough in stock')).toBeVisible();
     await expect(page.locator('app-invoice-summary')).toContainText('133.50');
   });
 });

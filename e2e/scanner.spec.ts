@@ -123,7 +123,7 @@ test('a scan presses no button, and what didn’t get into the cart can be heard
   const missed = page.getByRole('alert');
   await expect(missed).toContainText(/88888\s*99999\s*66666/);
   await expect(page).toHaveTitle(/[^♪]♪♪♪♪$/);
-  await missed.getByRole('button').click();
+  await missed.locator('ion-button').click();
   await expect(missed).toHaveCount(0);
 
   await page.locator('app-sell-header ion-menu-button').click();

@@ -4,16 +4,16 @@ import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateService } from '@ngx-translate/core';
 import { provideStore } from '@ngxs/store';
-import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it } from 'vitest';
 import { TrackType } from '../core/app-constants';
 import { ProductType } from '../core/app-enums';
-import { MessageService } from '../core/messages/message-service';
 import { SharedState } from '../state/shared-state';
 import { LocalKey } from '../core/storage/storage-keys';
 import { LocalDatabase } from '../offline/database/local-database';
 import { compositeVariant, HERE, offlineVariant, part, productVariant } from '../products/variant-test-data';
 import type { ProductVariant } from '../products/variant-types';
 import { providePlatform } from '../platform/platform';
+import { StartedAdds } from './cart/adding/started-adds';
 import { SellService } from './sell-service';
 
 describe('SellService', () => {
@@ -40,24 +40,19 @@ describe('SellService', () => {
   it.each([
     ['online', serial, false, false, null],
     ['offline, untracked', { name: 'Tea' }, true, true, null],
-    ['offline, tracked', serial, true, true, 'Phone not_supported_offline'],
+    ['offline, tracked', serial, true, true, 'not_supported_offline'],
     [
       'offline, tracked product',
-      { name: 'Phones', ProductVariants: [serial] },
+      { name: 'Phone', ProductVariants: [serial] },
       true,
       true,
-      'Phones not_supported_offline',
+      'not_supported_offline',
     ],
-    ['offline mode off', { name: 'Tea' }, true, false, 'needs the network'],
-  ])('%s: tells what can’t be added', async (_, added, isOffline, isOfflineMode, message) => {
-    const messages = TestBed.inject(MessageService);
-    const told: string[] = [];
-    const tell = (text: string) => Promise.resolve(void told.push(text));
-    vi.spyOn(messages, 'error').mockImplementation(tell);
-    vi.spyOn(messages, 'offline').mockImplementation(() => tell('needs the network'));
-
-    expect(await service.prioritizedValidators(added, isOffline, isOfflineMode)).toBe(message !== null);
-    expect(told).toEqual(message === null ? [] : [message]);
+    ['offline mode off', { name: 'Phone' }, true, false, 'needs the internet'],
+  ])('%s: names what can’t be added', async (_, added, isOffline, isOfflineMode, reason) => {
+    expect(await service.prioritizedValidators(added, isOffline, isOfflineMode)).toBe(reason !== null);
+    const named = reason === null ? [] : [{ name: 'Phone', reason }];
+    expect(TestBed.inject(StartedAdds).missed()).toMatchObject(named);
   });
 
   const cheese = { extraId: 1, productVariantId: 1, stockLocationId: HERE, price: 1 };

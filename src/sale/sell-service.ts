@@ -2,7 +2,6 @@ import { inject, Service } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { copyRecord } from '../calc/pos-core/copy-record';
 import { ProductType } from '../core/app-enums';
-import { MessageService } from '../core/messages/message-service';
 import type { PosSetting } from '../core/settings/pos-settings-service';
 import type { PriceConfiguration, Tax, TaxConfiguration } from '../core/settings/tax-service';
 import { ShopSettings } from '../state/shop-settings';
@@ -16,6 +15,7 @@ import { VariantCacheService } from '../offline/catalogue/variants/variant-cache
 import type { CompositePart, ProductVariant } from '../products/variant-types';
 import type { PrintTemplate } from '../core/settings/print-template';
 import type { Register } from '../registers/register-types';
+import { StartedAdds } from './cart/adding/started-adds';
 import type { CartLine } from './cart/cart-line';
 import { isProductSupported } from './cart/checks/sale-checks';
 import { CartQuestions } from './cart/cart-questions';
@@ -37,13 +37,13 @@ interface AddedRecord {
 @Service()
 export class SellService {
   private readonly storage = inject(StorageService);
-  private readonly messages = inject(MessageService);
   private readonly text = injectText();
   private readonly dashboard = inject(DashboardService);
   private readonly variantStore = inject(ProductVariantStoreService);
   private readonly variantCache = inject(VariantCacheService);
   private readonly customerCache = inject(CustomerCacheService);
   private readonly cart = inject(SaleCartService);
+  private readonly started = inject(StartedAdds);
   private readonly questions = inject(CartQuestions);
   private readonly settings = inject(ShopSettings);
 
@@ -85,20 +85,15 @@ export class SellService {
     void this.settings.get('weightedConfiguration');
   }
 
-  /** Says why a product can't be added without a network; true stops the add. */
-  async prioritizedValidators(
-    added: AddedRecord,
-    isOffline: boolean,
-    isOfflineMode: boolean,
-  ): Promise<boolean> {
-    if (!isOffline) return false;
-    if (!isOfflineMode) {
-      await this.messages.offline();
-      return true;
+  /** Names a product that can't be added without a network, with the reason; true stops the add. */
+  prioritizedValidators(added: AddedRecord, isOffline: boolean, isOfflineMode: boolean): Promise<boolean> {
+    const isTracked = Boolean(added.trackType ?? added.ProductVariants?.[0]?.trackType);
+    const isRefused = isOffline && (!isOfflineMode || isTracked);
+    if (isRefused) {
+      const reason = this.text(isOfflineMode ? 'not_supported_offline' : 'needs the internet');
+      this.started.miss({ name: added.name, reason });
     }
-    if (!added.trackType && !added.ProductVariants?.[0]?.trackType) return false;
-    await this.messages.error(`${added.name} ${this.text('not_supported_offline')}`);
-    return true;
+    return Promise.resolve(isRefused);
   }
 
   /** Whether a variant can go from a search or scan into the cart; `isLocal` asks no back end. */

@@ -1,7 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { TrackType } from '../core/app-constants';
 import { LayoutType, ProductType } from '../core/app-enums';
-import { MessageService } from '../core/messages/message-service';
 import { answerOf } from '../core/http/answer-of';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
@@ -14,12 +13,16 @@ import { SaleValidationService } from '../sale/cart/checks/sale-validation-servi
 import type { ChosenItem, SellItem } from '../sale/cart/adding/sell-item';
 import { type MeantCart, StartedAdds } from '../sale/cart/adding/started-adds';
 import { buildPackageLine, mapProductToCartItem } from '../sale/cart/adding/to-sell-item';
-import { playScanBeep } from '../sale/play-scan-beep';
 import { productAround } from '../products/product-around';
 import { SaleDialogs } from './sale-dialogs';
 import { SellService } from '../sale/sell-service';
 import type { SellingPoint } from '../products/stock/stock-availability';
 import { needOf } from './product-need';
+
+type Picked = ProductVariant | CatalogProduct;
+
+/** Asks the cashier; nothing when the dialog is left without a choice. */
+type Question = () => Promise<readonly SellItem[]>;
 
 /** Takes a product from the tap, the search or the scan that picked it to its line in the cart. */
 @Service()
@@ -31,9 +34,13 @@ export class AddProductService {
   private readonly dialogs = inject(SaleDialogs);
   private readonly products = inject(DashboardService);
   private readonly connection = inject(OnlineOfflineService);
-  private readonly messages = inject(MessageService);
   private readonly text = injectText();
   private readonly storage = inject(StorageService);
+
+  /** What is yet to be asked for. Taps on one tile are one question; each scan has found a record of its own. */
+  private readonly questions = new Map<Picked, Promise<boolean>>();
+  /** settles with the latest of them */
+  private latestAnswer: Promise<unknown> = Promise.resolve();
 
   /** Whether it is in the cart now. The quantity counts where no dialog asks for one. */
   add(picked: ProductVariant, quantity = 1, cart?: MeantCart): Promise<boolean> {
@@ -48,7 +55,7 @@ export class AddProductService {
         return this.pick(asFound(first, product, this.sell.sellingPoint), 1);
       }
       if (await this.isRefusedOffline(product)) return [];
-      return this.toItems(product, await this.dialogs.chooseVariant(product));
+      return async () => this.toItems(product, await this.dialogs.chooseVariant(product));
     });
   }
 
@@ -58,35 +65,57 @@ export class AddProductService {
       if (await this.isRefusedOffline(product)) return [];
       if (!this.connection.isOnline) return this.refuseOffline(product);
       const hasVariants = product.type === ProductType.VARIANT;
-      const packs = hasVariants
-        ? this.dialogs.chooseVariant(product, true)
-        : this.dialogs.choosePacks(product);
-      return this.toItems(product, await packs);
+      return async () => {
+        const packs = hasVariants
+          ? this.dialogs.chooseVariant(product, true)
+          : this.dialogs.choosePacks(product);
+        return this.toItems(product, await packs);
+      };
     });
   }
 
-  /** In the order of the choice. True when the cart took all of it. */
+  /** True when the cart took all of it. */
   private start(
-    goods: ProductVariant | CatalogProduct,
-    choose: () => Promise<readonly SellItem[]>,
+    picked: Picked,
+    prepare: () => Promise<readonly SellItem[] | Question>,
     cart?: MeantCart,
   ): Promise<boolean> {
     const add = async (meant: MeantCart) => {
       const saleId = await meant;
-      if (saleId === undefined) return this.started.miss({ name: goods.name });
-      const items = await choose();
-      if (items.length === 0) return false;
-      const isSameCart = () => saleId === this.cart.saleId();
-      const areIn =
-        isSameCart() && (await Promise.all(items.map((item) => this.cart.add(item)))).every(Boolean);
-      // Its customer has paid or gone; the next one doesn't buy it.
-      return areIn || (!isSameCart() && this.started.miss({ name: goods.name }));
+      if (saleId === undefined) return this.started.miss({ name: picked.name });
+      const prepared = await prepare();
+      return typeof prepared === 'function'
+        ? this.ask(picked, prepared, saleId)
+        : this.put(picked, prepared, saleId);
     };
-    return this.started.start(goods, add, cart);
+    return this.started.start(picked, add, cart);
   }
 
-  /** Nothing, where it is refused or not chosen after all. */
-  private async pick(picked: ProductVariant, quantity: number): Promise<readonly SellItem[]> {
+  /** One after the other: what there is to choose from depends on what the cart holds by then. */
+  private ask(picked: Picked, question: Question, saleId: string): Promise<boolean> {
+    const asked = this.questions.get(picked);
+    if (asked) return asked;
+    const answered = this.latestAnswer
+      .then(async () => {
+        if (saleId !== this.cart.saleId()) return this.started.miss({ name: picked.name });
+        return this.put(picked, await question(), saleId);
+      })
+      .finally(() => this.questions.delete(picked));
+    this.questions.set(picked, answered);
+    this.latestAnswer = answered.catch(() => undefined);
+    return answered;
+  }
+
+  /** In the order of the choice. */
+  private async put(picked: Picked, items: readonly SellItem[], saleId: string): Promise<boolean> {
+    if (items.length === 0) return false;
+    // Its customer has paid or gone; the next one doesn't buy it.
+    if (saleId !== this.cart.saleId()) return this.started.miss({ name: picked.name });
+    return (await Promise.all(items.map((item) => this.started.put(item)))).every(Boolean);
+  }
+
+  /** Nothing, where it is refused. */
+  private async pick(picked: ProductVariant, quantity: number): Promise<readonly SellItem[] | Question> {
     const isOffline = !this.connection.isOnline;
     if (await this.isRefusedOffline(picked)) return [];
 
@@ -112,16 +141,13 @@ export class AddProductService {
     return this.storage.getItem(LocalKey.layoutType) === LayoutType.CUSTOMIZED;
   }
 
-  private async isRefusedOffline(added: ProductVariant | CatalogProduct): Promise<boolean> {
+  private isRefusedOffline(added: Picked): Promise<boolean> {
     const { isOnline, isOfflineMode } = this.connection;
-    const isRefused = await this.sell.prioritizedValidators(added, !isOnline, isOfflineMode);
-    if (isRefused) playScanBeep();
-    return isRefused;
+    return this.sell.prioritizedValidators(added, !isOnline, isOfflineMode);
   }
 
-  private async refuseOffline({ name }: ProductVariant | CatalogProduct): Promise<[]> {
-    playScanBeep();
-    await this.messages.error(`${name} ${this.text('not_supported_offline')}`);
+  private refuseOffline({ name }: Picked): [] {
+    this.started.miss({ name, reason: this.text('not_supported_offline') });
     return [];
   }
 
@@ -129,18 +155,24 @@ export class AddProductService {
   private async askFirst(
     variant: ProductVariant,
     choose: () => Promise<ChosenItem | undefined>,
-  ): Promise<readonly SellItem[]> {
+  ): Promise<readonly SellItem[] | Question> {
     if (!(await this.validation.isSelectedVariantValid(variant))) return [];
-    const chosen = await choose();
-    return chosen ? this.toItems(productAround(variant), [chosen]) : [];
+    return this.toQuestion(productAround(variant), choose);
   }
 
-  private async pickPack(pack: ProductVariant): Promise<readonly SellItem[]> {
+  private async pickPack(pack: ProductVariant): Promise<readonly SellItem[] | Question> {
     const product = await answerOf(this.products.getProductById(pack.productId));
     const one = buildPackageLine(pack, product);
-    const chosen =
-      one.variant.trackType === TrackType.SERIAL ? await this.dialogs.chooseSerials(pack, product) : one;
-    return chosen ? this.toItems(product, [chosen]) : [];
+    return one.variant.trackType === TrackType.SERIAL
+      ? this.toQuestion(product, () => this.dialogs.chooseSerials(pack, product))
+      : this.toItems(product, [one]);
+  }
+
+  private toQuestion(product: CatalogProduct, choose: () => Promise<ChosenItem | undefined>): Question {
+    return async () => {
+      const chosen = await choose();
+      return chosen ? this.toItems(product, [chosen]) : [];
+    };
   }
 
   private toItems(product: CatalogProduct, chosen: readonly ChosenItem[]): readonly SellItem[] {

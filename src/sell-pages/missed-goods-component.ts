@@ -3,18 +3,30 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { closeOutline } from 'ionicons/icons';
-import { StartedAdds } from '../sale/cart/adding/started-adds';
+import { type MissedGoods, StartedAdds } from '../sale/cart/adding/started-adds';
+import { ProductSearch } from './search/product-search';
 
-/** Names the goods that didn't get into the cart until it is closed: whoever scans on looks elsewhere. */
+/**
+ * Names the goods that didn't get into the cart until it is closed: whoever scans on looks elsewhere. It stands below
+ * the goods, which stay where they are under a tapping finger.
+ */
 @Component({
   selector: 'app-missed-goods',
   template: `
     @if (started.missed().length > 0) {
       <div role="alert">
         <p>
-          {{ 'Not in the cart' | translate }}:
+          <span>{{ 'Not in the cart' | translate }}:</span>
           @for (goods of started.missed(); track goods.name) {
-            <bdi>{{ goods.name }}</bdi>
+            @if (goods.isUnknown) {
+              <button type="button" (click)="searchFor(goods)">
+                <bdi>{{ goods.name }}</bdi>
+              </button>
+            } @else {
+              <span>
+                <bdi>{{ goods.name }}</bdi> {{ goods.reason }}
+              </span>
+            }
           }
         </p>
         <ion-button
@@ -38,23 +50,49 @@ import { StartedAdds } from '../sale/cart/adding/started-adds';
       color: var(--till-danger);
     }
     p {
+      display: flex;
       flex: 1;
+      flex-wrap: wrap;
+      column-gap: var(--till-space-4);
       min-inline-size: 0;
-      max-block-size: 6rem;
+      /* Half a line shows that there are more. */
+      max-block-size: 7rem;
       margin: 0;
       padding-block: var(--till-space-2);
       overflow-y: auto;
       line-height: 1.75;
     }
     bdi {
-      margin-inline: var(--till-space-1);
       font-weight: 600;
       overflow-wrap: anywhere;
+    }
+    button {
+      position: relative;
+      padding: 0;
+      background: none;
+      color: inherit;
+      font: inherit;
+      text-align: start;
+      text-decoration: underline;
+    }
+    button::after {
+      content: '';
+      position: absolute;
+      inset: calc(-1 * var(--till-space-2));
     }
   `,
   imports: [IonButton, IonIcon, TranslatePipe],
 })
 export class MissedGoodsComponent {
   protected readonly started = inject(StartedAdds);
+  private readonly search = inject(ProductSearch);
   protected readonly closeIcon = closeOutline;
+
+  /** Where nothing is found, a product can be made of it. */
+  protected searchFor(goods: MissedGoods): void {
+    this.started.forget(goods);
+    this.search.isOpen.set(true);
+    this.search.type(goods.name);
+    this.search.search();
+  }
 }

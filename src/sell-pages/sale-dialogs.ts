@@ -14,6 +14,7 @@ import { CartQuestions } from '../sale/cart/cart-questions';
 import { CartRulesService } from '../sale/cart/checks/cart-rules-service';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import type { ChosenItem } from '../sale/cart/adding/sell-item';
+import { StartedAdds } from '../sale/cart/adding/started-adds';
 import { serialsOf } from '../sale/cart/adding/serial-numbers';
 import { mapProductToCartItem } from '../sale/cart/adding/to-sell-item';
 import { extraOptions } from '../sale/choosers/extra-options';
@@ -45,14 +46,21 @@ export class SaleDialogs {
   private readonly overlays = inject(OverlayService);
   private readonly rules = inject(CartRulesService);
   private readonly cart = inject(SaleCartService);
+  private readonly started = inject(StartedAdds);
   private readonly sell = inject(SellService);
   private readonly settings = inject(ShopSettings);
   private readonly questions = inject(CartQuestions);
   private readonly quoting = inject(QuoteCartService);
 
-  /** Quantity, price, discount and tracks of a line; Confirm and Delete change the cart themselves. */
+  /**
+   * Quantity, price, discount and tracks of a line, with all that was scanned or tapped before; Confirm and Delete
+   * change the cart themselves.
+   */
   async editLine({ cartToken }: CartLine): Promise<void> {
     const { EditQuantityComponent } = await loadEditQuantity();
+    // A payment that was tapped before, or another line.
+    if (this.started.areAwaited()) return;
+    await this.started.allIn();
     const saleCart = await this.cart.snapshot();
     const selectedItem = saleCart.lines.find((line) => line.cartToken === cartToken);
     if (!selectedItem) return;
@@ -85,8 +93,8 @@ export class SaleDialogs {
     await this.overlays.openSheet(AddSalesmanComponent, { tall: true, backdropDismiss: !isTablet() });
   }
 
-  /** The product that the cashier has just made, already in the cart. */
-  async createProduct(searched: string): Promise<ProductVariant | undefined> {
+  /** Whether a product that the cashier makes now is in the cart; undefined when none was made. */
+  async createProduct(searched: string): Promise<boolean | undefined> {
     this.common.logEvent('create_product', { action: 'open' });
     if (!this.connection.isOnline) {
       await this.common.offlineMessage();
@@ -103,8 +111,7 @@ export class SaleDialogs {
     });
     const variant = product?.ProductVariants[0];
     if (!product || !variant) return undefined;
-    await this.cart.add(mapProductToCartItem(product, variant, this.sell.sellingPoint), 'justCreated');
-    return variant;
+    return this.started.put(mapProductToCartItem(product, variant, this.sell.sellingPoint), 'justCreated');
   }
 
   /** Serial numbers of a variant, or of the unit in a pack. */

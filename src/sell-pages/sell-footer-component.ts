@@ -5,6 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { SummaryPayFooterComponent } from '../components/goods/summary-pay-footer-component';
 import { StartedAdds } from '../sale/cart/adding/started-adds';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
+import { MissedGoodsComponent } from './missed-goods-component';
 import { SellScreen } from './sell-screen';
 
 /** The bottom of both sell screens: the cart's total, and the ways to its summary and its payment. */
@@ -15,6 +16,7 @@ import { SellScreen } from './sell-screen';
       @if (started.areAwaited()) {
         <ion-progress-bar type="indeterminate" [attr.aria-label]="'Loading...' | translate" />
       }
+      <app-missed-goods />
       <ng-content />
       <app-summary-pay-footer
         showSummaryButton
@@ -38,6 +40,11 @@ import { SellScreen } from './sell-screen';
     @media (max-height: 30rem) {
       ion-footer {
         display: flex;
+        flex-wrap: wrap;
+      }
+
+      app-missed-goods {
+        flex: 0 0 100%;
       }
 
       app-summary-pay-footer {
@@ -49,7 +56,7 @@ import { SellScreen } from './sell-screen';
       position: absolute;
     }
   `,
-  imports: [IonFooter, IonProgressBar, SummaryPayFooterComponent, TranslatePipe],
+  imports: [IonFooter, IonProgressBar, MissedGoodsComponent, SummaryPayFooterComponent, TranslatePipe],
 })
 export class SellFooterComponent {
   protected readonly screen = inject(SellScreen);

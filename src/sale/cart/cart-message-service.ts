@@ -33,6 +33,30 @@ export class CartMessageService {
     await (isWarning ? this.messages.warning(message) : this.messages.error(message));
   }
 
+  /** In few words, for behind the name of the goods. */
+  reasonOf(refusal: Refusal): string {
+    switch (refusal.reason) {
+      case 'notSupported':
+        return this.text('not supported yet');
+      case 'unsellable':
+        return this.text('not for sale');
+      case 'outOfStock':
+      case 'soldOut':
+        return this.text('out of stock');
+      case 'moreThanAvailable':
+        return this.text('not enough in stock');
+      case 'belowCost':
+      case 'belowCostAfterPromotion':
+        return this.text('price below cost');
+      case 'notQuoted':
+        return this.text('not in the quotation');
+      case 'paymentUnderWay':
+        return this.text('payment still under way');
+      default:
+        return this.textOf(refusal);
+    }
+  }
+
   textOf(refusal: Refusal): string {
     switch (refusal.reason) {
       case 'notSupported':

@@ -4,6 +4,7 @@ import { SellType, TaxationType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
 import type { CartLine, ExtraEntry } from './cart-line';
 import { rules, sellItem } from './cart-test-data';
+import { changesOf } from '../edit-line/changes-of';
 import { withTypedDiscount, withTypedPrice } from '../edit-line/typed-price';
 import { type CartChange, changeCart } from './change-cart';
 import { type CartRules, emptyCart, type SaleCart } from './sale-cart';
@@ -156,21 +157,20 @@ function lineOf(cart: SaleCart, { variant }: SellItem): CartLine {
   return line;
 }
 
+/** As the line editor does it. */
 const edit =
-  (item: SellItem, change: (line: CartLine) => Partial<CartLine>): Step =>
+  (item: SellItem, change: (line: CartLine) => CartLine): Step =>
   (cart) => {
-    const line = lineOf(cart, item);
-    return { type: 'edit', line: { ...line, ...change(line) } };
+    const line = withOwnDiscount(lineOf(cart, item));
+    return { type: 'edit', line: changesOf(change(line), line) };
   };
 
-/* As the line editor leaves it. */
 const discount = (item: SellItem, percent: number): Step =>
-  edit(item, (line) => withTypedDiscount(withOwnDiscount(line), percent));
+  edit(item, (line) => withTypedDiscount(line, percent));
 
-const raise = (item: SellItem, price: number): Step =>
-  edit(item, (line) => withTypedPrice(withOwnDiscount(line), price));
+const raise = (item: SellItem, price: number): Step => edit(item, (line) => withTypedPrice(line, price));
 
-const setQuantity = (item: SellItem, quantity: number): Step => edit(item, () => ({ quantity }));
+const setQuantity = (item: SellItem, quantity: number): Step => edit(item, (line) => ({ ...line, quantity }));
 
 const remove =
   (item: SellItem): Step =>

@@ -25,10 +25,13 @@ import {
 } from './sale-cart';
 import type { SellItem } from './adding/sell-item';
 
+/** What changes in a line, by the names of its fields; all else stays as it is in the cart by then. */
+export type LineEdit = Pick<CartLine, 'cartToken'> & Partial<CartLine>;
+
 /** What happened to the cart. */
 export type CartChange =
   | { readonly type: 'add'; readonly item: SellItem }
-  | { readonly type: 'edit'; readonly line: CartLine }
+  | { readonly type: 'edit'; readonly line: LineEdit }
   | { readonly type: 'delete'; readonly cartToken: string }
   | { readonly type: 'priceMode'; readonly priceMode: SellType }
   | { readonly type: 'generalDiscount'; readonly discount: GeneralDiscount }
@@ -134,7 +137,7 @@ function applyChange(cart: SaleCart, change: CartChange, rules: CartRules): Cart
       return 'reason' in lines ? lines : { ...cart, lines };
     }
     case 'edit':
-      return replaceLine(cart, change.line);
+      return editLine(cart, change.line);
     case 'delete':
       return { ...cart, lines: cart.lines.filter(({ cartToken }) => cartToken !== change.cartToken) };
     case 'priceMode':
@@ -156,15 +159,17 @@ function applyChange(cart: SaleCart, change: CartChange, rules: CartRules): Cart
 }
 
 /** The general discount goes on with another quantity, but a new price or discount of a line ends it. */
-function replaceLine(cart: SaleCart, edited: CartLine): CartContents {
-  const before = cart.lines.find(({ cartToken }) => cartToken === edited.cartToken);
+function editLine(cart: SaleCart, edit: LineEdit): CartContents {
+  const before = cart.lines.find(({ cartToken }) => cartToken === edit.cartToken);
+  if (!before) return cart;
+  const edited = { ...withOwnDiscount(before), ...edit };
   const lines = cart.lines.map((line) => (line === before ? edited : line));
-  return before && isSamePrice(before, edited)
+  return isSamePrice(before, edited)
     ? { ...cart, lines }
     : { ...cart, lines, generalDiscount: noGeneralDiscount, idleDiscount: undefined };
 }
 
-function isSamePrice(before: CartLine, edited: CartLine): boolean {
+export function isSamePrice(before: CartLine, edited: CartLine): boolean {
   const [one, other] = [withOwnDiscount(before), withOwnDiscount(edited)];
   return one.price === other.price && one.discountPercentage === other.discountPercentage;
 }

@@ -11,7 +11,7 @@ import type { CartLine } from './cart-line';
 import type { AssignedSalesman } from './cart-service';
 import { CartMessageService } from './cart-message-service';
 import { CartRulesService } from './checks/cart-rules-service';
-import { type CartChange, changeCart } from './change-cart';
+import { type CartChange, changeCart, type LineEdit } from './change-cart';
 import { isByOffer, type Refusal } from './checks/refusal';
 import { OfferService } from './promotions/offer-service';
 import {
@@ -95,7 +95,9 @@ export class SaleCartService {
     effect(() => {
       this.rules.settings();
       if (this.isLocked() || untracked(this.isEmpty)) return;
-      untracked(() => void this.change(() => ({ type: 'rules' }), false));
+      // Who asked for nothing isn't told that it has to wait for a payment.
+      const tell = (refusal: Refusal) => refusal === paymentUnderWay || this.tell(refusal);
+      untracked(() => void this.change(() => ({ type: 'rules' }), tell));
     });
     // What one tab has sold, the others can't sell again.
     fromEvent<StorageEvent>(window, 'storage')
@@ -106,20 +108,20 @@ export class SaleCartService {
       });
   }
 
-  /** Whether the item is in the cart now. */
-  async add(item: SellItem, origin: ItemOrigin = 'catalogue'): Promise<boolean> {
+  /** Whether the item is in the cart now. `refused` hears why not, in place of the cashier. */
+  async add(item: SellItem, origin: ItemOrigin = 'catalogue', refused = this.tell): Promise<boolean> {
     // Looked up at once, while earlier changes may still be under way.
     const promoted = this.offers.withActivePromotion(item.variant);
     const isAdded = await this.change(async (rules) => {
       const variant = await promoted;
       return checkItem(item, rules, !this.connection.isOnline) ?? { type: 'add', item: { ...item, variant } };
-    });
+    }, refused);
     if (isAdded && origin === 'justCreated') void this.messages.tellCreated(item.name);
     return isAdded;
   }
 
-  /** Takes over a line that was edited. */
-  update(line: CartLine): Promise<boolean> {
+  /** A line that has gone meanwhile stays away. */
+  update(line: LineEdit): Promise<boolean> {
     return this.change(() => ({ type: 'edit', line }));
   }
 
@@ -204,10 +206,12 @@ export class SaleCartService {
     if (this.id() === saleId) this.begin({ ...cartAfter(this.cart()), customer: null });
   }
 
-  /** Whether the cart changed. Who asked for nothing isn't told that it has to wait for a payment. */
+  private readonly tell = (refusal: Refusal): void => void this.messages.tellRefusal(refusal);
+
+  /** Whether the cart changed. What it had to give up for that, the cashier is always told. */
   private change(
     next: (rules: CartRules) => CartChange | Refusal | Promise<CartChange | Refusal>,
-    isAsked = true,
+    refused: (refusal: Refusal) => void = this.tell,
   ): Promise<boolean> {
     const { generation } = this;
     return this.inTurn(async () => {
@@ -219,7 +223,7 @@ export class SaleCartService {
       const { cart, refusal } =
         'reason' in change ? { cart: before, refusal: change } : changeCart(before, change, rules);
       if (cart !== before) this.keep(cart);
-      if (refusal && (isAsked || refusal !== paymentUnderWay)) void this.messages.tellRefusal(refusal);
+      if (refusal) (cart === before ? refused : this.tell)(refusal);
       return cart !== before;
     });
   }

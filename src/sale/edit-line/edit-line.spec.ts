@@ -5,7 +5,9 @@ import { stockRow } from '../../products/variant-test-data';
 import type { VariantTrack } from '../../products/variant-types';
 import { rules, sellItem } from '../cart/cart-test-data';
 import { type CartChange, changeCart } from '../cart/change-cart';
-import { type CartRules, emptyCart, type SaleCart } from '../cart/sale-cart';
+import { type CartRules, emptyCart, noGeneralDiscount, type SaleCart } from '../cart/sale-cart';
+import { withOwnDiscount } from '../cart/totals/general-discount';
+import { changesOf } from './changes-of';
 import { findShortStock } from './find-short-stock';
 import { previewLine } from './preview-line';
 import { getProductBatches } from './product-batches';
@@ -63,6 +65,39 @@ describe.each([
         const charged = changeCart(cart, { type: 'edit', line }, by).cart.totals;
         expect(roundAmount(previewLine(cart, line, by).total)).toBe(charged.total);
       }
+    },
+  );
+});
+
+describe('what is changed in a line', () => {
+  const tea: CartChange = { type: 'add', item: sellItem(1, 80) };
+  const discount = { type: DiscountType.PERCENTAGE, amount: 10 };
+  const cart = cartOf([tea, tea, { type: 'generalDiscount', discount }]);
+  const opened = withOwnDiscount(lineOf(cart));
+
+  it.each([
+    ['nothing', opened, { quantity: 3, price: 80, generalDiscount: discount }],
+    [
+      'its price',
+      withTypedPrice(opened, 100),
+      { quantity: 3, price: 100, generalDiscount: noGeneralDiscount },
+    ],
+    ['its quantity', { ...opened, quantity: 5 }, { quantity: 5, price: 80, generalDiscount: discount }],
+  ])(
+    '%s: one more that came in meanwhile is sold, too, unless somebody has counted, and a line that has gone stays away',
+    (_, edited, expected) => {
+      const edit: CartChange = { type: 'edit', line: changesOf(edited, opened) };
+      const more = changeCart(cart, tea, rules).cart;
+      const after = changeCart(more, edit, rules).cart;
+      const { quantity, price } = lineOf(after);
+      expect({ quantity, price, generalDiscount: after.generalDiscount }).toEqual(expected);
+
+      const without = cartOf([
+        tea,
+        { type: 'add', item: sellItem(2, 10) },
+        { type: 'generalDiscount', discount },
+      ]);
+      expect(changeCart(without, edit, rules)).toEqual({ cart: without, refusal: undefined });
     },
   );
 });

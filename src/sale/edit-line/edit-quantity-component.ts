@@ -1,5 +1,5 @@
 import { DatePipe } from '@angular/common';
-import { Component, computed, inject, input, linkedSignal } from '@angular/core';
+import { Component, computed, effect, inject, input, linkedSignal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
@@ -30,6 +30,7 @@ import { ItemDetailsComponent } from '../details/item-details-component';
 import { CartQuestions } from '../cart/cart-questions';
 import { findStockRow } from '../../products/stock/stock-availability';
 import { unitsPerPack } from '../../products/units-per-pack';
+import { changesOf } from './changes-of';
 import { findShortStock } from './find-short-stock';
 import { previewLine } from './preview-line';
 import { getProductBatches } from './product-batches';
@@ -158,6 +159,12 @@ export class EditQuantityComponent {
 
   constructor() {
     this.common.setCurrentScreen('UpdateQuantity');
+    const isGone = computed(() =>
+      this.cart.lines().every(({ cartToken }) => cartToken !== this.selectedItem().cartToken),
+    );
+    effect(() => {
+      if (isGone()) void this.overlay.leave();
+    });
   }
 
   protected setPrice(typed: number | null): void {
@@ -201,16 +208,13 @@ export class EditQuantityComponent {
   protected confirmEditQty(): void {
     const line = this.draft();
     this.logChanges(line);
-    void this.cart.update(line);
+    void this.cart.update(changesOf(line, this.agreed()));
     void this.overlay.close();
   }
 
-  protected async productDeleteFromCart(): Promise<void> {
-    const line = this.selectedItem();
-    await this.questions.deleteLine(line, () => {
-      void this.cart.remove(line);
-      void this.overlay.close();
-    });
+  /** Once the line has gone, nothing is left to edit. */
+  protected productDeleteFromCart(): Promise<void> {
+    return this.questions.deleteLine(this.selectedItem());
   }
 
   private logChanges(line: CartLine): void {

@@ -70,10 +70,12 @@ export class FoundProductsComponent {
     void this.adding.add(variant);
   }
 
-  /** Once it is made, it is in the cart. */
   async create(): Promise<void> {
     const name = this.search.text().trim();
-    const create = async () => (await this.dialogs.createProduct(name)) !== undefined;
-    if (await this.started.start({ name }, create)) this.search.type('');
+    await this.started.start({ name }, async () => {
+      const isAdded = await this.dialogs.createProduct(name);
+      if (isAdded !== undefined) this.search.type('');
+      return isAdded ?? false;
+    });
   }
 }

@@ -14,6 +14,7 @@ import { SharedState } from '../../state/shared-state';
 import type { CartLine } from '../../sale/cart/cart-line';
 import { StartedAdds } from '../../sale/cart/adding/started-adds';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
+import { MissedGoodsComponent } from '../missed-goods-component';
 import { PayButtonComponent } from './pay-button-component';
 import { SummaryLinesComponent } from './summary-lines-component';
 import { SummaryTotalsComponent } from './summary-totals-component';
@@ -25,6 +26,7 @@ import { SummaryTotalsComponent } from './summary-totals-component';
     <app-onboard-banner displayConnection />
     <h2>{{ 'Products Summary' | translate }}</h2>
     <app-summary-lines class="ion-content-scroll-host" (chosen)="lineChosen.emit($event)" />
+    <app-missed-goods />
     <footer>
       @if (started.areAwaited()) {
         <ion-progress-bar type="indeterminate" [attr.aria-label]="'Loading...' | translate" />
@@ -63,6 +65,7 @@ import { SummaryTotalsComponent } from './summary-totals-component';
     IonButton,
     IonIcon,
     IonProgressBar,
+    MissedGoodsComponent,
     OnboardBannerComponent,
     PayButtonComponent,
     SummaryLinesComponent,

@@ -1,8 +1,10 @@
-import { computed, inject, Service, type Signal, signal } from '@angular/core';
+import { computed, inject, linkedSignal, Service, type Signal, signal } from '@angular/core';
 import { SessionEvents } from '../../../core/session/session-events';
 import { ScanUnderWay } from '../../../scanning/scan-under-way';
 import { playScanBeep } from '../../play-scan-beep';
-import { SaleCartService } from '../sale-cart-service';
+import { CartMessageService } from '../cart-message-service';
+import { type ItemOrigin, SaleCartService } from '../sale-cart-service';
+import type { SellItem } from './sell-item';
 
 /** A product, or what was typed or scanned for one. */
 interface Goods {
@@ -20,8 +22,15 @@ export type MeantCart = string | Promise<string | undefined>;
 
 /** What isn't in the cart, though somebody scanned or tapped it. */
 export interface MissedGoods extends Goods {
+  /** a few words, translated */
+  readonly reason?: string;
   /** Nobody knows the code: it can be searched, or made a product. */
   readonly isUnknown?: boolean;
+}
+
+interface NamedGoods extends MissedGoods {
+  /** They were scanned or tapped while the cart was being paid. */
+  readonly isForNextCart: boolean;
 }
 
 interface StartedAdd {
@@ -39,20 +48,28 @@ interface StartedAdd {
 export class StartedAdds {
   private readonly cart = inject(SaleCartService);
   private readonly scan = inject(ScanUnderWay);
+  private readonly messages = inject(CartMessageService);
 
   private readonly underWay = signal<readonly StartedAdd[]>([]);
   private readonly forThisCart = computed(() =>
     this.underWay().filter(({ saleId }) => (saleId() ?? this.cart.saleId()) === this.cart.saleId()),
   );
   private readonly awaited = signal(false);
-  private readonly missedGoods = signal<readonly MissedGoods[]>([]);
+  /** They go with their cart. */
+  private readonly missedGoods = linkedSignal<string, readonly NamedGoods[]>({
+    source: this.cart.saleId,
+    computation: (_, before) =>
+      (before?.value ?? [])
+        .filter(({ isForNextCart }) => isForNextCart)
+        .map((goods) => ({ ...goods, isForNextCart: false })),
+  });
 
   /** Something is in the cart, or on its way into it. */
   readonly hasGoods = computed(() => !this.cart.isEmpty() || this.forThisCart().length > 0);
   /** Somebody waits for them. */
   readonly areAwaited = this.awaited.asReadonly();
   /** What couldn't be found or added, until the cashier has read it; the latest first. */
-  readonly missed = this.missedGoods.asReadonly();
+  readonly missed: Signal<readonly MissedGoods[]> = this.missedGoods.asReadonly();
 
   constructor() {
     inject(SessionEvents).signedOut.subscribe(() => this.forgetMissed());
@@ -64,6 +81,7 @@ export class StartedAdds {
     add: (cart: MeantCart) => Promise<Result>,
     cart: MeantCart = this.cart.saleId(),
   ): Promise<Result | false> {
+    const missedBefore = this.missedGoods();
     const ended = add(cart).catch((error: unknown) => {
       console.error(`${goods.name} can’t be added.`, error);
       return this.miss({ name: goods.name });
@@ -74,7 +92,8 @@ export class StartedAdds {
     this.underWay.update((others) => [...others, started]);
     void ended.then((isAdded) => {
       this.underWay.update((all) => all.filter((one) => one !== started));
-      if (isAdded) this.missedGoods.update((all) => all.filter(({ name }) => name !== goods.name));
+      // Another one may have been refused meanwhile.
+      if (isAdded) this.forget(goods, missedBefore);
     });
     return ended;
   }
@@ -100,11 +119,29 @@ export class StartedAdds {
     }
   }
 
+  /** Whether the item is in the cart now. What the cart refuses is named. */
+  async put(item: SellItem, origin?: ItemOrigin): Promise<boolean> {
+    const { name } = item.variant;
+    let reason: string | undefined;
+    const isAdded = await this.cart.add(item, origin, (refusal) => {
+      reason = this.messages.reasonOf(refusal);
+    });
+    if (!isAdded) return this.miss({ name, reason });
+    this.forget({ name });
+    return true;
+  }
+
   /** Tells a cashier who looks at the goods what isn't in the cart. */
   miss(missed: MissedGoods): false {
     playScanBeep();
-    this.missedGoods.update((all) => [missed, ...all.filter(({ name }) => name !== missed.name)]);
+    this.forget(missed);
+    const named = { ...missed, isForNextCart: this.cart.isLocked() };
+    this.missedGoods.update((others) => [named, ...others]);
     return false;
+  }
+
+  forget({ name }: Goods, among = this.missedGoods()): void {
+    this.missedGoods.update((all) => all.filter((one) => one.name !== name || !among.includes(one)));
   }
 
   forgetMissed(): void {

@@ -1,5 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { ProductVariant } from '../../../products/variant-types';
+import { StartedAdds } from '../adding/started-adds';
 import { CartMessageService } from '../cart-message-service';
 import { CartRulesService } from './cart-rules-service';
 import { checkVariant } from './sale-checks';
@@ -9,11 +10,11 @@ import { checkVariant } from './sale-checks';
 export class SaleValidationService {
   private readonly rules = inject(CartRulesService);
   private readonly messages = inject(CartMessageService);
+  private readonly started = inject(StartedAdds);
 
-  /** Tells the cashier why not. */
+  /** What isn't gets named, with the reason. */
   async isSelectedVariantValid(variant: ProductVariant): Promise<boolean> {
     const refusal = checkVariant(variant, await this.rules.get());
-    if (refusal) void this.messages.tellRefusal(refusal);
-    return !refusal;
+    return !refusal || this.started.miss({ name: variant.name, reason: this.messages.reasonOf(refusal) });
   }
 }

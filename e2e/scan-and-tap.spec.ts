@@ -1,0 +1,79 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './fixtures';
+import { scan } from './hand-scanner';
+import { enterOwnRegister } from './register-steps';
+
+const phone = { width: 390, height: 844 };
+const tablet = { width: 1280, height: 800 };
+const main = { location: 'Riyadh Main', serial: 'PH-100', total: '4,608.00' };
+const olaya = {
+  location: 'Olaya, Riyadh',
+  serial: 'PH-200',
+  total: '5,069.80',
+  email: 'manager.new@example.com',
+};
+
+/** With a list and with tiles, for both halves of the back end. */
+const tills = [
+  { ...main, register: 'Express', email: 'cashier@example.com', screen: phone },
+  { ...main, register: 'Front', email: 'manager@example.com', screen: tablet },
+  { ...olaya, register: 'Olaya 2', screen: phone },
+  { ...olaya, register: 'Olaya 1', screen: tablet },
+];
+
+const line = (page: Page, name: string) => page.locator('app-sale-line', { hasText: name });
+const missed = (page: Page) => page.getByRole('alert');
+
+for (const { register, email, location, serial, total, screen } of tills) {
+  test.describe(register, () => {
+    test.use({ viewport: screen, screen });
+    test.setTimeout(120_000);
+
+    test('a line that is edited loses nothing that is scanned before or after', async ({
+      backEnd,
+      openTill,
+    }) => {
+      const page = await openTill();
+      await enterOwnRegister(page, email, register, location);
+      await scan(page, '2014');
+      await expect(line(page, 'Mug')).toBeVisible();
+
+      await backEnd('slow', { ms: 1500 });
+      await scan(page, '2014');
+      await line(page, 'Mug').getByRole('button').first().click();
+      await expect(page.locator('ion-progress-bar')).toBeVisible();
+      await backEnd('slow', { ms: 0 });
+      await expect(page.locator('#line-quantity')).toHaveValue('2');
+
+      await page.locator('#line-quantity').fill('4');
+      await scan(page, '2009');
+      await page.locator('#confirm-line').click();
+      await scan(page, '2014', '2012');
+      await expect(line(page, 'Bread')).toBeVisible();
+      await expect(line(page, 'Mug')).toContainText('5 ×');
+      await expect(missed(page)).toContainText('2009');
+      await expect(missed(page).locator('bdi')).toHaveCount(1);
+    });
+
+    test('each of two phones that are scanned on a stalled line is asked for and paid', async ({
+      backEnd,
+      openTill,
+    }) => {
+      const page = await openTill();
+      await enterOwnRegister(page, email, register, location);
+      await backEnd('slow', { ms: 1500 });
+      await scan(page, '5001', '5001', '2014');
+      await page.locator('#pay-btn, #pay-summary').click();
+      await backEnd('slow', { ms: 0 });
+      for (const number of [1, 2]) {
+        await expect(page.locator('#serial-number input')).toBeFocused({ timeout: 20_000 });
+        await expect(page.locator('app-serial-chooser li')).toHaveCount(0);
+        await page.keyboard.type(`${serial}${number}`);
+        await page.keyboard.press('Enter');
+        await expect(page.locator('app-serial-chooser li')).toHaveText([`${serial}${number}`]);
+        await page.locator('#serials-done').click();
+      }
+      await expect(page.locator('app-payment')).toContainText(total);
+    });
+  });
+}

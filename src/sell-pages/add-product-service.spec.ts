@@ -1,0 +1,128 @@
+import { TestBed } from '@angular/core/testing';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { TrackType, VariantType } from '../core/app-constants';
+import { ProductType } from '../core/app-enums';
+import { eventually } from '../core/timing/eventually';
+import { productVariant, stockRow } from '../products/variant-test-data';
+import type { ProductVariant } from '../products/variant-types';
+import type { ChosenItem } from '../sale/cart/adding/sell-item';
+import { StartedAdds } from '../sale/cart/adding/started-adds';
+import { SaleCartService } from '../sale/cart/sale-cart-service';
+import { AddProductService } from './add-product-service';
+import { openTestShop } from './open-test-shop';
+import { SaleDialogs } from './sale-dialogs';
+
+let adding: AddProductService;
+let cart: SaleCartService;
+let started: StartedAdds;
+let beeps: number;
+const sold = () => cart.lines().map(({ name, quantity }) => `${quantity} × ${name}`);
+const missed = () => started.missed().map(({ name, reason }) => [name, reason].join(': '));
+
+beforeEach(async () => {
+  await openTestShop('add-product', AddProductService);
+  adding = TestBed.inject(AddProductService);
+  cart = TestBed.inject(SaleCartService);
+  started = TestBed.inject(StartedAdds);
+  beeps = 0;
+  vi.spyOn(HTMLAudioElement.prototype, 'play').mockImplementation(() => {
+    beeps++;
+    return Promise.resolve();
+  });
+});
+afterEach(() => vi.restoreAllMocks());
+
+const tea = productVariant(1, { name: 'Tea' });
+const model = (isSellable = false) => productVariant(2, { name: 'Model', isSellable });
+
+it('names what is refused, with a beep each time, until it gets in or its cart has gone', async () => {
+  expect(await Promise.all([tea, model(), tea, model()].map((picked) => adding.add(picked)))).toEqual([
+    true,
+    false,
+    true,
+    false,
+  ]);
+  expect([sold(), missed(), beeps]).toEqual([['2 × Tea'], ['Model: not for sale'], 2]);
+  // The cashier knows.
+  expect(await started.allIn()).toBe(true);
+  await adding.add(model(true));
+  expect(missed()).toEqual([]);
+
+  await adding.add(model());
+  // Scanned while the cart was being paid, it is the next customer's.
+  cart.lock(cart.saleId());
+  await adding.add(tea);
+  expect(missed()).toEqual(['Tea: payment still under way', 'Model: not for sale']);
+  cart.removeSold(cart.saleId());
+  expect(missed()).toEqual(['Tea: payment still under way']);
+  cart.clear();
+  expect(missed()).toEqual([]);
+});
+
+it('names the second of which one is left', async () => {
+  const yoghurt = productVariant(3, {
+    name: 'Yoghurt',
+    trackType: TrackType.BATCH,
+    ProductVariantToStockLocations: [stockRow({ VariantToTracks: [{ trackNo: 'Y', quantity: 1 }] })],
+  });
+  expect(await Promise.all([adding.add(yoghurt), adding.add({ ...yoghurt })])).toEqual([true, false]);
+  await started.allIn();
+  expect([sold(), missed(), beeps]).toEqual([['1 × Yoghurt'], ['Yoghurt: not enough in stock'], 1]);
+});
+
+it('names only the pack that is refused', async () => {
+  const pack = (id: number, isSellable = true): ChosenItem => ({
+    variant: productVariant(id, { name: `Pack ${id}`, type: VariantType.Package, isSellable }),
+    quantity: 1,
+    extras: [],
+    name: `Pack ${id}`,
+  });
+  const choosePacks = vi.spyOn(TestBed.inject(SaleDialogs), 'choosePacks');
+  choosePacks.mockResolvedValueOnce([pack(6), pack(12, false), pack(24)]).mockResolvedValueOnce([]);
+  const product = { id: 4, name: 'Cola', type: ProductType.SIMPLE, ProductVariants: [tea] };
+  expect(await adding.addPacks(product)).toBe(false);
+  expect(cart.lines()).toHaveLength(2);
+  expect(missed()).toEqual(['Cola-Pack 12: not for sale']);
+  expect(await adding.addPacks(product)).toBe(false);
+  expect(beeps).toBe(1);
+});
+
+it('asks for one article after the other, and holds up nothing else', async () => {
+  const phone = (serial: string): ProductVariant =>
+    productVariant(9, {
+      name: 'Phone',
+      trackType: TrackType.SERIAL,
+      Product: { id: 9, name: 'Phone', type: ProductType.SIMPLE },
+      ProductVariantToStockLocations: [stockRow({ VariantToTracks: [{ trackNo: serial, quantity: 1 }] })],
+    });
+  const answers: ((chosen: ChosenItem | undefined) => void)[] = [];
+  const heldThen: string[][] = [];
+  vi.spyOn(TestBed.inject(SaleDialogs), 'chooseSerials').mockImplementation(() => {
+    heldThen.push(sold());
+    return new Promise((resolve) => answers.push(resolve));
+  });
+  const answer = async (chosen?: ProductVariant) => {
+    const next = await eventually(() => answers.shift() ?? expect.fail('Nothing is asked.'));
+    next(chosen && { variant: chosen, quantity: 1, extras: [] });
+  };
+
+  const tile = phone('A');
+  const scans = [phone('A'), phone('B'), tile, tile, phone('C'), phone('D')].map((one) => adding.add(one));
+  expect(await adding.add(tea)).toBe(true);
+  const isComplete = started.allIn();
+  await answer(phone('A'));
+  await answer(phone('B'));
+  await answer();
+  await eventually(() => expect(heldThen).toHaveLength(4));
+  // The first is asked for at once; the others find what was chosen before them in the cart.
+  const phonesThen = heldThen.map((lines) => lines.find((line) => line.endsWith('Phone')));
+  expect(phonesThen).toEqual([undefined, '1 × Phone', '2 × Phone', '2 × Phone']);
+  expect(missed()).toEqual([]);
+
+  cart.clear();
+  await answer(phone('C'));
+  expect(await Promise.all(scans)).toEqual([true, true, false, false, false, false]);
+  expect(missed()).toEqual(['Phone: ']);
+  expect([sold(), beeps]).toEqual([[], 2]);
+  expect(await isComplete).toBe(false);
+});
