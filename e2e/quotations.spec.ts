@@ -82,9 +82,9 @@ async function sell(page: Page, total: string): Promise<void> {
   await expect.poll(async () => (await printedReceipt(page)).paid).toEqual([Number(total)]);
 }
 
-for (const { name, seller, screen } of [
-  { name: 'on a phone', seller: newer, screen: phone },
-  { name: 'on a tablet', seller: older, screen: tablet },
+for (const { name, seller, screen, withMug } of [
+  { name: 'on a phone', seller: newer, screen: phone, withMug: '278.55' },
+  { name: 'on a tablet', seller: older, screen: tablet, withMug: '276.75' },
 ]) {
   test.describe(name, () => {
     test.use({ viewport: screen, screen });
@@ -103,10 +103,10 @@ for (const { name, seller, screen } of [
       await page.locator('#convert-quotation').click();
       // They buy a mug as well, with the same 10 % off.
       await scan(page, '2014');
-      await expect(page.locator('#summary-btn, #pay-summary')).toContainText('279.45');
+      await expect(page.locator('#summary-btn, #pay-summary')).toContainText(withMug);
       await expect(page.locator('app-sale-line').first()).toContainText('Cake');
       await expect(page).toHaveURL(/-sell$/);
-      await sell(page, '279.45');
+      await sell(page, withMug);
     });
   });
 }

@@ -11,6 +11,7 @@ import { codeOf, FAST_MS, PAUSE_MS, readKey, scannedOf, type TypedKey } from '..
 import {
   catchKeys,
   type FieldState,
+  focusedElement,
   isForNumbers,
   isForTexts,
   isTyped,
@@ -242,7 +243,7 @@ export class ScannerTyping {
 
   /** The field that the next key writes into. */
   private fieldInUse(): TypedField | undefined {
-    const element = document.activeElement;
+    const element = focusedElement();
     if (!isTyped(element) || (this.early && element !== this.chosen)) return undefined;
     // What closes or works by itself takes nothing.
     const isOpen = this.overlays.inFront() === 'question' || this.overlays.isInFront(element);

@@ -7,6 +7,13 @@ export interface FieldState {
   readonly selection: readonly [number | null, number | null];
 }
 
+/** The innermost: a button of Ionic's has another one inside. */
+export function focusedElement(): Element | null {
+  let focused = document.activeElement;
+  while (focused?.shadowRoot?.activeElement) focused = focused.shadowRoot.activeElement;
+  return focused;
+}
+
 /** It can be typed into, whatever that writes. */
 export function isTyped(element: Element | null): element is TypedField {
   return !!element?.matches('input:read-write, textarea:read-write');
@@ -30,7 +37,7 @@ export function restore({ field, value, selection }: FieldState, isHeard: boolea
   if (field.value === value) return;
   field.value = value;
   if (isHeard) tell(field);
-  if (selection[0] !== null && document.activeElement === field) field.setSelectionRange(...selection);
+  if (selection[0] !== null && focusedElement() === field) field.setSelectionRange(...selection);
 }
 
 /** As the keys would have done it. */
@@ -52,7 +59,7 @@ export function tell(field: TypedField): void {
  * that: it tells what was typed, and leaves everything as it was.
  */
 export function catchKeys(field?: TypedField): () => string {
-  const focused = document.activeElement?.shadowRoot?.activeElement ?? document.activeElement;
+  const focused = focusedElement();
   const catcher = field ?? hiddenField();
   catcher.focus();
   const before = stateOf(catcher);
