@@ -1,11 +1,11 @@
 import { toWesternDigits } from '../core/text/to-western-digits';
 
-/** Fingers that roll over two keys, or three, are as fast. */
+/** Fingers that roll over two keys are as fast. */
 export const FAST_MS = 40;
 /** A scanner falters for less, over the air or on a busy device: what follows later is something new. */
 export const PAUSE_MS = 500;
-/** with Enter */
-const FEWEST_KEYS = 4;
+/** Over a whole price and Enter nobody rolls. Shorter codes are sold where no field is in their way. */
+const FEWEST_KEYS = 5;
 
 /** A key that writes something. Nobody can read those that a phone's keyboard sends, and some with Alt. */
 export interface TypedKey {
