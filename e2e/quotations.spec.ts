@@ -104,7 +104,7 @@ for (const { name, seller, screen, withMug } of [
       // They buy a mug as well, with the same 10 % off.
       await scan(page, '2014');
       await expect(page.locator('#summary-btn, #pay-summary')).toContainText(withMug);
-      await expect(page.locator('app-sale-line').first()).toContainText('Cake');
+      await expect(page.locator('app-sale-line', { hasText: 'Cake' })).toBeVisible();
       await expect(page).toHaveURL(/-sell$/);
       await sell(page, withMug);
     });

@@ -21,13 +21,13 @@ function type(typing: Typing): { readonly keys: readonly TypedKey[]; readonly en
 
 it.each<readonly [what: string, typing: Typing, code: string]>([
   ['a scanner', [8, honey], honey],
-  ['a short code', [8, '628'], '628'],
+  ['a short code', [8, '6280'], '6280'],
   ['a scanner that falters', [8, '6', 450, '2', 8, '80000', 300, '0', 8, '01019'], honey],
   ['a scanner behind a number', [120, '50', 200, '6', 8, honey.slice(1)], honey],
   ['a scanner behind a name', [120, 'Col', 20, 'a ', 200, '6', 8, honey.slice(1)], honey],
   ['a slow scanner', [60, honey], ''],
   ['fast fingers', [90, 't', 20, 'h', 90, 'e', 15, 'r', 70, 'e', 25], ''],
-  ['an amount, rolled over with Enter', [20, '50'], ''],
+  ['an amount, rolled over with Enter', [20, '.25'], ''],
 ])('tells %s from a person', (_, typing, code) => {
   const { keys, end } = type(typing);
   expect(codeOf(scannedOf(keys, end))).toBe(code);

@@ -1,10 +1,11 @@
 import { toWesternDigits } from '../core/text/to-western-digits';
 
-/** Fingers that roll over two keys are as fast; over three, with Enter, they aren't. */
+/** Fingers that roll over two keys are as fast. */
 export const FAST_MS = 40;
 /** A scanner falters for less, over the air or on a busy device: what follows later is something new. */
 export const PAUSE_MS = 500;
-const FEWEST = 3;
+/** Over a whole price and Enter nobody rolls. Shorter codes are sold where no field is in their way. */
+const FEWEST_KEYS = 5;
 
 /** A key that writes something. Nobody can read those that a phone's keyboard sends, and some with Alt. */
 export interface TypedKey {
@@ -60,7 +61,7 @@ export function scannedOf<Key extends TypedKey>(typed: readonly Key[], endedAt?:
 
   const faltered = gaps.filter((_, index) => index >= first && isSlow(index)).length;
   const isSteady = 4 * faltered <= gaps.length - first;
-  return typed.length - first >= FEWEST && isSteady ? typed.slice(first) : [];
+  return times.length - first >= FEWEST_KEYS && isSteady ? typed.slice(first) : [];
 }
 
 export function codeOf(keys: readonly TypedKey[]): string {
