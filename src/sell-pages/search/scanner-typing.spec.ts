@@ -181,5 +181,12 @@ it('loses nothing that people type, however fast', async () => {
   pause();
   type('1');
   await expect.poll(() => price.value).toBe('501');
+  pause();
+
+  type('1250', 30);
+  const tap = new PointerEvent('pointerdown', { bubbles: true });
+  Object.defineProperty(tap, 'timeStamp', { value: now + 200 });
+  document.body.dispatchEvent(tap);
+  expect(price.value).toBe('5011250');
   expect(sell).not.toHaveBeenCalled();
 });

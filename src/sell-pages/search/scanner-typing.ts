@@ -89,7 +89,7 @@ export class ScannerTyping {
       fromEvent<DocumentEventMap[Name]>(document, name, { capture: true }).pipe(takeUntilDestroyed());
     on('keydown').subscribe((event) => this.hear(event));
     on('pointerdown').subscribe(({ timeStamp }) => {
-      if (!this.mayBeScanned(timeStamp)) this.release();
+      if (!this.mayBeScanned(timeStamp) || this.isAmountTyped(timeStamp)) this.release();
     });
     fromEvent(window, 'beforeprint')
       .pipe(takeUntilDestroyed())
@@ -280,6 +280,12 @@ export class ScannerTyping {
   private mayBeScanned(now: number): boolean {
     const last = this.keys.at(-1);
     return !!last && (now - last.at <= FAST_MS || scannedOf(this.keys).length > 0);
+  }
+
+  /** Whoever taps behind an amount, such as on "Confirm", means it, however fast the fingers were. */
+  private isAmountTyped(now: number): boolean {
+    const last = this.keys.at(-1);
+    return !!last?.place && isForNumbers(last.place.field) && now - last.at > REST_MS;
   }
 
   private typedInOneGo(): readonly PlacedKey[] {
