@@ -1,6 +1,11 @@
-/** Where pages, dialogs, a tablet's cart and what is said of printers have their buttons. */
-const BUTTON_BARS =
-  'ion-footer, app-overlay-frame > footer, app-invoice-summary > footer, app-unprinted-papers';
+/** Where pages, dialogs, a tablet's cart and what is said of goods and printers have their buttons. */
+const BUTTON_BARS = [
+  'ion-footer',
+  'app-overlay-frame > footer',
+  'app-invoice-summary > footer',
+  'app-missed-goods > div',
+  'app-unprinted-papers',
+].join();
 const GAP_PX = 8;
 
 /**

@@ -47,7 +47,7 @@ export function idOf(place: PrintPlace): string {
 
 /**
  * Where a paper is printed again: on its own printer while that holds the template, else on one that does now and
- * wasn't given the same paper. `papers` has also those of its order that are over.
+ * wasn't given the same paper, if possible one that works. `papers` has also those of its order that are over.
  */
 export function placeToPrintAgain(
   { place, job, order }: Paper,
@@ -57,6 +57,7 @@ export function placeToPrintAgain(
   if (typeof place === 'string') return place;
   const places = printers
     .filter(({ templates = [] }) => templates.some(({ id }) => job.templateIds.includes(id)))
+    .toSorted((one, other) => Number(one.configErr ?? false) - Number(other.configErr ?? false))
     .map((printer) => (isDriven(printer) ? printer : 'print screen'));
   const given = papers
     .filter((other) => other.order === order && other.job === job)

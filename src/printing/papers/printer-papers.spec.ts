@@ -169,7 +169,8 @@ it('prints again where the template is now, on one printer that wasn’t given t
   await later();
   expect(papers.troubles()).toMatchObject([{ name: 'kitchen', isWithoutPrinter: true, failedAgain: 1 }]);
 
-  for (const name of ['counter', 'bar']) saved.add(printer(name, 'ticket'));
+  saved.add({ ...printer('bar', 'ticket'), configErr: true });
+  saved.add(printer('counter', 'ticket'));
   expect(papers.troubles()).toMatchObject([{ name: 'kitchen', isWithoutPrinter: false }]);
   papers.printAgain('target kitchen');
   papers.printAgain('target kitchen');
