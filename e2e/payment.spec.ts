@@ -270,6 +270,23 @@ test('a tap on Pay while the connection goes, and one more in the same place, se
   expect(await books(server)).toEqual({ sales: 1, owed: 0, Cash: 40, 'Velmo Pay': 20 });
 });
 
+test('the customer pays as it stood on Pay, whatever is tapped after it', async ({
+  backEnd,
+  openTill,
+  server,
+}) => {
+  const page = await openTill();
+  await fillCart(page);
+  await backEnd('slow', { ms: 2_000 });
+  await page.locator('#pay-btn').click();
+  const transfer = await page.getByRole('radio', { name: 'Bank transfer' }).boundingBox();
+  if (!transfer) throw new Error('Nobody can pay by transfer.');
+  await page.locator('#pay-now').click();
+  await page.mouse.click(transfer.x + transfer.width / 2, transfer.y + transfer.height / 2);
+  await expectSold(page);
+  expect(await books(server)).toEqual({ sales: 1, owed: 0, Cash: 60 });
+});
+
 test('a till that is closed while it prints has sold once, and prints the next receipt', async ({
   context,
   openTill,
