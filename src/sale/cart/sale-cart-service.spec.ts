@@ -155,6 +155,15 @@ it('belongs to its user and register, which may be closed for a while', async ()
   expect(cart.isEmpty()).toBe(true);
 
   await cart.add(tea);
+  const tell = vi.spyOn(CartMessageService.prototype, 'tellUnreadable').mockResolvedValue();
+  cart = await crashAfter(async () => {
+    localStorage.setItem(LocalKey.registerId, '7');
+    await cart.add(coffee);
+  });
+  expect([cart.isEmpty(), tell.mock.calls.length]).toEqual([true, 1]);
+  tell.mockRestore();
+
+  await cart.add(tea);
   cart = await crashAfter(() => signIn(4));
   expect(cart.isEmpty()).toBe(true);
 

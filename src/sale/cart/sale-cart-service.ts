@@ -249,7 +249,10 @@ export class SaleCartService {
   private async recover(): Promise<void> {
     const texts = await this.kept.recover();
     if (texts) this.restore(texts);
-    this.keepOwn();
+    if (this.kept.isOwn()) return;
+    // The crash has also taken the till back to the register before.
+    if (!this.isEmpty()) void this.messages.tellUnreadable();
+    this.beginAnew();
   }
 
   private restore(texts = this.kept.read()): void {
