@@ -7,6 +7,7 @@ import { productVariant, stockRow } from '../products/variant-test-data';
 import type { ProductVariant } from '../products/variant-types';
 import type { ChosenItem } from '../sale/cart/adding/sell-item';
 import { StartedAdds } from '../sale/cart/adding/started-adds';
+import { QuotationUnderWay } from '../sale/cart/quotation-under-way';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { AddProductService } from './add-product-service';
 import { openTestShop } from './open-test-shop';
@@ -74,6 +75,16 @@ it('names what is refused, with a beep each time, until it gets in or its cart h
     expect(missed()).toEqual([]);
   }
   dialog.remove();
+
+  // What is scanned while a quotation loads is for the cart that it makes.
+  const loaded = Promise.withResolvers<void>();
+  const isOver = TestBed.inject(QuotationUnderWay).during(loaded.promise);
+  started.miss({ name: '6281' });
+  TestBed.tick();
+  cart.clear();
+  loaded.resolve();
+  await isOver;
+  expect(missed()).toEqual(['6281: ']);
 });
 
 it('names the second of which one is left', async () => {
@@ -142,4 +153,15 @@ it('asks for one article after the other, and holds up nothing else', async () =
   expect(missed()).toEqual(['Phone: ']);
   expect([sold(), beeps]).toEqual([[], 2]);
   expect(await isComplete).toBe(false);
+
+  // Once the dialog has closed, a tap on the tile means another one, though the first is still on its way.
+  const arrived = Promise.withResolvers<void>();
+  cart.waitFor(arrived.promise);
+  const first = adding.add(tile);
+  await answer(phone('E'));
+  await Promise.resolve();
+  const second = adding.add(tile);
+  arrived.resolve();
+  await answer(phone('F'));
+  expect([await first, await second, sold()]).toEqual([true, true, ['2 × Phone']]);
 });

@@ -4,6 +4,7 @@ import { SessionEvents } from '../../../core/session/session-events';
 import { ScanUnderWay } from '../../../scanning/scan-under-way';
 import { playScanBeep } from '../../play-scan-beep';
 import { CartMessageService } from '../cart-message-service';
+import { QuotationUnderWay } from '../quotation-under-way';
 import { type ItemOrigin, SaleCartService } from '../sale-cart-service';
 import type { SellItem } from './sell-item';
 
@@ -30,7 +31,7 @@ export interface MissedGoods extends Goods {
 }
 
 interface NamedGoods extends MissedGoods {
-  /** Nobody could read it yet, under a dialog or a payment: its goods may be the next customer's. */
+  /** Nobody could read it yet, under a dialog, a payment or a quotation that loads: its goods may be for the next cart. */
   readonly isUnread: boolean;
 }
 
@@ -51,6 +52,7 @@ export class StartedAdds {
   private readonly messages = inject(CartMessageService);
   private readonly scan = inject(ScanUnderWay);
   private readonly overlays = inject(OverlayService);
+  private readonly quotation = inject(QuotationUnderWay);
 
   private readonly underWay = signal<readonly StartedAdd[]>([]);
   private readonly forThisCart = computed(() =>
@@ -58,7 +60,7 @@ export class StartedAdds {
   );
   private readonly awaited = signal(false);
   private readonly isReadable = computed(
-    () => this.overlays.inFront() === 'nothing' && !this.cart.isLocked(),
+    () => this.overlays.inFront() === 'nothing' && !this.cart.isLocked() && this.quotation.isOver(),
   );
   /** They go with their cart. */
   private readonly missedGoods = linkedSignal<string, readonly NamedGoods[]>({
