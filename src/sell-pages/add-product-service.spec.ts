@@ -80,10 +80,12 @@ it('names what is refused, with a beep each time, until it gets in or its cart h
   const loaded = Promise.withResolvers<void>();
   const isOver = TestBed.inject(QuotationUnderWay).during(loaded.promise);
   started.miss({ name: '6281' });
+  started.miss({ name: '6282' });
+  const again = started.start({ name: '6282' }, () => loaded.promise.then(() => true));
   TestBed.tick();
   cart.clear();
   loaded.resolve();
-  await isOver;
+  await Promise.all([isOver, again]);
   expect(missed()).toEqual(['6281: ']);
 });
 
