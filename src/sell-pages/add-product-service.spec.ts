@@ -77,14 +77,14 @@ it('names what is refused, with a beep each time, until it gets in or its cart h
   dialog.remove();
 
   // What is scanned while a quotation loads is for the cart that it makes.
-  const loaded = Promise.withResolvers<void>();
+  const loaded = Promise.withResolvers<boolean>();
   const isOver = TestBed.inject(QuotationUnderWay).during(loaded.promise);
   started.miss({ name: '6281' });
   started.miss({ name: '6282' });
-  const again = started.start({ name: '6282' }, () => loaded.promise.then(() => true));
+  const again = started.start({ name: '6282' }, () => loaded.promise);
   TestBed.tick();
   cart.clear();
-  loaded.resolve();
+  loaded.resolve(true);
   await Promise.all([isOver, again]);
   expect(missed()).toEqual(['6281: ']);
 });
@@ -157,13 +157,12 @@ it('asks for one article after the other, and holds up nothing else', async () =
   expect(await isComplete).toBe(false);
 
   // Once the dialog has closed, a tap on the tile means another one, though the first is still on its way.
-  const arrived = Promise.withResolvers<void>();
+  const arrived = Promise.withResolvers<boolean>();
   cart.waitFor(arrived.promise);
   const first = adding.add(tile);
   await answer(phone('E'));
-  await Promise.resolve();
   const second = adding.add(tile);
-  arrived.resolve();
+  arrived.resolve(true);
   await answer(phone('F'));
   expect([await first, await second, sold()]).toEqual([true, true, ['2 × Phone']]);
 });
