@@ -177,7 +177,8 @@ export class TestTill {
       },
     });
     // Nobody looks at its receipts.
-    TestBed.overrideProvider(OverlayService, { useValue: { openSheet: () => Promise.resolve() } });
+    const overlays = { inFront: () => 'nothing', openSheet: () => Promise.resolve() };
+    TestBed.overrideProvider(OverlayService, { useValue: overlays });
     TestBed.overrideProvider(PaymentDevice, {
       useValue: {
         getSurepayConnectionStatus: () => Promise.resolve({ result: false }),

@@ -7,6 +7,7 @@ import { productVariant, stockRow } from '../products/variant-test-data';
 import type { ProductVariant } from '../products/variant-types';
 import type { ChosenItem } from '../sale/cart/adding/sell-item';
 import { StartedAdds } from '../sale/cart/adding/started-adds';
+import { QuotationUnderWay } from '../sale/cart/quotation-under-way';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { AddProductService } from './add-product-service';
 import { openTestShop } from './open-test-shop';
@@ -74,6 +75,18 @@ it('names what is refused, with a beep each time, until it gets in or its cart h
     expect(missed()).toEqual([]);
   }
   dialog.remove();
+
+  // What is scanned while a quotation loads is for the cart that it makes.
+  const loaded = Promise.withResolvers<boolean>();
+  const isOver = TestBed.inject(QuotationUnderWay).during(loaded.promise);
+  started.miss({ name: '6281' });
+  started.miss({ name: '6282' });
+  const again = started.start({ name: '6282' }, () => loaded.promise);
+  TestBed.tick();
+  cart.clear();
+  loaded.resolve(true);
+  await Promise.all([isOver, again]);
+  expect(missed()).toEqual(['6281: ']);
 });
 
 it('names the second of which one is left', async () => {
@@ -142,4 +155,14 @@ it('asks for one article after the other, and holds up nothing else', async () =
   expect(missed()).toEqual(['Phone: ']);
   expect([sold(), beeps]).toEqual([[], 2]);
   expect(await isComplete).toBe(false);
+
+  // Once the dialog has closed, a tap on the tile means another one, though the first is still on its way.
+  const arrived = Promise.withResolvers<boolean>();
+  cart.waitFor(arrived.promise);
+  const first = adding.add(tile);
+  await answer(phone('E'));
+  const second = adding.add(tile);
+  arrived.resolve(true);
+  await answer(phone('F'));
+  expect([await first, await second, sold()]).toEqual([true, true, ['2 × Phone']]);
 });

@@ -96,11 +96,10 @@ export class AddProductService {
     const asked = this.questions.get(picked);
     if (asked) return asked;
     const answered = this.latestAnswer
-      .then(async () => {
-        if (saleId !== this.cart.saleId()) return this.started.miss({ name: picked.name });
-        return this.put(picked, await question(), saleId);
-      })
-      .finally(() => this.questions.delete(picked));
+      .then(() => (saleId === this.cart.saleId() ? question() : undefined))
+      // The next tap means another one.
+      .finally(() => this.questions.delete(picked))
+      .then((items) => (items ? this.put(picked, items, saleId) : this.started.miss({ name: picked.name })));
     this.questions.set(picked, answered);
     this.latestAnswer = answered.catch(() => undefined);
     return answered;

@@ -1,4 +1,4 @@
-import { Service } from '@angular/core';
+import { computed, Service, signal } from '@angular/core';
 
 /**
  * Whether a quotation is on its way into the cart: from the tap on "Convert to invoice" until it is there, or
@@ -8,20 +8,21 @@ import { Service } from '@angular/core';
  */
 @Service()
 export class QuotationUnderWay {
-  private readonly stages = new Set<Promise<unknown>>();
+  private readonly stages = signal<readonly Promise<unknown>[]>([]);
+  readonly isOver = computed(() => this.stages().length === 0);
 
   /** The next stage begins before this one has ended. */
   async during(stage: Promise<unknown>): Promise<void> {
-    this.stages.add(stage);
+    this.stages.update((others) => [...others, stage]);
     try {
       await stage;
     } finally {
-      this.stages.delete(stage);
+      this.stages.update((all) => all.filter((other) => other !== stage));
     }
   }
 
   /** Settles at once while there is none. */
   async whenOver(): Promise<void> {
-    while (this.stages.size > 0) await Promise.allSettled(this.stages);
+    while (!this.isOver()) await Promise.allSettled(this.stages());
   }
 }

@@ -4,6 +4,7 @@ import { SessionEvents } from '../../../core/session/session-events';
 import { ScanUnderWay } from '../../../scanning/scan-under-way';
 import { playScanBeep } from '../../play-scan-beep';
 import { CartMessageService } from '../cart-message-service';
+import { QuotationUnderWay } from '../quotation-under-way';
 import { type ItemOrigin, SaleCartService } from '../sale-cart-service';
 import type { SellItem } from './sell-item';
 
@@ -29,8 +30,9 @@ export interface MissedGoods extends Goods {
   readonly isUnknown?: boolean;
 }
 
-interface NamedGoods extends MissedGoods {
-  /** Nobody could read it yet, under a dialog or a payment: its goods may be the next customer's. */
+interface NamedGoods {
+  readonly goods: MissedGoods;
+  /** Nobody could read it yet, under a dialog, a payment or a quotation that loads: its goods may be for the next cart. */
   readonly isUnread: boolean;
 }
 
@@ -51,6 +53,7 @@ export class StartedAdds {
   private readonly messages = inject(CartMessageService);
   private readonly scan = inject(ScanUnderWay);
   private readonly overlays = inject(OverlayService);
+  private readonly quotation = inject(QuotationUnderWay);
 
   private readonly underWay = signal<readonly StartedAdd[]>([]);
   private readonly forThisCart = computed(() =>
@@ -58,7 +61,7 @@ export class StartedAdds {
   );
   private readonly awaited = signal(false);
   private readonly isReadable = computed(
-    () => this.overlays.inFront() === 'nothing' && !this.cart.isLocked(),
+    () => this.overlays.inFront() === 'nothing' && !this.cart.isLocked() && this.quotation.isOver(),
   );
   /** They go with their cart. */
   private readonly missedGoods = linkedSignal<string, readonly NamedGoods[]>({
@@ -71,7 +74,9 @@ export class StartedAdds {
   /** Somebody waits for them. */
   readonly areAwaited = this.awaited.asReadonly();
   /** What couldn't be found or added, until the cashier has read it; the latest first. */
-  readonly missed: Signal<readonly MissedGoods[]> = this.missedGoods.asReadonly();
+  readonly missed: Signal<readonly MissedGoods[]> = computed(() =>
+    this.missedGoods().map(({ goods }) => goods),
+  );
 
   constructor() {
     inject(SessionEvents).signedOut.subscribe(() => this.forgetMissed());
@@ -86,7 +91,7 @@ export class StartedAdds {
     add: (cart: MeantCart) => Promise<Result>,
     cart: MeantCart = this.cart.saleId(),
   ): Promise<Result | false> {
-    const missedBefore = this.missedGoods();
+    const missedBefore = this.missed();
     const ended = add(cart).catch((error: unknown) => {
       console.error(`${goods.name} can’t be added.`, error);
       return this.miss({ name: goods.name });
@@ -140,13 +145,15 @@ export class StartedAdds {
   miss(missed: MissedGoods): false {
     playScanBeep();
     this.forget(missed);
-    const named = { ...missed, isUnread: !this.isReadable() };
+    const named = { goods: missed, isUnread: !this.isReadable() };
     this.missedGoods.update((others) => [named, ...others]);
     return false;
   }
 
-  forget({ name }: Goods, among = this.missedGoods()): void {
-    this.missedGoods.update((all) => all.filter((one) => one.name !== name || !among.includes(one)));
+  forget({ name }: Goods, among = this.missed()): void {
+    this.missedGoods.update((all) =>
+      all.filter(({ goods }) => goods.name !== name || !among.includes(goods)),
+    );
   }
 
   forgetMissed(): void {
@@ -154,6 +161,6 @@ export class StartedAdds {
   }
 }
 
-function asRead(goods: NamedGoods): NamedGoods {
-  return goods.isUnread ? { ...goods, isUnread: false } : goods;
+function asRead(named: NamedGoods): NamedGoods {
+  return named.isUnread ? { ...named, isUnread: false } : named;
 }
