@@ -189,4 +189,9 @@ it('loses nothing that people type, however fast', async () => {
   document.body.dispatchEvent(tap);
   expect(price.value).toBe('5011250');
   expect(sell).not.toHaveBeenCalled();
+
+  price.blur();
+  now += 300;
+  type('2009\n');
+  expect(sell.mock.calls).toEqual([['2009']]);
 });

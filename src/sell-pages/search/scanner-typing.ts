@@ -89,7 +89,8 @@ export class ScannerTyping {
       fromEvent<DocumentEventMap[Name]>(document, name, { capture: true }).pipe(takeUntilDestroyed());
     on('keydown').subscribe((event) => this.hear(event));
     on('pointerdown').subscribe(({ timeStamp }) => {
-      if (!this.mayBeScanned(timeStamp) || this.isAmountTyped(timeStamp)) this.release();
+      if (this.isAmountTyped(timeStamp)) this.forget();
+      else if (!this.mayBeScanned(timeStamp)) this.release();
     });
     fromEvent(window, 'beforeprint')
       .pipe(takeUntilDestroyed())
@@ -282,7 +283,10 @@ export class ScannerTyping {
     return !!last && (now - last.at <= FAST_MS || scannedOf(this.keys).length > 0);
   }
 
-  /** Whoever taps behind an amount, such as on "Confirm", means it, however fast the fingers were. */
+  /**
+   * Whoever taps behind an amount, such as on "Confirm", means it, however fast the fingers were: it is no beginning of
+   * the code that is scanned next.
+   */
   private isAmountTyped(now: number): boolean {
     const last = this.keys.at(-1);
     return !!last?.place && isForNumbers(last.place.field) && now - last.at > REST_MS;
