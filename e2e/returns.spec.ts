@@ -109,7 +109,9 @@ const lineOf = (page: Page, name: string) => page.locator('app-return-line', { h
 async function chooseUnits(page: Page, name: string, units: number): Promise<void> {
   const line = lineOf(page, name);
   await line.locator('.select-line').check();
-  await line.locator('.quantity input').fill(String(units));
+  await line.locator('.quantity input').click();
+  // As an Arabic keyboard writes it.
+  await page.keyboard.type(units.toLocaleString('ar-u-nu-arab'));
   await page.keyboard.press('Tab');
 }
 
