@@ -118,7 +118,11 @@ it('gives a code whole to the sell page, whatever it met, and puts back what its
   expect(changed).not.toHaveBeenCalled();
 
   name.focus();
-  type(`${honey}\n`);
+  type(honey);
+  price.focus();
+  price.select();
+  pause();
+  type('33.33\n', 90);
   expect(name.value).toBe(`Ali${honey}`);
   pause();
   type(honey.slice(0, 4));
