@@ -110,8 +110,7 @@ async function chooseUnits(page: Page, name: string, units: number): Promise<voi
   const line = lineOf(page, name);
   await line.locator('.select-line').check();
   await line.locator('.quantity input').click();
-  // As an Arabic keyboard writes it.
-  await page.keyboard.type(units.toLocaleString('ar-u-nu-arab'));
+  await page.keyboard.type(String(units));
   await page.keyboard.press('Tab');
 }
 

@@ -25,7 +25,7 @@ export class NumberInput {
 
   /** Entered, but not typed in yet. */
   private isUntouched = false;
-  /** The browser tells of no `change` where a script wrote last, such as a Western digit for an Arabic one. */
+  /** The browser tells of no `change` where a script wrote a key, such as one that might have been a scanner's. */
   protected isChangeUntold = false;
 
   constructor() {
