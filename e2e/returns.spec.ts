@@ -109,7 +109,8 @@ const lineOf = (page: Page, name: string) => page.locator('app-return-line', { h
 async function chooseUnits(page: Page, name: string, units: number): Promise<void> {
   const line = lineOf(page, name);
   await line.locator('.select-line').check();
-  await line.locator('.quantity input').fill(String(units));
+  await line.locator('.quantity input').click();
+  await page.keyboard.type(String(units));
   await page.keyboard.press('Tab');
 }
 

@@ -12,7 +12,9 @@ import { type NumberNotation, writePlain } from './number-notation';
     '(focus)': 'beginTyping()',
     '(click)': 'selectOnce()',
     '(input)': 'read()',
-    '(blur)': 'showValue()',
+    '(change)': 'isChangeUntold = false',
+    '(keyup.enter)': 'tellChange()',
+    '(blur)': 'leave()',
   },
 })
 export class NumberInput {
@@ -23,6 +25,8 @@ export class NumberInput {
 
   /** Entered, but not typed in yet. */
   private isUntouched = false;
+  /** The browser tells of no `change` where a script wrote a key, such as one that might have been a scanner's. */
+  protected isChangeUntold = false;
 
   constructor() {
     effect(() => {
@@ -45,9 +49,19 @@ export class NumberInput {
 
   read(): void {
     this.isUntouched = false;
+    this.isChangeUntold = true;
     const { text, value } = this.notation().read(this.field.value);
     if (text !== this.field.value) this.replaceText(text);
     this.number.set(value);
+  }
+
+  tellChange(): void {
+    if (this.isChangeUntold) this.field.dispatchEvent(new Event('change', { bubbles: true }));
+  }
+
+  leave(): void {
+    this.tellChange();
+    this.showValue();
   }
 
   showValue(): void {

@@ -118,7 +118,11 @@ it('gives a code whole to the sell page, whatever it met, and puts back what its
   expect(changed).not.toHaveBeenCalled();
 
   name.focus();
-  type(`${honey}\n`);
+  type(honey);
+  price.focus();
+  price.select();
+  pause();
+  type('33.33\n', 90);
   expect(name.value).toBe(`Ali${honey}`);
   pause();
   type(honey.slice(0, 4));
@@ -189,4 +193,9 @@ it('loses nothing that people type, however fast', async () => {
   document.body.dispatchEvent(tap);
   expect(price.value).toBe('5011250');
   expect(sell).not.toHaveBeenCalled();
+
+  price.blur();
+  now += 300;
+  type('2009\n');
+  expect(sell.mock.calls).toEqual([['2009']]);
 });

@@ -89,7 +89,8 @@ export class ScannerTyping {
       fromEvent<DocumentEventMap[Name]>(document, name, { capture: true }).pipe(takeUntilDestroyed());
     on('keydown').subscribe((event) => this.hear(event));
     on('pointerdown').subscribe(({ timeStamp }) => {
-      if (!this.mayBeScanned(timeStamp) || this.isAmountTyped(timeStamp)) this.release();
+      if (this.isAmountTyped(timeStamp)) this.forget();
+      else if (!this.mayBeScanned(timeStamp)) this.release();
     });
     fromEvent(window, 'beforeprint')
       .pipe(takeUntilDestroyed())
@@ -200,7 +201,8 @@ export class ScannerTyping {
   private rest(): void {
     const untaken = this.isHomeless() && !this.early && !this.isPageFree() ? this.typedInOneGo() : [];
     const code = [scannedOf(this.keys), untaken].find(({ length }) => length >= FEWEST_WITHOUT_ENTER);
-    if (code && !this.isForField(code)) this.take(code);
+    // Whoever goes on to another field leaves in this one what it took.
+    if (code && !this.isFieldsOwn(code, code.at(-1)?.place?.field)) this.take(code);
     else this.release();
   }
 
@@ -250,11 +252,15 @@ export class ScannerTyping {
     return isOpen ? element : undefined;
   }
 
-  /** It had the focus all the while, and takes codes. */
+  /** It had the focus all the while, and still has it. */
   private isForField(keys: readonly PlacedKey[]): boolean {
     const field = this.fieldInUse();
-    if (!field || !this.overlays.isInFront(field) || keys.some(({ place }) => place?.field !== field))
-      return false;
+    return !!field && this.overlays.isInFront(field) && this.isFieldsOwn(keys, field);
+  }
+
+  /** It took them all, and takes codes. */
+  private isFieldsOwn(keys: readonly PlacedKey[], field: TypedField | undefined): boolean {
+    if (!field || keys.some(({ place }) => place?.field !== field)) return false;
     return !keys.every(isReadable) || (isForTexts(field) && !this.isSearch(field));
   }
 
@@ -282,10 +288,14 @@ export class ScannerTyping {
     return !!last && (now - last.at <= FAST_MS || scannedOf(this.keys).length > 0);
   }
 
-  /** Whoever taps behind an amount, such as on "Confirm", means it, however fast the fingers were. */
+  /**
+   * Whoever taps behind an amount, such as on "Confirm", means it, however fast the fingers were: it is no beginning of
+   * the code that is scanned next.
+   */
   private isAmountTyped(now: number): boolean {
     const last = this.keys.at(-1);
-    return !!last?.place && isForNumbers(last.place.field) && now - last.at > REST_MS;
+    const isOver = !!last && (now - last.at > REST_MS || !this.mayBeScanned(now));
+    return isOver && !!last.place && isForNumbers(last.place.field);
   }
 
   private typedInOneGo(): readonly PlacedKey[] {
