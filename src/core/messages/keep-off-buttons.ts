@@ -1,6 +1,6 @@
-/** Where pages, dialogs, a tablet's cart and what is said of printers have their buttons. */
+/** Where pages, dialogs, a tablet's cart and what is said of printers and missed goods have their buttons. */
 const BUTTON_BARS =
-  'ion-footer, app-overlay-frame > footer, app-invoice-summary > footer, app-unprinted-papers';
+  'ion-footer, app-overlay-frame > footer, app-invoice-summary > footer, app-missed-goods, app-unprinted-papers';
 const GAP_PX = 8;
 
 /**
