@@ -7,6 +7,8 @@ const BUTTON_BARS = [
   'app-unprinted-papers',
 ].join();
 const GAP_PX = 8;
+/** Sooner than a finger finds a button that has just come. */
+const LOOK_MS = 100;
 
 /**
  * Holds a message above the main buttons for as long as it is there. They move meanwhile: a dialog opens, or a printer
@@ -23,14 +25,12 @@ export function keepOffButtons(toast: HTMLIonToastElement): void {
     if (needed !== lift) toast.style.translate = `0 ${-needed}px`;
     lift = needed;
   };
-  const follow = () => {
-    if (!toast.isConnected) return;
-    place();
-    requestAnimationFrame(follow);
-  };
+  const following = setInterval(() => {
+    if (toast.isConnected) place();
+    else clearInterval(following);
+  }, LOOK_MS);
   // Its first frame, too, is painted in the right place.
   new ResizeObserver(place).observe(box);
-  follow();
 }
 
 /** The lower edge of the first place, from `lowest` up, that is high enough. */
