@@ -17,7 +17,7 @@ export async function measureSell(): Promise<readonly Figure[]> {
   try {
     const list = await openBusyTill(browser, server.address, 'cashier@example.com', 'Express');
     const scans = await measure(list, (round) => scan(list, `G${LINES - round}`));
-    await list.keyboard.type('Fresh rice');
+    await list.getByRole('searchbox').fill('Fresh rice');
     await list.locator('app-product-row').first().waitFor();
     const taps = await measure(list, () => list.locator('app-product-row button').first().click());
 
