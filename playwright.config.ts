@@ -16,6 +16,7 @@ export default defineConfig({
     viewport: { width: 390, height: 844 },
     // Moving pictures cost these machines, which draw without a graphics card, a tenth of the time.
     contextOptions: { reducedMotion: 'reduce' },
-    trace: 'retain-on-failure',
+    // Recording takes a third of the time: what failed once is played again, and recorded then.
+    trace: 'on-first-retry',
   },
 });

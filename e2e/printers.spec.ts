@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { addToCart } from './cart-steps';
 import { expect, test } from './fixtures';
+import { scan } from './hand-scanner';
 import { choose, enterOwnRegister, restart, signInToSell } from './register-steps';
 
 const savedPrinters = (page: Page) =>
@@ -25,8 +26,7 @@ test('the printer button says once what it is for', async ({ openTill }) => {
   const hint = page.getByRole('dialog', { name: 'Multiple Printers' });
   await expect(hint).toBeVisible();
   // The first customer's goods are scanned meanwhile.
-  await page.keyboard.type('2009');
-  await page.keyboard.press('Enter');
+  await scan(page, '2009');
   await expect(page.locator('app-sale-line')).toHaveCount(1);
   await expect(hint).toBeHidden();
 

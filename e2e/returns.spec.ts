@@ -287,12 +287,14 @@ for (const till of [older, newer]) {
     await expect(page.locator('ion-toast')).toContainText(number);
 
     await page.locator('#return-btn').click();
-    await expect(page.locator('app-payment-progress h3')).toContainText('20.00');
+    const owed = page.locator('app-payment-progress h3');
+    await expect(owed).toBeVisible();
     await page.evaluate(() => window.simulator?.pressBack());
+    await expect(owed).toContainText('20.00');
     await restart(page, '/invoice-list');
     await expect(page.locator('ion-toast')).toContainText(number);
     await page.locator('.return').first().click();
-    await expect(page.locator('app-payment-progress h3')).toContainText('20.00');
+    await expect(owed).toContainText('20.00');
     await page.locator('#given-back').click();
     await expect(page).toHaveURL(/invoice-list/);
     await expect(page.locator('.open-payment')).toHaveCount(0);
