@@ -114,10 +114,7 @@ export class ReceiveDebitComponent {
     if (this.amountError() || !this.loaded.hasValue()) return;
     const { register } = this.loaded.value();
     const request = buildDebitRequest(sale, { amount, method, register }, crypto.randomUUID());
-    const card = terminalShare([{ PaymentMethod: method, amount }], {
-      isPaymentDevice: this.terminals.isPaymentDevice,
-      takesOther: false,
-    });
+    const card = terminalShare([{ PaymentMethod: method, amount }], this.terminals);
     await this.debits.pay(this.saleId(), request, card);
   }
 

@@ -68,7 +68,11 @@ export function settleTender(tender: Tender, offered: readonly PaymentMethod[], 
 /** What a terminal has to take: its own payments, in halalas. */
 export function terminalShare(
   payments: readonly SalePayment[],
-  device: { readonly isPaymentDevice: boolean; readonly takesOther: boolean },
+  device: {
+    readonly isPaymentDevice: boolean;
+    /** The cashier has its terminal take what is paid by a method of type "Other", too. */
+    readonly takesOther?: boolean;
+  },
 ): { readonly terminal?: Terminal; readonly share: number } {
   const shareOf = (...types: readonly PaymentMethodType[]) =>
     sumOf(

@@ -25,7 +25,11 @@ export function mostRefundable(
     case PaymentMethodType.CARD:
       // The customer may have paid by a card of another name.
       return terminal.isPaymentDevice && amounts.length > 0 ? left : Infinity;
-    default:
+    case PaymentMethodType.CASH:
+    case PaymentMethodType.OTHER:
+    case PaymentMethodType.POST:
+    case PaymentMethodType.CREDIT:
+    case PaymentMethodType.DEBIT:
       return Infinity;
   }
 }

@@ -109,15 +109,10 @@ export class ReturnPaymentModal {
   private readonly allocations = computed(() =>
     allocateRefund(this.total(), this.debitAmount(), this.ways()),
   );
-  private readonly terminalShare = computed(() =>
-    terminalShare(this.allocations(), {
-      isPaymentDevice: this.terminals.isPaymentDevice,
-      takesOther: false,
-    }),
-  );
+  private readonly cardShare = computed(() => terminalShare(this.allocations(), this.terminals));
   /** What the cashier gives back on the terminal of a payment device, which does it for no app. */
   readonly byHand = computed(() => {
-    const { terminal, share } = this.terminalShare();
+    const { terminal, share } = this.cardShare();
     return terminal === 'surepay' ? share / 100 : 0;
   });
   /** How the customer gets the money, where it comes from more than one place. */
@@ -177,7 +172,7 @@ export class ReturnPaymentModal {
         purchases: this.knownPurchases(),
       },
     };
-    await this.returns.pay(this.id(), request, this.terminalShare());
+    await this.returns.pay(this.id(), request, this.cardShare());
   }
 
   private async payAgain(): Promise<void> {
