@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import type { PrinterConnectionType } from '../core/app-constants';
+import { type PrinterConnectionType, PrintLayoutType } from '../core/app-constants';
 import { planPrint, type PrintJob } from './print-plan';
 
 const job = (page: string, templateIds: readonly number[]): PrintJob => ({
@@ -31,11 +31,11 @@ it.each([
   ['the kitchen only', {}, [printer('Ethernet', '7')], ['7: drinks', 'receipt']],
   ['no copies', {}, [printer('Ethernet', '3x0')], ['receipt']],
   ['over Bluetooth or USB', {}, [printer('Bluetooth', '7x2'), printer('USB', '3')], ['drinks', 'receipt']],
-  ['A4', { isA4: true }, [printer('Ethernet', '3 7')], ['3 7: drinks', 'receipt']],
+  ['A4', { layout: PrintLayoutType.A4 }, [printer('Ethernet', '3 7')], ['3 7: drinks', 'receipt']],
   ['a reprint', { isReprint: true }, [printer('Ethernet', '3x2')], ['3x2: receipt']],
 ])('%s', async (_, request, printers, expected) => {
   const tickets = 'isReprint' in request ? [] : [drinks];
-  const plan = planPrint({ receipt, tickets, isA4: false, isReprint: false, ...request }, printers);
+  const plan = planPrint({ receipt, tickets, isReprint: false, ...request }, printers);
   const pagesOf = (jobs: readonly PrintJob[]) => Promise.all(jobs.map(({ page }) => page()));
   const driven = plan.shares.map(
     async ({ printer, papers }) => `${printer.printerName}: ${(await pagesOf(papers)).join(' ')}`,

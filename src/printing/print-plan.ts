@@ -1,4 +1,4 @@
-import { PrinterConnectionType, type PrintLayoutType } from '../core/app-constants';
+import { PrinterConnectionType, PrintLayoutType } from '../core/app-constants';
 import { SALE_RECEIPT_ID } from '../core/settings/print-template';
 import { isEpsonPrinter, type PrinterTemplateAssignment, type SavedPrinter } from './saved/saved-printer';
 
@@ -14,8 +14,8 @@ export interface PrintJob {
 export interface PrintRequest {
   readonly receipt: PrintJob;
   readonly tickets: readonly PrintJob[];
-  /** The receipt is too wide for a receipt printer. */
-  readonly isA4: boolean;
+  /** of the receipt; thermal unless it is said */
+  readonly layout?: PrintLayoutType;
   /** Reprints come once, however many copies a new sale has. */
   readonly isReprint: boolean;
 }
@@ -36,13 +36,14 @@ export interface PrintPlan {
 /** One document, once, where sale receipts are printed; one for A4 on the device's print screen. */
 export function singlePage(page: string, layout?: PrintLayoutType): PrintRequest {
   const receipt = { page: () => Promise.resolve(page), templateIds: [SALE_RECEIPT_ID] };
-  return { receipt, tickets: [], isA4: layout === 'A4', isReprint: true };
+  return { receipt, tickets: [], layout, isReprint: true };
 }
 
 /** Each printer gets what its templates name. A receipt that none takes goes to the print screen. */
 export function planPrint(request: PrintRequest, printers: readonly SavedPrinter[]): PrintPlan {
-  const { receipt, tickets, isA4, isReprint } = request;
-  const jobs = isA4 ? tickets : [receipt, ...tickets];
+  const { receipt, tickets, layout, isReprint } = request;
+  // A4 is too wide for receipt printers.
+  const jobs = layout === PrintLayoutType.A4 ? tickets : [receipt, ...tickets];
   const papersOf = ({ id, copies }: PrinterTemplateAssignment) =>
     jobs
       .filter(({ templateIds }) => templateIds.includes(id))

@@ -56,9 +56,9 @@ export class ReceiptDocuments {
 
   async saleReceipt(invoice: StoredInvoice): Promise<string> {
     const receipt = await this.receiptOf(invoice);
-    const narrow = this.terminals.isPaymentDevice ? 'PaymentDevice' : 'Thermal';
-    const family = formats[isSnapshot(invoice) ? 'newer' : 'older'];
-    const format = family[layoutOf(receipt) === PrintLayoutType.A4 ? 'A4' : narrow];
+    const layout = layoutOf(receipt);
+    const isOnOwnPaper = layout === PrintLayoutType.THERMAL && this.terminals.isPaymentDevice;
+    const format = formats[isSnapshot(invoice) ? 'newer' : 'older'][isOnOwnPaper ? 'PaymentDevice' : layout];
     const writing = await this.writingIn(receipt.language, await this.picturesOf(receipt, format));
     const page = saleReceiptDocument(receipt, format, writing);
     return format.isWide ? page : fitToPaper(page);
@@ -138,7 +138,7 @@ export class ReceiptDocuments {
 }
 
 function layoutOf({ templateSetting: { printLayout } }: SaleReceipt): PrintLayoutType {
-  return printLayout === PrintLayoutType.A4 ? PrintLayoutType.A4 : PrintLayoutType.THERMAL;
+  return Object.values(PrintLayoutType).find((known) => known === printLayout) ?? PrintLayoutType.THERMAL;
 }
 
 function isSnapshot(invoice: StoredInvoice): invoice is InvoiceSnapshot {

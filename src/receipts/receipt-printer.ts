@@ -2,7 +2,6 @@ import { inject, Injector, Service } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
 import { firstValueFrom, takeUntil } from 'rxjs';
-import { PrintLayoutType } from '../core/app-constants';
 import { fetchAhead, fetchInTurn } from '../core/timing/fetch-ahead';
 import { MessageService } from '../core/messages/message-service';
 import { SessionEvents } from '../core/session/session-events';
@@ -114,7 +113,7 @@ export class ReceiptPrinter {
         templateIds: [template.id],
         name: template.name,
       })),
-      isA4: (await documents.layoutOf(invoice)) === PrintLayoutType.A4,
+      layout: await documents.layoutOf(invoice),
       isReprint: !tickets,
     };
   }

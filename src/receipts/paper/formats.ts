@@ -1,3 +1,4 @@
+import type { PrintLayoutType } from '../../core/app-constants';
 import type { LatinFont } from './receipt-fonts';
 import type { FootPart } from './receipt-footer';
 import type { FieldName, HeadPart } from './receipt-header';
@@ -67,7 +68,8 @@ const newerThermal: Format = {
   foot: ['note', 'barcode', 'store', 'qrCode', 'thankYou', 'commentImage', 'comment', 'terms'],
 };
 
-export const formats: Record<'older' | 'newer', Record<'A4' | 'Thermal' | 'PaymentDevice', Format>> = {
+/** For each family of calls, what its receipts look like on each kind of paper. */
+export const formats: Record<'older' | 'newer', Record<PrintLayoutType | 'PaymentDevice', Format>> = {
   older: {
     A4: a4,
     Thermal: olderThermal,
