@@ -7,9 +7,10 @@ import type { MerchantRecord } from '../core/session/merchant-record';
 import { SignedInUser } from '../core/session/signed-in-user';
 import { environment } from '../environments/environment';
 import type { ProductVariant } from '../products/variant-types';
-import { type Id, SpareRegisterCalls } from './spare/spare-register-calls';
+import { SpareRegisterCalls } from './spare/spare-register-calls';
 import type {
   EnteredAmount,
+  Id,
   LayoutCategoryProducts,
   Register,
   RegisterCloseRequest,

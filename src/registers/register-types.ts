@@ -3,6 +3,9 @@ import type { LayoutType, RegisterStatus } from '../core/app-enums';
 import type { StockLocation } from '../core/settings/setting-service';
 import type { Product, ProductVariant } from '../products/variant-types';
 
+/** Of a record of the back end, as it stands in an address. */
+export type Id = number | string;
+
 export interface RegisterPaymentMethod {
   readonly id: number;
   readonly name: string;

@@ -6,8 +6,7 @@ import { address } from '../../core/http/address';
 import type { CategoryModel } from '../../products/category-model';
 import { MerchantCategories } from '../../products/merchant-categories';
 import type { Product } from '../../products/variant-types';
-
-export type Id = number | string;
+import type { Id } from '../register-types';
 
 /** Calls of `RegisterService` that the till itself doesn't make. */
 export abstract class SpareRegisterCalls {
