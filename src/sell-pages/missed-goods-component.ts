@@ -14,7 +14,7 @@ import { ProductSearch } from './search/product-search';
   selector: 'app-missed-goods',
   template: `
     @if (started.missed().length > 0) {
-      <div role="alert">
+      <div role="alert" data-buttons>
         <p>
           <span>{{ 'Not in the cart' | translate }}:</span>
           @for (goods of started.missed(); track goods.name) {

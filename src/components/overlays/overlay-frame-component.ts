@@ -28,7 +28,7 @@ import { OverlayRef } from './overlay-ref';
       </ion-button>
     </header>
     <div class="content ion-content-scroll-host"><ng-content /></div>
-    <footer><ng-content select="[mainAction]" /></footer>
+    <footer data-buttons><ng-content select="[mainAction]" /></footer>
   `,
   styleUrl: './overlay-frame-component.css',
   imports: [IonButton, IonIcon, TranslatePipe],

@@ -1,11 +1,5 @@
-/** Where pages, dialogs, a tablet's cart and what is said of goods and printers have their buttons. */
-const BUTTON_BARS = [
-  'ion-footer',
-  'app-overlay-frame > footer',
-  'app-invoice-summary > footer',
-  'app-missed-goods > div',
-  'app-unprinted-papers',
-].join();
+/** A page's footer, and whatever else says of itself that it has buttons that nothing may cover. */
+const BUTTON_BARS = 'ion-footer, [data-buttons]';
 const GAP_PX = 8;
 /** Sooner than a finger finds a button that has just come. */
 const LOOK_MS = 100;

@@ -15,7 +15,7 @@ import { PrinterPapers, type PrinterTrouble } from './printer-papers';
   selector: 'app-unprinted-papers',
   templateUrl: './unprinted-papers-component.html',
   styleUrl: './unprinted-papers-component.css',
-  host: { role: 'status' },
+  host: { role: 'status', 'data-buttons': '' },
   imports: [IonButton, IonIcon, IonSpinner, TranslatePipe],
 })
 export class UnprintedPapersComponent {

@@ -27,7 +27,7 @@ import { SummaryTotalsComponent } from './summary-totals-component';
     <h2>{{ 'Products Summary' | translate }}</h2>
     <app-summary-lines class="ion-content-scroll-host" (chosen)="lineChosen.emit($event)" />
     <app-missed-goods />
-    <footer>
+    <footer data-buttons>
       @if (started.areAwaited()) {
         <ion-progress-bar type="indeterminate" [attr.aria-label]="'Loading...' | translate" />
       }
