@@ -54,6 +54,9 @@ interface PlacedKey extends TypedKey {
  * texts gets it that has the focus all the while, else the sell page, and what its keys did to other fields is put back.
  * While a sell page is on its way, all that is typed waits for it, but for what goes into a field that somebody chose
  * meanwhile.
+ *
+ * Keys are gathered until it shows whose they are: `release` leaves them where a person has typed them, and `take` makes
+ * a code of them.
  */
 @Service()
 export class ScannerTyping {
@@ -72,30 +75,15 @@ export class ScannerTyping {
   private resting: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
-    const storage = inject(StorageService);
-    inject(Router)
-      .events.pipe(takeUntilDestroyed())
-      .subscribe((event) => {
-        if (event instanceof NavigationStart) {
-          this.chosen = undefined;
-          const isSellPageDue = !this.page && event.url.startsWith(sellPageUrl(storage));
-          this.early = isSellPageDue ? (this.early ?? nothing) : undefined;
-        } else if (event instanceof NavigationCancel || event instanceof NavigationError) {
-          this.early = undefined;
-        }
-      });
-
+    this.waitForSellPages();
     const on = <Name extends keyof DocumentEventMap>(name: Name) =>
       fromEvent<DocumentEventMap[Name]>(document, name, { capture: true }).pipe(takeUntilDestroyed());
     on('keydown').subscribe((event) => this.hear(event));
-    on('pointerdown').subscribe(({ timeStamp }) => {
-      if (this.isAmountTyped(timeStamp)) this.forget();
-      else if (!this.mayBeScanned(timeStamp)) this.release();
-    });
+    on('pointerdown').subscribe(({ timeStamp }) => this.hearTap(timeStamp));
+    merge(on('pointerdown'), on('focusin')).subscribe((event) => (this.chosen = event.composedPath()[0]));
     fromEvent(window, 'beforeprint')
       .pipe(takeUntilDestroyed())
       .subscribe(() => this.hearPrint());
-    merge(on('pointerdown'), on('focusin')).subscribe((event) => (this.chosen = event.composedPath()[0]));
   }
 
   /** Until the page is left. */
@@ -108,6 +96,26 @@ export class ScannerTyping {
     return () => {
       if (this.page === page) this.page = undefined;
     };
+  }
+
+  private waitForSellPages(): void {
+    const storage = inject(StorageService);
+    inject(Router)
+      .events.pipe(takeUntilDestroyed())
+      .subscribe((event) => {
+        if (event instanceof NavigationStart) {
+          this.chosen = undefined;
+          const isSellPageDue = !this.page && event.url.startsWith(sellPageUrl(storage));
+          this.early = isSellPageDue ? (this.early ?? nothing) : undefined;
+        } else if (event instanceof NavigationCancel || event instanceof NavigationError) {
+          this.early = undefined;
+        }
+      });
+  }
+
+  private hearTap(now: number): void {
+    if (this.isAmountTyped(now)) this.forget();
+    else if (!this.mayBeScanned(now)) this.release();
   }
 
   private hear(event: KeyboardEvent): void {
@@ -125,18 +133,21 @@ export class ScannerTyping {
     const isPersons = !this.mayBeScanned(key.at);
     // Whatever the key writes comes behind it.
     if ((isPersons && !this.early) || !key.text) this.release();
-    let field = this.fieldInUse();
-    if (!field && !key.text && key.latin && this.isPageFree()) {
-      // Only a field can say what it writes.
-      this.page?.receive('');
-      field = this.fieldInUse();
-    }
+    const field = this.fieldInUse() ?? this.fieldToRead(key);
+    const isFirst = this.keys.length === 0;
     // A blank alone presses a button.
-    if (!field && key.text === ' ' && this.keys.length === 0) return;
-    const isHeld =
-      !!key.text && (!field || (this.isGuarded(field) && (!isPersons || this.keys.length === 0)));
+    if (!field && key.text === ' ' && isFirst) return;
+    // Whoever has begun to type as a person goes on so.
+    const isHeld = !!key.text && (!field || (this.isGuarded(field) && (isFirst || !isPersons)));
     if (isHeld) silence(event);
     this.add(key, field, isHeld);
+  }
+
+  /** The search, for a key of which only a field can say what it writes. */
+  private fieldToRead({ text, latin }: TypedKey): TypedField | undefined {
+    if (text || !latin || !this.isPageFree()) return undefined;
+    this.page?.receive('');
+    return this.fieldInUse();
   }
 
   /** Keys that nobody hears of belong to a code, too. */
@@ -166,6 +177,7 @@ export class ScannerTyping {
     const field = this.fieldInUse();
     const scanned = scannedOf(this.keys, event.timeStamp);
     const typed = this.typedInOneGo();
+    // What isn't all in one field is no person's text: a slow scanner has typed it.
     const isCut = !field || typed.some(({ place }) => place?.field !== field);
     const code = scanned.length === 0 && isCut ? typed : scanned;
     if (code.length > 0 && !this.isForField(code)) {
@@ -187,37 +199,32 @@ export class ScannerTyping {
   }
 
   private waitForMore(): void {
-    const isOpen =
-      !!this.early || scannedOf(this.keys).length > 0 || (this.isHomeless() && !this.isPageFree());
+    const mayFalter = !!this.early || scannedOf(this.keys).length > 0 || this.isForNobody();
     clearTimeout(this.resting);
     // Keys that a busy page hears of late still come first.
     this.resting = setTimeout(
       () => (this.resting = setTimeout(() => this.rest())),
-      isOpen ? PAUSE_MS : REST_MS,
+      mayFalter ? PAUSE_MS : REST_MS,
     );
   }
 
   /** Nothing has followed. */
   private rest(): void {
-    const untaken = this.isHomeless() && !this.early && !this.isPageFree() ? this.typedInOneGo() : [];
+    const untaken = this.isForNobody() ? this.typedInOneGo() : [];
     const code = [scannedOf(this.keys), untaken].find(({ length }) => length >= FEWEST_WITHOUT_ENTER);
     // Whoever goes on to another field leaves in this one what it took.
     if (code && !this.isFieldsOwn(code, code.at(-1)?.place?.field)) this.take(code);
     else this.release();
   }
 
-  /** A person has typed it, so far. */
+  /** A person has typed it, so far. It stays in `keys`: a code may still turn out to have begun with it. */
   private release(): void {
     for (const { isHeld, place, text } of this.keys) if (isHeld && place) writeInto(place.field, text ?? '');
-    let home: FieldState | undefined;
     if (this.isHomeless() && this.early) {
       this.early = { ...this.early, text: this.early.text + textOf(this.keys.filter(({ place }) => !place)) };
       this.keys = [];
-    } else if (this.isHomeless() && this.isPageFree()) {
-      this.page?.receive(textOf(this.typedInOneGo()));
-      const field = this.fieldInUse();
-      home = field && { ...stateOf(field), value: '' };
     }
+    const home = this.isHomeless() && this.isPageFree() ? this.bringHome() : undefined;
     this.keys = this.keys.map((key) => {
       const place = key.place ?? home;
       return { ...key, place, isHeld: key.isHeld && !place };
@@ -225,9 +232,17 @@ export class ScannerTyping {
     this.underWay.end();
   }
 
+  /** Into the sell page's search: gives that as it was before the first of them. */
+  private bringHome(): FieldState | undefined {
+    this.page?.receive(textOf(this.typedInOneGo()));
+    const field = this.fieldInUse();
+    return field && { ...stateOf(field), value: '' };
+  }
+
   private take(keys: readonly PlacedKey[]): void {
-    const touched = keys.filter(({ isHeld }) => !isHeld).toReversed();
     this.keys = [];
+    // Each field as it was before the first key that it took.
+    const touched = keys.filter(({ isHeld }) => !isHeld).toReversed();
     for (const place of new Map(touched.map(({ place }) => [place?.field, place])).values())
       if (place) restore(place, true);
     const code = codeOf(keys);
@@ -283,6 +298,12 @@ export class ScannerTyping {
     return !!last && !last.place;
   }
 
+  /** Neither a field has taken the last key, nor is there a sell page that could. */
+  private isForNobody(): boolean {
+    return this.isHomeless() && !this.early && !this.isPageFree();
+  }
+
+  /** What happens now is as fast behind the last key as a scanner, or that one was a scanner's. */
   private mayBeScanned(now: number): boolean {
     const last = this.keys.at(-1);
     return !!last && (now - last.at <= FAST_MS || scannedOf(this.keys).length > 0);
@@ -298,6 +319,7 @@ export class ScannerTyping {
     return isOver && !!last.place && isForNumbers(last.place.field);
   }
 
+  /** The last keys between which nobody has found another place to type; none if all are unreadable. */
   private typedInOneGo(): readonly PlacedKey[] {
     const { keys } = this;
     const first = keys.findLastIndex(({ at }, index) => at - (keys[index - 1]?.at ?? -Infinity) > BEAT_MS);
