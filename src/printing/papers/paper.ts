@@ -26,7 +26,10 @@ export interface PlannedPaper {
 
 /** As it is written down. */
 export interface RememberedPaper extends PlannedPaper {
-  /** "stopped": nothing more is tried by itself. "over": it is out, or nobody needs it any more. */
+  /**
+   * "stopped": its place has failed, and nothing more is tried until somebody asks for it; then it is "waiting" again.
+   * "over": it is out, or nobody needs it any more.
+   */
   readonly state: 'waiting' | 'underWay' | 'stopped' | 'over';
   /** The printer stood still on it: it may be out all the same. */
   readonly isDoubtful: boolean;

@@ -95,10 +95,10 @@ export class PrinterPapers {
    * nothing, where a page for the device can't be written.
    */
   async print(order: PaperOrder, planned: readonly PlannedPaper[]): Promise<void> {
-    // Now: who is signed in later can't.
     const forDevice = planned.filter(({ place }) => typeof place === 'string');
+    // All pages now: who is signed in later can't write them.
     const written = Promise.all(forDevice.map(({ job }) => this.pages.pageOf(job)));
-    for (const paper of planned) if (!forDevice.includes(paper)) void this.pages.pictureOf(paper.job);
+    for (const { place, job } of planned) if (typeof place !== 'string') void this.pages.pictureOf(job);
     await written;
 
     const papers = this.add(
@@ -223,10 +223,9 @@ export class PrinterPapers {
     const copies = this.papers().filter(
       (paper) => paper.order === order && paper.job === job && paper.state === 'waiting',
     );
-    void this.change(copies, ({ id }) =>
-      id === copies[0]?.id ? { place: 'print screen' } : { state: 'over' },
-    );
-    this.serve(this.papers().filter(({ id }) => id === copies[0]?.id));
+    const first = copies[0]?.id;
+    void this.change(copies, ({ id }) => (id === first ? { place: 'print screen' } : { state: 'over' }));
+    this.serve(this.papers().filter(({ id }) => id === first));
   }
 
   /** Its plugin may leave a call open for good, long after the paper is out: nothing waits for it. */

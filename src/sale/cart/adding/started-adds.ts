@@ -45,7 +45,7 @@ interface StartedAdd {
 
 /**
  * What is on its way into the cart: taps, scans, and text in the search field that has no answer yet. Whoever
- * takes the cart away waits for it.
+ * takes the cart away waits for it. What doesn't get there is named until the cashier has read it.
  */
 @Service()
 export class StartedAdds {
@@ -59,21 +59,22 @@ export class StartedAdds {
   private readonly forThisCart = computed(() =>
     this.underWay().filter(({ saleId }) => (saleId() ?? this.cart.saleId()) === this.cart.saleId()),
   );
+  /** Something is in the cart, or on its way into it. */
+  readonly hasGoods = computed(() => !this.cart.isEmpty() || this.forThisCart().length > 0);
   private readonly awaited = signal(false);
+  /** Somebody waits for them. */
+  readonly areAwaited = this.awaited.asReadonly();
+
+  /** What is named now, the cashier reads at once. */
   private readonly isReadable = computed(
     () => this.overlays.inFront() === 'nothing' && !this.cart.isLocked() && this.quotation.isOver(),
   );
-  /** They go with their cart. */
+  /** They go with their cart, but for those that nobody could read before. */
   private readonly missedGoods = linkedSignal<string, readonly NamedGoods[]>({
     source: this.cart.saleId,
     computation: (_, before) => (before?.value ?? []).filter(({ isUnread }) => isUnread).map(asRead),
   });
-
-  /** Something is in the cart, or on its way into it. */
-  readonly hasGoods = computed(() => !this.cart.isEmpty() || this.forThisCart().length > 0);
-  /** Somebody waits for them. */
-  readonly areAwaited = this.awaited.asReadonly();
-  /** What couldn't be found or added, until the cashier has read it; the latest first. */
+  /** What couldn't be found or added; the latest first. */
   readonly missed: Signal<readonly MissedGoods[]> = computed(() =>
     this.missedGoods().map(({ goods }) => goods),
   );
@@ -150,6 +151,7 @@ export class StartedAdds {
     return false;
   }
 
+  /** Names them no longer: they are in the cart now, or looked for. `among` leaves out what was missed later. */
   forget({ name }: Goods, among = this.missed()): void {
     this.missedGoods.update((all) =>
       all.filter(({ goods }) => goods.name !== name || !among.includes(goods)),
