@@ -18,7 +18,7 @@ import {
 import { ANSWER_LIMIT_MS } from '../../core/http/answer-of';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 
-/** After this long without an answer the device is asked too. */
+/** After this long without an answer the device is asked too; whoever has just waited in vain asks it sooner. */
 const PATIENCE_MS = 2_000;
 
 /** Asks for goods in both places that may know them. */
