@@ -24,6 +24,9 @@ type Picked = ProductVariant | CatalogProduct;
 /** Asks the cashier; nothing when the dialog is left without a choice. */
 type Question = () => Promise<readonly SellItem[]>;
 
+/** What goes into the cart as it is, or only once the cashier has chosen. */
+type Prepared = readonly SellItem[] | Question;
+
 /** Takes a product from the tap, the search or the scan that picked it to its line in the cart. */
 @Service()
 export class AddProductService {
@@ -75,11 +78,7 @@ export class AddProductService {
   }
 
   /** True when the cart took all of it. */
-  private start(
-    picked: Picked,
-    prepare: () => Promise<readonly SellItem[] | Question>,
-    cart?: MeantCart,
-  ): Promise<boolean> {
+  private start(picked: Picked, prepare: () => Promise<Prepared>, cart?: MeantCart): Promise<boolean> {
     const add = async (meant: MeantCart) => {
       const saleId = await meant;
       if (saleId === undefined) return this.started.miss({ name: picked.name });
@@ -114,7 +113,7 @@ export class AddProductService {
   }
 
   /** Nothing, where it is refused. */
-  private async pick(picked: ProductVariant, quantity: number): Promise<readonly SellItem[] | Question> {
+  private async pick(picked: ProductVariant, quantity: number): Promise<Prepared> {
     const isOffline = !this.connection.isOnline;
     if (await this.isRefusedOffline(picked)) return [];
 
@@ -154,12 +153,12 @@ export class AddProductService {
   private async askFirst(
     variant: ProductVariant,
     choose: () => Promise<ChosenItem | undefined>,
-  ): Promise<readonly SellItem[] | Question> {
+  ): Promise<Prepared> {
     if (!(await this.validation.isSelectedVariantValid(variant))) return [];
     return this.toQuestion(productAround(variant), choose);
   }
 
-  private async pickPack(pack: ProductVariant): Promise<readonly SellItem[] | Question> {
+  private async pickPack(pack: ProductVariant): Promise<Prepared> {
     const product = await answerOf(this.products.getProductById(pack.productId));
     const one = buildPackageLine(pack, product);
     return one.variant.trackType === TrackType.SERIAL

@@ -106,7 +106,7 @@ export class EpsonOutput {
       this.failing.delete(target);
     };
     try {
-      await untilStandstill(this.isBrief(target, isAsked) ? RETRY_LIMIT_MS : PRINT_LIMIT_MS, printed);
+      await untilStandstill(this.limitFor(target, isAsked, PRINT_LIMIT_MS), printed);
     } catch (error) {
       this.failing.add(target);
       throw error;
@@ -116,7 +116,7 @@ export class EpsonOutput {
   /** The kit may still hold another printer, or one that never answered: paper would come out there. */
   private async connect(printer: SavedPrinter, isAsked: boolean): Promise<void> {
     const device = toEposDevice(printer);
-    const limitMs = this.isBrief(device.target, isAsked) ? RETRY_LIMIT_MS : CONNECT_LIMIT_MS;
+    const limitMs = this.limitFor(device.target, isAsked, CONNECT_LIMIT_MS);
     const isOnlyAttempt = isAsked || this.failing.has(device.target);
     try {
       await this.open(device, limitMs);
@@ -152,8 +152,8 @@ export class EpsonOutput {
     this.connectedTarget = target;
   }
 
-  private isBrief(target: string | undefined, isAsked: boolean): boolean {
-    return !isAsked && this.failing.has(target);
+  private limitFor(target: string | undefined, isAsked: boolean, usualMs: number): number {
+    return !isAsked && this.failing.has(target) ? RETRY_LIMIT_MS : usualMs;
   }
 
   private async close(): Promise<void> {
