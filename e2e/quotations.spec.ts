@@ -131,7 +131,7 @@ test('of a quotation that is half sold out, the customer gets the rest and its s
   await page.route(/api\/quotations\/\d+$/, async (route) => {
     const response = await route.fetch();
     const quotation = (await response.json()) as object;
-    await route.fulfill({ response, json: { ...quotation, expiryDate: '2026-12-13T00:00:00.000Z' } });
+    await route.fulfill({ response, json: { ...quotation, expiryDate: '2020-12-13T00:00:00.000Z' } });
   });
   await addToCart(page, '2009');
   const convert = async () => {
@@ -145,7 +145,7 @@ test('of a quotation that is half sold out, the customer gets the rest and its s
   await convert();
   await page.locator('#clear-button').click();
   await expect(page.locator('#error-toast')).toContainText(
-    /Expired on 13-12-2026.*Cake.*Discount quoted 25.00, now 5.00.*Quoted 258.75, now 51.75/,
+    /Expired on 13-12-2020.*Cake.*Discount quoted 25.00, now 5.00.*Quoted 258.75, now 51.75/,
   );
   await sell(page, '51.75');
 });
