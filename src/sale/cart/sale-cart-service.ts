@@ -240,6 +240,7 @@ export class SaleCartService {
     this.kept.keep(cart, this.id());
   }
 
+  /** Every cart ends here: sold, cleared, or left behind by its user or register. */
   private begin(cart: SaleCart): void {
     this.generation++;
     this.id.set(crypto.randomUUID());
