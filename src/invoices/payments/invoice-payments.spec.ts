@@ -212,7 +212,7 @@ it('lets nobody take the page away while the money moves, nor while the cashier 
   };
   let due = 0;
   await settle(dialog.pay(async () => void (due = await takeBack(id, { terminal: 'surepay' }))));
-  expect([isPageFree, dialog.matter()]).toEqual([false, { type: 'payBack', amount: due }]);
+  expect([isPageFree, dialog.matter()]).toEqual([false, { type: 'refundByHand', amount: due }]);
   await settle(dialog.confirmGivenBack());
   expect([isPageFree, till.charged]).toEqual([true, []]);
 });

@@ -77,7 +77,7 @@ export class PaymentProgressComponent {
 
   protected readonly texts = computed(() => {
     const { record } = this.payment();
-    if (this.state() === 'payBack') return { ...texts.return, ...byHandTexts };
+    if (this.state() === 'refundByHand') return { ...texts.return, ...byHandTexts };
     return isAttempt(record) ? { ...texts.sale, ...attemptTexts } : texts[record.kind];
   });
   readonly state = computed(() => this.matter()?.type ?? this.payment().activity);

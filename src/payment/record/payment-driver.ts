@@ -200,7 +200,7 @@ export class PaymentDriver<Request, Answer> {
       const step = nextStep(record, isTapped);
       switch (step.type) {
         case 'askCashier':
-        case 'payBack':
+        case 'refundByHand':
         case 'waitForCashier':
           this.show(record).isTapped = false;
           return;

@@ -124,7 +124,7 @@ function carryOut(world: World, record: PaymentRecord<number>, step: PaymentStep
         { ...declined, record: asked },
       ];
     }
-    case 'payBack':
+    case 'refundByHand':
       return [{ ...world, record: undefined, cart: 'sold', taken: world.taken + step.amount }];
     case 'send': {
       const sent = after({ type: 'sending' });

@@ -77,7 +77,7 @@ export type PaymentStep =
   | { readonly type: 'askCashier'; readonly amount: number }
   | { readonly type: 'charge'; readonly amount: number }
   /** Only the cashier can do it, at the terminal itself. */
-  | { readonly type: 'payBack'; readonly amount: number }
+  | { readonly type: 'refundByHand'; readonly amount: number }
   | { readonly type: 'send' }
   | { readonly type: 'removeCart' }
   /** Into the queue and out of the records, in one transaction. */
@@ -135,7 +135,7 @@ export function nextStep(record: PaymentRecord, isTapped: boolean): PaymentStep 
       if (!record.isLeft) return { type: 'send' };
       return record.isCartGone ? { type: 'queue', giveBack } : { type: 'removeCart' };
     case 'stored':
-      if (missing > 0) return isPaidBackByHand(record) ? { type: 'payBack', amount: missing } : charge;
+      if (missing > 0) return isRefundedByHand(record) ? { type: 'refundByHand', amount: missing } : charge;
       return record.isCartGone ? { type: 'end', giveBack } : { type: 'removeCart' };
     case 'refused':
       return { type: 'waitForCashier' };
@@ -145,10 +145,10 @@ export function nextStep(record: PaymentRecord, isTapped: boolean): PaymentStep 
 /** What only the cashier can settle. Amounts in halalas. */
 export interface OpenMatter {
   /**
-   * "asked": what the terminal did isn’t known. "giveBack": it moved more than is due. "payBack": the customer’s card
-   * still gets this much.
+   * "asked": what the terminal did isn’t known. "giveBack": it moved more than is due. "refundByHand": the customer’s
+   * card still gets this much.
    */
-  readonly type: 'asked' | 'giveBack' | 'payBack';
+  readonly type: 'asked' | 'giveBack' | 'refundByHand';
   readonly amount: number;
 }
 
@@ -157,7 +157,7 @@ export function matterOf(record: PaymentRecord, isOver: boolean): OpenMatter | u
   // Whether the browser has forgotten the cart is nothing that a cashier could settle.
   const step = nextStep({ ...record, isCartGone: true }, false);
   if (step.type === 'askCashier') return { type: 'asked', amount: step.amount };
-  if (step.type === 'payBack') return step;
+  if (step.type === 'refundByHand') return step;
   const isInVain = isOver && (record.state === 'prepared' || record.state === 'refused');
   const due = step.type === 'end' ? step.giveBack : 0;
   const amount = isInVain ? paidAmount(record) : due;
@@ -188,7 +188,7 @@ export function isAttempt(record: PaymentRecord): boolean {
 
 /** Everything else is sent once the money has moved. */
 function chargesFirst(record: PaymentRecord): boolean {
-  return !isSaleByPhone(record) && !isPaidBackByHand(record);
+  return !isSaleByPhone(record) && !isRefundedByHand(record);
 }
 
 /** SoftPOS takes the money of a sale that is stored. */
@@ -197,7 +197,7 @@ function isSaleByPhone({ kind, terminal }: PaymentRecord): boolean {
 }
 
 /** A payment device charges cards for the till, but can’t be asked to pay them back. */
-function isPaidBackByHand({ kind, terminal }: PaymentRecord): boolean {
+function isRefundedByHand({ kind, terminal }: PaymentRecord): boolean {
   return kind === 'return' && terminal === 'surepay';
 }
 
