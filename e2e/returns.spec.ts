@@ -289,7 +289,7 @@ for (const till of [older, newer]) {
     await page.locator('#return-btn').click();
     const owed = page.locator('app-payment-progress h3');
     await expect(owed).toBeVisible();
-    await page.evaluate(() => window.simulator?.pressBack());
+    await page.locator('.close-overlay').click();
     await expect(owed).toContainText('20.00');
     await restart(page, '/invoice-list');
     await expect(page.locator('ion-toast')).toContainText(number);

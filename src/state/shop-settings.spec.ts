@@ -49,7 +49,7 @@ describe('ShopSettings', () => {
     const load = (answer: object | null) => {
       const loaded = Promise.all([settings.get('priceConfiguration'), settings.get('taxConfiguration')]);
       const status = answer ? { status: 200, statusText: 'OK' } : { status: 204, statusText: 'No Content' };
-      for (const request of server.match('/api/taxes/configuration')) request.flush(answer, status);
+      server.expectOne('/api/taxes/configuration').flush(answer, status);
       return loaded;
     };
     expect(await settings.arePricesKnown()).toBe(false);

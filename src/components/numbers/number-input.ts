@@ -53,6 +53,8 @@ export class NumberInput {
     const { text, value } = this.notation().read(this.field.value);
     if (text !== this.field.value) this.replaceText(text);
     this.number.set(value);
+    // A key that was held back may be written only now that the field has been left.
+    if (document.activeElement !== this.field) this.tellChange();
   }
 
   tellChange(): void {

@@ -1,7 +1,8 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
-import { map, type Observable } from 'rxjs';
+import { map, type Observable, share, takeUntil } from 'rxjs';
 import type { TaxationType } from '../app-constants';
+import { SessionEvents } from '../session/session-events';
 
 /** A tax of the merchant. Rates are percent. */
 export interface Tax {
@@ -41,18 +42,21 @@ export interface PriceConfiguration {
 export class TaxService {
   private readonly http = inject(HttpClient);
 
+  /** A browser asks no address twice at once: whoever wants it, in either form, shares the answer under way. */
+  private readonly configuration = this.http
+    .get<TaxConfiguration | null>('/api/taxes/configuration', { observe: 'response' })
+    .pipe(takeUntil(inject(SessionEvents).signedOut), share());
+
   getAllTaxes(): Observable<Tax[]> {
     return this.http.get<Tax[]>('/api/taxes');
   }
 
   getTaxConfiguration(): Observable<TaxConfiguration> {
-    return this.http
-      .get<TaxConfiguration | null>('/api/taxes/configuration')
-      .pipe(map((configuration) => configuration ?? {}));
+    return this.configuration.pipe(map(({ body }) => body ?? {}));
   }
 
   getUserPricesConfiguration(): Observable<PriceConfiguration> {
-    return this.http.get<TaxConfiguration>('/api/taxes/configuration', { observe: 'response' }).pipe(
+    return this.configuration.pipe(
       map(({ status, body }) =>
         status === 200 && body
           ? {

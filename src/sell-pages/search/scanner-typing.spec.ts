@@ -192,6 +192,13 @@ it('loses nothing that people type, however fast', async () => {
   Object.defineProperty(tap, 'timeStamp', { value: now + 200 });
   document.body.dispatchEvent(tap);
   expect(price.value).toBe('5011250');
+
+  price.select();
+  for (const moment of ['beforeprint', 'afterprint']) dispatchEvent(new Event(moment));
+  pause();
+  type('7');
+  await expect.poll(() => price.value).toBe('7');
+  pause();
   expect(sell).not.toHaveBeenCalled();
 
   price.blur();

@@ -66,7 +66,9 @@ export function catchKeys(field?: TypedField): () => string {
   const [start, end] = before.selection;
   return () => {
     const grown = catcher.value.length - before.value.length;
-    const caught = catcher.value.slice(start ?? 0, (end ?? 0) + grown);
+    // What was selected still is, unless a key has taken its place.
+    const isTyped = catcher.selectionStart === catcher.selectionEnd;
+    const caught = isTyped ? catcher.value.slice(start ?? 0, (end ?? 0) + grown) : '';
     restore(before, false);
     if (catcher !== field) {
       catcher.remove();

@@ -1,0 +1,37 @@
+import { Component, signal } from '@angular/core';
+import { TestBed } from '@angular/core/testing';
+import { assert, expect, it } from 'vitest';
+import { NumberInput } from './number-input';
+import { quantityNotation } from './number-notation';
+
+@Component({
+  template: `<input [appNumberInput]="notation" [(number)]="typed" (change)="taken.set(typed())" />`,
+  imports: [NumberInput],
+})
+class QuantityField {
+  protected readonly notation = quantityNotation;
+  readonly typed = signal<number | null>(20);
+  readonly taken = signal<number | null>(20);
+}
+
+it('tells what a script has written once the field is left, or at once where it has been', () => {
+  const fixture = TestBed.createComponent(QuantityField);
+  const host = fixture.nativeElement as HTMLElement;
+  document.body.append(host);
+  fixture.detectChanges();
+  const field = host.querySelector('input');
+  assert(field);
+  const { taken } = fixture.componentInstance;
+  const write = (text: string) => {
+    field.value = text;
+    field.dispatchEvent(new Event('input'));
+  };
+
+  field.focus();
+  write('7');
+  expect(taken()).toBe(20);
+  field.blur();
+  expect(taken()).toBe(7);
+  write('8');
+  expect(taken()).toBe(8);
+});
