@@ -158,3 +158,15 @@ it('leaves its main button alone when a double tap has opened it', async () => {
   expect(isUnderFinger()).toBe(false);
   await vi.waitFor(() => expect(isUnderFinger()).toBe(true));
 });
+
+it('takes the tap that comes as it ends by itself: the page below gets none', async () => {
+  const page = document.body.appendChild(document.createElement('ion-router-outlet'));
+  void overlays.openDialog(Question);
+  const dialog = await overlay(0);
+  await dialog.shown;
+  dialog.isBusy.set(true);
+  await dialog.close();
+  expect(getComputedStyle(page).pointerEvents).toBe('none');
+  await vi.waitFor(() => expect(getComputedStyle(page).pointerEvents).toBe('auto'));
+  page.remove();
+});
