@@ -132,25 +132,12 @@ export class SellScreen {
     await this.quotations.fetchAndSetQuotation(id);
   }
 
-  /**
-   * Nothing waits for these: until they are there, the till sells by those it knows. After a sign-in it knows none,
-   * and whatever is missing then is soon asked for again.
-   */
+  /** Nothing waits for these: until they are there, the till sells by those it knows, though they may be old. */
   private async loadSettings(): Promise<void> {
     this.areSettingsDue = false;
     this.settingsPause.cancel();
-    // Not every shop has scales.
-    void this.settings.get('weightedConfiguration');
-    const settings = await Promise.all([
-      this.settings.get('templateSettings'),
-      this.settings.get('posSettings'),
-      this.settings.register(),
-      this.settings.get('Taxes'),
-      this.settings.get('priceConfiguration'),
-      this.settings.get('taxConfiguration'),
-    ]);
-    const isMissing = settings.some((known) => Object.keys(known).length === 0);
-    if (isMissing && !this.destroyRef.destroyed) this.settingsPause.before(() => void this.loadSettings());
+    const isAnswered = await this.settings.refresh();
+    if (!isAnswered && !this.destroyRef.destroyed) this.settingsPause.before(() => void this.loadSettings());
   }
 
   /** Wholesale needs the network. A cart with lines keeps its prices; the next one is sold at retail until then. */

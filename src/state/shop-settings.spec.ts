@@ -62,6 +62,21 @@ describe('ShopSettings', () => {
     for (const stray of [null, {}, { taxId: 2 }]) expect(await load(stray)).toEqual(known);
   });
 
+  it('tells what had no answer from what is known of old', async () => {
+    localStorage.setItem(LocalKey.registerId, '7');
+    const refresh = (failing?: string) => {
+      const isAnswered = settings.refresh();
+      for (const request of server.match(() => true)) {
+        if (request.request.url === failing) request.error(new ProgressEvent('error'));
+        else request.flush([]);
+      }
+      return isAnswered;
+    };
+    expect(await refresh()).toBe(true);
+    for (const url of ['/api/taxes', '/api/pos/registers/7']) expect(await refresh(url)).toBe(false);
+    expect(await refresh()).toBe(true);
+  });
+
   it('loads the register that was chosen, and never gives the one before', async () => {
     localStorage.setItem(LocalKey.registerId, '7');
     const loaded = settings.register();

@@ -26,6 +26,15 @@ const loads = {
   weightedConfiguration: SetWeightedConfiguration,
 };
 
+/** Every sale is made by them. */
+const salesSettings = [
+  'templateSettings',
+  'posSettings',
+  'Taxes',
+  'priceConfiguration',
+  'taxConfiguration',
+] as const;
+
 /** Loads the merchant's settings into the shared state. A load that fails gives what was known before. */
 @Service()
 export class ShopSettings {
@@ -45,6 +54,16 @@ export class ShopSettings {
     const register = this.store.selectSnapshot(SharedState.getRegisterDetails);
     // A failed load leaves what was there: perhaps the register before this one.
     return register.id === registerId ? register : {};
+  }
+
+  /** Asks for all that sales are made by. False when something had no answer: there the last known ones hold. */
+  async refresh(): Promise<boolean> {
+    const before = this.state;
+    // Not every shop has scales.
+    void this.get('weightedConfiguration');
+    await Promise.all([this.register(), ...salesSettings.map((name) => this.get(name))]);
+    const { state } = this;
+    return (['register', ...salesSettings] as const).every((name) => state[name] !== before[name]);
   }
 
   /**

@@ -14,7 +14,7 @@ import { OverlayService } from './overlay-service';
 
 @Component({
   selector: 'app-question',
-  template: '<app-overlay-frame [heading]="question()" />',
+  template: '<app-overlay-frame [heading]="question()"><button mainAction>Yes</button></app-overlay-frame>',
   imports: [OverlayFrameComponent],
 })
 class Question {
@@ -142,4 +142,31 @@ it('is what the browser’s Back button leaves, and not the page below', async (
 
   location.back();
   await vi.waitUntil(() => router.url === '/invoices', PATIENCE_MS);
+});
+
+it('leaves its main button alone when a double tap has opened it', async () => {
+  TestBed.resetTestingModule().configureTestingModule({
+    providers: [provideTranslateService(), { provide: OverlayRef, useValue: { name: () => undefined } }],
+  });
+  const fixture = TestBed.createComponent(Question);
+  fixture.detectChanges();
+  const isUnderFinger = () => {
+    const button = (fixture.nativeElement as HTMLElement).querySelector('[mainAction]');
+    const { x, y } = button?.getBoundingClientRect() ?? new DOMRect();
+    return document.elementFromPoint(x + 5, y + 5) === button;
+  };
+  expect(isUnderFinger()).toBe(false);
+  await vi.waitFor(() => expect(isUnderFinger()).toBe(true));
+});
+
+it('takes the tap that comes as it ends by itself: the page below gets none', async () => {
+  const page = document.body.appendChild(document.createElement('ion-router-outlet'));
+  void overlays.openDialog(Question);
+  const dialog = await overlay(0);
+  await dialog.shown;
+  dialog.isBusy.set(true);
+  await dialog.close();
+  expect(getComputedStyle(page).pointerEvents).toBe('none');
+  await vi.waitFor(() => expect(getComputedStyle(page).pointerEvents).toBe('auto'));
+  page.remove();
 });

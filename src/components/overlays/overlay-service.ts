@@ -55,6 +55,9 @@ type OverlayElement = HTMLIonModalElement | HTMLIonPopoverElement;
 /** What is in front of the page: nothing that stays, something that ends by itself, or something that asks. */
 export type InFront = 'nothing' | 'busy' | 'question';
 
+/** Sooner than anybody can mean the page that has just come to light. */
+const LATE_TAP_MS = 300;
+
 /** Ionic's own, too: alerts, the lists of its selects, loaders. */
 const kinds = ['Modal', 'Popover', 'Alert', 'ActionSheet', 'Loading'] as const;
 
@@ -95,7 +98,11 @@ export class OverlayService {
       const { focusTrap = true } = target as Partial<OverlayElement>;
       if (focusTrap) this.put(target);
     });
-    when('WillDismiss').subscribe(({ target }) => this.take(target));
+    when('WillDismiss').subscribe(({ target }) => {
+      if (target instanceof Element && this.refs.get(target)?.isBusy())
+        target.addEventListener('didDismiss', dropLateTaps, { once: true });
+      this.take(target);
+    });
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
       if (event instanceof NavigationStart && event.navigationTrigger === 'popstate') this.leaveFirst();
     });
@@ -225,6 +232,13 @@ export class OverlayService {
     this.above.update((all) => all.filter((other) => other !== overlay));
     if (this.above().length === 0) showPageAgain();
   }
+}
+
+/** Whoever taps "Pay" once more as it closes doesn't want the goods that lie under the finger by then. */
+function dropLateTaps(): void {
+  document
+    .querySelector('ion-router-outlet')
+    ?.animate({ pointerEvents: ['none', 'none'] }, { duration: LATE_TAP_MS });
 }
 
 /**

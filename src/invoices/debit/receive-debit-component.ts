@@ -8,6 +8,7 @@ import { AmountFieldComponent } from '../../components/numbers/amount-field-comp
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { SkeletonComponent } from '../../components/skeleton-component';
 import { StateComponent } from '../../components/state-component';
+import { PaymentMethodType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
 import { roundAmount } from '../../core/money/money-helpers';
@@ -81,7 +82,9 @@ export class ReceiveDebitComponent {
   );
   readonly paymentMethods = computed(() => {
     const register = this.loaded.hasValue() ? this.loaded.value().register : undefined;
-    return (register?.PaymentMethodToRegisters ?? []).map(({ PaymentMethod: method }) => method);
+    return (register?.PaymentMethodToRegisters ?? [])
+      .map(({ PaymentMethod: method }) => method)
+      .filter(({ type }) => type !== PaymentMethodType.SOFTPOS || this.terminals.canBeTerminal);
   });
 
   readonly amount = signal<number | null>(null);
