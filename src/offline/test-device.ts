@@ -86,8 +86,8 @@ export class TestDevice {
     await commands.closeBackEnd(this.address);
     await this.until(async () => {
       const { held = [] } = await navigator.locks.query();
-      // Papers wait for a sign-out.
-      expect(held.filter(({ name }) => !name?.endsWith('/papers'))).toEqual([]);
+      // Papers wait for their printers.
+      expect(held.filter(({ name }) => !name?.includes('/paper/'))).toEqual([]);
     });
     const tables = [...this.databases].flatMap((database) => database.tables);
     await Promise.all(tables.map((table) => table.clear()));

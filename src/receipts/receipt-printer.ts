@@ -1,7 +1,7 @@
 import { inject, Injector, Service } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
-import { firstValueFrom, takeUntil } from 'rxjs';
+import { type Subscription, takeUntil } from 'rxjs';
 import { PrintLayoutType } from '../core/app-constants';
 import { fetchAhead, fetchInTurn } from '../core/timing/fetch-ahead';
 import { MessageService } from '../core/messages/message-service';
@@ -15,7 +15,7 @@ import { type PrintRequest, singlePage } from '../printing/print-plan';
 import { PrintService } from '../printing/print-service';
 import { SALE_RECEIPT_ID, SALE_RECEIPT_TYPE } from '../core/settings/print-template';
 import { NotedOrders } from './noted-orders';
-import { type PaperNote, papersOf, readPaperNotes } from './paper-notes';
+import { findPaperNote, keyOf, type PaperNote, papersOf, readPaperNotes } from './paper-notes';
 import type { TemplatePrintJob } from './kitchen-tickets';
 import { SharedState } from '../state/shared-state';
 import type { StoredInvoice } from './receipt-documents';
@@ -36,10 +36,10 @@ export class ReceiptPrinter {
 
   private readonly signedOut = inject(SessionEvents).signedOut.pipe(takeUntilDestroyed());
 
-  private recovery: Promise<void> | undefined;
+  private preparation: Subscription | undefined;
 
   constructor() {
-    this.signedOut.subscribe(() => (this.recovery = undefined));
+    this.signedOut.subscribe(() => (this.preparation = undefined));
   }
 
   /**
@@ -51,31 +51,29 @@ export class ReceiptPrinter {
     void this.tell(LocalDatabase.getDB().then((database) => this.putOnPaper(database, note)));
   }
 
-  /** Prints what the last run of the till hasn't begun to print, and reports what may be out or has failed. */
-  recover(): Promise<void> {
-    return (this.recovery ??= this.goOn());
-  }
-
-  private async goOn(): Promise<void> {
-    this.prepareReceipts();
-    const signedOut = firstValueFrom(this.signedOut, { defaultValue: undefined });
+  /** Prints what runs of the till that have ended haven't begun to print, and reports what may be out or has failed. */
+  async recover(): Promise<void> {
+    this.preparation ??= this.prepareReceipts();
     try {
-      const run = await this.runs.begin();
-      // Until then other tabs wait. They go on with what this one leaves.
-      await run.alone('papers', async () => {
-        for (const note of await readPaperNotes(run.database)) {
-          void this.tell(this.putOnPaper(run.database, note));
-        }
-        await signedOut;
-      });
+      const { database } = await this.runs.begin();
+      for (const note of await readPaperNotes(database)) {
+        const goOn = (order: PaperOrder) => this.goOn(order, database, note);
+        void this.tell(this.orders.printOnce(database, note, goOn));
+      }
     } catch (error) {
       if (!(error instanceof MerchantLeftError)) console.error('Old papers can’t be read.', error);
     }
   }
 
+  private async goOn(order: PaperOrder, database: LocalDatabase, note: PaperNote): Promise<void> {
+    // Another tab may have printed it a moment ago.
+    const left = await findPaperNote(database, keyOf(note));
+    await (left ? this.giveOut(order, left) : order.remember?.([]));
+  }
+
   /** Again with the templates, which come with the first sell page and name pictures. */
-  private prepareReceipts(): void {
-    this.store
+  private prepareReceipts(): Subscription {
+    return this.store
       .select(SharedState.getTemplateSettings)
       .pipe(takeUntil(this.signedOut))
       .subscribe(() => void fetchInTurn(async () => (await this.documents()).prepare()));
