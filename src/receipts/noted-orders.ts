@@ -27,21 +27,23 @@ export class NotedOrders {
   ): Promise<void> {
     // Numbers of two merchants may be the same.
     const id = `${database.name}/${keyOf(note)}`;
-    // Held while any of its papers is open: once this tab is closed, another one goes on with them.
-    await navigator.locks.request(id, { ifAvailable: true }, async (lock) => {
-      if (!lock || this.begun.has(id)) return;
-      this.begun.add(id);
-      const { promise: over, resolve } = Promise.withResolvers<undefined>();
-      const order = orderOf(database, note, () => resolve(undefined));
-      // A report waits for whoever signs in next, maybe in another tab.
-      const left = order.isLasting ? firstValueFrom(this.signedOut, { defaultValue: undefined }) : this.ended;
-      try {
+    if (this.begun.has(id)) return;
+    this.begun.add(id);
+    try {
+      // Held while any of its papers is open. Other tabs wait for that, and go on with what a closed one has left.
+      await navigator.locks.request(id, async () => {
+        const { promise: over, resolve } = Promise.withResolvers<undefined>();
+        const order = orderOf(database, note, () => resolve(undefined));
+        // A report waits for whoever signs in next, maybe in another tab.
+        const left = order.isLasting
+          ? firstValueFrom(this.signedOut, { defaultValue: undefined })
+          : this.ended;
         await Promise.race([print(order).then(() => over), left]);
-      } catch (error) {
-        this.begun.delete(id);
-        throw error;
-      }
-    });
+      });
+    } catch (error) {
+      this.begun.delete(id);
+      throw error;
+    }
   }
 }
 

@@ -9,6 +9,7 @@ import { SessionEvents } from '../core/session/session-events';
 import { injectText } from '../core/text/inject-text';
 import { LocalDatabase } from '../offline/database/local-database';
 import { MerchantLeftError, MerchantRuns } from '../offline/merchant-run';
+import { PrintQueue } from '../printing/outputs/print-queue';
 import type { PaperOrder } from '../printing/papers/paper';
 import { PrinterPapers } from '../printing/papers/printer-papers';
 import { type PrintRequest, singlePage } from '../printing/print-plan';
@@ -29,6 +30,7 @@ export class ReceiptPrinter {
   private readonly printing = inject(PrintService);
   private readonly papers = inject(PrinterPapers);
   private readonly orders = inject(NotedOrders);
+  private readonly queue = inject(PrintQueue);
   private readonly runs = inject(MerchantRuns);
   private readonly store = inject(Store);
   private readonly messages = inject(MessageService);
@@ -57,18 +59,11 @@ export class ReceiptPrinter {
     try {
       const { database } = await this.runs.begin();
       for (const note of await readPaperNotes(database)) {
-        const goOn = (order: PaperOrder) => this.goOn(order, database, note);
-        void this.tell(this.orders.printOnce(database, note, goOn));
+        void this.tell(this.putOnPaper(database, note));
       }
     } catch (error) {
       if (!(error instanceof MerchantLeftError)) console.error('Old papers can’t be read.', error);
     }
-  }
-
-  private async goOn(order: PaperOrder, database: LocalDatabase, note: PaperNote): Promise<void> {
-    // Another tab may have printed it a moment ago.
-    const left = await findPaperNote(database, keyOf(note));
-    await (left ? this.giveOut(order, left) : order.remember?.([]));
   }
 
   /** Again with the templates, which come with the first sell page and name pictures. */
@@ -80,11 +75,17 @@ export class ReceiptPrinter {
   }
 
   private putOnPaper(database: LocalDatabase, note: PaperNote): Promise<void> {
-    return this.orders.printOnce(database, note, (order) => this.giveOut(order, note));
+    return this.orders.printOnce(database, note, async (order) => {
+      if (!database.isCurrent) throw new MerchantLeftError();
+      // Another tab may have printed it meanwhile.
+      const left = await findPaperNote(database, keyOf(note));
+      await (left ? this.giveOut(order, left) : order.remember?.([]));
+    });
   }
 
   private async giveOut(order: PaperOrder, note: PaperNote): Promise<void> {
-    const request = await this.requestFor(note);
+    // Printers get their orders as they came, however long one takes to write.
+    const request = await this.queue.add('noted papers', () => this.requestFor(note));
     const papers = papersOf(note);
     if (!papers) {
       await this.printing.printOrder(request, order);
@@ -119,6 +120,7 @@ export class ReceiptPrinter {
 
   private tell(work: Promise<void>): Promise<void> {
     return work.catch((error: unknown) => {
+      if (error instanceof MerchantLeftError) return;
       console.error('A receipt can’t be printed.', error);
       void this.messages.error(this.text('The receipt can’t be printed.'));
     });
