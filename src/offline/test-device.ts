@@ -107,7 +107,8 @@ export class TestDevice {
       headers: { Authorization: `Bearer ${token}` },
     });
     const { schemaName } = (await merchant.json()) as { schemaName: string };
-    localStorage.setItem(LocalKey.userSchema, JSON.stringify(schemaName));
+    // What the last test has left under way, such as a paper on a printer that hangs, writes into its own database.
+    localStorage.setItem(LocalKey.userSchema, JSON.stringify(`${schemaName} ${this.address}`));
     const database = await LocalDatabase.getDB();
     this.databases.add(database);
     return database;
