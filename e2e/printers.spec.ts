@@ -265,6 +265,10 @@ test.describe('with a printer that hangs and one that is off', () => {
     const again = missed.getByRole('button', { name: 'Print again' });
     await again.click();
     await expect(missed).toContainText('Failed again');
+    // Another tab doesn't keep them.
+    await openTill();
+    await restart(page);
+    await expect(missed).toContainText('Not printed: 51 52');
 
     await openPrinters(page);
     await page.locator('#activeP-deleteBtn0').click();

@@ -202,7 +202,11 @@ export class AppComponent {
     this.network
       .checkState()
       .pipe(takeUntilDestroyed(this.destroyRef))
-      .subscribe((isActive) => console.log(`App in the ${isActive ? 'foreground' : 'background'}`));
+      .subscribe((isActive) => {
+        console.log(`App in the ${isActive ? 'foreground' : 'background'}`);
+        // Another tab may have been closed before its papers were out.
+        if (isActive && this.isPastSignIn()) void this.goOnPrinting();
+      });
   }
 
   handleBackButtonPriorities(): void {

@@ -86,8 +86,8 @@ export class TestDevice {
     await commands.closeBackEnd(this.address);
     await this.until(async () => {
       const { held = [] } = await navigator.locks.query();
-      // Papers wait for a sign-out.
-      expect(held.filter(({ name }) => !name?.endsWith('/papers'))).toEqual([]);
+      // Papers wait for their printers.
+      expect(held.filter(({ name }) => !name?.includes('/paper/'))).toEqual([]);
     });
     const tables = [...this.databases].flatMap((database) => database.tables);
     await Promise.all(tables.map((table) => table.clear()));
@@ -107,7 +107,8 @@ export class TestDevice {
       headers: { Authorization: `Bearer ${token}` },
     });
     const { schemaName } = (await merchant.json()) as { schemaName: string };
-    localStorage.setItem(LocalKey.userSchema, JSON.stringify(schemaName));
+    // What the last test has left under way, such as a paper on a printer that hangs, writes into its own database.
+    localStorage.setItem(LocalKey.userSchema, JSON.stringify(`${schemaName} ${this.address}`));
     const database = await LocalDatabase.getDB();
     this.databases.add(database);
     return database;

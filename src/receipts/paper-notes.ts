@@ -77,6 +77,11 @@ export async function readPaperNotes({ config }: LocalDatabase): Promise<readonl
   return current.toSorted((one, other) => one.notedAt - other.notedAt);
 }
 
+/** Nothing once all its papers are over. */
+export async function findPaperNote({ config }: LocalDatabase, key: string): Promise<PaperNote | undefined> {
+  return (await config.get(key))?.value as PaperNote | undefined;
+}
+
 export async function notePapers(
   { config }: LocalDatabase,
   note: PaperNote,

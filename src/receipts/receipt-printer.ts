@@ -1,20 +1,21 @@
 import { inject, Injector, Service } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
-import { firstValueFrom, takeUntil } from 'rxjs';
+import { type Subscription, takeUntil } from 'rxjs';
 import { fetchAhead, fetchInTurn } from '../core/timing/fetch-ahead';
 import { MessageService } from '../core/messages/message-service';
 import { SessionEvents } from '../core/session/session-events';
 import { injectText } from '../core/text/inject-text';
 import { LocalDatabase } from '../offline/database/local-database';
 import { MerchantLeftError, MerchantRuns } from '../offline/merchant-run';
+import { PrintQueue } from '../printing/outputs/print-queue';
 import type { PaperOrder } from '../printing/papers/paper';
 import { PrinterPapers } from '../printing/papers/printer-papers';
 import { type PrintRequest, singlePage } from '../printing/print-plan';
 import { PrintService } from '../printing/print-service';
 import { SALE_RECEIPT_ID, SALE_RECEIPT_TYPE } from '../core/settings/print-template';
 import { NotedOrders } from './noted-orders';
-import { type PaperNote, papersOf, readPaperNotes } from './paper-notes';
+import { findPaperNote, keyOf, type PaperNote, papersOf, readPaperNotes } from './paper-notes';
 import type { TemplatePrintJob } from './kitchen-tickets';
 import { SharedState } from '../state/shared-state';
 import type { StoredInvoice } from './receipt-documents';
@@ -28,6 +29,7 @@ export class ReceiptPrinter {
   private readonly printing = inject(PrintService);
   private readonly papers = inject(PrinterPapers);
   private readonly orders = inject(NotedOrders);
+  private readonly queue = inject(PrintQueue);
   private readonly runs = inject(MerchantRuns);
   private readonly store = inject(Store);
   private readonly messages = inject(MessageService);
@@ -35,10 +37,10 @@ export class ReceiptPrinter {
 
   private readonly signedOut = inject(SessionEvents).signedOut.pipe(takeUntilDestroyed());
 
-  private recovery: Promise<void> | undefined;
+  private preparation: Subscription | undefined;
 
   constructor() {
-    this.signedOut.subscribe(() => (this.recovery = undefined));
+    this.signedOut.subscribe(() => (this.preparation = undefined));
   }
 
   /**
@@ -50,42 +52,39 @@ export class ReceiptPrinter {
     void this.tell(LocalDatabase.getDB().then((database) => this.putOnPaper(database, note)));
   }
 
-  /** Prints what the last run of the till hasn't begun to print, and reports what may be out or has failed. */
-  recover(): Promise<void> {
-    return (this.recovery ??= this.goOn());
-  }
-
-  private async goOn(): Promise<void> {
-    this.prepareReceipts();
-    const signedOut = firstValueFrom(this.signedOut, { defaultValue: undefined });
+  /** Prints what runs of the till that have ended haven't begun to print, and reports what may be out or has failed. */
+  async recover(): Promise<void> {
+    this.preparation ??= this.prepareReceipts();
     try {
-      const run = await this.runs.begin();
-      // Until then other tabs wait. They go on with what this one leaves.
-      await run.alone('papers', async () => {
-        for (const note of await readPaperNotes(run.database)) {
-          void this.tell(this.putOnPaper(run.database, note));
-        }
-        await signedOut;
-      });
+      const { database } = await this.runs.begin();
+      for (const note of await readPaperNotes(database)) {
+        void this.tell(this.putOnPaper(database, note));
+      }
     } catch (error) {
       if (!(error instanceof MerchantLeftError)) console.error('Old papers can’t be read.', error);
     }
   }
 
   /** Again with the templates, which come with the first sell page and name pictures. */
-  private prepareReceipts(): void {
-    this.store
+  private prepareReceipts(): Subscription {
+    return this.store
       .select(SharedState.getTemplateSettings)
       .pipe(takeUntil(this.signedOut))
       .subscribe(() => void fetchInTurn(async () => (await this.documents()).prepare()));
   }
 
   private putOnPaper(database: LocalDatabase, note: PaperNote): Promise<void> {
-    return this.orders.printOnce(database, note, (order) => this.giveOut(order, note));
+    return this.orders.printOnce(database, note, async (order) => {
+      if (!database.isCurrent) throw new MerchantLeftError();
+      // Another tab may have printed it meanwhile.
+      const left = await findPaperNote(database, keyOf(note));
+      await (left ? this.giveOut(order, left) : order.remember?.([]));
+    });
   }
 
   private async giveOut(order: PaperOrder, note: PaperNote): Promise<void> {
-    const request = await this.requestFor(note);
+    // Printers get their orders as they came, however long one takes to write.
+    const request = await this.queue.add('noted papers', () => this.requestFor(note));
     const papers = papersOf(note);
     if (!papers) {
       await this.printing.printOrder(request, order);
@@ -120,6 +119,7 @@ export class ReceiptPrinter {
 
   private tell(work: Promise<void>): Promise<void> {
     return work.catch((error: unknown) => {
+      if (error instanceof MerchantLeftError) return;
       console.error('A receipt can’t be printed.', error);
       void this.messages.error(this.text('The receipt can’t be printed.'));
     });
