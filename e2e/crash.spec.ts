@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 import { signInClient } from '../back-end/test-client';
 import { endShift } from './end-shift';
 import { expect, test } from './fixtures';
+import { scan } from './hand-scanner';
 import { MortalDevice } from './mortal-device';
 import { loseNetwork } from './network-steps';
 import { enterOwnRegister } from './register-steps';
@@ -11,15 +12,6 @@ async function payInCash(page: Page): Promise<void> {
   await page.locator('#quick-100').click();
   await page.locator('#pay-now').click();
   await expect(page.getByText('has been completed')).toBeVisible();
-}
-
-/** As fast as a scanner reads. */
-async function scan(page: Page, codes: readonly string[]): Promise<void> {
-  await page.locator('#open-search button').click();
-  for (const code of codes) {
-    await page.keyboard.type(code);
-    await page.keyboard.press('Enter');
-  }
 }
 
 for (const [family, email, register, location, registerId, total] of [
@@ -48,7 +40,8 @@ for (const [family, email, register, location, registerId, total] of [
       page = await start();
 
       for (const isOnline of [true, false]) {
-        await scan(page, ['2009', '12', '112', '2012', '12', '12', '2012', '112', '12']);
+        await expect(page.locator('#summary-btn')).toBeVisible();
+        await scan(page, '2009', '12', '112', '2012', '12', '12', '2012', '112', '12');
         await expect(page.locator('#summary-btn')).toContainText(basket);
         await page.waitForTimeout(500);
         await device.kill();
