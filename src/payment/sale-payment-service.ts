@@ -190,7 +190,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   /** Nothing changes a cart while it is being paid for, or while it may be sold. */
   private lockWhilePaid(id: string): void {
     if (id !== this.cart.saleId()) return;
-    if (this.isLocked(id)) this.cart.lock(id);
+    if (this.isLocked(id)) this.cart.lockEverywhere(id);
     else this.cart.unlock(id);
   }
 

@@ -226,6 +226,16 @@ it('says that a payment holds the cart only to who wants to change it', async ()
   expect(told).toHaveBeenCalledWith({ reason: 'paymentUnderWay' });
 });
 
+it('takes nothing in another tab while it is paid in this one', async () => {
+  const cart = start();
+  await cart.add(tea);
+  cart.lockEverywhere(cart.saleId());
+  const other = start();
+  expect(await other.add(coffee)).toBe(false);
+  other.unlock(other.saleId());
+  expect(await start().add(coffee)).toBe(true);
+});
+
 it('takes what is scanned right after a start, once it is known what became of its payment', async () => {
   const cart = start();
   const recovery = Promise.withResolvers<undefined>();

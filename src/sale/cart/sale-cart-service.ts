@@ -75,7 +75,7 @@ export class SaleCartService {
   /** Settles once the cart is as it was left, also by a crash. */
   readonly recovered: Promise<void>;
   /** Nothing changes it while nobody knows whether it is sold. */
-  readonly isLocked = computed(() => this.lockedId() === this.id());
+  readonly isLocked = computed(() => this.lockedId() === this.id() || this.cart().isBeingPaid === true);
   /** It can’t be sold as it is, by no price that a cashier gave: anybody may take lines out. */
   readonly isStuck = computed(
     () =>
@@ -188,8 +188,16 @@ export class SaleCartService {
     this.lockedId.set(saleId);
   }
 
+  /** In the other tabs, too: what is added there would go with the cart once it is sold. */
+  lockEverywhere(saleId: string): void {
+    this.lock(saleId);
+    if (this.id() === saleId && !this.cart().isBeingPaid) this.keep({ ...this.cart(), isBeingPaid: true });
+  }
+
   unlock(saleId: string): void {
     if (this.lockedId() === saleId) this.lockedId.set(undefined);
+    if (this.id() === saleId && this.cart().isBeingPaid)
+      this.keep({ ...this.cart(), isBeingPaid: undefined });
   }
 
   /** The back end doesn’t take this sale. Whoever gave a price that is too low can take it back. */

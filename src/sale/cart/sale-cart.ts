@@ -31,6 +31,8 @@ export interface SaleCart {
   readonly promotionGroups: readonly PromotionGroup[];
   /** The back end didn’t take its goods. */
   readonly isRefused?: true;
+  /** One of the tabs takes money for it. */
+  readonly isBeingPaid?: true;
   readonly totals: SaleTotals;
 }
 
