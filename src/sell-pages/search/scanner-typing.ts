@@ -7,7 +7,15 @@ import { StorageService } from '../../core/storage/storage-service';
 import { sellPageUrl } from '../../registers/sell-page-url';
 import { playScanBeep } from '../../sale/play-scan-beep';
 import { ScanUnderWay } from '../../scanning/scan-under-way';
-import { codeOf, FAST_MS, PAUSE_MS, readKey, scannedOf, type TypedKey } from '../../scanning/typed-keys';
+import {
+  codeOf,
+  FAST_MS,
+  isShortcut,
+  PAUSE_MS,
+  readKey,
+  scannedOf,
+  type TypedKey,
+} from '../../scanning/typed-keys';
 import {
   catchKeys,
   type FieldState,
@@ -115,7 +123,8 @@ export class ScannerTyping {
     this.endAfterPause(event.timeStamp);
     if (event.key === 'Enter' || event.key === 'Tab') this.hearEnd(event);
     else {
-      const key = event.repeat ? undefined : readKey(event);
+      const isAlone = event.repeat || (isShortcut(event) && !this.mayBeScanned(event.timeStamp));
+      const key = isAlone ? undefined : readKey(event);
       if (key) this.hearKey(event, key);
       else this.forget();
     }
