@@ -292,9 +292,9 @@ export class ScannerTyping {
     return !!last && !last.place;
   }
 
-  private mayBeScanned(now: number): boolean {
-    const last = this.keys.at(-1);
-    return !!last && (now - last.at <= FAST_MS || scannedOf(this.keys).length > 0);
+  private mayBeScanned(now: number, keys = this.keys): boolean {
+    const last = keys.at(-1);
+    return !!last && (now - last.at <= FAST_MS || scannedOf(keys).length > 0);
   }
 
   /**
@@ -303,8 +303,9 @@ export class ScannerTyping {
    */
   private isAmountTyped(now: number): boolean {
     const last = this.keys.at(-1);
-    const isOver = !!last && (now - last.at > REST_MS || !this.mayBeScanned(now));
-    return isOver && !!last.place && isForNumbers(last.place.field);
+    if (!last?.place || !isForNumbers(last.place.field)) return false;
+    const isScanned = this.mayBeScanned(now) && this.mayBeScanned(last.at, this.keys.slice(0, -1));
+    return now - last.at > REST_MS || !isScanned;
   }
 
   private typedInOneGo(): readonly PlacedKey[] {
