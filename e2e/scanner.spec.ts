@@ -73,6 +73,7 @@ const blockPage = (page: Page) =>
 
 for (const { email, register, location } of [tills[0], tills[3]]) {
   test(`${register} sells whole codes, whatever is tapped in the middle, on a busy device and from slow scanners`, async ({
+    backEnd,
     openTill,
   }) => {
     const page = await openTill();
@@ -88,7 +89,13 @@ for (const { email, register, location } of [tills[0], tills[3]]) {
     await scanWith({ halfway: () => blockPage(page), end: 'nothing' }, page, label);
     // Over the air it is no faster than a person.
     await scanWith({ keyMs: 80 }, page, '2014');
-    await expect(page.locator('#summary-btn')).toContainText('5.5 Items');
+    // Others fill the field that has the focus at once.
+    await backEnd('slow', { ms: 700 });
+    for (const code of ['2014', '2014']) {
+      await page.keyboard.insertText(code);
+      await page.keyboard.press('Enter');
+    }
+    await expect(page.locator('#summary-btn')).toContainText('7.5 Items');
     await expect(page.getByRole('alert')).toHaveCount(0);
   });
 }

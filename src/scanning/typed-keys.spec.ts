@@ -59,11 +59,11 @@ it('reads the keys of a Latin keyboard, whatever the device takes them for, or s
   expect(read({ key: '/', code: 'Slash' }, { key: 'é', code: 'Digit2' })).toBe('/2');
 
   const unreadable = [
-    { key: 'Unidentified' },
+    { key: 'Unidentified', keyCode: 229 },
     { key: 'Dead', code: 'Quote' },
     { key: '@', code: 'KeyQ', ctrlKey: true, altKey: true },
   ];
   expect(read({ key: '1' }, ...unreadable)).toBe(`1${UNREADABLE.repeat(3)}`);
-  for (const key of ['Backspace', 'F2', 'ArrowLeft'])
+  for (const key of ['Backspace', 'F2', 'ArrowLeft', 'Unidentified'])
     expect(readKey(new KeyboardEvent('keydown', { key }))).toBe(undefined);
 });

@@ -36,6 +36,11 @@ const signs: Readonly<Record<string, string>> = {
   Slash: '/?',
 };
 
+/** Such as Ctrl and C. A scanner writes signs so that no keyboard has, and some end their codes with one. */
+export function isShortcut({ ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
+  return (ctrlKey || metaKey) && !altKey;
+}
+
 /** Undefined for a key that writes nothing. */
 export function readKey(event: KeyboardEvent): TypedKey | undefined {
   const { key, timeStamp: at } = event;
@@ -45,7 +50,7 @@ export function readKey(event: KeyboardEvent): TypedKey | undefined {
   // One key of an Arabic keyboard writes two letters, and may have no name.
   const latin = latinOf(event);
   const text = key.length === 1 || (latin && key.length === 2) ? key : undefined;
-  return text || latin || key === 'Unidentified' ? { text, latin, at } : undefined;
+  return text || latin || isFromScreen(event) ? { text, latin, at } : undefined;
 }
 
 /**
@@ -73,6 +78,12 @@ export function codeOf(keys: readonly TypedKey[]): string {
 /** With Shift, the letters of an Arabic keyboard write signs that a Latin one has, too. */
 function isLatinText(text: string, latin: string): boolean {
   return /^[ -~]$/.test(text) && (!/[a-z]/i.test(latin) || /[a-z]/i.test(text));
+}
+
+/** A phone's own keyboard names no key, and neither does a handheld scanner its trigger, which writes nothing. */
+function isFromScreen(event: KeyboardEvent): boolean {
+  // eslint-disable-next-line @typescript-eslint/no-deprecated -- nothing else tells them apart
+  return event.key === 'Unidentified' && event.keyCode === 229;
 }
 
 function latinOf({ code, shiftKey }: KeyboardEvent): string | undefined {

@@ -58,6 +58,11 @@ export class ProductSearch {
     else this.show('nothing');
   }
 
+  /** A scanner that fills the field writes the same code for the next piece, which is no other text. */
+  hearInput(): void {
+    this.isSubmitted = false;
+  }
+
   search(): void {
     this.typed.next();
     this.begin(of(undefined));

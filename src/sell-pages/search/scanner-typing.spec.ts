@@ -187,11 +187,17 @@ it('loses nothing that people type, however fast', async () => {
   await expect.poll(() => price.value).toBe('501');
   pause();
 
+  const tap = (delay: number) => {
+    const event = new PointerEvent('pointerdown', { bubbles: true });
+    Object.defineProperty(event, 'timeStamp', { value: (now += delay) });
+    document.body.dispatchEvent(event);
+  };
   type('1250', 30);
-  const tap = new PointerEvent('pointerdown', { bubbles: true });
-  Object.defineProperty(tap, 'timeStamp', { value: now + 200 });
-  document.body.dispatchEvent(tap);
+  tap(200);
   expect(price.value).toBe('5011250');
+  type('7', 90);
+  tap(20);
+  expect(price.value).toBe('50112507');
 
   price.select();
   for (const moment of ['beforeprint', 'afterprint']) dispatchEvent(new Event(moment));

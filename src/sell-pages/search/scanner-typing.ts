@@ -7,7 +7,15 @@ import { StorageService } from '../../core/storage/storage-service';
 import { sellPageUrl } from '../../registers/sell-page-url';
 import { playScanBeep } from '../../sale/play-scan-beep';
 import { ScanUnderWay } from '../../scanning/scan-under-way';
-import { codeOf, FAST_MS, PAUSE_MS, readKey, scannedOf, type TypedKey } from '../../scanning/typed-keys';
+import {
+  codeOf,
+  FAST_MS,
+  isShortcut,
+  PAUSE_MS,
+  readKey,
+  scannedOf,
+  type TypedKey,
+} from '../../scanning/typed-keys';
 import {
   catchKeys,
   type FieldState,
@@ -123,7 +131,8 @@ export class ScannerTyping {
     this.endAfterPause(event.timeStamp);
     if (event.key === 'Enter' || event.key === 'Tab') this.hearEnd(event);
     else {
-      const key = event.repeat ? undefined : readKey(event);
+      const isAlone = event.repeat || (isShortcut(event) && !this.mayBeScanned(event.timeStamp));
+      const key = isAlone ? undefined : readKey(event);
       if (key) this.hearKey(event, key);
       else this.forget();
     }
@@ -304,9 +313,9 @@ export class ScannerTyping {
   }
 
   /** What happens now is as fast behind the last key as a scanner, or that one was a scanner's. */
-  private mayBeScanned(now: number): boolean {
-    const last = this.keys.at(-1);
-    return !!last && (now - last.at <= FAST_MS || scannedOf(this.keys).length > 0);
+  private mayBeScanned(now: number, keys = this.keys): boolean {
+    const last = keys.at(-1);
+    return !!last && (now - last.at <= FAST_MS || scannedOf(keys).length > 0);
   }
 
   /**
@@ -315,8 +324,9 @@ export class ScannerTyping {
    */
   private isAmountTyped(now: number): boolean {
     const last = this.keys.at(-1);
-    const isOver = !!last && (now - last.at > REST_MS || !this.mayBeScanned(now));
-    return isOver && !!last.place && isForNumbers(last.place.field);
+    if (!last?.place || !isForNumbers(last.place.field)) return false;
+    const isScanned = this.mayBeScanned(now) && this.mayBeScanned(last.at, this.keys.slice(0, -1));
+    return now - last.at > REST_MS || !isScanned;
   }
 
   /** The last keys between which nobody has found another place to type; none if all are unreadable. */
