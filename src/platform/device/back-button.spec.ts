@@ -1,11 +1,15 @@
 import { expect, it, vi } from 'vitest';
 import { IonicBackButton } from './back-button';
 
+const PRIORITY = 31;
+
 it('leaves the page alone while a dialog or a question lies above it', () => {
   const leavePage = vi.fn();
-  const stop = new IonicBackButton().onPress(10, leavePage);
+  const stop = new IonicBackButton().onPress(PRIORITY, leavePage);
   const press = () => {
-    const register = (_: number, goBack: () => void) => goBack();
+    const register = (priority: number, goBack: () => void) => {
+      if (priority === PRIORITY) goBack();
+    };
     document.dispatchEvent(new CustomEvent('ionBackButton', { detail: { register } }));
   };
   const closeDialog = vi.fn();
