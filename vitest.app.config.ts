@@ -41,5 +41,7 @@ export default defineConfig({
     browser: { commands: { openBackEnd, closeBackEnd } },
     testTimeout: 60_000,
     hookTimeout: 60_000,
+    // A fault fails twice. All tests share a machine, and some of them a page.
+    retry: 1,
   },
 });

@@ -1,5 +1,6 @@
 import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular/provide';
+import { ToastController } from '@ionic/angular/toast-controller';
 import { provideTranslateService } from '@ngx-translate/core';
 import { beforeEach, expect, it, vi } from 'vitest';
 import { SessionEvents } from '../session/session-events';
@@ -12,23 +13,27 @@ beforeEach(() => {
 });
 
 it('what stands until it is closed goes with its user, while a sign-out still says why', async () => {
-  const messages = TestBed.inject(MessageService);
-  const texts = ['Sale 51', 'A payment isn’t finished: 50', 'User is disabled.'] as const;
-  // Other tests may have left theirs.
-  const shown = () => {
-    const all = Array.from(document.querySelectorAll('ion-toast'), ({ message }) => message);
-    return texts.filter((text) =>
-      all.some((message) => typeof message === 'string' && message.includes(text)),
-    );
+  const open = new Set<string>();
+  const create = ({ message }: { readonly message: string }) => {
+    const closed = Promise.withResolvers<undefined>();
+    open.add(message);
+    const dismiss = () => {
+      open.delete(message);
+      closed.resolve(undefined);
+    };
+    const toast = { present: () => undefined, dismiss, onDidDismiss: () => closed.promise };
+    return Object.assign(document.createElement('div'), toast);
   };
-  await messages.normal(texts[0], true, 10_000);
-  await messages.errorList([texts[1]]);
-  await messages.error(texts[2], 10_000);
-  expect(shown()).toEqual(texts);
+  // Late messages of other tests would close real ones.
+  TestBed.overrideProvider(ToastController, { useValue: { create, getTop: () => undefined } });
+  const messages = TestBed.inject(MessageService);
+  await messages.normal('Sale 51', true, 10_000);
+  await messages.errorList(['A payment']);
+  await messages.error('User is disabled.', 10_000);
+  expect(open.size).toBe(3);
 
   TestBed.inject(SessionEvents).signedOut.next();
-  await vi.waitFor(() => expect(shown()).toEqual([texts[2]]));
-  document.querySelectorAll('ion-toast').forEach((toast) => toast.remove());
+  await vi.waitFor(() => expect([...open]).toEqual(['User is disabled.']));
 });
 
 it('a message lies above the buttons of a page, also when those get higher', async () => {
