@@ -121,6 +121,7 @@ test('a forced update stays on screen, another can wait', async ({ backEnd, open
 test('a push shows its text as it is and opens web pages only', async ({ backEnd, openTill }) => {
   const page = await openTill();
   await becomePhone(page);
+  await expect(page.locator('#login-btn')).toBeVisible();
   await expect.poll(() => page.evaluate(() => localStorage.getItem('FCMToken'))).toBeTruthy();
   const prompt = page.locator('ion-alert');
   const session = { type: 'session', title: '<b>Live</b> now', summaryText: 'Join <img src=x> us' };

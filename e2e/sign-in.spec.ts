@@ -90,7 +90,9 @@ test('somebody else who signs in after an expired sign-in finds nothing of the o
   await page.locator('#choose-register').click();
   await refuseNextSignIn(page);
   await backEnd('expire-token', { email: 'cashier@example.com' });
-  await page.locator('app-register-row').getByRole('button').first().click();
+  // Something in the background may ask first, and take the page away.
+  const tap = page.locator('app-register-row').getByRole('button').first().click();
+  await Promise.any([tap, page.waitForURL(signInPage)]);
   await expect(page).toHaveURL(signInPage);
 
   await signIn(page, 'trainee@example.com');
