@@ -50,9 +50,13 @@ async function giveDiscount(page: Page, type: '%' | 'SR', amount: string, total 
 
 /** The customer leaves with a paper. */
 async function quote(page: Page): Promise<void> {
+  await openForm(page);
+  await create(page);
+}
+
+async function openForm(page: Page): Promise<void> {
   if (await page.locator('#quote-cart').isHidden()) await page.locator('#cart-menu button').click();
   await page.locator('#quote-cart').click();
-  await create(page);
 }
 
 async function create(page: Page): Promise<void> {
@@ -119,8 +123,7 @@ test('of a quotation that is half sold out, the customer gets the rest and its s
   await enterOwnRegister(page, newer.email, newer.register, newer.location);
   await fillCart(page);
   await giveDiscount(page, '%', '26', '212.75');
-  await page.locator('#cart-menu button').click();
-  await page.locator('#quote-cart').click();
+  await openForm(page);
   await page.locator('#create-quotation').click();
   await expect(page.getByText('You can’t give more than 25 % discount')).toBeVisible();
   await page.getByRole('button', { name: 'Cancel' }).click();
@@ -160,8 +163,7 @@ test('a quotation is sold at today’s prices, and the cashier is told of the di
   await giveDiscount(page, 'SR', '25');
   // The first try is lost on its way, and nothing of the form with it.
   await page.route('**/api/quotations', (route) => route.abort(), { times: 1 });
-  await page.locator('#cart-menu button').click();
-  await page.locator('#quote-cart').click();
+  await openForm(page);
   await page.locator('#quotation-terms textarea').fill('Delivery is free');
   await page.locator('#create-quotation').click();
   await expect(page.getByText('The quotation could not be created')).toBeVisible();

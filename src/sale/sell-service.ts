@@ -1,5 +1,4 @@
 import { inject, Service } from '@angular/core';
-import type { PosSetting } from '../core/settings/pos-settings-service';
 import type { PriceConfiguration, Tax } from '../core/settings/tax-service';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
@@ -7,7 +6,6 @@ import { injectText } from '../core/text/inject-text';
 import { CustomerCacheService } from '../offline/customers/customer-cache-service';
 import { VariantCacheService } from '../offline/catalogue/variants/variant-cache-service';
 import type { ProductVariant } from '../products/variant-types';
-import type { PrintTemplate } from '../core/settings/print-template';
 import type { Register } from '../registers/register-types';
 import { StartedAdds } from './cart/adding/started-adds';
 import { parseWeighedBarcode } from './parse-weighed-barcode';
@@ -38,24 +36,12 @@ export class SellService extends SpareSaleNames {
     return { stockLocationId: Number(this.storage.getItem(LocalKey.locationId)) };
   }
 
-  setUserPriceConfig(fromStore: boolean): Promise<PriceConfiguration> {
-    return this.settings.get('priceConfiguration', fromStore);
-  }
-
   setTaxData(fromStore: boolean): Promise<readonly Tax[]> {
     return this.settings.get('Taxes', fromStore);
   }
 
   setRegisterById(fromStore: boolean): Promise<Partial<Register>> {
     return this.settings.register(fromStore);
-  }
-
-  setPosSettings(): Promise<readonly PosSetting[]> {
-    return this.settings.get('posSettings');
-  }
-
-  setTemplateSettings(): Promise<readonly PrintTemplate[]> {
-    return this.settings.get('templateSettings');
   }
 
   /** Names a product that can't be added without a network, with the reason; true stops the add. */

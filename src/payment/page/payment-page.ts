@@ -27,6 +27,7 @@ import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import { StorageService } from '../../core/storage/storage-service';
+import { CardTerminalService } from '../../core/terminal/card-terminal-service';
 import { connectedTerminal } from '../../core/terminal/connected-terminal';
 import { injectText } from '../../core/text/inject-text';
 import type { Customer } from '../../offline/customers/customer';
@@ -34,7 +35,6 @@ import { SearchCustomersComponent } from '../../customers/search-customers-compo
 import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { OfflineSalesService } from '../offline/offline-sales-service';
-import { Device } from '../../platform/device/device';
 import { linesToText } from '../../sale/cart/stored-cart';
 import { CartMessageService } from '../../sale/cart/cart-message-service';
 import { SaleCartService, type CartSnapshot } from '../../sale/cart/sale-cart-service';
@@ -88,7 +88,7 @@ export class PaymentPage {
   private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
   private readonly text = injectText();
-  private readonly device = inject(Device);
+  private readonly terminals = inject(CardTerminalService);
   private readonly overlays = inject(OverlayService);
   private readonly connection = inject(OnlineOfflineService);
   protected readonly offlineSales = inject(OfflineSalesService);
@@ -140,7 +140,7 @@ export class PaymentPage {
     const conditions = {
       isSplit: this.tender().isSplit,
       hasCustomer: this.customer() !== null,
-      hasPhoneTerminal: this.device.platform !== 'ios' && this.surepayDevice() === undefined,
+      hasPhoneTerminal: this.terminals.canBeTerminal,
     };
     return methodsOf(till.register, this.mayPostPay).filter((method) => isOffered(method, conditions));
   });

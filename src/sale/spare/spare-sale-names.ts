@@ -2,7 +2,9 @@ import { inject } from '@angular/core';
 import { firstValueFrom } from 'rxjs';
 import { copyRecord } from '../../calc/pos-core/copy-record';
 import { ProductType } from '../../core/app-enums';
-import type { TaxConfiguration } from '../../core/settings/tax-service';
+import type { PosSetting } from '../../core/settings/pos-settings-service';
+import type { PrintTemplate } from '../../core/settings/print-template';
+import type { PriceConfiguration, TaxConfiguration } from '../../core/settings/tax-service';
 import { ProductVariantStoreService } from '../../offline/catalogue/variants/product-variant-store-service';
 import type { CompositePart, ProductVariant } from '../../products/variant-types';
 import { ShopSettings } from '../../state/shop-settings';
@@ -23,6 +25,18 @@ export abstract class SpareSaleNames {
   /** The price list that the cart sells at. */
   readonly sellTypeChange = this.cart.priceMode;
   readonly isCartEmpty = this.cart.isEmpty;
+
+  setUserPriceConfig(fromStore: boolean): Promise<PriceConfiguration> {
+    return this.settings.get('priceConfiguration', fromStore);
+  }
+
+  setPosSettings(): Promise<readonly PosSetting[]> {
+    return this.settings.get('posSettings');
+  }
+
+  setTemplateSettings(): Promise<readonly PrintTemplate[]> {
+    return this.settings.get('templateSettings');
+  }
 
   setTaxationData(fromStore: boolean): Promise<TaxConfiguration> {
     return this.settings.get('taxConfiguration', fromStore);
