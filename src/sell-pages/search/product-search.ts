@@ -58,9 +58,9 @@ export class ProductSearch {
     else this.show('nothing');
   }
 
-  /** A scanner that fills the field writes the same code for the next piece, which is no other text. */
+  /** A scanner that fills the field writes the same code for the next piece: no other text, but typed anew. */
   hearInput(): void {
-    this.isSubmitted = false;
+    if (this.isSubmitted) this.type(this.text());
   }
 
   search(): void {
