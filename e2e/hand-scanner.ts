@@ -45,4 +45,6 @@ export async function scanWith(
     if (end === 'Tab') await press('Tab');
   }
   await device.detach();
+  // What comes next comes later, also by the clock.
+  await new Promise((resolve) => setTimeout(resolve, timestamp * 1000 - Date.now()));
 }

@@ -29,6 +29,9 @@ test('the printer button says once what it is for', async ({ openTill }) => {
   await scan(page, '2009');
   await expect(page.locator('app-sale-line')).toHaveCount(1);
   await expect(hint).toBeHidden();
+  // Keys that reach a busy page one by one open the search.
+  const leaveSearch = page.locator('.leave-search');
+  if (await leaveSearch.isVisible()) await leaveSearch.click();
 
   await openPrinters(page);
   await page.goBack();
