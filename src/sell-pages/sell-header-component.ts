@@ -76,4 +76,8 @@ export class SellHeaderComponent {
       return this.search.isOpen() ? () => this.search.close() : undefined;
     });
   }
+
+  openSearch(): void {
+    this.header().openSearch();
+  }
 }
