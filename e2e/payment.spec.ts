@@ -216,11 +216,9 @@ test('the sale’s own figures stand on its page until that is gone, and never o
     const message = page.getByText(`Change: ${change}`);
     await expect(message).toBeVisible();
     await addToCart(page, CLOCK);
-    await expect(message).toBeVisible();
-    await page.locator('#pay-btn').click();
-    await expect(page.locator('#pay-now')).toBeVisible();
-    // By itself it would go in the end.
+    // Without the next article, the message would close by itself after ten seconds.
     await expect(message).toBeHidden({ timeout: 1_000 });
+    await page.locator('#pay-btn').click();
   };
   await payAfter('40.00');
   await page.locator('#quick-500').click();

@@ -148,9 +148,9 @@ it('sells also while the database doesn’t take the cart', async () => {
 });
 
 it('a restart names the last sale only to who made it, until the next goods are scanned', async () => {
-  const said = vi.spyOn(MessageService.prototype, 'normal');
   await till.add('1001');
   await till.payInCash();
+  const said = vi.spyOn(MessageService.prototype, 'sold');
   await till.restart();
   expect(said).toHaveBeenCalledOnce();
   TestBed.inject(SessionEvents).signedOut.next();

@@ -23,8 +23,6 @@ import { sendSale } from './request/send-sale';
 import { NearPayService } from './terminal/near-pay-service';
 import { SurepayService } from './terminal/surepay-service';
 
-/** How long a message about money that changes hands is there. */
-const MONEY_MESSAGE_MS = 5_000;
 /** After a restart this late nobody wonders about the last sale any more. */
 const UNSEEN_MS = 600_000;
 const UNSEEN_MESSAGE_MS = 10_000;
@@ -160,10 +158,9 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
       isReturn
         ? this.text('Return {{number}} was completed before the restart', last)
         : this.text('Sale {{number}} was completed before the restart', last),
-      ...this.changeText(last.change),
       ...(isSold ? [this.text('The cart still held goods that are sold, and is empty now')] : []),
     ];
-    void this.messages.normal(sentences.join('\n'), true, UNSEEN_MESSAGE_MS, true);
+    void this.messages.sold(sentences.join('\n'), this.changeText(last.change), UNSEEN_MESSAGE_MS);
   }
 
   /** Without a network the device stores the sale itself. A phone’s terminal needs one, so its sales wait. */
@@ -211,8 +208,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     const text = `${this.text('The sales has been completed')} ${number}`;
     const due = this.changeText(change);
     if (giveBack > 0) due.push(this.text('Give back {{amount}}', { amount: formatAmount(giveBack / 100) }));
-    const message = [isUsual ? text : `${text}: ${status}`, ...due].join('\n');
-    await this.messages.success(message, due.length > 0 ? MONEY_MESSAGE_MS : undefined, true);
+    await this.messages.sold(isUsual ? text : `${text}: ${status}`, due);
   }
 
   private changeText(change: number): string[] {
