@@ -57,6 +57,8 @@ export class ReceiptPrinter {
     this.preparation ??= this.prepareReceipts();
     try {
       const { database } = await this.runs.begin();
+      this.orders.comeToFront();
+      this.papers.closeOutdated();
       for (const note of await readPaperNotes(database)) {
         void this.tell(this.putOnPaper(database, note));
       }
@@ -111,6 +113,7 @@ export class ReceiptPrinter {
         page: () => documents.kitchenTicket(invoice, template, variantIds),
         templateIds: [template.id],
         name: template.name,
+        isForKitchen: true,
       })),
       layout: await documents.layoutOf(invoice),
       isReprint: !tickets,
