@@ -276,7 +276,9 @@ test.describe('with a printer that hangs and one that is off', () => {
     await openPrinters(page);
     await page.locator('#activeP-deleteBtn0').click();
     await again.click();
-    await expect(missed).toContainText('No other printer is set to print it.');
+    await expect(missed).toContainText(
+      'No printer is set up for this. Assign one in Settings, then print again.',
+    );
     await page.locator('#activeP-editBtn0').click();
     await page.locator('#assignTemplateBtn').click();
     await page.locator('#at-template1').click();

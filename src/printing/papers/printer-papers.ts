@@ -299,11 +299,11 @@ export class PrinterPapers {
   }
 
   private labelOf({ order, job }: Paper): string {
-    return [order.number ?? this.text('a paper'), job.name ?? ''].join(' ').trim();
+    return [order.number ?? this.text('Document'), job.name ?? ''].join(' ').trim();
   }
 
   private nameOf(place: PrintPlace): string {
-    if (place === 'print screen') return this.text('Print screen');
+    if (place === 'print screen') return this.text('Print dialog');
     return place === 'payment device' ? this.text('Payment device') : nameOf(place);
   }
 }
