@@ -248,7 +248,7 @@ test('a tap on Pay while the connection goes, and one more in the same place, se
   // The Wi-Fi stays.
   await page.route(services, (route) => route.abort());
   await tapThere();
-  await expect(page.locator('#refusal')).toContainText('Nothing was charged');
+  await expect(page.locator('#refusal')).toContainText('nothing was charged');
   await expect(noInternet).toBeVisible();
   await tapThere();
   await expect(pay).toBeDisabled();

@@ -239,7 +239,7 @@ test.describe('with a printer that hangs and one that is off', () => {
     await restart(page);
     await page.waitForURL(/-sell$/);
     await expect(troubleWith(page, 'Bar')).toContainText('Not printed: 51');
-    await expect(troubleWith(page, 'Grill')).toContainText('Look there first');
+    await expect(troubleWith(page, 'Grill')).toContainText('Check the printer first');
 
     await backEnd('printer', { address: hanging, mode: 'ready' });
     await troubleWith(page, 'Grill').getByRole('button', { name: 'Print again' }).click();
