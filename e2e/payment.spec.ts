@@ -325,7 +325,7 @@ test('a sale whose answer is lost is stored once, and holds its cart until then'
   await expect(page.locator('#change')).toContainText('34.00');
   await page.locator('.close-overlay').click();
   await clearCart(page);
-  await expect(page.getByText('can’t be changed until')).toBeVisible();
+  await expect(page.getByText('This cart is being paid for')).toBeVisible();
 
   await page.reload();
   await expect(page.locator('app-sale-line')).toHaveCount(1);
@@ -361,7 +361,7 @@ test('what the terminal took for a refused sale is kept, or given back', async (
   await page.locator('#pay-btn').click();
   await page.getByRole('radio', { name: 'Mada' }).check();
   await page.locator('#pay-now').click();
-  const giveBack = page.getByRole('button', { name: 'Give 66.00 SAR back to the customer' });
+  const giveBack = page.getByRole('button', { name: 'Give back 66.00 SAR' });
   await giveBack.click();
   await page.locator('.close-overlay').click();
   await expect(page.locator('#refusal')).toBeVisible();

@@ -56,7 +56,7 @@ export class UnfinishedInvoices {
     const told = this.underWay
       .whenOver()
       .then(() =>
-        isOver ? undefined : this.messages.errorList([...lines, this.text('Open Invoices to go on')]),
+        isOver ? undefined : this.messages.errorList([...lines, this.text('Finish it from the invoice')]),
       );
     return () => {
       isOver = true;
