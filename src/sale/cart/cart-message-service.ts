@@ -82,7 +82,7 @@ export class CartMessageService {
       case 'belowCostAfterPromotion': {
         const change = this.text('PriceValidationAfterPromotion.cantChangePrice');
         const limit = this.text('PriceValidationAfterPromotion.lessThanPriceInLocation');
-        return `${change} ${refusal.name} ${limit} ${refusal.cost}`;
+        return `${change} ${refusal.name} ${limit} ${refusal.cost} ${this.text('SAR')}`;
       }
       case 'notQuoted':
         return this.text(
