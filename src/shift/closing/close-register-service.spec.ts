@@ -94,7 +94,7 @@ it('says that money for an earlier sale was refused, since a colleague had close
   await till.books();
   await debts.sendNow();
   expect(errorList.mock.lastCall?.[0]).toEqual([
-    expect.stringMatching(/^The money received for/),
+    expect.stringMatching(/^The payment for invoice/),
     'register is not opened',
   ]);
 });
