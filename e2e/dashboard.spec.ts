@@ -129,7 +129,7 @@ test('a branch gets a target, and a card that fails is tried again', async ({ ba
   await backEnd('status', { path: '/api/dashboard/charts', status: 503 });
   await signIn(page, manager);
   const charts = page.locator('app-charts');
-  await expect(charts).toContainText('تعذّر تحميل الأرقام');
+  await expect(charts).toContainText('تعذّر تحميل البيانات');
   await backEnd('status', { path: '/api/dashboard/charts' });
   await charts.getByRole('button', { name: 'إعادة المحاولة' }).click();
   await expect(charts.locator('canvas')).toBeVisible();

@@ -239,7 +239,7 @@ test.describe('with a printer that hangs and one that is off', () => {
     await restart(page);
     await page.waitForURL(/-sell$/);
     await expect(troubleWith(page, 'Bar')).toContainText('Not printed: order 51');
-    await expect(troubleWith(page, 'Grill')).toContainText('Look there first');
+    await expect(troubleWith(page, 'Grill')).toContainText('Check the printer first');
 
     await backEnd('printer', { address: hanging, mode: 'ready' });
     await troubleWith(page, 'Grill').getByRole('button', { name: 'Print again' }).click();
@@ -286,7 +286,7 @@ test.describe('with a printer that hangs and one that is off', () => {
     await openPrinters(page);
     await page.locator('#activeP-deleteBtn0').click();
     await again.click();
-    await expect(missed).toContainText('No other printer is set to print it.');
+    await expect(missed).toContainText('No printer set up for this. Assign one in Settings');
     await page.locator('#activeP-editBtn0').click();
     await page.locator('#assignTemplateBtn').click();
     await page.locator('#at-template1').click();

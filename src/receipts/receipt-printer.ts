@@ -124,7 +124,7 @@ export class ReceiptPrinter {
     return work.catch((error: unknown) => {
       if (error instanceof MerchantLeftError) return;
       console.error('A receipt can’t be printed.', error);
-      void this.messages.error(this.text('The receipt can’t be printed.'));
+      void this.messages.error(this.text('The receipt could not be printed. Print it from Invoices.'));
     });
   }
 

@@ -317,12 +317,12 @@ export class PrinterPapers {
   }
 
   private labelOf({ order, job }: Paper): string {
-    const { number, title = this.text('a paper') } = order;
+    const { number, title = this.text('Document') } = order;
     return [number ? `${this.text('order')} ${number}` : title, job.name ?? ''].join(' ').trim();
   }
 
   private nameOf(place: PrintPlace): string {
-    if (place === 'print screen') return this.text('Print screen');
+    if (place === 'print screen') return this.text('Print dialog');
     return place === 'payment device' ? this.text('Payment device') : nameOf(place);
   }
 }
