@@ -28,13 +28,13 @@ describe('CalculationService', () => {
     ['costs have 8', costCalculator.divide(10, 3), 3.33333333],
     ['a divisor of 0', calc.divide(1, 0), Infinity],
     ['0 by 0', calc.divide(0, 0), NaN],
-  ])('%s', (_, result, expected) => {
+  ])('calculates the expected number: %s', (_, result, expected) => {
     expect(result).toBe(expected);
   });
 
-  // Other programs write the scaled value with four decimals and then round it. The shorter way
-  // taken here has to end on the same unit, above all around halves and for large amounts.
-  it('rounds like the decimal text of the scaled value', () => {
+  // Other programs that calculate carts write the scaled number as text with four decimals and then round it. The
+  // faster way used here must give the same result, above all near halves and for large amounts.
+  it('rounds to the same number as the way through text with four decimals', () => {
     const asText = (x: number): number => Math.round(Number((x * 1e8).toFixed(4))) / 1e8 + 0;
     const nearHalves = [0.49994999, 0.49995, 0.49995001, 0.4999999, 0.5, 0.50004999, 0.50005, 0.50005001];
 

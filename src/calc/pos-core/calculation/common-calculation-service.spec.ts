@@ -9,6 +9,6 @@ it.each([
   ['percentage off', calc.calculateDiscountAmount(50, 0.2, 'Percentage'), 10],
   ['never more than the price off', calc.calculateDiscountAmount(50, 80, 'Fixed'), 50],
   ['discounted price', calc.calculateDiscountedPrice(50, 0.2, 'Percentage'), 40],
-])('%s', (_, result, expected) => {
+])('calculates tax and discounts: %s', (_, result, expected) => {
   expect(result).toBe(expected);
 });

@@ -4,10 +4,10 @@ import { promotionEngineService as engine } from './promotion-engine-service';
 import { promotionService } from './promotion-service';
 import type { LineItemQuantity, Promotion, PromotionLineItem, PromotionYSide } from './promotion-types';
 
-/** Lines are numbered from 0; line n sells variant n. */
+/** A cart line of a test. Its `lineItemId` and its variant ID are its position in the list, starting from 0. */
 type Line = Pick<PromotionLineItem, 'quantity' | 'price'> & Partial<PromotionLineItem>;
 
-/** Buy x, get y of these variants or categories. */
+/** Creates a promotion "buy x, get y cheaper". `ySide` names the variants or categories that get cheaper. */
 function offer(
   x: number,
   y: number,
@@ -21,7 +21,10 @@ function offer(
 const unitsByLine = (entries: readonly LineItemQuantity[]): Record<number, number> =>
   Object.fromEntries(entries.map(({ lineItemId, quantity }) => [lineItemId, quantity]));
 
-/** The units that get a discount, by line, and the units of each group as [bought, cheaper]. */
+/**
+ * Runs the engine. `applied` has the number of units that get a discount, by line. `groups` has the bought and the
+ * cheaper units of each group, by line.
+ */
 function run(lines: readonly Line[]) {
   const lineItems = lines.map((line, i) => ({ lineItemId: i, variantId: i, categoryIds: [], ...line }));
   const result = engine.applyPromotionsToLineItems(promotionService.getUniqueLineItems(lineItems));
@@ -184,11 +187,11 @@ describe('PromotionEngineService', () => {
       [{ quantity: 3, price: 10, promotion: offer(0, 1, { itemIds: [0] }) }],
       { applied: {}, groups: [] },
     ],
-  ])('%s', (_, lines, expected) => {
+  ])('gives a discount to the right units: %s', (_, lines, expected) => {
     expect(run(lines)).toEqual(expected);
   });
 
-  it('adds up what a line bought and got over all groups', () => {
+  it('adds up the bought and the cheaper units of a line over all groups', () => {
     const lineItem = { lineItemId: 4, variantId: 0, categoryIds: [], price: 10, quantity: 6, promotion: own };
     const { promotionGroups } = engine.applyPromotionsToLineItems([lineItem]);
 
