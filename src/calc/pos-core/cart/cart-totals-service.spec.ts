@@ -242,17 +242,14 @@ describe('promotions', () => {
     { taxMode: 'Inclusive', discountType: 'fixed', total: 110 },
     { taxMode: 'Inclusive', discountType: 'amount', total: 110 },
     { taxMode: 'Exclusive', discountType: 'amount', total: 109.25 },
-  ] as const)(
-    'take a fixed amount off the price that the customer sees ($taxMode tax, $discountType)',
-    (modes) => {
-      const promotions = [promotionOf({ discountType: modes.discountType, amount: 5 })];
-      const cart = carts.addSellLineItem(
-        emptyCart({ taxMode: modes.taxMode }),
-        variantOf(100, 1, { promotions }),
-      );
-      expect(cart.amountSummary.total).toBeCloseTo(modes.total, 6);
-    },
-  );
+  ] as const)('take a fixed amount off the price as it is shown ($taxMode, $discountType)', (modes) => {
+    const promotions = [promotionOf({ discountType: modes.discountType, amount: 5 })];
+    const cart = carts.addSellLineItem(
+      emptyCart({ taxMode: modes.taxMode }),
+      variantOf(100, 1, { promotions }),
+    );
+    expect(cart.amountSummary.total).toBeCloseTo(modes.total, 6);
+  });
 
   it('apply a simple promotion to all units of each line when two lines have the same variant', () => {
     const variant = variantOf(10, 1, { extras: [extraOf(5)], promotions: [promotionOf()] });
