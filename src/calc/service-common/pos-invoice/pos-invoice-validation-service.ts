@@ -200,6 +200,7 @@ function checkECards({ quantity, VariantToInvoiceEcards }: VariantToInvoice, var
 
 function refuseQuantity({ name, sku }: ProductVariant): never {
   // This is a plain object instead of an `Error`, because callers send it as their answer without changing it.
+  // eslint-disable-next-line @typescript-eslint/only-throw-error
   throw { message: `product '${name}' with sku: '${sku}' doesn't have enough quantity.`, status: 409 };
 }
 
