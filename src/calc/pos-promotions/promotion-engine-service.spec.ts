@@ -52,7 +52,7 @@ describe('PromotionEngineService for the older API family', () => {
         { x: { 2: 2 }, y: { 1: 1 } },
       ],
     },
-  ])('takes units from the largest of the lines with $quantities units first', ({ quantities, groups }) => {
+  ])('takes units from the largest line first: $quantities', ({ quantities, groups }) => {
     const result = promotionEngineService.applyPromotionsToLineItems([grouped(...quantities)]);
 
     expect(result.promotionGroups.map(unitsOf)).toEqual(groups);
@@ -62,7 +62,7 @@ describe('PromotionEngineService for the older API family', () => {
     expect(result.lineItemPromotions.map((line) => line.promotionDetails.applicableQuantity)).toEqual([2]);
   });
 
-  it('records an incomplete last group when all units are used up', () => {
+  it('records an incomplete last promotion group when all units are used up', () => {
     const other = { ...grouped(1), lineItemId: 9, variantId: 900, price: 4, promotion: undefined };
     const shares = [{ lineItemId: 9, variantId: 900, quantity: 1 }];
     const lines = [grouped(6), { ...other, xLineItemQuantities: shares }];

@@ -24,7 +24,7 @@ describe('stock changes of a sale', () => {
     ...fields,
   });
 
-  it('lower the stock of what packages and composite products contain', () => {
+  it('a sale lowers the stock of what packages and composite products contain', () => {
     expect(changes('child', {}, [])).toEqual([update]);
     expect(changes('package', { quantityChanged: 2, newCost: 12 }, [{ rate: 6 }])).toEqual([
       { ...update, productVariantId: 2, quantityChanged: 12, newCost: 2 },
@@ -37,7 +37,7 @@ describe('stock changes of a sale', () => {
     expect(() => changes('bundle', {}, [])).toThrow('Product Type does not exist');
   });
 
-  it('start with the products of the extras on a row', () => {
+  it('the stock changes of a row start with the products of its extras', () => {
     const extras = [2, 3].map((quantity, index) => ({ id: index + 1, price: 1, quantity }));
     const offered = [1, 0.5].map((rate, index) => ({
       extraId: index + 1,
@@ -54,7 +54,7 @@ describe('stock changes of a sale', () => {
     ]);
   });
 
-  it('allow as many composite products at each location as the scarcest part', () => {
+  it('the scarcest part at a location limits how many composite products can be made', () => {
     const at = (...quantities: number[]) =>
       quantities.map((quantity, index) => ({ stockLocationId: index + 3, quantity }));
     const productToComposite = [
@@ -93,7 +93,7 @@ it('counts the first and the last moment of a fiscal period as part of the perio
   expect(convertTimePeriodToMonths('Decade')).toBe(0);
 });
 
-it('keeps the status, the code and the messages of the service that failed', () => {
+it('an error keeps the status, the code and the messages that the service has sent', () => {
   const [messages, trace] = [['not here'], 'at line 1'];
   const error = new VelmoException.NotFound(messages, 'NF', trace);
   expect(error).toBeInstanceOf(Error);

@@ -6,7 +6,7 @@ export class LocalCloudEvents {
   private source?: EventSource;
 
   /**
-   * Calls `listener` when something about `topic` has changed. The listener then has to request the new data itself.
+   * Calls `listener` when the data of `topic` has changed. The listener then has to request the new data itself.
    */
   on(topic: string, listener: () => void): () => void {
     this.source ??= this.open();

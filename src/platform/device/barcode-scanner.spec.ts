@@ -30,7 +30,7 @@ it.each<[WriteInputBarcodeFormat, string]>([
   expect(stream.getTracks().map(({ readyState }) => readyState)).toEqual(['ended']);
 });
 
-it('reports no codes while it is paused', async () => {
+it('the scanner reports no codes while it is paused', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true });
   await cameraShowing('EAN8', '96385074');
   const codes: string[] = [];
@@ -60,7 +60,7 @@ it('turns the camera off if the scanner is stopped before the user has allowed t
   expect(stream.getTracks().map(({ readyState }) => readyState)).toEqual(['ended']);
 });
 
-it('reports no error if it is stopped while the camera picture starts to play', async () => {
+it('reports no error if the scanner is stopped while the camera picture starts to play', async () => {
   await cameraShowing('EAN8', '96385074');
   const arrival = new MutationObserver(() => scanner.stop());
   arrival.observe(document.body, { childList: true });

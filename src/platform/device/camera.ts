@@ -38,7 +38,7 @@ export class DeviceCamera extends Camera {
       return 'granted';
     } catch (error) {
       if (!(error instanceof DOMException)) throw error;
-      // Without a camera, no permission is missing, so the user needs no message about it. Codes are typed instead.
+      // Without a camera, report "granted", so that the user isn't asked to allow a camera that doesn't exist.
       return error.name === 'NotFoundError' ? 'granted' : this.permission();
     }
   }

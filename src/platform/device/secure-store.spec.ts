@@ -18,7 +18,7 @@ it('returns a stored value, also after a restart, and stores no plain text', asy
   expect(new TextDecoder().decode(text)).not.toContain('horse');
 });
 
-it('removes one value or all of them', async () => {
+it('removes one stored value, or all of them', async () => {
   const store = new EncryptedStore();
   await Promise.all(['user', 'creds', 'idToken'].map((key) => store.set(key, secret)));
   await store.remove('user');

@@ -34,7 +34,7 @@ describe('CalculationService', () => {
 
   // Other programs that calculate carts write the scaled number as text with four decimals and then round it. The
   // faster way used here must give the same result, above all near halves and for large amounts.
-  it('rounds to the same number as the way through text with four decimals', () => {
+  it('rounds like other programs, which first write the number as text with four decimals', () => {
     const asText = (x: number): number => Math.round(Number((x * 1e8).toFixed(4))) / 1e8 + 0;
     const nearHalves = [0.49994999, 0.49995, 0.49995001, 0.4999999, 0.5, 0.50004999, 0.50005, 0.50005001];
 

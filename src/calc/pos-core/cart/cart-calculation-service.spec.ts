@@ -107,7 +107,7 @@ describe('a package', () => {
   };
   const sixPack = variantOf(600, 1, { type: 'package', packs: [{ ...content, rate: 6 }] });
 
-  it('counts as one unit, however many serial numbers its content has', () => {
+  it('a package counts as one unit, however many serial numbers its content has', () => {
     const variant: CartVariant = {
       ...sixPack,
       trackType: 'serial',
@@ -121,7 +121,7 @@ describe('a package', () => {
     expect(carts.updateSerialNumbersForLineItems(cart, ['N0'], first).lineItems[0]?.quantity).toBe(2);
   });
 
-  it('takes as many units from the batches as the package contains', () => {
+  it('a package takes as many units from the batches as it contains', () => {
     const variant = { ...sixPack, ...batches };
     let cart = carts.addSellLineItem(emptyCart(), variant);
     expect(takenOf(cart)).toEqual([3, 2, 1]);
@@ -172,7 +172,7 @@ describe('prices and discounts', () => {
 describe('finding a line', () => {
   const cart = carts.addSellLineItem(carts.addSellLineItem(emptyCart(), variantOf(1, 1)), variantOf(2, 2));
 
-  it('uses the position first, and otherwise the first line that matches any other key', () => {
+  it('finds a line by its position first, and otherwise by any other key', () => {
     expect(carts.getLineItemIndex(cart.lineItems, { index: 1, sku: 'sku-2' })).toBe(1);
     expect(carts.getLineItemIndex(cart.lineItems, { sku: 'sku-2' })).toBe(0);
     expect(carts.getLineItemIndex(cart.lineItems, { id: 'none', variantId: 1 })).toBe(1);
@@ -199,7 +199,7 @@ describe('finding a line', () => {
   });
 });
 
-it('resets a cart to an empty one with the same settings', () => {
+it('empties a cart, but keeps its settings and applies the given changes', () => {
   const cart = carts.addSellLineItem(
     emptyCart({ taxMode: 'Inclusive', categories: [{ id: 1 }] }),
     variantOf(1),

@@ -35,7 +35,7 @@ export interface Cart {
   readonly taxSummary: readonly TaxSummaryEntry[];
   readonly discountSummary: DiscountSummary;
   readonly amountSummary: AmountSummary;
-  /** The discount by each promotion, with one entry per promotion. */
+  /** The total discount of each promotion. */
   readonly promotionSummary: readonly CartDiscount[];
   readonly validationSettings: ValidationSettings;
   readonly validationErrors: CartValidationErrors;

@@ -22,7 +22,7 @@ describe('the discount limit', () => {
   const cart = cartOf({ discountLimit: 0.2 }, ...items);
   const tooHigh = { discount: 0.3, discountLimit: 0.2 };
 
-  it('is reported for the line that exceeds it, and also for the cart if this is the first line', () => {
+  it('a discount above the limit is reported for its line, and for the cart if this is the first line', () => {
     expect(carts.updateInvoiceDiscount(cart, 0.3, 'Percentage').validationErrors).toEqual({
       lineItemErrors: [{}, {}],
       DiscountLimitExceeded: tooHigh,
@@ -36,7 +36,7 @@ describe('the discount limit', () => {
     });
   });
 
-  it.each([1, NaN])('allows every discount when it is %d', (discountLimit) => {
+  it.each([1, NaN])('a discount limit of %d allows every discount', (discountLimit) => {
     const free = carts.updateInvoiceDiscount(cartOf({ discountLimit }, ...items), 1, 'Percentage');
     expect(free.validationErrors).toEqual({ lineItemErrors: [{}, {}] });
   });
@@ -114,12 +114,12 @@ describe('the stock check', () => {
       [[stock(100, { productType: 'ecard', eCards: [{ id: 1, code: 'A' }] }), 2]],
       [{ quantity: 2, availableQuantity: 1 }],
     ],
-  ])('counts %s', (_, items, expected) => {
+  ])('the stock check counts %s', (_, items, expected) => {
     const { lineItemErrors } = cartOf({ allowInsufficientStock: false }, ...items).validationErrors;
     expect(lineItemErrors.map((errors) => errors.InsufficientStock ?? {})).toEqual(expected);
   });
 
-  it('counts the extras on every unit of their line', () => {
+  it('the stock check counts the extras on every unit of their line', () => {
     const cart = cartOf(
       { allowInsufficientStock: false },
       [variantOf(50, 2, { extras: [extra] }), 4],

@@ -9,7 +9,7 @@ export class LineItemFinder {
   private readonly positionsByVariant = new Map<number, number[]>();
   private readonly positionsByCategory = new Map<number, number[]>();
 
-  /** The lines found for each promotion, by its ID. Several lines often have the same promotion. */
+  /** The lines found for each promotion, by its ID. They are kept, as several lines often have the same promotion. */
   private readonly found = new Map<number, readonly PromotionLineItem[]>();
 
   constructor(private readonly lines: readonly PromotionLineItem[]) {

@@ -61,9 +61,10 @@ export class PromotionEngineService {
   }
 
   /**
-   * Gives the discount to as many Y units as the units of `xLine` earn, starting with the cheapest lines. Adds to
-   * `applied` and `promotionGroups`, and returns the promotions of the lines that got a discount. A caller that already
-   * knows the lines that the promotion can make cheaper passes them as `knownEligible`, cheapest first.
+   * Gives the promotion's discount to as many units as the bought units of `xLine` earn, starting with the cheapest
+   * lines. Adds to `applied` and `promotionGroups`, and returns the promotions of the lines that got a discount. A
+   * caller that already knows the lines that the promotion can make cheaper passes them as `knownEligible`, cheapest
+   * first.
    */
   applyConditionalPromotion(
     xLine: PromotionLineItem,
@@ -132,8 +133,7 @@ export class PromotionEngineService {
   }
 
   /**
-   * Takes the units that have to be bought for one application of the promotion from the X line, the most expensive
-   * first.
+   * Takes the units that have to be bought for one discount from the line with the promotion, the most expensive first.
    */
   getXLineItemQuantities(line: PromotionLineItem): LineItemQuantity[] {
     return takeUnits(line, line.promotion?.quantity ?? 0, 'dearestFirst');
@@ -158,7 +158,7 @@ export class PromotionEngineService {
     return [...byLine.values()];
   }
 
-  /** Whether units of the X line itself can become cheaper, too. */
+  /** Whether the promotion can also make units of the line that has it cheaper. */
   doesXExistInY({ y }: Promotion, variantId: number, categoryIds: readonly number[]): boolean {
     if (!y) return false;
     if (y.isAll) return true;
@@ -167,8 +167,8 @@ export class PromotionEngineService {
   }
 
   /**
-   * Returns how many units of a line become cheaper if the units to buy come from the same line. Of each x + y units, y
-   * become cheaper; of the remaining units, those beyond x.
+   * Returns how many units of a line become cheaper if the same line also provides the units to buy. Of each x + y
+   * units, y become cheaper. In an incomplete last group, only the units beyond x become cheaper.
    */
   getApplicableXQuantityForPromotion(quantity: number, x: number, y: number): number {
     const block = calc.add(x, y);
@@ -261,8 +261,9 @@ export class PromotionEngineService {
   }
 
   /**
-   * Returns how many units of the X line itself become cheaper: the earned units, minus those that cheaper lines take.
-   * The X line may have too few units left to pay for them; the last group then has fewer than x bought units.
+   * Returns how many units of the line with the promotion become cheaper themselves: the earned units, minus those that
+   * cheaper lines take. The line may have too few units left to pay for all of them; the last group then has fewer than
+   * x bought units.
    */
   private getOwnAllowance(
     xLine: PromotionLineItem,

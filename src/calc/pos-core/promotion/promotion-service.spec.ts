@@ -18,13 +18,13 @@ describe('the promotion of a variant', () => {
     ['then that of a category', 6, [7, 9], active, ofCategory],
     ['then the one for everything', 6, [], active, ofAll],
     ['else none', 6, [], { ...active, forAllProducts: [] }, undefined],
-  ])('is chosen in this order: %s', (_, id, categoryIds, answer, expected) => {
+  ])('the promotion of a variant is chosen in this order: %s', (_, id, categoryIds, answer, expected) => {
     const variant = { id, promotion: promotionOf({ id: 99 }) };
     expect(promotionService.mapPromotionToVariant(categoryIds, variant, answer)).toBe(variant);
     expect(variant.promotion).toBe(expected);
   });
 
-  it('is converted from a record of the older promotion table, which has only simple promotions', () => {
+  it('a record of the older promotion table is converted into a simple promotion', () => {
     const { id, name, startDate, endDate, discountType, amount } = promotionOf({ id: 4 });
     const type = 'simple' as const;
     const row = { id, name, startDate, endDate, type, discountType, amount, promotionVariants: [5] };

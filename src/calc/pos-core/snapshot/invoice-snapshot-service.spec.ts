@@ -25,7 +25,7 @@ function lineOf(variant: Partial<CartVariant>, quantity = 1) {
 }
 
 describe('InvoiceSnapshotService', () => {
-  it('contains the amounts of the cart', () => {
+  it('the snapshot contains the amounts of the cart', () => {
     const variant = variantOf(100, 8, { promotions: [promotionOf({ id: 5, name: 'Eid', amount: 20 })] });
     let cart = sellCartService.addSellLineItem(emptyCart(), variant, 2);
     cart = sellCartService.updateLineItemDiscount(cart, 0.1, 'Percentage', { index: 0 });
@@ -106,7 +106,7 @@ describe('InvoiceSnapshotService', () => {
     ]);
   });
 
-  it('leaves out details that the sale does not have', () => {
+  it('the snapshot leaves out details that the sale does not have', () => {
     const snapshot = invoiceSnapshotService.createInvoiceSnapshot(payloadOf(emptyCart()), options);
 
     expect(snapshot).toMatchObject({ note: '', customFields: [], commentImageUrl: '' });

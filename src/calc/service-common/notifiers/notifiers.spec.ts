@@ -47,7 +47,7 @@ it('sends messages only to channels that were set up, and subscribes each channe
   expect(topics.messages).toHaveLength(1);
 });
 
-it('sends a plain-text e-mail, and only logs the error if that fails', async () => {
+it('sends a plain-text e-mail, and only logs the error if the e-mail can not be sent', async () => {
   const sent: Email[] = [];
   const options = { sourceEmail: 'shop@example.com', region: 'me-south-1' };
   const service = new EmailService(options, { send: (email) => Promise.resolve(sent.push(email)) });
