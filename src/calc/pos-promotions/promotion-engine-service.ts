@@ -45,8 +45,8 @@ function takeFromLargest(
 }
 
 /**
- * Puts a cart line back into the queue, which is sorted by quantity. Before others with the same quantity, so that this
- * line gives the next units.
+ * Puts a cart line back into the queue, which is sorted by quantity. It comes before lines with the same quantity, so
+ * that it also gives the next units.
  */
 function putBack(share: LineItemQuantity, queue: LineItemQuantity[]): void {
   const next = queue.findIndex(({ quantity }) => quantity <= share.quantity);

@@ -23,7 +23,7 @@ interface FiscalPeriod {
   readonly status?: string;
 }
 
-/* For all functions below, the first and the last moment of a period belong to the period. */
+/* All functions below count the first and the last moment of a period as part of the period. */
 
 export function checkFiscalPeriodClash<T extends string | number | Date>(
   period: DateRange<T>,

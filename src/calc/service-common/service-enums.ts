@@ -1,6 +1,6 @@
 /*
- * Constants that the back-end services share. The app and the cart library have constants with the same names but other
- * values, so don't use these there.
+ * Constants that the back-end services share. Use them only there: the app and the cart library have constants with the
+ * same names but other values.
  */
 
 export const AppName = { Pos: 'pos', Inventory: 'inventory', Accounting: 'accounting' } as const;

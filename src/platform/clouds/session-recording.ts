@@ -12,7 +12,7 @@ export class FullStoryRecording extends SessionRecording {
   private sdk?: Promise<typeof import('@fullstory/browser')>;
 
   start(orgId: string, devMode: boolean): void {
-    // With this class, the recorder reads no text and shows grey blocks instead, because the screens are full of
+    // With this CSS class, the recorder reads no text and shows grey blocks instead, because the screens are full of
     // customer data.
     document.documentElement.classList.add('fs-mask');
     this.sdk = import('@fullstory/browser').then((sdk) => {

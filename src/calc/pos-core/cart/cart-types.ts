@@ -326,7 +326,7 @@ export interface InvoiceVariantDiscount {
   readonly total: number | string;
 }
 
-/** Identifies a line of a cart, or an extra of a line. If `index` finds one, the other keys are ignored. */
+/** Identifies a line of a cart, or an extra of a line. If `index` matches one, the other keys are ignored. */
 export interface LineItemSearch {
   readonly index?: number;
   readonly id?: string | number;

@@ -78,8 +78,8 @@ export class CartValidationService extends CommonCalculationService {
   }
 
   /**
-   * Reports the lines whose variant the cart needs more often than it is in stock. If several lines have this variant,
-   * all of them are reported with the total quantity.
+   * Reports every line whose variant isn't sufficiently in stock. The stock must be enough for the whole cart, so all
+   * lines with this variant are reported, each with the total quantity.
    */
   getInsufficientStockErrors(lines: readonly CartLineItem[]): LineItemErrors[] {
     const demands = this.getDemands(lines);

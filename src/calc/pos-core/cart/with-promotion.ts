@@ -2,7 +2,7 @@ import { PromotionTypeConstant } from '../enums/offline-pos-enums';
 import type { PromotionDetails } from '../promotion/promotion-types';
 import type { CartLineItem } from './cart-types';
 
-/** Returns the line with the promotion that it was granted, or without one if there is none. */
+/** Returns the line with this promotion, or without any promotion if none is given. */
 export function withPromotion(
   line: CartLineItem,
   promotion: PromotionDetails | null | undefined,

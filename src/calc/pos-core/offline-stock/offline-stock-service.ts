@@ -81,9 +81,9 @@ function variantDetails(line: CartLineItem): StockVariantDetail[] {
 }
 
 /**
- * Returns what a composite product takes from the stock of its parts. If a part is a package, the pack whose `id` is
- * the part's variant ID names the content. If the line has packs but none for this part, the part is left out, because
- * its content is unknown.
+ * Returns what a composite product takes from the stock of its parts. If a part is a package, `packs` contains its
+ * content under the part's variant ID. A package that is missing there is left out, because its content is unknown (but
+ * not if `packs` is empty).
  */
 function compositeDetails({ composites, packs }: CartLineItem): StockVariantDetail[] {
   return composites.flatMap((part) => {

@@ -303,7 +303,7 @@ export class PromotionEngineService {
         cursor.units = 0;
       }
 
-      // Products sold by weight may have less than one unit left.
+      // The rest may be less than one unit if the product is sold by weight.
       const part = Math.min(rest, Math.ceil(rest / y), calc.subtract(y, cursor.units));
       group.yLineItemQuantities = this.groupLineItemQuantities([
         ...group.yLineItemQuantities,
