@@ -83,7 +83,7 @@ describe('the stock check', () => {
       ],
     ],
     [
-      'what packages contain',
+      'the content of packages',
       [
         [variantOf(50, 2, { type: 'package', packs: [contained(30, 6)] }), 2],
         [stock(15), 5],
@@ -110,7 +110,7 @@ describe('the stock check', () => {
       [{ quantity: 1, availableQuantity: 0 }],
     ],
     [
-      'the codes of an e-card',
+      'the unsold codes of a gift card as its stock',
       [[stock(100, { productType: 'ecard', eCards: [{ id: 1, code: 'A' }] }), 2]],
       [{ quantity: 2, availableQuantity: 1 }],
     ],

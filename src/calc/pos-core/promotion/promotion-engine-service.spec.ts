@@ -74,7 +74,7 @@ describe('PromotionEngineService', () => {
       },
     ],
     [
-      'more cheaper units than bought ones pay for',
+      'the last group has too few bought units',
       [
         { quantity: 6, price: 10, categoryIds: [9], promotion: offer(2, 1, category) },
         { quantity: 1, price: 4, categoryIds: [9] },
@@ -89,7 +89,7 @@ describe('PromotionEngineService', () => {
       },
     ],
     [
-      'more to get than to buy, cheapest first',
+      'buy 2 get 3, cheapest units first',
       [
         { quantity: 4, price: 10, promotion: offer(2, 3, { itemIds: [1, 2] }) },
         { quantity: 3, price: 7 },
@@ -104,7 +104,7 @@ describe('PromotionEngineService', () => {
       },
     ],
     [
-      'weighed goods get no more than was earned',
+      'products sold by weight get no more than the bought units earn',
       [
         { quantity: 4, price: 10, promotion: offer(2, 1, { itemIds: [1, 2] }) },
         { quantity: 0.5, price: 4 },
@@ -119,7 +119,7 @@ describe('PromotionEngineService', () => {
       },
     ],
     [
-      'the dearest units of a category are bought, the cheapest get the discount',
+      'in a category, the most expensive units are bought and the cheapest get the discount',
       [
         { quantity: 1, price: 30, ...inCategory },
         { quantity: 2, price: 20, ...inCategory },
@@ -134,7 +134,7 @@ describe('PromotionEngineService', () => {
       },
     ],
     [
-      'an offer takes the place of a weaker simple promotion',
+      'a conditional promotion replaces a simple one that takes off less',
       [
         { quantity: 4, price: 10, promotion: halfOffSecond },
         { quantity: 3, price: 20, promotion: simple(10) },
@@ -149,7 +149,7 @@ describe('PromotionEngineService', () => {
       },
     ],
     [
-      'a stronger simple promotion stays',
+      'a simple promotion stays if it takes off more',
       [
         { quantity: 4, price: 10, promotion: halfOffSecond },
         { quantity: 3, price: 20, promotion: simple(60) },
@@ -157,7 +157,7 @@ describe('PromotionEngineService', () => {
       { applied: { 1: 3 }, groups: [] },
     ],
     [
-      'a simple promotion on more units comes first',
+      'a simple promotion comes first if its line has more units',
       [
         { quantity: 2, price: 10, promotion: halfOffSecond },
         { quantity: 3, price: 20, promotion: simple(10) },
@@ -165,7 +165,7 @@ describe('PromotionEngineService', () => {
       { applied: { 1: 3 }, groups: [] },
     ],
     [
-      'an offer of fixed amounts leaves a third unit without any discount',
+      'with a fixed conditional promotion, the third unit gets no discount',
       [
         {
           quantity: 4,
@@ -183,7 +183,7 @@ describe('PromotionEngineService', () => {
       },
     ],
     [
-      'an offer without anything to buy is none',
+      'a promotion without units to buy has no effect',
       [{ quantity: 3, price: 10, promotion: offer(0, 1, { itemIds: [0] }) }],
       { applied: {}, groups: [] },
     ],

@@ -15,9 +15,9 @@ describe('the promotion of a variant', () => {
 
   it.each<[string, number, number[], ActivePromotions, Promotion | undefined]>([
     ['its own first', 5, [9], active, own],
-    ['then that of a category', 6, [7, 9], active, ofCategory],
-    ['then the one for everything', 6, [], active, ofAll],
-    ['else none', 6, [], { ...active, forAllProducts: [] }, undefined],
+    ['then one for its category', 6, [7, 9], active, ofCategory],
+    ['then one for all products', 6, [], active, ofAll],
+    ['otherwise none', 6, [], { ...active, forAllProducts: [] }, undefined],
   ])('the promotion of a variant is chosen in this order: %s', (_, id, categoryIds, answer, expected) => {
     const variant = { id, promotion: promotionOf({ id: 99 }) };
     expect(promotionService.mapPromotionToVariant(categoryIds, variant, answer)).toBe(variant);

@@ -141,7 +141,7 @@ describe('the payment status of an invoice', () => {
   const customer = { id: 4, name: 'Layla' };
   it.each([
     ['in part', [cash(50)], customer, 'PayLater', 'Cash, PostPay', 'PartiallyPaidDebtor', 65, 1],
-    ['wholly', [cash(115)], null, 'PayNow', 'Cash', 'Paid', 0, 1],
+    ['in full', [cash(115)], null, 'PayNow', 'Cash', 'Paid', 0, 1],
     ['later', [], customer, 'PayLater', 'PostPay', 'NotPaidDebtor', 115, undefined],
     ['twice', [cash(60), cash(55)], customer, 'PayNow', 'Cash, Cash', 'Paid', 0, undefined],
   ])('paid %s', (_, payments, payer, paymentOption, paymentMethod, paymentStatus, debitAmount, id) => {

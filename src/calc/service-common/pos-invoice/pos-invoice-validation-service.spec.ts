@@ -50,8 +50,8 @@ const free = { id: 5, type: 'conditional', discountType: 'free_product', amount:
 it.each<[string, Parameters<typeof refusal>, number | undefined]>([
   ['at cost', [{ price: 23 }, costing(23)], undefined],
   ['below cost', [{ price: 22 }, costing(23)], 422],
-  ['below cost in wholesale', [{ price: 22 }, costing(23), { sellType: 'Wholesale' }], undefined],
-  ['below cost where nothing forbids it', [{ price: 22 }, costing(23), {}, {}], undefined],
+  ['below cost at wholesale prices', [{ price: 22 }, costing(23), { sellType: 'Wholesale' }], undefined],
+  ['below cost if the shop allows it', [{ price: 22 }, costing(23), {}, {}], undefined],
   // Half of 46 is 23, which is also the cost, so the product isn't sold below cost.
   ['discounted to its cost', [{ price: 46 }, costing(23), half], undefined],
   ['discounted below its cost', [{ price: 45 }, costing(23), { ...half, sellType: 'Wholesale' }], 422],
@@ -60,10 +60,10 @@ it.each<[string, Parameters<typeof refusal>, number | undefined]>([
     [{ price: 46, promotion: free, promotionId: 5 }, costing(23), half],
     undefined,
   ],
-  ['short of stock', [{ quantity: 11 }, {}], 409],
-  ['short of stock where that is allowed', [{ quantity: 11 }, {}, {}, {}], undefined],
+  ['without enough stock', [{ quantity: 11 }, {}], 409],
+  ['without enough stock if the shop allows it', [{ quantity: 11 }, {}, {}, {}], undefined],
   [
-    'short of codes',
+    'without enough gift card codes',
     [{ quantity: 2, ecards: ['a'] }, { Product: { type: 'ecard' }, Ecards: [{ id: 1, code: 'a' }] }, {}, {}],
     409,
   ],
