@@ -61,7 +61,8 @@ export class NativeSecureStore extends SecureStore {
 
   private load(): Promise<typeof import('@aparajita/capacitor-secure-storage')> {
     return (this.loaded ??= import('@aparajita/capacitor-secure-storage').then(async (plugin) => {
-      // Don't let backups restore these secrets on another device. The back end would then take that device for this one.
+      // Don't let backups restore these secrets on another device. The back end would then take that device for this
+      // one.
       await plugin.SecureStorage.setDefaultKeychainAccess(plugin.KeychainAccess.whenUnlockedThisDeviceOnly);
       return plugin;
     }));

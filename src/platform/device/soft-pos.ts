@@ -3,7 +3,10 @@ import { registerPlugin } from '@capacitor/core';
 import { jsonRequest } from '../clouds/local-cloud';
 import { Simulator } from '../simulator';
 
-/** The answer to signing the terminal in or out. Only a `status` of true means success; a missing `status` means failure. */
+/**
+ * The answer to signing the terminal in or out. Only a `status` of true means success; a missing `status` means
+ * failure.
+ */
 export interface NearpayStatusResult {
   readonly status?: boolean;
   readonly msg?: string;
