@@ -231,7 +231,11 @@ for (const { email, register, location, total } of sellers) {
     // Without these nobody is signed in, but the next tap is enough.
     for (const path of ['/cloud/user-pool', '/api/merchants']) {
       await set([path], 503);
+      // The message of an earlier attempt may still show, so wait for this attempt's answer.
+      const refusal = page.waitForResponse((response) => response.url().includes(path));
       await page.locator('#login-btn').click();
+      await refusal;
+      await expect(page.locator('ion-loading')).toHaveCount(0);
       await expect(page.locator('#lp-error-msg')).toContainText('Something Went Wrong');
       await set([path]);
     }

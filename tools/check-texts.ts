@@ -42,18 +42,20 @@ function textsOf(language: string): Record<string, unknown> {
   return JSON.parse(readFileSync(`${TEXTS}/${language}.json`, 'utf8')) as Record<string, unknown>;
 }
 
-/** 'Text' | translate, also where there is a choice of several. */
+/** 'Text' | translate, also where there is a choice of several, and count | counted: 'Singular' : 'Plural'. */
 function textsInPipes(source: string): string[] {
   const pipes = source.matchAll(
     /\{\{([^}]*\| *translate[^}]*)\}\}|="([^"]*\| *translate[^"]*)"|='([^']*\| *translate[^']*)'/g,
   );
-  return [...pipes].flatMap(([, shown, bound, single]) =>
+  const nouns = source.matchAll(/\| *counted: *('[^']*' *: *'[^']*')/g);
+  const translated = [...pipes].flatMap(([, shown, bound, single]) =>
     (shown ?? bound ?? single ?? '')
       .split(/\| *translate/)
       .slice(0, -1)
       // What stands behind another pipe is its argument.
       .flatMap((before) => quoted(before.replace(/\| *\w+ *:.*/s, ''))),
   );
+  return [...translated, ...[...nouns].flatMap(([, pair = '']) => quoted(pair))];
 }
 
 function quoted(code: string): string[] {
@@ -100,7 +102,9 @@ function textsInCalls(file: ts.SourceFile, constants: ReadonlyMap<string, string
     if (!ts.isCallExpression(node) || !node.arguments[0]) return;
     const called = nameOf(node.expression);
     const isRemote = called.includes('remoteConfig');
-    if (!isRemote && translators.includes(called.split('.').at(-1) ?? '')) collect(node.arguments[0]);
+    const name = called.split('.').at(-1) ?? '';
+    if (!isRemote && translators.includes(name)) collect(node.arguments[0]);
+    if (name === 'counted') node.arguments.slice(1).forEach(collect);
   });
   return texts;
 }

@@ -4,22 +4,24 @@ import { round, sum } from '../amounts';
 import type { customerRecord } from '../customers/customer-record';
 
 /**
- * One sale or return, whichever family of calls made it. What changes later is who paid what; everything
- * else stays as it was sold, whatever happens to the goods. Amounts of a return are negative.
+ * One sale or return, made through the older or the newer API family. Only its payments change later; the rest stays
+ * as it was sold, even when a product is changed or deleted. Amounts of a return are negative.
  */
 export interface StoredInvoice {
   readonly id: number;
   readonly type: 'POSSale' | 'POSReturn';
-  /** The sale that a return takes back. */
+  /** On a return: the ID of the sale whose products came back. */
   readonly saleId?: number;
-  /** The device's own id for it: sent again, it is the same invoice. */
+  /**
+   * The ID that the device gave the invoice. A request with a known reference is a retry and creates no new invoice.
+   */
   readonly reference: string;
-  /** Ends in "-" and the counter. */
+  /** Ends in "-" and the counter, such as "S20270102-148". */
   number: string;
-  /** On the customer's receipt, where that isn't the number. */
+  /** The number on the customer's receipt, if it differs from `number`. */
   printedNumber?: string;
   orderNumber: number | undefined;
-  /** When it was made, at the till. */
+  /** When the customer paid, by the device's clock. */
   completedAt: Date;
   readonly isOfflineFirst: boolean;
 
@@ -30,46 +32,46 @@ export interface StoredInvoice {
   readonly salesman: { readonly id: number; readonly name: string } | undefined;
   readonly customer: SoldTo | undefined;
 
-  /** Whether prices, the invoice discount among them, include tax. */
+  /** Says whether the prices and the invoice discount include tax. */
   readonly taxation: string;
   readonly sellType: string;
   readonly discount: { readonly type: string | undefined; readonly amount: number };
   readonly promotionGroups: readonly unknown[];
   readonly lines: readonly StoredLine[];
   readonly totals: InvoiceTotals;
-  /** Each tax with what it was taken of. */
+  /** Each tax with the amount on which it was charged. */
   readonly taxes: readonly TaxCategory[];
 
   readonly payments: StoredPayment[];
-  /** Change given back. */
+  /** The change that the customer got back. */
   readonly change: number;
 
-  /** Of the online order that was picked up with it. */
+  /** The reference of the online order that the customer picked up with this sale. */
   readonly orderReference?: string;
   readonly notes: string;
   readonly supplyDate: string | undefined;
   /** JSON text of the receipt's settings at the time of the sale. */
   readonly receiptSettings: string;
-  /** Made before receipts had templates: `receiptSettings` is then a list. */
+  /** The sale is older than receipt templates, so `receiptSettings` holds a list instead of an object. */
   readonly isFromBeforeTemplates?: boolean;
-  /** The receipt itself, of sales made with the newer family. */
+  /** The receipt's content; only sales of the newer API family have one. */
   snapshot?: InvoiceSnapshot;
 }
 
 export type StoredLine = CustomerRow & {
   readonly id: number;
-  /** On returns: the line that it takes back. */
+  /** On a return: the ID of the line in the sale. */
   readonly soldLineId?: number;
   /** What one unit cost the merchant, with its extras and without tax. */
   readonly unitCost: number;
 };
 
-/** What stands on a receipt beside the goods. */
+/** The details on a receipt other than its products. */
 export interface ReceiptFacts {
-  /** Made without the back end. */
+  /** The device made the sale offline and numbered the receipt itself. */
   readonly isFromDevice: boolean;
   readonly number: string;
-  /** What the customer's receipt says, when another sale had that number already. */
+  /** The number on the customer's receipt, if another sale already has that number. */
   readonly printedNumber?: string;
   readonly paymentNumbers: readonly string[];
   readonly orderNumber?: number;
@@ -79,10 +81,10 @@ export interface ReceiptFacts {
 }
 
 type CustomerRecord = ReturnType<typeof customerRecord>;
-/** The customer at the time of the sale; only the id when the record is gone. */
+/** The customer's record at the time of the sale; only the ID if the record had been deleted by then. */
 export type SoldTo = Pick<CustomerRecord, 'id'> & Partial<CustomerRecord>;
 
-/** An invoice before it has its ids. */
+/** An invoice that has not been stored yet, so it and its lines have no IDs. */
 export type InvoiceEntry = Omit<StoredInvoice, 'id' | 'lines'> & {
   readonly lines: readonly Omit<StoredLine, 'id'>[];
 };
@@ -94,23 +96,26 @@ export interface InvoiceTotals {
   readonly discounts: number;
   readonly withoutTax: number;
   readonly tax: number;
-  /** What is to pay. */
+  /** The amount to pay. */
   readonly total: number;
 }
 
-/** Money taken, or paid back on a return. */
+/** A payment by the customer, or on a return a refund to the customer. */
 export interface StoredPayment {
   number: string;
   readonly method: { readonly id?: number; readonly name: string; readonly type?: string };
   readonly amount: number;
-  /** What was open after it. */
+  /** What the customer still owed after this payment. */
   readonly openAfter: number;
   readonly paidAt: Date;
-  /** The part of the open amount that returns have settled since. */
+  /** The part of `openAfter` that later returns have settled. */
   settledByReturns: number;
-  /** The device's own id for a payment that came after the sale: sent again, it is the same one. */
+  /**
+   * The ID that the device gave a payment made after the sale. A request with a known reference is a retry and adds no
+   * new payment.
+   */
   readonly reference?: string;
-  /* Of a payment at a card terminal. */
+  /* These three exist only for payments at a card terminal. */
   readonly transactionId?: string;
   readonly receiptId?: string;
   readonly terminalId?: string;
@@ -123,14 +128,17 @@ export interface BookContent {
 
 /** All invoices of a merchant, with the counters that number them. */
 export class InvoiceBook {
-  /** The last number given out, of each kind. */
+  /** The last number used for each kind of document. */
   readonly counters = { sale: 0, return: 0, payment: 0, order: 0 };
   private readonly invoices: StoredInvoice[] = [];
-  /** Sales that a phone's terminal has yet to charge, by their reference, and what makes each of them count. */
+  /**
+   * Sales that a phone's card terminal has not charged yet, by their reference. Calling the function applies the sale's
+   * effects on stock and register.
+   */
   private readonly attempts = new Map<string, () => void>();
   private lineCount = 0;
 
-  /** All that the book says, to go on from there in another one. */
+  /** A copy of all invoices and counters, with which another book can be opened. */
   copy(): BookContent {
     return structuredClone({ counters: this.counters, invoices: this.invoices });
   }
@@ -141,7 +149,7 @@ export class InvoiceBook {
     this.lineCount = Math.max(0, ...invoices.flatMap(({ lines }) => lines.map(({ id }) => id)));
   }
 
-  /** Those that count, in the order in which they arrived. */
+  /** All invoices in the order of their arrival, without sales that are still waiting for their card charge. */
   all(): readonly StoredInvoice[] {
     return this.invoices.filter((invoice) => !this.isAttempt(invoice));
   }
@@ -151,7 +159,7 @@ export class InvoiceBook {
     return invoice && !this.isAttempt(invoice) ? invoice : undefined;
   }
 
-  /** Not charged yet: it has its number, and no effect. */
+  /** Whether the sale is still waiting for its card charge. It has a number, but no effect on stock or register yet. */
   isAttempt({ reference }: StoredInvoice): boolean {
     return this.attempts.has(reference);
   }
@@ -160,19 +168,24 @@ export class InvoiceBook {
     this.attempts.set(reference, count);
   }
 
-  /** The terminals' provider has the money. Charges for anything but a new sale change nothing here. */
+  /**
+   * The terminals' provider has charged the card, so the waiting sale takes effect. Charges without a waiting sale,
+   * such as those for debts, change nothing here.
+   */
   confirmCharge(reference: string): void {
     const count = this.attempts.get(reference);
     this.attempts.delete(reference);
     count?.();
   }
 
-  /** Also an attempt: it keeps its answer. */
+  /**
+   * Also finds a sale that is waiting for its card charge, so that a retry gets the same answer as the first request.
+   */
   findByReference(reference: string): StoredInvoice | undefined {
     return this.invoices.find((invoice) => invoice.reference === reference);
   }
 
-  /** Also by the number that stands on a receipt. */
+  /** Finds an invoice by its own number or by the number on the customer's receipt. */
   findByNumber(number: string): StoredInvoice | undefined {
     return this.invoices.find((invoice) => [invoice.number, invoice.printedNumber].includes(number));
   }
@@ -187,7 +200,7 @@ export class InvoiceBook {
     return invoice;
   }
 
-  /** The customer holds another receipt than the one that was stored. */
+  /** Corrects the stored invoice when the customer's printed receipt has other numbers or another time. */
   reprint(invoice: StoredInvoice, receipt: ReceiptFacts): void {
     const holder = this.findByNumber(receipt.number);
     if (holder && holder !== invoice) invoice.printedNumber = receipt.number;
@@ -209,7 +222,7 @@ export class InvoiceBook {
     return this.invoices.filter(({ saleId }) => saleId === id);
   }
 
-  /** A number that a device gave out by itself is never given out again. */
+  /** Skips the numbers that a device has used offline, so that no number is used twice. */
   reserve(kind: keyof InvoiceBook['counters'], upTo: number): void {
     this.counters[kind] = Math.max(this.counters[kind], upTo);
   }

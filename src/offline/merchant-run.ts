@@ -8,21 +8,21 @@ import { LocalDatabase } from './database/local-database';
 import { type IdentityClaims, identityClaims } from './identity-claims';
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
 
-/** Long enough for every customer of a big shop over a slow network. */
+/** Long enough to load all customers of a large shop over a slow network. */
 const SYNC_LIMIT_MS = 300_000;
 
-/** Ends background work whose merchant is no longer signed in. Nobody has to be told. */
+/** Stops background work whose merchant has signed out. The user needs no message about this error. */
 export class MerchantLeftError extends Error {
   override readonly name = 'MerchantLeftError';
 }
 
 /**
- * What background work for one user may touch: `database`, which stays that merchant's whoever signs in
- * later, and the back end through `ask`. A run itself changes nothing; it ends the work that uses it, with a
- * `MerchantLeftError`, when somebody else signs in, also where nobody signed out before.
+ * Gives background work, such as a sync, access to one merchant's data: to the device through `database`, and to the
+ * back end through `ask`. When another user signs in, the work stops with a `MerchantLeftError`, so that it never mixes
+ * the data of two merchants.
  */
 export class MerchantRun {
-  /** The time of the sign-in that the last request was made with: always before that request. */
+  /** When the token of the last request was issued. This time is always before the request itself. */
   signedInAt = new Date(0).toISOString();
 
   constructor(
@@ -36,14 +36,14 @@ export class MerchantRun {
     return !(await this.ownClaims());
   }
 
-  /** To be called before asking, wherever time has passed. */
+  /** Call this before a request if the user may have changed since the last check. */
   async throwIfOver(): Promise<IdentityClaims> {
     const claims = await this.ownClaims();
     if (!claims) throw new MerchantLeftError();
     return claims;
   }
 
-  /** Does what a merchant's syncs may only do one at a time, also with the till open in several tabs. */
+  /** Runs work that must not run twice at the same time for one merchant, not even in two tabs. */
   alone<T>(name: string, work: () => Promise<T>): Promise<T> {
     return navigator.locks.request(this.lockOf(name), async () => {
       await this.throwIfOver();
@@ -51,7 +51,9 @@ export class MerchantRun {
     });
   }
 
-  /** Waits until nobody does that work any more, in any tab, but not for ever. False when it still goes on. */
+  /**
+   * Waits until work started with `alone` has ended in every tab. Gives false if it still runs after the time limit.
+   */
   whenEnded(name: string, limitMs: number): Promise<boolean> {
     const signal = AbortSignal.timeout(limitMs);
     return navigator.locks
@@ -62,9 +64,10 @@ export class MerchantRun {
       });
   }
 
-  /** Asks the back end. An answer that was meant for somebody else, or comes too late, is dropped. */
+  /** Sends a request to the back end. Drops the answer if the user has changed in the meantime. */
   async ask<Answer>(answer: Observable<Answer>): Promise<Answer> {
-    // A request may outlive its network by minutes, and nothing new begins while it is waited for.
+    // Without a network a request can take minutes to fail, and no other sync starts until then. So end the wait at
+    // once.
     const lost = this.connection.connectionChanged.pipe(
       filter((isOnline) => !isOnline),
       map((): never => {
@@ -72,7 +75,7 @@ export class MerchantRun {
       }),
     );
     const first = answerOf(merge(answer, lost), SYNC_LIMIT_MS);
-    // The request takes the token first, this check right after it.
+    // The request reads its token just before this check does, so both see the same user.
     const [value, { iat }] = await Promise.all([first, this.throwIfOver()]);
     if (!this.database.isCurrent) throw new MerchantLeftError();
     this.signedInAt = new Date(iat * 1000).toISOString();
@@ -84,7 +87,7 @@ export class MerchantRun {
   }
 
   private async ownClaims(): Promise<IdentityClaims | null> {
-    // The token changes first: between the two, requests would already be the next merchant's.
+    // At a sign-in the token changes before the database does. In between, requests would already use the new token.
     const claims = await this.currentClaims();
     return claims?.sub === this.user && this.database.isCurrent ? claims : null;
   }
@@ -96,11 +99,11 @@ export class MerchantRuns {
   private readonly router = inject(Router);
   private readonly connection = inject(OnlineOfflineService);
 
-  /** A run for whoever is signed in now. */
+  /** Starts a run for the signed-in user. */
   async begin(): Promise<MerchantRun> {
-    // While somebody signs in, the token is already theirs and the database still the last merchant's.
+    // During a sign-in the token already belongs to the new user, but the database still to the last merchant.
     if (this.router.url.startsWith('/auth/')) throw new MerchantLeftError();
-    // The same user gets another token with every sign-in, also by opening the till in another tab.
+    // Compare users, not tokens: the same user gets a new token when the till is opened in another tab.
     const currentClaims = async () => identityClaims(await this.secureStorage.getItem(SecureKey.idToken));
     const user = (await currentClaims())?.sub;
     return new MerchantRun(await LocalDatabase.getDB(), user, currentClaims, this.connection);

@@ -158,7 +158,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
       isReturn
         ? this.text('Return {{number}} was completed before the restart', last)
         : this.text('Sale {{number}} was completed before the restart', last),
-      ...(isSold ? [this.text('The cart still held goods that are sold, and is empty now')] : []),
+      ...(isSold ? [this.text('The cart still held the products of this sale, so it was emptied.')] : []),
     ];
     void this.messages.sold(sentences.join('\n'), this.changeText(last.change), UNSEEN_MESSAGE_MS);
   }
@@ -207,11 +207,14 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     const isUsual = !status || status === 'Completed' || status === 'Pending';
     const text = `${this.text('The sales has been completed')} ${number}`;
     const due = this.changeText(change);
-    if (giveBack > 0) due.push(this.text('Give back {{amount}}', { amount: formatAmount(giveBack / 100) }));
+    if (giveBack > 0)
+      due.push(
+        this.text('Give {{amount}} SAR back to the customer', { amount: formatAmount(giveBack / 100) }),
+      );
     await this.messages.sold(isUsual ? text : `${text}: ${status}`, due);
   }
 
   private changeText(change: number): string[] {
-    return change > 0 ? [this.text('Change: {{amount}}', { amount: formatAmount(change) })] : [];
+    return change > 0 ? [this.text('Change: {{amount}} SAR', { amount: formatAmount(change) })] : [];
   }
 }

@@ -148,7 +148,7 @@ export class SellScreen {
     if (isOffline && priceMode === SellType.Wholesale) {
       this.isWholesaleWanted = true;
       void this.cart.setPriceMode(SellType.Retail);
-      const text = this.text('Without internet, sales are at retail prices');
+      const text = this.text('No internet: you can only sell at retail prices');
       void untracked(() => this.common.warningMessage(text));
     } else if (!isOffline && this.isWholesaleWanted) {
       this.isWholesaleWanted = false;

@@ -132,7 +132,9 @@ export class RegisterEntryService {
       const isRefused = error instanceof HttpErrorResponse && error.status >= 400 && error.status < 500;
       if (isRefused) {
         void this.messages.warning(
-          this.text('The register was already open; its first opening amount stays'),
+          this.text(
+            'This register was already open. Its first opening amount counts, not the one you entered.',
+          ),
           MESSAGE_MS,
         );
       }

@@ -14,9 +14,11 @@ import { SignInAgain } from '../identity/sign-in-again';
 import type { Sent } from '../identity/token-renewal';
 
 /**
- * An expired sign-in is renewed, and the request repeated once. While the user pool is silent that is as good as no
- * answer: the till goes on as without a network. Where only the user can sign in again, a request of theirs leads to
- * the sign-in page; one that the app sends by itself never does. Nothing stored is lost.
+ * Handles answers with status 401: renews the expired sign-in and repeats the request once.
+ *
+ * If the user pool doesn't answer, the request fails like one without a network, and the till goes on offline. If the
+ * user has to enter the password again, a request that the user started opens the sign-in page; a background request
+ * never does. The cart and the unsent sales stay on the device in every case.
  */
 export const UnauthorizedInterceptor: HttpInterceptorFn = (request, next) => {
   if (!request.context.get(TO_BACK_END)) return next(request);
@@ -52,7 +54,7 @@ export const UnauthorizedInterceptor: HttpInterceptorFn = (request, next) => {
 
   const letUserSignIn = async (sent: Sent) => {
     await payment.whenOver();
-    // The payment may have taken its time.
+    // The sign-in may have been renewed while the payment was running.
     if ((await identity.remedyFor(sent)) !== 'user') return;
     await signInAgain.open();
   };

@@ -18,10 +18,13 @@ import {
 import { ANSWER_LIMIT_MS } from '../../core/http/answer-of';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 
-/** After this long without an answer the device is asked too; whoever has just waited in vain asks it sooner. */
+/**
+ * How long the till waits for the back end before it also searches the device. A caller whose last look-up got no
+ * answer passes a shorter time.
+ */
 const PATIENCE_MS = 2_000;
 
-/** Asks for goods in both places that may know them. */
+/** Looks products up in the back end, and on the device when the back end is slow or out of reach. */
 @Service()
 export class LookUpService {
   private readonly wentOffline = inject(OnlineOfflineService).connectionChanged.pipe(
@@ -30,8 +33,8 @@ export class LookUpService {
   private watched = Subscription.EMPTY;
 
   /**
-   * The back end's answer. Where that is late, fails or can't come for want of a network, the device's is there
-   * before it, unless that is undefined. Ends without any when nobody has one.
+   * Emits the back end's answer. If that answer is late, the device's answer comes first; if the request fails or the
+   * network is gone, the device's answer comes instead. Completes without a value when neither of them has an answer.
    */
   ask<Answer>(
     backEnd: Observable<Answer>,
@@ -56,13 +59,16 @@ export class LookUpService {
     return merge(stored, served);
   }
 
-  /** Whether a late request is answered at all tells the till if it is offline, so one of them is never given up. */
+  /**
+   * Keeps one late request open although its caller no longer needs the answer: whether an answer arrives tells the
+   * till if the back end can be reached.
+   */
   private watch(late: Observable<unknown>): void {
     if (this.watched.closed) this.watched = late.subscribe();
   }
 }
 
-/** The other place may still answer. */
+/** Completes instead of failing, since the other source may still have the answer. */
 function endOnError<Answer>() {
   return catchError<Answer, Observable<never>>((error: unknown) => {
     console.warn('A look-up got no answer.', error);

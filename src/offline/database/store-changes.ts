@@ -4,10 +4,16 @@ import { putLowered } from '../sales/waiting-stock';
 import type { ConfigRow } from './database-schema';
 import type { TableChanges } from './server-answers';
 
-/** Whoever reads the table meanwhile waits for two batches. Larger ones are hardly faster. */
+/**
+ * Rows per transaction. A query that reads the table during a sync waits for up to two batches, so they are small;
+ * larger batches are hardly faster.
+ */
 const BATCH_SIZE = 30;
 
-/** Stores what an answer changes. The marker comes last: it never says that rows are there which aren't. */
+/**
+ * Stores the rows of a sync's answer. The sync marker is written last, so that an interrupted sync never claims rows
+ * that were not stored.
+ */
 export async function storeChanges(database: Dexie, changes: TableChanges): Promise<void> {
   const { marker, put } = changes;
   const table: Table<object, number> = database.table(changes.table);
@@ -27,13 +33,13 @@ export async function storeChanges(database: Dexie, changes: TableChanges): Prom
   if (marker) await config.put(marker);
 }
 
-/** Rows that an interrupted load has left behind, or another location. */
+/** IDs of stored rows that the answer doesn't contain: left over from an interrupted load or another location. */
 async function otherIds(table: Table<object, number>, rows: TableChanges['put']): Promise<number[]> {
   const ids = new Set(rows.map(({ id }) => id));
   return (await table.toCollection().primaryKeys()).filter((id) => !ids.has(id));
 }
 
-/** Writes to the browser's database itself: Dexie would keep account of each row for live queries. */
+/** Writes through IndexedDB directly, because Dexie would track every row for its live queries. */
 async function inBatches<Item>(
   database: Dexie,
   tableNames: string[],
@@ -49,11 +55,11 @@ async function inBatches<Item>(
       transaction.onabort = () => reject(transaction.error ?? new Error('The database has stopped writing.'));
     });
   };
-  // While one is written the next is on its way.
+  // Queue the next batch while the current one is being written, so that the database is never idle.
   let before: Promise<void> = Promise.resolve();
   for (let done = 0; done < items.length; done += BATCH_SIZE) {
     const next = store(items.slice(done, done + BATCH_SIZE));
-    // Its failure is thrown in its turn.
+    // The loop awaits this batch later and throws its error then. Until then, the error must not count as unhandled.
     next.catch(() => undefined);
     await before;
     before = next;

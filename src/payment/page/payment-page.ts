@@ -213,7 +213,7 @@ export class PaymentPage {
     effect(() => {
       const record = this.dialog.payment()?.record;
       if (record?.state !== 'sent' || !record.isLeft || !record.isCartGone) return;
-      void this.common.normalMessage(this.text('The sale is kept on this device until it is stored'));
+      void this.common.normalMessage(this.text('Sale saved on this device. It will be sent automatically.'));
       void this.overlay.close('success');
     });
     effect(() => {

@@ -43,7 +43,7 @@ it('leaves the cart alone until there is something to take its place', async () 
   expect(errorMessage).toHaveBeenCalledWith('The quotation could not be loaded');
   await quotations.fetchAndSetQuotation(withExtraThatIsGone);
   expect(errorMessageWithClose).toHaveBeenCalledWith([
-    'Nothing of the quotation was loaded',
+    'None of the quoted products could be added to the cart',
     'Some products in your quote have been deleted permanently',
   ]);
   cart.lock(saleId);
@@ -93,7 +93,7 @@ it('sells a quotation that has expired, and says so from the next day on', async
   await convertLastValid(dayFromNow(0));
   expect(tell).not.toHaveBeenCalled();
   await convertLastValid(dayFromNow(-1));
-  expect(tell).toHaveBeenCalledWith(['Expired on {{date}}']);
+  expect(tell).toHaveBeenCalledWith(['The quotation expired on {{date}}']);
 });
 
 it('gives quoted goods the offers that run here today', async () => {

@@ -21,7 +21,7 @@ export class CartMessageService {
   /** Stays in sight, above the buttons of the page that opens: the goods may lie on the counter already. */
   async tellUnreadable(): Promise<void> {
     await pageSettled(this.router);
-    const text = this.text('The cart could not be read and is empty now. Please add the goods again.');
+    const text = this.text('The cart could not be read and is empty now. Please add the products again.');
     await this.messages.errorList([text]);
   }
 
@@ -82,10 +82,12 @@ export class CartMessageService {
       case 'belowCostAfterPromotion': {
         const change = this.text('PriceValidationAfterPromotion.cantChangePrice');
         const limit = this.text('PriceValidationAfterPromotion.lessThanPriceInLocation');
-        return `${change} ${refusal.name} ${limit} ${refusal.cost}`;
+        return `${change} ${refusal.name} ${limit} ${refusal.cost} ${this.text('SAR')}`;
       }
       case 'notQuoted':
-        return this.text('At wholesale prices you can sell only what was quoted');
+        return this.text(
+          'At wholesale prices you can only sell the products and quantities of the quotation',
+        );
       case 'discountBelowZero':
         return this.text('Discount can’t be less than 0');
       case 'discountAboveAll':
@@ -93,9 +95,11 @@ export class CartMessageService {
       case 'discountAboveTotal':
         return this.text('Discount can’t be more than the total');
       case 'discountEnded':
-        return this.text('Prices have changed: the discount on the whole cart has ended');
+        return this.text(
+          'The discount on the cart was removed because prices changed. Enter it again if it still applies.',
+        );
       case 'paymentUnderWay':
-        return this.text('The cart can’t be changed until the outcome of its payment is known');
+        return this.text('This cart is being paid for. Finish the payment first.');
     }
   }
 }
