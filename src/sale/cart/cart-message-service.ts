@@ -18,11 +18,16 @@ export class CartMessageService {
     await this.messages.normal(`${name} ${text}`, true);
   }
 
-  /** Stays in sight, above the buttons of the page that opens: the goods may lie on the counter already. */
-  async tellUnreadable(): Promise<void> {
-    await pageSettled(this.router);
-    const text = this.text('The cart could not be read and is empty now. Please add the goods again.');
-    await this.messages.errorList([text]);
+  tellUnreadable(): Promise<void> {
+    return this.tellEmptied(
+      this.text('The cart could not be read and is empty now. Please add the goods again.'),
+    );
+  }
+
+  tellNewShift(): Promise<void> {
+    return this.tellEmptied(
+      this.text('A new shift has begun, so the cart was emptied. Please add the customer’s goods again.'),
+    );
   }
 
   async tellRefusal(refusal: Refusal): Promise<void> {
@@ -97,5 +102,11 @@ export class CartMessageService {
       case 'paymentUnderWay':
         return this.text('The cart can’t be changed until the outcome of its payment is known');
     }
+  }
+
+  /** Stays in sight, above the buttons of the page that opens: the goods may lie on the counter already. */
+  private async tellEmptied(text: string): Promise<void> {
+    await pageSettled(this.router);
+    await this.messages.errorList([text]);
   }
 }
