@@ -4,6 +4,7 @@ import { assignPromotions } from './promotions/assign-promotions';
 import { calculateTotals } from './totals/calculate-totals';
 import type { CartLine } from './cart-line';
 import {
+  getDiscountShare,
   hasOwnDiscount,
   setDiscountAside,
   spreadGeneralDiscount,
@@ -70,7 +71,15 @@ export function changeCart(cart: SaleCart, change: CartChange, rules: CartRules)
   const isEnded = givenDiscount(cart).amount > 0 && givenDiscount(contents).amount === 0;
   const ended: Refusal | undefined =
     isEnded && change.type !== 'generalDiscount' ? { reason: 'discountEnded' } : undefined;
-  return { cart: changed.cart, refusal: changed.refusal ?? refusals[0] ?? ended };
+  return {
+    cart: change.type === 'fill' ? withQuotedShare(changed.cart) : changed.cart,
+    refusal: changed.refusal ?? refusals[0] ?? ended,
+  };
+}
+
+function withQuotedShare(cart: SaleCart): SaleCart {
+  const { quoted, lines } = cart;
+  return quoted ? { ...cart, quoted: { ...quoted, discountShare: getDiscountShare(lines) } } : cart;
 }
 
 /** Of lines whose price was allowed before. */
@@ -180,7 +189,7 @@ function repriceLines(cart: SaleCart, priceMode: SellType): CartContents {
     ...cart,
     priceMode,
     priceModeBefore: undefined,
-    quotedLimits: undefined,
+    quoted: undefined,
     lines: cart.lines.map((line) => {
       const price = priceMode === SellType.Retail ? line.retailPrice : line.wholeSalePrice;
       return { ...withoutDiscount({ ...line, price }), mainPrice: undefined };

@@ -16,8 +16,8 @@ export interface SaleCart {
   readonly priceMode: SellType;
   /** The one that was chosen before a quotation brought its own: it returns with the next cart. */
   readonly priceModeBefore?: SellType;
-  /** The most of each line, by its `cartToken`, where only what was quoted may be sold at these prices. */
-  readonly quotedLimits?: Readonly<Record<string, number>>;
+  /** What a quotation brought, while its price list holds. */
+  readonly quoted?: QuotedGoods;
   /** the one that counts */
   readonly generalDiscount: GeneralDiscount;
   /** The one that was given, while the lines’ own discounts take more off and count instead. */
@@ -42,8 +42,17 @@ export type CartContents = Omit<SaleCart, 'promotionGroups' | 'totals'>;
 /** What a quotation puts into the cart. */
 export type QuotedContents = Pick<
   SaleCart,
-  'lines' | 'priceMode' | 'quotedLimits' | 'generalDiscount' | 'customer'
+  'lines' | 'priceMode' | 'quoted' | 'generalDiscount' | 'customer'
 >;
+
+export interface QuotedGoods {
+  /** of each line, by its `cartToken` */
+  readonly quantities: Readonly<Record<string, number>>;
+  /** Only these may be sold at these prices. */
+  readonly isLimit: boolean;
+  /** What the discount on the whole quotation took off them, 0.1 for 10 %: known once the cart has them. */
+  readonly discountShare?: number;
+}
 
 /** The discount on the whole sale. */
 export interface GeneralDiscount {
