@@ -108,6 +108,7 @@ export class QuotationCartService {
       contents: {
         lines: lined.lines,
         priceMode,
+        priceConfiguration: rules.priceConfiguration,
         quoted: {
           quantities: Object.fromEntries(lined.lines.map(({ cartToken, quantity }) => [cartToken, quantity])),
           isLimit: !isListOpen,

@@ -1,5 +1,7 @@
 import { SellType } from '../../core/app-constants';
+import type { PriceConfiguration } from '../../core/settings/tax-service';
 import { addItem } from './adding/add-item';
+import { priceAsCart } from './adding/price-as-cart';
 import { assignPromotions } from './promotions/assign-promotions';
 import { calculateTotals } from './totals/calculate-totals';
 import type { CartLine } from './cart-line';
@@ -22,6 +24,7 @@ import {
   givenDiscount,
   noGeneralDiscount,
   type QuotedContents,
+  rulesOf,
   type SaleCart,
 } from './sale-cart';
 import type { SellItem } from './adding/sell-item';
@@ -56,8 +59,9 @@ interface PricedCart {
   readonly refusal?: Refusal;
 }
 
-export function changeCart(cart: SaleCart, change: CartChange, rules: CartRules): ChangedCart {
-  const contents = applyChange(cart, change, rules);
+export function changeCart(cart: SaleCart, change: CartChange, shopRules: CartRules): ChangedCart {
+  const rules = rulesOf(change.type === 'fill' ? change.contents : cart, shopRules);
+  const contents = applyChange(cart, change, rules, shopRules.priceConfiguration);
   if ('reason' in contents) return { cart, refusal: contents };
   const notQuoted = checkQuoted(contents);
   if (notQuoted) return { cart, refusal: notQuoted };
@@ -94,9 +98,11 @@ function calculateCart(contents: CartContents, rules: CartRules): ChangedCart {
   if (contents.lines.length === 0) return { cart: cartAfter(contents) };
 
   const { cart, refusal } = chooseDiscount(contents, rules);
+  const { priceConfiguration } = rules;
   return {
     cart: {
       ...contents,
+      priceConfiguration: priceConfiguration.sellTaxStatus && priceConfiguration,
       idleDiscount: undefined,
       ...cart,
       lines: keepUnchanged(cart.lines, contents.lines),
@@ -139,10 +145,15 @@ function keepUnchanged(lines: readonly CartLine[], before: readonly CartLine[]):
   });
 }
 
-function applyChange(cart: SaleCart, change: CartChange, rules: CartRules): CartContents | Refusal {
+function applyChange(
+  cart: SaleCart,
+  change: CartChange,
+  rules: CartRules,
+  shopPrices: PriceConfiguration,
+): CartContents | Refusal {
   switch (change.type) {
     case 'add': {
-      const lines = addItem(cart, change.item, rules);
+      const lines = addItem(cart, priceAsCart(change.item, shopPrices, rules), rules);
       return 'reason' in lines ? lines : { ...cart, lines };
     }
     case 'edit':

@@ -22,6 +22,7 @@ import {
   type GeneralDiscount,
   givenDiscount,
   type QuotedContents,
+  rulesOf,
   type SaleCart,
 } from './sale-cart';
 import { checkItem } from './checks/sale-checks';
@@ -176,7 +177,8 @@ export class SaleCartService {
   snapshot(): Promise<CartSnapshot> {
     return this.inTurn(async () => {
       const rules = await this.rules.get();
-      return { ...this.cart(), saleId: this.id(), rules };
+      const cart = this.cart();
+      return { ...cart, saleId: this.id(), rules: rulesOf(cart, rules) };
     });
   }
 

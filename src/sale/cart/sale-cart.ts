@@ -14,6 +14,11 @@ export interface SaleCart {
   /** the newest first */
   readonly lines: readonly CartLine[];
   readonly priceMode: SellType;
+  /**
+   * Whether its prices include tax. It stays as it was with the first article: where the shop switches meanwhile, the
+   * customer pays what the cart has shown. Absent until the shop’s way is known.
+   */
+  readonly priceConfiguration?: PriceConfiguration;
   /** The one that was chosen before a quotation brought its own: it returns with the next cart. */
   readonly priceModeBefore?: SellType;
   /** What a quotation brought, while its price list holds. */
@@ -42,7 +47,7 @@ export type CartContents = Omit<SaleCart, 'promotionGroups' | 'totals'>;
 /** What a quotation puts into the cart. */
 export type QuotedContents = Pick<
   SaleCart,
-  'lines' | 'priceMode' | 'quoted' | 'generalDiscount' | 'customer'
+  'lines' | 'priceMode' | 'priceConfiguration' | 'quoted' | 'generalDiscount' | 'customer'
 >;
 
 export interface QuotedGoods {
@@ -104,6 +109,14 @@ export interface CartRules {
   /** with their parents */
   readonly categories: readonly CategoryRecord[];
   readonly weightUnit: string;
+}
+
+/** Those by which this cart is computed: its prices keep their meaning. */
+export function rulesOf(
+  { priceConfiguration }: Pick<SaleCart, 'priceConfiguration'>,
+  rules: CartRules,
+): CartRules {
+  return priceConfiguration ? { ...rules, priceConfiguration } : rules;
 }
 
 export const noGeneralDiscount: GeneralDiscount = { type: DiscountType.PERCENTAGE, amount: 0 };
