@@ -26,7 +26,9 @@ export class CartMessageService {
 
   tellNewShift(): Promise<void> {
     return this.tellEmptied(
-      this.text('A new shift has begun, so the cart was emptied. Please add the customer’s goods again.'),
+      this.text(
+        'The register was closed and opened again, so the cart is empty now. Please add the goods again.',
+      ),
     );
   }
 
