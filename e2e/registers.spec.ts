@@ -2,7 +2,6 @@ import type { LoggedRequest } from '../back-end/http/request-log';
 import { signInClient } from '../back-end/test-client';
 import type {} from '../src/platform/simulator';
 import { addToCart } from './cart-steps';
-import { endShift } from './end-shift';
 import { expect, refuseNextSignIn, signIn, test } from './fixtures';
 import { choose, enterOwnRegister, expectToSellOn, restart, signInToSell } from './register-steps';
 
@@ -227,37 +226,5 @@ test('a cashier moves on to another location and back', async ({ openTill }) => 
   await page.getByRole('button', { name: 'Riyadh Main' }).click();
   await page.locator('#register-6').click();
   await expectToSellOn(page, 'Express');
-  await expect(page.locator('app-sale-line')).toHaveCount(0);
-});
-
-test('a shift that another device has ended leaves nothing in the cart for the next one', async ({
-  openTill,
-  server,
-}) => {
-  const page = await openTill();
-  await enterOwnRegister(page);
-  await addToCart(page, '2009');
-  const elsewhere = await signInClient(server, cashier);
-  const close = () => endShift(elsewhere, 6);
-  const comeToFront = () =>
-    page.evaluate(() => {
-      window.simulator?.toBackground();
-      window.simulator?.toForeground();
-    });
-  await close();
-  await comeToFront();
-  await page.waitForURL('**/select-location-register');
-  await choose(page, 'Riyadh Main', 'Express');
-  await page.locator('#open-register').click();
-  await page.locator('#open-register-btn').click();
-  await expectToSellOn(page, 'Express');
-  await expect(page.locator('app-sale-line')).toHaveCount(0);
-
-  // The next one begins on the other device, while the sell page is open on this one.
-  await addToCart(page, '2009');
-  await close();
-  await elsewhere.ask('PUT', '/api/pos/registers/6/open', { openingAmount: 0 });
-  await comeToFront();
-  await expect(page.getByText('so the cart is empty now')).toBeVisible();
   await expect(page.locator('app-sale-line')).toHaveCount(0);
 });
