@@ -295,12 +295,12 @@ export class PaymentPage {
   }
 
   /** Tells the cashier why not. */
-  private async mayBeSold({ totals, lines }: CartSnapshot): Promise<boolean> {
-    const [refused] = totals.refusedLines;
+  private async mayBeSold(sale: CartSnapshot): Promise<boolean> {
+    const [refused] = sale.totals.refusedLines;
     if (refused) {
       await this.cartMessages.tellRefusal(refused.refusal);
       return false;
     }
-    return this.discountLimits.allows(lines, await this.discountLimit);
+    return this.discountLimits.allows(sale, await this.discountLimit);
   }
 }

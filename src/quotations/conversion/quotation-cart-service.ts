@@ -108,9 +108,11 @@ export class QuotationCartService {
       contents: {
         lines: lined.lines,
         priceMode,
-        quotedLimits: isListOpen
-          ? undefined
-          : Object.fromEntries(lined.lines.map(({ cartToken, quantity }) => [cartToken, quantity])),
+        priceConfiguration: rules.priceConfiguration,
+        quoted: {
+          quantities: Object.fromEntries(lined.lines.map(({ cartToken, quantity }) => [cartToken, quantity])),
+          isLimit: !isListOpen,
+        },
         generalDiscount: quotedDiscount(quotation, rules.priceConfiguration, sold),
         customer: quotation.Customer ?? null,
       },

@@ -18,11 +18,18 @@ export class CartMessageService {
     await this.messages.normal(`${name} ${text}`, true);
   }
 
-  /** Stays in sight, above the buttons of the page that opens: the goods may lie on the counter already. */
-  async tellUnreadable(): Promise<void> {
-    await pageSettled(this.router);
-    const text = this.text('The cart could not be read and is empty now. Please add the products again.');
-    await this.messages.errorList([text]);
+  tellUnreadable(): Promise<void> {
+    return this.tellEmptied(
+      this.text('The cart could not be read and is empty now. Please add the products again.'),
+    );
+  }
+
+  tellNewShift(): Promise<void> {
+    return this.tellEmptied(
+      this.text(
+        'The register was closed and opened again, so the cart is empty now. Please add the products again.',
+      ),
+    );
   }
 
   async tellRefusal(refusal: Refusal): Promise<void> {
@@ -101,5 +108,11 @@ export class CartMessageService {
       case 'paymentUnderWay':
         return this.text('This cart is being paid for. Finish the payment first.');
     }
+  }
+
+  /** Stays in sight, above the buttons of the page that opens: the goods may lie on the counter already. */
+  private async tellEmptied(text: string): Promise<void> {
+    await pageSettled(this.router);
+    await this.messages.errorList([text]);
   }
 }
