@@ -53,11 +53,15 @@ test('the network goes in the middle of a cart: it is sold, and reaches the book
   const books = await openBooks(server);
   const page = await openTill();
   await enterOwnRegister(page);
-  await allowOfflineSales(page);
   await page.locator('#open-search button').click();
   await addFound(page, 'Wall clock');
   await loseNetwork(page);
-  await expect(page.getByText('Offline mode activated')).toBeVisible();
+  await page.locator('#pay-btn').click();
+  const payment = page.locator('app-payment');
+  await expect(payment.locator('#pay-now').getByRole('button')).toBeDisabled();
+  await payment.getByRole('button', { name: 'Turn on offline mode' }).click();
+  await expect(payment.locator('#pay-now').getByRole('button')).toBeEnabled();
+  await payment.locator('.close-overlay').click();
   await addFound(page, 'Phone cover');
   await expect(page.locator('#summary-btn')).toContainText('2 Items - 75.00');
 

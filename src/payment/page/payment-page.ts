@@ -132,6 +132,7 @@ export class PaymentPage {
   });
   readonly isOnline = this.connection.online;
   readonly canSell = computed(() => this.isOnline() || this.offlineSales.isReady);
+  readonly sellsOffline = this.connection.offlineMode;
   readonly mayPostPay = this.common.checkPermission(PermissionKey.POST_PAYMENT);
 
   readonly methods = computed(() => {
@@ -221,6 +222,8 @@ export class PaymentPage {
       const isOpen = this.isInCart() || this.payments.open().has(this.id());
       if (!isOpen && !this.dialog.paying()) void this.overlay.close();
     });
+    // The offline banner has the button that turns offline mode on.
+    if (!this.canSell()) this.connection.bannerStatus.update((status) => ({ ...status, first: true }));
     void this.offlineSales.getInvoiceLimitDetails();
     void this.load();
   }
