@@ -141,13 +141,16 @@ test('a full device says so before the customer’s card is charged (ar)', async
   await allowOfflineSales(page);
   await page.locator('#open-search button').click();
   await addFound(page, 'Wall clock');
-  await loseNetwork(page);
   await page.locator('#pay-btn').click();
   await page.getByRole('radio', { name: 'مدى' }).check();
 
+  const noStorage = 'لا توجد مساحة تخزين كافية على هذا الجهاز';
   await setFull(page, true);
   await page.locator('#pay-now').click();
-  await expect(page.getByText('لا توجد مساحة تخزين كافية على هذا الجهاز')).toBeVisible();
+  await expect(page.locator('#refusal')).toHaveText(noStorage);
+  await loseNetwork(page);
+  await page.locator('#pay-now').click();
+  await expect(page.locator('ion-toast', { hasText: noStorage })).toBeVisible();
   const charges = () =>
     page.evaluate(() => window.simulator?.calls.filter(({ name }) => name.includes('Transaction')).length);
   expect(await charges()).toBe(0);

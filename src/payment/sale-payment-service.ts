@@ -29,7 +29,7 @@ const MONEY_MESSAGE_MS = 5_000;
 const UNSEEN_MS = 600_000;
 const UNSEEN_MESSAGE_MS = 10_000;
 
-/** The cart was sold or changed in another window, or the device has no room to remember it. */
+/** The cart was sold or changed in another window. */
 export class CartNotKeptError extends Error {
   override readonly name = 'CartNotKeptError';
 }
@@ -102,7 +102,9 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     const { cartId } = request;
     const isSame = ({ id }: SaleRequest) => id === request.id;
     await this.take({ id: cartId, request, isSame, ...card }, () => {
-      if (!this.cart.holds(cartId)) throw new CartNotKeptError();
+      if (this.cart.holds(cartId)) return;
+      if (this.keptCart.isWhole) throw new CartNotKeptError();
+      throw new DOMException('The local store has no room for the cart.', 'QuotaExceededError');
     });
   }
 
