@@ -4,7 +4,7 @@ import { signInClient } from '../back-end/test-client';
 import type { SimulatedDevice } from '../src/platform/simulator';
 import { addToCart } from './cart-steps';
 import { endShift } from './end-shift';
-import { expect, test } from './fixtures';
+import { expect, signIn, test } from './fixtures';
 import { loseNetwork, regainNetwork, services } from './network-steps';
 import { printedReceipt } from './printed-receipt';
 import { enterOwnRegister } from './register-steps';
@@ -369,6 +369,29 @@ test('what the terminal took for a refused sale is kept, or given back', async (
   await page.locator('#given-back').click();
   await expectSold(page);
   expect(await books(server, manager)).toEqual({ sales: 1, owed: 0, Mada: 66 });
+});
+
+test('a card that paid for nothing gets its money back after a sign-out, before a register is chosen', async ({
+  backEnd,
+  openTill,
+  server,
+}) => {
+  const page = await openTill();
+  await fillCart(page, { device: paymentDevice });
+  await backEnd('product', { sku: CLOCK, quantity: 0 });
+  await page.locator('#pay-btn').click();
+  await page.getByRole('radio', { name: 'Mada' }).check();
+  await page.locator('#pay-now').click();
+  await expect(page.locator('#paid-by-card')).toBeVisible();
+  await page.locator('.close-overlay').click();
+  await page.locator('ion-menu-button').click();
+  await page.locator('#logout').click();
+
+  await signIn(page, cashier.email);
+  await page.locator('#given-back').click();
+  await expect(page.locator('app-payment')).toHaveCount(0);
+  expect(await page.getByText('Something Went Wrong').count()).toBe(0);
+  expect(await books(server)).toEqual({ sales: 0, owed: 0 });
 });
 
 test('a till that is closed while a terminal is busy asks what became of the charge', async ({

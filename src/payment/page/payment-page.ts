@@ -225,7 +225,12 @@ export class PaymentPage {
     // The offline banner has the button that turns offline mode on.
     if (!this.canSell()) this.connection.bannerStatus.update((status) => ({ ...status, first: true }));
     void this.offlineSales.getInvoiceLimitDetails();
-    void this.load();
+    // Until a question about an earlier charge is answered, nothing is sold, and a register may not be chosen yet.
+    const loading = effect(() => {
+      if (this.dialog.underWay()) return;
+      loading.destroy();
+      untracked(() => void this.load());
+    });
   }
 
   /**
