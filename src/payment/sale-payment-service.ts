@@ -16,7 +16,7 @@ import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { Payments } from './payments';
 import { purchaseNotes } from './record/card-purchases';
 import type { Outcome } from './record/payment-driver';
-import { isLocked, missingAmount, paidAmount, type Terminal } from './record/payment-record';
+import { isLocked, missingAmount, paidAmount, type TerminalShare } from './record/payment-record';
 import { readSoldCarts, soldCartNote } from './record/sold-carts';
 import type { SaleAnswer, SaleRecord, SaleRequest } from './request/sale-request';
 import { sendSale } from './request/send-sale';
@@ -89,10 +89,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   }
 
   /** Charges the cart. Settles when the sale is stored, or when it takes the cashier to go on. */
-  async pay(
-    request: SaleRequest,
-    card: { readonly terminal?: Terminal; readonly share: number },
-  ): Promise<void> {
+  async pay(request: SaleRequest, card: TerminalShare): Promise<void> {
     await Promise.all([this.recover(), this.keptCart.whenWritten()]);
     const problem = this.connection.isOnline ? undefined : await this.offlineSales.findProblem(request);
     if (problem !== undefined) {

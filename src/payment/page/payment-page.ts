@@ -44,12 +44,19 @@ import { DiscountLimitService } from '../discount-limit-service';
 import { PaymentDialog } from './payment-dialog';
 import { PaymentMethodsComponent } from './payment-methods-component';
 import { PaymentProgressComponent } from './payment-progress-component';
-import { isLocked, paidAmount } from '../record/payment-record';
+import { isLocked, paidAmount, type TerminalShare } from '../record/payment-record';
 import { buildSaleRequest } from '../request/build-sale-request';
 import { SaleFactsService, type TillFacts } from '../request/sale-facts-service';
 import { SalePaymentService } from '../sale-payment-service';
 import { isOffered, methodsOf } from '../tender/offered-methods';
-import { newTender, settleTender, type Tender, tenderOf, terminalShare } from '../tender/tender';
+import {
+  newTender,
+  settleTender,
+  type Tender,
+  tenderOf,
+  type TenderResult,
+  terminalShare,
+} from '../tender/tender';
 import { TerminalSetUp } from '../terminal/terminal-set-up';
 
 const loadDeviceList = fetchAhead(() => import('../terminal/available-surepay-device-component'));
@@ -254,9 +261,11 @@ export class PaymentPage {
       await this.common.errorMessage(this.text('You do not have permission to sell'));
       return;
     }
+    // Another method may be tapped before the page stops taking taps.
+    const [tender, card] = [this.result(), this.card()];
     await this.dialog.pay(async () => {
       const sale = await this.cart.snapshot();
-      if (await this.mayBeSold(sale)) await this.pay(sale);
+      if (await this.mayBeSold(sale)) await this.pay(sale, tender, card);
     });
   }
 
@@ -281,11 +290,13 @@ export class PaymentPage {
     }
   }
 
-  private async pay(sale: CartSnapshot): Promise<void> {
+  private async pay(
+    sale: CartSnapshot,
+    { payments, change }: TenderResult,
+    card: TerminalShare,
+  ): Promise<void> {
     const till = this.till();
     if (!till) return;
-    const { payments, change } = this.result();
-    const card = this.card();
     const name = payments[0]?.PaymentMethod.name ?? PaymentMethodType.POST;
     this.common.logEvent('payment_method', { name, action: 'pay' });
     if (card.terminal === 'surepay') this.common.logEvent('paywith_surepay', { action: 'pay' });
