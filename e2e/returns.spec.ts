@@ -325,6 +325,7 @@ for (const till of [older, newer]) {
     await debtor.locator('.receive-debit').click();
     await expect(page.locator('#total-debit')).toContainText((2 * cover).toFixed(2));
     await page.locator('#debit-amount').fill('12.5');
+    await expect(page.locator('#missing-input')).toContainText(/payment method|طريقة الدفع/);
     await page.locator('app-receive-debit li').last().click();
     let sent = 0;
     await page.route('**/receive-debit*', async (route) => {

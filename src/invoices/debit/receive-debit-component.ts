@@ -96,10 +96,12 @@ export class ReceiveDebitComponent {
   readonly remaining = computed(() =>
     Math.max(0, PrecisionMath.subtract(this.debitAmount(), this.amount() ?? 0)),
   );
-  readonly isPayable = computed(
-    () =>
-      this.method() !== undefined && (this.amount() ?? 0) > 0 && !this.amountError() && !this.dialog.paying(),
-  );
+  /** What the cashier still has to enter before Pay can be tapped. */
+  readonly missingInput = computed(() => {
+    if ((this.amount() ?? 0) <= 0) return this.text('Enter the amount to pay');
+    return this.method() ? '' : this.text('Choose a payment method');
+  });
+  readonly isPayable = computed(() => !this.missingInput() && !this.amountError() && !this.dialog.paying());
 
   async onPay(): Promise<void> {
     const method = this.method();
