@@ -130,6 +130,15 @@ const ways: {
     taken: { Mada: 60 },
   },
   {
+    name: 'a card on the shop’s other terminal',
+    shop: { device: paymentDevice },
+    async pay(page) {
+      await page.getByRole('radio', { name: 'Mada' }).check();
+      await page.getByRole('switch', { name: 'Pay With Surepay' }).click();
+    },
+    taken: { Mada: 60 },
+  },
+  {
     name: 'a card on the phone',
     shop: { seller: manager, device: phone },
     pay: (page) => page.getByRole('radio', { name: 'Velmo Pay' }).check(),
@@ -138,7 +147,7 @@ const ways: {
   },
   {
     name: 'a transfer',
-    shop: { seller: manager },
+    shop: { seller: manager, device: paymentDevice },
     pay: (page) => page.getByRole('radio', { name: 'Bank transfer' }).check(),
     taken: { 'Bank transfer': 66 },
   },

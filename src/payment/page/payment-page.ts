@@ -12,18 +12,15 @@ import {
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { alertCircleOutline, calendarOutline } from 'ionicons/icons';
 import { DateFieldComponent } from '../../components/date-range/date-field-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
-import { OverlayService } from '../../components/overlays/overlay-service';
 import { PaymentMethodType, PermissionKey, PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { formatAmount } from '../../core/money/money-helpers';
-import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import { StorageService } from '../../core/storage/storage-service';
@@ -57,9 +54,8 @@ import {
   type TenderResult,
   terminalShare,
 } from '../tender/tender';
+import { SurepaySwitchComponent } from '../terminal/surepay-switch-component';
 import { TerminalSetUp } from '../terminal/terminal-set-up';
-
-const loadDeviceList = fetchAhead(() => import('../terminal/available-surepay-device-component'));
 
 /**
  * Where the customer pays for the cart, or for what a terminal still has to take of a sale that has left
@@ -75,12 +71,12 @@ const loadDeviceList = fetchAhead(() => import('../terminal/available-surepay-de
     IonButton,
     IonIcon,
     IonSpinner,
-    IonToggle,
     OfflineModeComponent,
     OverlayFrameComponent,
     PaymentMethodsComponent,
     PaymentProgressComponent,
     SearchCustomersComponent,
+    SurepaySwitchComponent,
     TranslatePipe,
     WholesaleSignComponent,
   ],
@@ -96,7 +92,6 @@ export class PaymentPage {
   private readonly common = inject(CommonService);
   private readonly text = injectText();
   private readonly terminals = inject(CardTerminalService);
-  private readonly overlays = inject(OverlayService);
   private readonly connection = inject(OnlineOfflineService);
   protected readonly offlineSales = inject(OfflineSalesService);
   private readonly terminalSetUp = inject(TerminalSetUp);
@@ -126,10 +121,8 @@ export class PaymentPage {
     return record && paidAmount(record) > 0 ? tenderOf(record.request) : newTender;
   });
   readonly dateOfSupply = signal('');
-  /** The model of a payment device with a card terminal of its own. */
-  readonly surepayDevice = signal<string | undefined>(undefined);
-  /** Its terminal also takes a payment of type "Other". */
-  readonly surepay = signal(false);
+  /** On a payment device: its own terminal charges the card. */
+  readonly surepay = signal(true);
   readonly hasTerminal = signal(connectedTerminal(this.storage) !== undefined);
   private discountLimit: Promise<number | undefined> = Promise.resolve(undefined);
 
@@ -164,10 +157,7 @@ export class PaymentPage {
   );
   readonly leftAmountToPay = computed(() => (this.isPostPay() ? 0 : this.result().missing - this.debt()));
   private readonly card = computed(() =>
-    terminalShare(this.result().payments, {
-      isPaymentDevice: this.surepayDevice() !== undefined,
-      takesOther: this.surepay() && !this.tender().isSplit,
-    }),
+    terminalShare(this.result().payments, this.terminals.isPaymentDevice && this.surepay()),
   );
 
   /** What terminals took for this cart before its sale was refused. */
@@ -189,9 +179,6 @@ export class PaymentPage {
   readonly isSupplyDateAllowed = computed(
     () =>
       settingValueOf(this.posSettings().posSettings, PosSettingKey.SellOnDateOfSupply) === SETTING_VALUE_ON,
-  );
-  readonly offersSurepay = computed(
-    () => this.surepayDevice() !== undefined && this.selectedPaymentType() === PaymentMethodType.OTHER,
   );
 
   readonly isPayable = computed(() => {
@@ -269,17 +256,12 @@ export class PaymentPage {
     });
   }
 
-  async openDevicesModal(): Promise<void> {
-    const { AvailableSurepayDeviceComponent } = await loadDeviceList();
-    await this.overlays.openSheet(AvailableSurepayDeviceComponent);
-  }
-
   async nearPayConfig(): Promise<void> {
     this.hasTerminal.set(await this.terminalSetUp.open());
   }
 
   private async load(): Promise<void> {
-    this.surepayDevice.set(await this.common.checkSurepayDevice().catch(() => undefined));
+    await this.terminals.lookForPaymentDevice();
     try {
       const till = await this.facts.get();
       this.discountLimit = this.discountLimits.get(till.user.id);
