@@ -53,11 +53,15 @@ test('the network goes in the middle of a cart: it is sold, and reaches the book
   const books = await openBooks(server);
   const page = await openTill();
   await enterOwnRegister(page);
-  await allowOfflineSales(page);
   await page.locator('#open-search button').click();
   await addFound(page, 'Wall clock');
   await loseNetwork(page);
-  await expect(page.getByText('Offline mode activated')).toBeVisible();
+  await page.locator('#pay-btn').click();
+  const payment = page.locator('app-payment');
+  await expect(payment.locator('#pay-now').getByRole('button')).toBeDisabled();
+  await payment.getByRole('button', { name: 'Turn on offline mode' }).click();
+  await expect(payment.locator('#pay-now').getByRole('button')).toBeEnabled();
+  await payment.locator('.close-overlay').click();
   await addFound(page, 'Phone cover');
   await expect(page.locator('#summary-btn')).toContainText('2 Items - 75.00');
 
@@ -137,13 +141,16 @@ test('a full device says so before the customer’s card is charged (ar)', async
   await allowOfflineSales(page);
   await page.locator('#open-search button').click();
   await addFound(page, 'Wall clock');
-  await loseNetwork(page);
   await page.locator('#pay-btn').click();
   await page.getByRole('radio', { name: 'مدى' }).check();
 
+  const noStorage = 'لا توجد مساحة تخزين كافية على هذا الجهاز';
   await setFull(page, true);
   await page.locator('#pay-now').click();
-  await expect(page.getByText('لا توجد مساحة تخزين كافية على هذا الجهاز')).toBeVisible();
+  await expect(page.locator('#refusal')).toHaveText(noStorage);
+  await loseNetwork(page);
+  await page.locator('#pay-now').click();
+  await expect(page.locator('ion-toast', { hasText: noStorage })).toBeVisible();
   const charges = () =>
     page.evaluate(() => window.simulator?.calls.filter(({ name }) => name.includes('Transaction')).length);
   expect(await charges()).toBe(0);

@@ -4,7 +4,7 @@ import { signInClient } from '../back-end/test-client';
 import type { SimulatedDevice } from '../src/platform/simulator';
 import { addToCart } from './cart-steps';
 import { endShift } from './end-shift';
-import { expect, test } from './fixtures';
+import { expect, signIn, test } from './fixtures';
 import { loseNetwork, regainNetwork, services } from './network-steps';
 import { printedReceipt } from './printed-receipt';
 import { enterOwnRegister } from './register-steps';
@@ -130,6 +130,15 @@ const ways: {
     taken: { Mada: 60 },
   },
   {
+    name: 'a card on the shop’s other terminal',
+    shop: { device: paymentDevice },
+    async pay(page) {
+      await page.getByRole('radio', { name: 'Mada' }).check();
+      await page.getByRole('switch', { name: 'Pay With Surepay' }).click();
+    },
+    taken: { Mada: 60 },
+  },
+  {
     name: 'a card on the phone',
     shop: { seller: manager, device: phone },
     pay: (page) => page.getByRole('radio', { name: 'Velmo Pay' }).check(),
@@ -138,7 +147,7 @@ const ways: {
   },
   {
     name: 'a transfer',
-    shop: { seller: manager },
+    shop: { seller: manager, device: paymentDevice },
     pay: (page) => page.getByRole('radio', { name: 'Bank transfer' }).check(),
     taken: { 'Bank transfer': 66 },
   },
@@ -369,6 +378,29 @@ test('what the terminal took for a refused sale is kept, or given back', async (
   await page.locator('#given-back').click();
   await expectSold(page);
   expect(await books(server, manager)).toEqual({ sales: 1, owed: 0, Mada: 66 });
+});
+
+test('a card that paid for nothing gets its money back after a sign-out, before a register is chosen', async ({
+  backEnd,
+  openTill,
+  server,
+}) => {
+  const page = await openTill();
+  await fillCart(page, { device: paymentDevice });
+  await backEnd('product', { sku: CLOCK, quantity: 0 });
+  await page.locator('#pay-btn').click();
+  await page.getByRole('radio', { name: 'Mada' }).check();
+  await page.locator('#pay-now').click();
+  await expect(page.locator('#paid-by-card')).toBeVisible();
+  await page.locator('.close-overlay').click();
+  await page.locator('ion-menu-button').click();
+  await page.locator('#logout').click();
+
+  await signIn(page, cashier.email);
+  await page.locator('#given-back').click();
+  await expect(page.locator('app-payment')).toHaveCount(0);
+  expect(await page.getByText('Something Went Wrong').count()).toBe(0);
+  expect(await books(server)).toEqual({ sales: 0, owed: 0 });
 });
 
 test('a till that is closed while a terminal is busy asks what became of the charge', async ({

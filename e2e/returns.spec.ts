@@ -325,6 +325,7 @@ for (const till of [older, newer]) {
     await debtor.locator('.receive-debit').click();
     await expect(page.locator('#total-debit')).toContainText((2 * cover).toFixed(2));
     await page.locator('#debit-amount').fill('12.5');
+    await expect(page.locator('#missing-input')).toContainText(/payment method|طريقة الدفع/);
     await page.locator('app-receive-debit li').last().click();
     let sent = 0;
     await page.route('**/receive-debit*', async (route) => {
@@ -346,6 +347,37 @@ for (const till of [older, newer]) {
     expect((await endShift(client, till.registerId)).taken).toEqual({ Cash: rest, 'Velmo Pay': 12.5 });
   });
 }
+
+test('a debt that is paid on the shop’s other terminal is not charged on the payment device', async ({
+  openTill,
+  server,
+}) => {
+  const { client } = await sell(server, older, {
+    lines: [{ sku: '2011', quantity: 1 }],
+    paidWith: [cash],
+    unpaid: 'everything',
+    customerId: 4,
+  });
+  const page = await openTill();
+  await enterTill(page, older, paymentDevice);
+  const pay = async (amount: string) => {
+    await page.locator('.receive-debit').first().click();
+    await page.locator('#debit-amount').fill(amount);
+    await page.getByRole('radio', { name: 'Mada' }).check();
+    if (amount === '10') await page.getByRole('switch', { name: 'Pay With Surepay' }).click();
+    await page.locator('#pay-debit').click();
+    await expect(page.locator('app-receive-debit')).toHaveCount(0);
+  };
+  await pay('10');
+  await pay('5');
+  const charged = await page.evaluate(() =>
+    window.simulator?.calls.flatMap(({ name, details }) =>
+      name.endsWith('submitTransaction') ? details : [],
+    ),
+  );
+  expect(charged).toEqual([{ amount: '5.00' }]);
+  expect((await endShift(client, older.registerId)).taken).toEqual({ Mada: 15 });
+});
 
 test('a till that was closed while a card got its money back names the sale, and asks there', async ({
   openTill,

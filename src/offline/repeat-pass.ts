@@ -12,6 +12,7 @@ import {
   switchMap,
   throwError,
 } from 'rxjs';
+import { isDeviceFull } from '../core/storage/is-device-full';
 import { GrowingPause } from '../core/timing/growing-pause';
 import { MerchantLeftError } from './merchant-run';
 
@@ -55,5 +56,5 @@ function isLasting(error: unknown): boolean {
   if (error instanceof HttpErrorResponse) {
     return error.status >= 400 && error.status < 500 && !passing.includes(error.status);
   }
-  return error instanceof Error && error.name === 'QuotaExceededError';
+  return isDeviceFull(error);
 }

@@ -123,6 +123,14 @@ it('a sale that its customer doesn’t wait for goes on alone; one by phone is g
 });
 
 it('charges nothing twice at a double tap, and nothing at all that can’t be written down', async () => {
+  const noRoom = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('The local store is full.', 'QuotaExceededError');
+  });
+  await till.add('1001');
+  await expect(till.pay('surepay')).rejects.toThrow('no room');
+  noRoom.mockRestore();
+  cart().clear();
+
   await till.add('1001');
   const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
     throw new DOMException('The disk is full.', 'QuotaExceededError');

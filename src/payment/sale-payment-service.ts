@@ -16,7 +16,7 @@ import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { Payments } from './payments';
 import { purchaseNotes } from './record/card-purchases';
 import type { Outcome } from './record/payment-driver';
-import { isLocked, missingAmount, paidAmount, type Terminal } from './record/payment-record';
+import { isLocked, missingAmount, paidAmount, type TerminalShare } from './record/payment-record';
 import { readSoldCarts, soldCartNote } from './record/sold-carts';
 import type { SaleAnswer, SaleRecord, SaleRequest } from './request/sale-request';
 import { sendSale } from './request/send-sale';
@@ -29,7 +29,7 @@ const MONEY_MESSAGE_MS = 5_000;
 const UNSEEN_MS = 600_000;
 const UNSEEN_MESSAGE_MS = 10_000;
 
-/** The cart was sold or changed in another window, or the device has no room to remember it. */
+/** The cart was sold or changed in another window. */
 export class CartNotKeptError extends Error {
   override readonly name = 'CartNotKeptError';
 }
@@ -89,10 +89,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   }
 
   /** Charges the cart. Settles when the sale is stored, or when it takes the cashier to go on. */
-  async pay(
-    request: SaleRequest,
-    card: { readonly terminal?: Terminal; readonly share: number },
-  ): Promise<void> {
+  async pay(request: SaleRequest, card: TerminalShare): Promise<void> {
     await Promise.all([this.recover(), this.keptCart.whenWritten()]);
     const problem = this.connection.isOnline ? undefined : await this.offlineSales.findProblem(request);
     if (problem !== undefined) {
@@ -102,7 +99,9 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     const { cartId } = request;
     const isSame = ({ id }: SaleRequest) => id === request.id;
     await this.take({ id: cartId, request, isSame, ...card }, () => {
-      if (!this.cart.holds(cartId)) throw new CartNotKeptError();
+      if (this.cart.holds(cartId)) return;
+      if (this.keptCart.isWhole) throw new CartNotKeptError();
+      throw new DOMException('The local store has no room for the cart.', 'QuotaExceededError');
     });
   }
 

@@ -32,7 +32,7 @@ async function pay(
   const { payments, change } = settleTender(tender, methods, sale.totals.total);
 
   const request = buildSaleRequest(sale, { ...facts, customer, dateOfSupply: null, payments, change });
-  const card = terminalShare(payments, { isPaymentDevice: true });
+  const card = terminalShare(payments, true);
   await TestBed.inject(SalePaymentService).pay(request, card);
   return change;
 }

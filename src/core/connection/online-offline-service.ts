@@ -2,6 +2,7 @@ import { inject, Service, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { BehaviorSubject, filter, map, type Observable, skip } from 'rxjs';
 import { BackEndReach } from './back-end-reach';
+import { UsageEvents } from '../session/usage-events';
 import { parseJson } from '../storage/parse-json';
 import { LocalKey } from '../storage/storage-keys';
 import { StorageService } from '../storage/storage-service';
@@ -11,6 +12,7 @@ import { StorageService } from '../storage/storage-service';
 export class OnlineOfflineService {
   private readonly storage = inject(StorageService);
   private readonly reach = inject(BackEndReach);
+  private readonly usage = inject(UsageEvents);
   private readonly connection = new BehaviorSubject(this.isOnline);
 
   /** Gives the current state at once, then one value for every change. */
@@ -46,6 +48,11 @@ export class OnlineOfflineService {
 
   get isOnline(): boolean {
     return this.reach.isOnline;
+  }
+
+  setOfflineMode(isOn: boolean): void {
+    if (isOn) this.usage.log('offlineMode_activate', {});
+    this.storage.setItem(LocalKey.offlineMode, isOn);
   }
 
   /** `offlineMode` for who only asks once. */

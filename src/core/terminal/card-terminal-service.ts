@@ -1,4 +1,4 @@
-import { inject, Service } from '@angular/core';
+import { inject, Service, signal } from '@angular/core';
 import { Device } from '../../platform/device/device';
 import { Nfc } from '../../platform/device/nfc';
 import { PaymentDevice } from '../../platform/device/payment-device';
@@ -12,8 +12,13 @@ export class CardTerminalService {
   private readonly paymentDevice = inject(PaymentDevice);
 
   hasNfc = true;
-  /** This is a payment device with a built-in card terminal. */
-  isPaymentDevice = false;
+  private readonly foundModel = signal<string | undefined>(undefined);
+  /** The model of this device, if it is a payment device with a built-in card terminal. */
+  readonly ownModel = this.foundModel.asReadonly();
+
+  get isPaymentDevice(): boolean {
+    return this.ownModel() !== undefined;
+  }
 
   /** This device can itself become a terminal, as phones do. */
   get canBeTerminal(): boolean {
@@ -42,7 +47,7 @@ export class CardTerminalService {
 
   async lookForPaymentDevice(): Promise<void> {
     try {
-      this.isPaymentDevice = (await this.paymentDeviceModel()) !== undefined;
+      this.foundModel.set(await this.paymentDeviceModel());
     } catch (error) {
       console.warn('The device doesn’t say what it is.', error);
     }

@@ -1,7 +1,5 @@
 import { Payments } from '../../payment/payments';
-import type { PaymentRecord } from '../../payment/record/payment-record';
-
-type TerminalShare = Pick<PaymentRecord, 'terminal' | 'share'>;
+import type { TerminalShare } from '../../payment/record/payment-record';
 
 /** Moves money for earlier sales: what customers still owe, or what they get back. */
 export class InvoicePayments<Request, Answer> extends Payments<Request, Answer> {

@@ -3,8 +3,8 @@ import { firstValueFrom } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { identityToken } from '../../../back-end/demo-client';
 import { DiscountType, PaymentMethodType } from '../../core/app-constants';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { MessageService } from '../../core/messages/message-service';
-import { LocalKey } from '../../core/storage/storage-keys';
 import { buildSaleRequest } from '../request/build-sale-request';
 import { SaleFactsService } from '../request/sale-facts-service';
 import { SalePaymentService } from '../sale-payment-service';
@@ -42,7 +42,7 @@ async function openTill(seller = older): Promise<void> {
   till = await TestTill.open(seller);
   await till.device.dev('settings', { 'sell.on.price.lt.cost': '1' });
   await till.device.dev('product', { sku: '4001', quantity: 100 });
-  localStorage.setItem(LocalKey.offlineMode, 'true');
+  TestBed.inject(OnlineOfflineService).setOfflineMode(true);
   await TestBed.inject(ReceiptDocuments).prepare();
   TestBed.inject(VariantCacheService).loadProductVariants();
   await till.device.until(async () => {

@@ -42,7 +42,7 @@ export class OfflineSalesService {
 
   /** Whether a sale can be made without a network. */
   get isReady(): boolean {
-    return this.connection.isOfflineMode && this.fullness() !== 'danger';
+    return this.connection.offlineMode() && this.fullness() !== 'danger';
   }
 
   /** Only sales for the older back end have a limit. */

@@ -5,6 +5,7 @@ import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { MessageService } from '../../core/messages/message-service';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
+import { isDeviceFull } from '../../core/storage/is-device-full';
 import { injectText } from '../../core/text/inject-text';
 import { type Payments, TerminalNotReadyError } from '../payments';
 import type { OpenPayment } from '../record/payment-driver';
@@ -99,12 +100,14 @@ export class PaymentDialog<Request, Answer> {
   async tellFailure(error: unknown): Promise<void> {
     console.error(error);
     const problem = this.problemIn(error);
-    if (problem) this.problem.set(problem);
-    else await this.messages.failure();
+    if (!problem) await this.messages.failure();
+    // A question takes the place of the problem on the page.
+    else if (this.underWay()) await this.messages.error(problem);
+    else this.problem.set(problem);
   }
 
   answer(isApproved: boolean): Promise<void> {
-    return this.payments.answer(this.id(), isApproved);
+    return this.orTell(this.payments.answer(this.id(), isApproved));
   }
 
   stopWaitingForTerminal(): void {
@@ -116,7 +119,7 @@ export class PaymentDialog<Request, Answer> {
   }
 
   confirmGivenBack(): Promise<void> {
-    return this.payments.confirmGivenBack(this.id());
+    return this.orTell(this.payments.confirmGivenBack(this.id()));
   }
 
   /** The cashier doesn’t wait for the answer: what has a queue is left to it, all else is sent again by itself. */
@@ -137,6 +140,15 @@ export class PaymentDialog<Request, Answer> {
     return true;
   }
 
+  private async orTell(work: Promise<void>): Promise<void> {
+    try {
+      await work;
+    } catch (error) {
+      await this.tellFailure(error);
+      throw error;
+    }
+  }
+
   /** Nothing when it isn't known what has happened. */
   private problemIn(error: unknown): string | undefined {
     if (error instanceof TerminalNotReadyError) {
@@ -146,6 +158,7 @@ export class PaymentDialog<Request, Answer> {
             'The card terminal is not ready, so nothing was charged. Try again, or choose another way to pay.',
           );
     }
+    if (isDeviceFull(error)) return this.text('This device is out of storage. Free up space to go on.');
     return error instanceof CartNotKeptError || error instanceof DifferentTotalError
       ? this.text('The cart has changed, so nothing was charged. Check it and pay again.')
       : undefined;

@@ -12,18 +12,15 @@ import {
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { alertCircleOutline, calendarOutline } from 'ionicons/icons';
 import { DateFieldComponent } from '../../components/date-range/date-field-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
-import { OverlayService } from '../../components/overlays/overlay-service';
 import { PaymentMethodType, PermissionKey, PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { formatAmount } from '../../core/money/money-helpers';
-import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import { StorageService } from '../../core/storage/storage-service';
@@ -44,15 +41,21 @@ import { DiscountLimitService } from '../discount-limit-service';
 import { PaymentDialog } from './payment-dialog';
 import { PaymentMethodsComponent } from './payment-methods-component';
 import { PaymentProgressComponent } from './payment-progress-component';
-import { isLocked, paidAmount } from '../record/payment-record';
+import { isLocked, paidAmount, type TerminalShare } from '../record/payment-record';
 import { buildSaleRequest } from '../request/build-sale-request';
 import { SaleFactsService, type TillFacts } from '../request/sale-facts-service';
 import { SalePaymentService } from '../sale-payment-service';
 import { isOffered, methodsOf } from '../tender/offered-methods';
-import { newTender, settleTender, type Tender, tenderOf, terminalShare } from '../tender/tender';
+import {
+  newTender,
+  settleTender,
+  type Tender,
+  tenderOf,
+  type TenderResult,
+  terminalShare,
+} from '../tender/tender';
+import { SurepaySwitchComponent } from '../terminal/surepay-switch-component';
 import { TerminalSetUp } from '../terminal/terminal-set-up';
-
-const loadDeviceList = fetchAhead(() => import('../terminal/available-surepay-device-component'));
 
 /**
  * Where the customer pays for the cart, or for what a terminal still has to take of a sale that has left
@@ -68,12 +71,12 @@ const loadDeviceList = fetchAhead(() => import('../terminal/available-surepay-de
     IonButton,
     IonIcon,
     IonSpinner,
-    IonToggle,
     OfflineModeComponent,
     OverlayFrameComponent,
     PaymentMethodsComponent,
     PaymentProgressComponent,
     SearchCustomersComponent,
+    SurepaySwitchComponent,
     TranslatePipe,
     WholesaleSignComponent,
   ],
@@ -89,7 +92,6 @@ export class PaymentPage {
   private readonly common = inject(CommonService);
   private readonly text = injectText();
   private readonly terminals = inject(CardTerminalService);
-  private readonly overlays = inject(OverlayService);
   private readonly connection = inject(OnlineOfflineService);
   protected readonly offlineSales = inject(OfflineSalesService);
   private readonly terminalSetUp = inject(TerminalSetUp);
@@ -119,10 +121,8 @@ export class PaymentPage {
     return record && paidAmount(record) > 0 ? tenderOf(record.request) : newTender;
   });
   readonly dateOfSupply = signal('');
-  /** The model of a payment device with a card terminal of its own. */
-  readonly surepayDevice = signal<string | undefined>(undefined);
-  /** Its terminal also takes a payment of type "Other". */
-  readonly surepay = signal(false);
+  /** On a payment device: its own terminal charges the card. */
+  readonly surepay = signal(true);
   readonly hasTerminal = signal(connectedTerminal(this.storage) !== undefined);
   private discountLimit: Promise<number | undefined> = Promise.resolve(undefined);
 
@@ -132,6 +132,7 @@ export class PaymentPage {
   });
   readonly isOnline = this.connection.online;
   readonly canSell = computed(() => this.isOnline() || this.offlineSales.isReady);
+  readonly sellsOffline = this.connection.offlineMode;
   readonly mayPostPay = this.common.checkPermission(PermissionKey.POST_PAYMENT);
 
   readonly methods = computed(() => {
@@ -156,10 +157,7 @@ export class PaymentPage {
   );
   readonly leftAmountToPay = computed(() => (this.isPostPay() ? 0 : this.result().missing - this.debt()));
   private readonly card = computed(() =>
-    terminalShare(this.result().payments, {
-      isPaymentDevice: this.surepayDevice() !== undefined,
-      takesOther: this.surepay() && !this.tender().isSplit,
-    }),
+    terminalShare(this.result().payments, this.terminals.isPaymentDevice && this.surepay()),
   );
 
   /** What terminals took for this cart before its sale was refused. */
@@ -181,9 +179,6 @@ export class PaymentPage {
   readonly isSupplyDateAllowed = computed(
     () =>
       settingValueOf(this.posSettings().posSettings, PosSettingKey.SellOnDateOfSupply) === SETTING_VALUE_ON,
-  );
-  readonly offersSurepay = computed(
-    () => this.surepayDevice() !== undefined && this.selectedPaymentType() === PaymentMethodType.OTHER,
   );
 
   readonly isPayable = computed(() => {
@@ -221,8 +216,15 @@ export class PaymentPage {
       const isOpen = this.isInCart() || this.payments.open().has(this.id());
       if (!isOpen && !this.dialog.paying()) void this.overlay.close();
     });
+    // The offline banner has the button that turns offline mode on.
+    if (!this.canSell()) this.connection.bannerStatus.update((status) => ({ ...status, first: true }));
     void this.offlineSales.getInvoiceLimitDetails();
-    void this.load();
+    // Until a question about an earlier charge is answered, nothing is sold, and a register may not be chosen yet.
+    const loading = effect(() => {
+      if (this.dialog.underWay()) return;
+      loading.destroy();
+      untracked(() => void this.load());
+    });
   }
 
   /**
@@ -246,15 +248,12 @@ export class PaymentPage {
       await this.common.errorMessage(this.text('You do not have permission to sell'));
       return;
     }
+    // Another method may be tapped before the page stops taking taps.
+    const [tender, card] = [this.result(), this.card()];
     await this.dialog.pay(async () => {
       const sale = await this.cart.snapshot();
-      if (await this.mayBeSold(sale)) await this.pay(sale);
+      if (await this.mayBeSold(sale)) await this.pay(sale, tender, card);
     });
-  }
-
-  async openDevicesModal(): Promise<void> {
-    const { AvailableSurepayDeviceComponent } = await loadDeviceList();
-    await this.overlays.openSheet(AvailableSurepayDeviceComponent);
   }
 
   async nearPayConfig(): Promise<void> {
@@ -262,7 +261,7 @@ export class PaymentPage {
   }
 
   private async load(): Promise<void> {
-    this.surepayDevice.set(await this.common.checkSurepayDevice().catch(() => undefined));
+    await this.terminals.lookForPaymentDevice();
     try {
       const till = await this.facts.get();
       this.discountLimit = this.discountLimits.get(till.user.id);
@@ -273,11 +272,13 @@ export class PaymentPage {
     }
   }
 
-  private async pay(sale: CartSnapshot): Promise<void> {
+  private async pay(
+    sale: CartSnapshot,
+    { payments, change }: TenderResult,
+    card: TerminalShare,
+  ): Promise<void> {
     const till = this.till();
     if (!till) return;
-    const { payments, change } = this.result();
-    const card = this.card();
     const name = payments[0]?.PaymentMethod.name ?? PaymentMethodType.POST;
     this.common.logEvent('payment_method', { name, action: 'pay' });
     if (card.terminal === 'surepay') this.common.logEvent('paywith_surepay', { action: 'pay' });

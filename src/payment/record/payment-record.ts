@@ -26,6 +26,9 @@ export interface PaymentRecord<Request = unknown, Answer = unknown> {
 export type PaymentKind = 'sale' | 'return' | 'debit';
 export type Terminal = 'surepay' | 'softpos';
 
+/** Which terminal moves money for a payment, if any, and how much in all. */
+export type TerminalShare = Pick<PaymentRecord, 'terminal' | 'share'>;
+
 /** What a terminal moves at once. */
 export interface ChargePart {
   readonly amount: number;

@@ -67,13 +67,10 @@ describe('a split sale', () => {
 
 it('charges a terminal the sum of its own payments, in whole halalas', () => {
   const payments = [cash, mada, transfer, credit].map((method) => ({ PaymentMethod: method, amount: 7.35 }));
-  const share = (isPaymentDevice: boolean, takesOther?: boolean) =>
-    terminalShare(payments, { isPaymentDevice, takesOther });
-  expect(share(false)).toEqual({ share: 0 });
-  expect(share(true)).toEqual({ terminal: 'surepay', share: 735 });
-  expect(share(true, true)).toEqual({ terminal: 'surepay', share: 1470 });
+  expect(terminalShare(payments, false)).toEqual({ share: 0 });
+  expect(terminalShare(payments, true)).toEqual({ terminal: 'surepay', share: 735 });
   const onPhone = [{ PaymentMethod: phone, amount: 1.1 }];
-  expect(terminalShare(onPhone, { isPaymentDevice: false })).toEqual({ terminal: 'softpos', share: 110 });
+  expect(terminalShare(onPhone, false)).toEqual({ terminal: 'softpos', share: 110 });
 });
 
 it.each([

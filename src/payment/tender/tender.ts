@@ -2,7 +2,7 @@ import type { SalePayment } from '../../calc/service-common/pos-invoice/sale-req
 import { PaymentMethodType } from '../../core/app-constants';
 import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath, sumOf } from '../../core/money/precision-math';
-import type { Terminal } from '../record/payment-record';
+import type { TerminalShare } from '../record/payment-record';
 import type { SaleRequest } from '../request/sale-request';
 import type { PaymentMethod } from './offered-methods';
 
@@ -65,25 +65,20 @@ export function settleTender(tender: Tender, offered: readonly PaymentMethod[], 
   return tender.isSplit ? settleSplit(tender, offered, total) : settleWhole(tender, offered, total);
 }
 
-/** What a terminal has to take: its own payments, in halalas. */
-export function terminalShare(
-  payments: readonly SalePayment[],
-  device: {
-    readonly isPaymentDevice: boolean;
-    /** The cashier has its terminal take what is paid by a method of type "Other", too. */
-    readonly takesOther?: boolean;
-  },
-): { readonly terminal?: Terminal; readonly share: number } {
-  const shareOf = (...types: readonly PaymentMethodType[]) =>
+/**
+ * What a terminal has to take: its own payments, in halalas. `takesCards`: this is a payment device, and the customer
+ * doesn't pay by card on another terminal of the shop.
+ */
+export function terminalShare(payments: readonly SalePayment[], takesCards: boolean): TerminalShare {
+  const shareOf = (type: PaymentMethodType) =>
     sumOf(
       payments
-        .filter(({ PaymentMethod: { type } }) => types.some((own) => own === type))
+        .filter(({ PaymentMethod: method }) => method.type === type)
         .map(({ amount }) => Math.round(PrecisionMath.multiply(amount, 100))),
     );
-  const { CARD, OTHER, SOFTPOS } = PaymentMethodType;
-  const onPhone = shareOf(SOFTPOS);
+  const onPhone = shareOf(PaymentMethodType.SOFTPOS);
   if (onPhone > 0) return { terminal: 'softpos', share: onPhone };
-  const onDevice = device.isPaymentDevice ? shareOf(CARD, ...(device.takesOther ? [OTHER] : [])) : 0;
+  const onDevice = takesCards ? shareOf(PaymentMethodType.CARD) : 0;
   return onDevice > 0 ? { terminal: 'surepay', share: onDevice } : { share: 0 };
 }
 

@@ -62,6 +62,9 @@ export class KeptCart {
   private readonly unwritten = new Map<string, CartCopy>();
   private latestWrite: Promise<void> = Promise.resolve();
 
+  /** The local store had room for all of the last change. */
+  isWhole = true;
+
   /** Another tab has changed the cart, and brings it into the database itself. */
   readonly changedElsewhere = fromEvent<StorageEvent>(window, 'storage').pipe(
     filter(({ key }) => toldKeys.has(key)),
@@ -148,8 +151,9 @@ export class KeptCart {
 
   private share({ texts, stamp }: CartCopy): void {
     const stored = Object.entries(texts).map(([key, text]) => this.store(key, text));
+    this.isWhole = !stored.includes(false);
     // For want of room some of it may be older.
-    if (!stored.includes(false)) this.store(LocalKey.cartStamp, JSON.stringify(stamp));
+    if (this.isWhole) this.store(LocalKey.cartStamp, JSON.stringify(stamp));
   }
 
   private store(key: string, text: string | null): boolean {

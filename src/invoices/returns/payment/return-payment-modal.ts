@@ -109,7 +109,9 @@ export class ReturnPaymentModal {
   private readonly allocations = computed(() =>
     allocateRefund(this.total(), this.debitAmount(), this.ways()),
   );
-  private readonly cardShare = computed(() => terminalShare(this.allocations(), this.terminals));
+  private readonly cardShare = computed(() =>
+    terminalShare(this.allocations(), this.terminals.isPaymentDevice),
+  );
   /** What the cashier gives back on the terminal of a payment device, which does it for no app. */
   readonly byHand = computed(() => {
     const { terminal, share } = this.cardShare();
