@@ -142,8 +142,7 @@ function demoMerchant(address: string): Merchant {
     invoices: new InvoiceBook(),
     quotations: [],
     orders: demoOrders(catalogue, timezone),
-    // This month's sales targets in SAR by branch. The first is so low that the branch exceeds it by selling one
-    // espresso machine.
+    // This month's sales targets in SAR by branch. The demo sales at register "Front" already exceed the first one.
     targets: new Map([
       [targetKey(1, now, timezone), 4_000],
       [targetKey(2, now, timezone), 20_000],

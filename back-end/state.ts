@@ -60,7 +60,10 @@ export interface Merchant {
   /** The merchant's ID at the vendor of the card terminals. `undefined` until the merchant has terminals. */
   terminalMerchantId?: string;
   readonly terminals: CardTerminal[];
-  /** By user ID: the terminal for which each user last got a token. This terminal takes the user's card payments. */
+  /**
+   * Maps the ID of a user to the card terminal that takes the user's payments: the one for which the user last got a
+   * token.
+   */
   readonly terminalOfUser: Map<number, string>;
   /** The stages that the merchant's request for card terminals has reached, oldest first. */
   readonly deals: Deal[];
@@ -138,7 +141,7 @@ export interface Register {
   sellingSession?: { readonly token: string; readonly userId: number };
 }
 
-/** The time from opening a register to closing it, with all payments that the register took or paid out. */
+/** The time from opening a register to closing it, with all money that the register took or paid out. */
 export interface Shift {
   readonly id: number;
   readonly registerId: number;
@@ -202,7 +205,7 @@ export interface Switches {
   delayMs: number;
   /** How many of the next requests fail, and with which status. Status 0 closes the connection without an answer. */
   failures: { remaining: number; status: number };
-  /** By path prefix: the status with which all requests to such paths are answered. */
+  /** Maps the beginning of a path to the status with which the back end answers all requests to such paths. */
   forcedStatuses: Map<string, number>;
   /** How many of the next sales, returns, debt payments and register closings are stored but get no answer. */
   lostSaleAnswers: number;

@@ -16,8 +16,8 @@ export interface Product {
 }
 
 /**
- * The form of a product that is sold and scanned, such as a shirt in one size and colour. Its stock rows name the
- * locations that sell the variant.
+ * A variant is what the shop sells and scans, such as a shirt in one size and colour. Its stock rows name the locations
+ * that sell the variant.
  */
 export interface Variant {
   readonly id: number;

@@ -7,7 +7,7 @@ export interface Customer {
   readonly mobileNumber?: string;
   readonly email?: string;
   readonly vatNumber?: string;
-  /** Exactly 10 characters. */
+  /** The number has exactly ten characters. */
   readonly commercialRegisterNumber?: string;
   readonly nationalId?: string;
   /** In the form dd-MM-yyyy. */

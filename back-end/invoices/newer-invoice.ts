@@ -75,7 +75,7 @@ function newerLine(merchant: Merchant, invoice: StoredInvoice, line: StoredLine)
   const figures = figuresOf(invoice, line);
   const { invoiceRate, taxRate } = figures;
   const tax = taxOf(line);
-  // If only units that a promotion had made cheaper were returned, the normal quantity is 0.
+  // `quantity` is 0 if the customer returned only units that a promotion had made cheaper.
   const units = Math.abs(line.quantity) || Math.abs(line.promotionQuantity);
   const isReturn = invoice.type === 'POSReturn';
   return {

@@ -51,7 +51,9 @@ export function registerReport(
   };
 }
 
-/** Returns the amount that an entry adds to a payment method. It is negative for money that was paid out. */
+/**
+ * Returns the amount that an entry adds to the balance of a payment method. Money that was paid out counts as negative.
+ */
 export function effectOn(paymentMethodId: number, entry: ShiftEntry): number {
   if ('payments' in entry) {
     const paid = entry.payments.filter((payment) => payment.paymentMethodId === paymentMethodId);

@@ -114,7 +114,7 @@ function readPayment(payment: Fields): SalePayment {
   };
 }
 
-/** Leaves out payments of type "Post": they only promise to pay later. */
+/** Whether a payment moves money. Payments of type "Post" only promise to pay later. */
 export function isMoney({ amount, PaymentMethod }: SalePayment): boolean {
   return amount !== 0 && PaymentMethod.type !== 'Post';
 }

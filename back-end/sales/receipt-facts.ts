@@ -5,7 +5,7 @@ import type { Merchant, Register } from '../state';
 import type { ReceiptFacts } from './invoice-book';
 
 /**
- * Uses up the next invoice, payment and order numbers. The date in the numbers is the current day in the shop's time
+ * Assigns the next invoice, payment and order numbers. The date in the numbers is the current day in the shop's time
  * zone.
  */
 export function nextReceipt(
@@ -31,8 +31,8 @@ export function nextReceipt(
 }
 
 /**
- * Uses up the next numbers for a return. Returns have a counter of their own, but share the counter for payments with
- * sales.
+ * Assigns the next numbers for a return. Returns are counted separately from sales, but their payments share one
+ * counter.
  */
 export function nextReturnNumbers(merchant: Merchant, register: Register, paymentCount: number, at: Date) {
   const { counters } = merchant.invoices;
@@ -45,7 +45,7 @@ export function nextReturnNumbers(merchant: Merchant, register: Register, paymen
   };
 }
 
-/** Uses up the next payment number for a customer who pays a debt after the sale. */
+/** Assigns the next payment number to a customer's payment for an earlier sale. */
 export function nextPaymentNumber(merchant: Merchant, register: Register, at: Date): string {
   const paymentNumber = ++merchant.invoices.counters.payment;
   return invoiceService.getPaymentNumber({ ...originOf(merchant, register, at), paymentNumber });

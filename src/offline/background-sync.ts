@@ -14,7 +14,7 @@ export class BackgroundSync {
   private readonly connection = inject(OnlineOfflineService);
   private lastStart: Promise<void> = Promise.resolve();
   private passes: Subscription | undefined;
-  /** The run whose pass is in progress. */
+  /** The merchant whose data is being synced at the moment. `undefined` while no sync is in progress. */
   private current: MerchantRun | undefined;
 
   constructor(
@@ -31,7 +31,7 @@ export class BackgroundSync {
     return this.current !== undefined;
   }
 
-  /** Syncs now, and then again at every interval. Does nothing while a pass is in progress. */
+  /** Syncs now, and then again at every interval. Does nothing while a sync is in progress. */
   start(): Promise<void> {
     return (this.lastStart = this.lastStart
       .then(() => this.startAnew())

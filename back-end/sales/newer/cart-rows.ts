@@ -111,7 +111,8 @@ function toExtra(
     extraId: extra.id,
     name: extra.name,
     sku: extra.sku,
-    // In a cart, every extra has a `variantId`, even one that is no product. Only the catalogue tells which ones are.
+    // The cart contains a `variantId` for every extra, even if the extra isn't a product. The catalogue has the right
+    // value.
     productVariantId: known?.variantId,
     rate: known?.rate ?? extra.rate,
     quantity,

@@ -8,9 +8,9 @@ export interface DatedAnswer {
 }
 
 /**
- * Adds the time of the request, from which the next sync asks for changes. This time comes from the back end's clock:
- * if the device's clock were ahead, the next sync would miss the changes in between. A time that is slightly too early
- * does no harm.
+ * Adds the time of the request to the answer. The next sync asks for changes since that time. The time comes from the
+ * back end's clock: if the device's clock were ahead, the next sync would miss some changes. A time that is slightly
+ * too early does no harm.
  */
 export function dated(answer: Observable<HttpResponse<ArrayBuffer>>): Observable<DatedAnswer> {
   return defer(() => {

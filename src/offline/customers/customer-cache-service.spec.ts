@@ -18,7 +18,7 @@ afterEach(() => device.close());
 const marker = async (of = database) => (await of.config.get('customerLastTime'))?.value;
 
 async function sync(of = database): Promise<void> {
-  // Wait until no sync is running, because `fetchCustomersOnInterval` does nothing while one is.
+  // Wait until no sync is running, because a second one would not start.
   await device.until(async () => expect((await navigator.locks.query()).held).toEqual([]));
   const before = await marker(of);
   cache.fetchCustomersOnInterval();

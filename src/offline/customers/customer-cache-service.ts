@@ -24,7 +24,7 @@ export class CustomerCacheService {
     (run) => this.sync(run),
   );
 
-  /** Syncs the customers now and then every hour, until the merchant signs out. */
+  /** Syncs the customers now, and again every hour until the merchant signs out. */
   fetchCustomersOnInterval(): void {
     void this.customerSync.start();
   }

@@ -7,7 +7,7 @@ export interface Customer {
   readonly mobileNumber?: string | null;
   readonly email?: string | null;
   readonly vatNumber?: string | null;
-  /** Always ten characters, if the number is known. */
+  /** The number has exactly ten characters. */
   readonly commercialRegisterNumber?: string | null;
   readonly nationalId?: string | null;
   /** In the form dd-MM-yyyy. */

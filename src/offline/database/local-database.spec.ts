@@ -24,7 +24,7 @@ describe('LocalDatabase', () => {
     expect(await found).toMatchObject([{ id: 3 }]);
     await eventually(() => expect(first.isOpen()).toBe(false));
 
-    // Work for the first merchant that comes late still uses the first merchant's database.
+    // Late operations on the first merchant's database still work.
     expect(await first.customers.count()).toBe(1);
     expect(await first.searchCustomers('Huda')).toMatchObject([{ id: 3 }]);
     await first.delete();

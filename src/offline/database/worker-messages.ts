@@ -19,9 +19,12 @@ export interface WorkerStoreRequest {
   readonly kind: AnswerKind;
   /** `storedId` of the previous page. This page is stored after the previous one, and not at all if that one failed. */
   readonly after?: string;
-  /** The worker answers this ID with the token of the next page, as soon as it has parsed this page. */
+  /**
+   * The ID of the answer that contains the token of the next page. The worker sends it as soon as it has parsed this
+   * page.
+   */
   readonly requestId: string;
-  /** The worker answers this ID when everything is stored. */
+  /** The ID of the answer that the worker sends when everything is stored. */
   readonly storedId: string;
 }
 

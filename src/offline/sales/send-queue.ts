@@ -48,7 +48,10 @@ export async function sendQueue(run: MerchantRun, queue: SaleQueue): Promise<boo
   }
 }
 
-/** Reads the sales one after the other. They are large records, and reading them all at once would block a cashier. */
+/**
+ * Reads the sales one after the other. They are large records, and reading them all at once would block the page while
+ * a cashier is selling.
+ */
 async function readRows(table: SaleQueue['table'], keys: readonly string[]): Promise<QueuedRow[]> {
   const rows: QueuedRow[] = [];
   await table

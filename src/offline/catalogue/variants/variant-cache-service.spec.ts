@@ -35,7 +35,7 @@ async function pricesOf(...variants: (OfflineProductVariant | undefined)[]): Pro
   return rows.map((row) => row?.productVariantToStockLocations[0]?.retailPrice);
 }
 
-/** Waits until no sync is running, because `start` does nothing while one is. */
+/** Waits until no sync is running, because a second one would not start. */
 async function allSynced(): Promise<void> {
   await device.until(async () => expect((await navigator.locks.query()).held).toEqual([]));
 }

@@ -97,8 +97,8 @@ export class VariantCacheService {
   }
 
   /**
-   * Returns a list with the variant whose barcode or SKU is the first of these codes that exists. The list is empty if
-   * none exists; `undefined` if the device can't be searched.
+   * Looks for each code as a barcode or SKU, and returns a list with the first variant found. The list is empty if no
+   * code is known; `undefined` if the device can't be searched.
    */
   async findByCode(
     locationId: number,
