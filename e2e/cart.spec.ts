@@ -49,13 +49,13 @@ test('the whole cart gets a discount in percent or riyals, until a line has anot
   await page.getByRole('button', { name: 'Mug' }).click();
   await page.locator('#line-discount').fill('50');
   await page.locator('#confirm-line').click();
-  await expect(page.getByText('the discount on the whole cart has ended')).toBeVisible();
+  await expect(page.getByText('The discount on the cart was removed')).toBeVisible();
   await expect(footer(page)).toContainText('99.00');
 
   // The mugs' own discount stays beneath a smaller one.
   await footer(page).click();
   await discount(page).fill('5');
-  await expect(page.getByText('The products’ own discounts take more off')).toBeVisible();
+  await expect(page.getByText('Not applied: the products’ own discounts are higher')).toBeVisible();
   await expect(summaryTotal(page)).toContainText('99.00');
   await discount(page).fill('50');
   await expect(summaryTotal(page)).toContainText('66.00');

@@ -40,5 +40,5 @@ test('a customer is found in either script, or made when nobody is (ar)', async 
   const phone = page.locator('#customer-phone input');
   await expect(phone).toHaveValue('0507777777');
   await phone.fill('+966512345678');
-  await expect(page.getByText('رقم الهاتف موجود مسبقًا في النظام')).toBeVisible();
+  await expect(page.getByText('رقم الجوال موجود مسبقًا في النظام')).toBeVisible();
 });

@@ -114,12 +114,22 @@ test('figures are those of the moment at which somebody looks', async ({ context
   await expectSales(page, 0);
 });
 
+test('an explanation uses the width of a phone', async ({ openTill }) => {
+  const page = await openTill();
+  await signIn(page, manager);
+  await page.locator('app-info-button').first().click();
+  const explanation = page.getByRole('dialog', { name: 'Total tax inclusive sales' });
+  await expect
+    .poll(async () => (await explanation.locator('app-tooltip-popover').boundingBox())?.width)
+    .toBeGreaterThan(300);
+});
+
 test('a branch gets a target, and a card that fails is tried again', async ({ backEnd, openTill }) => {
   const page = await openTill({ language: 'ar' });
   await backEnd('status', { path: '/api/dashboard/charts', status: 503 });
   await signIn(page, manager);
   const charts = page.locator('app-charts');
-  await expect(charts).toContainText('تعذّر تحميل الأرقام');
+  await expect(charts).toContainText('تعذّر تحميل البيانات');
   await backEnd('status', { path: '/api/dashboard/charts' });
   await charts.getByRole('button', { name: 'إعادة المحاولة' }).click();
   await expect(charts.locator('canvas')).toBeVisible();

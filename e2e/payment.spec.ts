@@ -119,7 +119,7 @@ const ways: {
       await page.locator('#quick-50').click();
       await expect(page.locator('#change')).toContainText('40.00');
     },
-    change: 'الباقي: 40.00',
+    change: 'الباقي: 40.00 ريال',
     taken: { Cash: 60 },
   },
   {
@@ -160,7 +160,7 @@ const ways: {
       await expect(page.locator('#change')).toContainText('10.50');
     },
     charged: [2050],
-    change: 'Change: 10.50',
+    change: 'Change: 10.50 SAR',
     taken: { Cash: 9.5, Mada: 30, 'Velmo Pay': 20.5 },
   },
 ];
@@ -213,7 +213,7 @@ test('the sale’s own figures stand on its page until that is gone, and never o
   expect(await shown.evaluate((figures) => [...figures])).toEqual(['60.00 SAR, 40.00 SAR']);
 
   const payAfter = async (change: string) => {
-    const message = page.getByText(`Change: ${change}`);
+    const message = page.getByText(`Change: ${change} SAR`);
     await expect(message).toBeVisible();
     await addToCart(page, CLOCK);
     await expect(message).toBeVisible();
@@ -248,7 +248,7 @@ test('a tap on Pay while the connection goes, and one more in the same place, se
   // The Wi-Fi stays.
   await page.route(services, (route) => route.abort());
   await tapThere();
-  await expect(page.locator('#refusal')).toContainText('Nothing was charged');
+  await expect(page.locator('#refusal')).toContainText('nothing was charged');
   await expect(noInternet).toBeVisible();
   await tapThere();
   await expect(pay).toBeDisabled();
@@ -325,7 +325,7 @@ test('a sale whose answer is lost is stored once, and holds its cart until then'
   await expect(page.locator('#change')).toContainText('34.00');
   await page.locator('.close-overlay').click();
   await clearCart(page);
-  await expect(page.getByText('can’t be changed until')).toBeVisible();
+  await expect(page.getByText('This cart is being paid for')).toBeVisible();
 
   await page.reload();
   await expect(page.locator('app-sale-line')).toHaveCount(1);
@@ -361,7 +361,7 @@ test('what the terminal took for a refused sale is kept, or given back', async (
   await page.locator('#pay-btn').click();
   await page.getByRole('radio', { name: 'Mada' }).check();
   await page.locator('#pay-now').click();
-  const giveBack = page.getByRole('button', { name: 'Give back 66.00' });
+  const giveBack = page.getByRole('button', { name: 'Give back 66.00 SAR' });
   await giveBack.click();
   await page.locator('.close-overlay').click();
   await expect(page.locator('#refusal')).toBeVisible();
@@ -383,7 +383,7 @@ test('a till that is closed while a terminal is busy asks what became of the cha
   await page.locator('#pay-now').click();
   await expect(page.getByText('Follow the steps')).toBeVisible();
   await page.reload();
-  await expect(page.getByText('Did the terminal approve 60.00?')).toBeVisible();
+  await expect(page.getByText('Did the card terminal approve 60.00 SAR?')).toBeVisible();
   await page.locator('#approved').click();
   await expectSold(page);
   expect(await charges(page)).toEqual([]);
@@ -408,7 +408,7 @@ for (const seller of [cashier, manager]) {
     await payByPhone('neverAnswer');
     await expect(page.getByText('Follow the steps')).toBeVisible();
     await page.reload();
-    await expect(page.getByText(`Did the terminal approve ${seller.price}?`)).toBeVisible();
+    await expect(page.getByText(`Did the card terminal approve ${seller.price} SAR?`)).toBeVisible();
     await page.locator('#not-approved').click();
 
     await payByPhone('decline');

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { addToCart } from './cart-steps';
 import { expect, test } from './fixtures';
 import { scan } from './hand-scanner';
-import { choose, enterOwnRegister, restart, signInToSell } from './register-steps';
+import { choose, enterOwnRegister, restart, signInToSell, takeOwnRegister } from './register-steps';
 
 const savedPrinters = (page: Page) =>
   page.evaluate(() => JSON.parse(localStorage.getItem('saved-printers') ?? '[]') as unknown[]);
@@ -212,8 +212,8 @@ test.describe('with a printer that hangs and one that is off', () => {
         timeout,
       })
       .toEqual([1, 1]);
-    await expect(troubleWith(page, 'Bar')).toContainText('Not printed: 51');
-    await expect(troubleWith(page, 'Grill')).toContainText('Not printed: 51', { timeout: 25_000 });
+    await expect(troubleWith(page, 'Bar')).toContainText('Not printed: order 51');
+    await expect(troubleWith(page, 'Grill')).toContainText('Not printed: order 51', { timeout: 25_000 });
     await addToCart(page, '1001');
 
     await backEnd('printer', { address: hanging, mode: 'ready' });
@@ -238,8 +238,8 @@ test.describe('with a printer that hangs and one that is off', () => {
     await expect(troubleWith(page, 'Bar')).toBeVisible();
     await restart(page);
     await page.waitForURL(/-sell$/);
-    await expect(troubleWith(page, 'Bar')).toContainText('Not printed: 51');
-    await expect(troubleWith(page, 'Grill')).toContainText('Look there first');
+    await expect(troubleWith(page, 'Bar')).toContainText('Not printed: order 51');
+    await expect(troubleWith(page, 'Grill')).toContainText('Check the printer first');
 
     await backEnd('printer', { address: hanging, mode: 'ready' });
     await troubleWith(page, 'Grill').getByRole('button', { name: 'Print again' }).click();
@@ -264,19 +264,29 @@ test.describe('with a printer that hangs and one that is off', () => {
     await sell(page);
     await sell(page);
     const missed = troubleWith(page, 'Old kitchen');
-    await expect(missed).toContainText('Not printed: 51 52');
+    await expect(missed).toContainText('Not printed: orders 51 52');
     const again = missed.getByRole('button', { name: 'Print again' });
     await again.click();
     await expect(missed).toContainText('Failed again');
-    // Another tab doesn't keep them.
-    await openTill();
+    // Of several tabs, the one that came to the front last names them, and no other.
+    const other = await openTill();
+    await expect(troubleWith(other, 'Old kitchen')).toContainText('Not printed: orders 51 52');
+    await expect(missed).toHaveCount(0);
     await restart(page);
-    await expect(missed).toContainText('Not printed: 51 52');
+    await expect(missed).toContainText('Not printed: orders 51 52');
+    await expect(troubleWith(other, 'Old kitchen')).toHaveCount(0);
+    await other.close();
+
+    await page.locator('ion-menu-button').click();
+    await page.locator('#logout').click();
+    await signInToSell(page, 'noura@example.com');
+    await takeOwnRegister(page, 'Counter 2', 'Riyadh Main');
+    await expect(missed).toContainText('Not printed: orders 51 52');
 
     await openPrinters(page);
     await page.locator('#activeP-deleteBtn0').click();
     await again.click();
-    await expect(missed).toContainText('No other printer is set to print it.');
+    await expect(missed).toContainText('No printer set up for this. Assign one in Settings');
     await page.locator('#activeP-editBtn0').click();
     await page.locator('#assignTemplateBtn').click();
     await page.locator('#at-template1').click();

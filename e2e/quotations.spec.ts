@@ -148,7 +148,7 @@ test('of a quotation that is half sold out, the customer gets the rest and its s
   await convert();
   await page.locator('#clear-button').click();
   await expect(page.locator('#error-toast')).toContainText(
-    /Expired on 13-12-2020.*Cake.*Discount quoted 25.00, now 5.00.*Quoted 258.75, now 51.75/,
+    /expired on 13-12-2020.*Cake.*Discount in the quotation: 25.00 SAR, now: 5.00 SAR.*Total in the quotation: 258.75 SAR, now: 51.75 SAR/,
   );
   await sell(page, '51.75');
 });
@@ -175,6 +175,6 @@ test('a quotation is sold at today’s prices, and the cashier is told of the di
   await backEnd('product', { sku: '6401', price: 138 });
   await openQuotations(page);
   await newest(page).locator('.convert').click();
-  await expect(page.getByText('Quoted 258.75, now 304.75')).toBeVisible();
+  await expect(page.getByText('Total in the quotation: 258.75 SAR, now: 304.75 SAR')).toBeVisible();
   await sell(page, '304.75');
 });

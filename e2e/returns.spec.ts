@@ -366,11 +366,11 @@ test('a till that was closed while a card got its money back names the sale, and
   await expect(page.getByText('Follow the steps')).toBeVisible();
 
   await restart(page);
-  await expect(page.getByText(`A return isn’t finished: ${number}`)).toBeVisible();
+  await expect(page.getByText(`Return not finished: ${number}`)).toBeVisible();
   await restart(page, '/invoice-list');
   await page.locator('.return').first().click();
   await page.locator('#approved').click();
   await expect(page).toHaveURL(/invoice-list/);
-  await expect(page.getByText('A return isn’t finished')).toHaveCount(0);
+  await expect(page.getByText('Return not finished')).toHaveCount(0);
   expect((await endShift(client, older.registerId)).taken).toEqual({});
 });

@@ -69,19 +69,30 @@ test('a register closed elsewhere is opened by whoever chooses it, and left by w
 
   await addToCart(page, '2009');
   await close();
-  await page.evaluate(() => {
-    window.simulator?.toBackground();
-    window.simulator?.toForeground();
-  });
+  const comeToFront = () =>
+    page.evaluate(() => {
+      window.simulator?.toBackground();
+      window.simulator?.toForeground();
+    });
+  await comeToFront();
   await page.waitForURL('**/select-location-register');
   await expect(page.getByText('Your register has been closed')).toBeVisible();
   await restart(page, '/classic-sell');
   await page.waitForURL('**/select-location-register');
 
-  // Its goods still lie on the counter.
   await choose(page, 'Riyadh Main', 'Express');
   await page.locator('#open-register').click();
   await page.locator('#open-register-btn').click();
   await expectToSellOn(page, 'Express');
-  await expect(page.locator('app-sale-line')).toHaveCount(1);
+  // A new shift doesn’t begin with the goods of the last one.
+  await expect(page.locator('#pay-btn').getByRole('button')).toBeDisabled();
+  await expect(page.locator('app-sale-line')).toHaveCount(0);
+
+  // Where the next shift begins on the other device, the cashier at the open sell page hears of the emptied cart.
+  await addToCart(page, '2009');
+  await close();
+  await elsewhere.ask('PUT', '/api/pos/registers/6/open', { openingAmount: 0 });
+  await comeToFront();
+  await expect(page.getByText('so the cart is empty now')).toBeVisible();
+  await expect(page.locator('app-sale-line')).toHaveCount(0);
 });

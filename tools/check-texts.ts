@@ -43,18 +43,23 @@ function textsOf(language: string): Record<string, unknown> {
   return JSON.parse(readFileSync(`${TEXTS}/${language}.json`, 'utf8')) as Record<string, unknown>;
 }
 
-/** Finds texts in templates, such as `'Text' | translate`. An expression can contain several texts. */
+/**
+ * Finds the texts in templates, such as `'Text' | translate` and `count | counted: 'Singular' : 'Plural'`. An expression
+ * can contain several texts.
+ */
 function textsInPipes(source: string): string[] {
   const pipes = source.matchAll(
     /\{\{([^}]*\| *translate[^}]*)\}\}|="([^"]*\| *translate[^"]*)"|='([^']*\| *translate[^']*)'/g,
   );
-  return [...pipes].flatMap(([, shown, bound, single]) =>
+  const nouns = source.matchAll(/\| *counted: *('[^']*' *: *'[^']*')/g);
+  const translated = [...pipes].flatMap(([, shown, bound, single]) =>
     (shown ?? bound ?? single ?? '')
       .split(/\| *translate/)
       .slice(0, -1)
       // A text after another pipe is an argument of that pipe and isn't translated.
       .flatMap((before) => quoted(before.replace(/\| *\w+ *:.*/s, ''))),
   );
+  return [...translated, ...[...nouns].flatMap(([, pair = '']) => quoted(pair))];
 }
 
 function quoted(code: string): string[] {
@@ -101,7 +106,9 @@ function textsInCalls(file: ts.SourceFile, constants: ReadonlyMap<string, string
     if (!ts.isCallExpression(node) || !node.arguments[0]) return;
     const called = nameOf(node.expression);
     const isRemote = called.includes('remoteConfig');
-    if (!isRemote && translators.includes(called.split('.').at(-1) ?? '')) collect(node.arguments[0]);
+    const name = called.split('.').at(-1) ?? '';
+    if (!isRemote && translators.includes(name)) collect(node.arguments[0]);
+    if (name === 'counted') node.arguments.slice(1).forEach(collect);
   });
   return texts;
 }

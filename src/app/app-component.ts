@@ -121,7 +121,7 @@ export class AppComponent {
       .logoutRequested.pipe(takeUntilDestroyed())
       .subscribe(() => void auth.logout());
     this.storage.overflowed.pipe(throttleTime(FULL_INTERVAL_MS), takeUntilDestroyed()).subscribe(() => {
-      void this.common.errorMessage(this.text('This device has no storage left'));
+      void this.common.errorMessage(this.text('This device is out of storage. Free up space to go on.'));
     });
     this.leaveWithOtherTabs();
     effect(() => {

@@ -1,6 +1,7 @@
 import { inject, Pipe, type PipeTransform } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 import { injectText } from '../core/text/inject-text';
+import { takesPlural } from '../core/text/counted';
 
 const JUST_NOW_SECONDS = 29;
 const units = [
@@ -31,11 +32,11 @@ export class DateAgoPipe implements PipeTransform {
       : `${count} ${unit}${count === 1 ? '' : 's'} ago`;
   }
 
-  /** One and two are words of their own, and from eleven on things are counted in the singular. */
+  /** One and two are words of their own. */
   private inArabic(count: number, unit: Unit): string {
     if (count === 1) return this.text(`dateAgo.${unit}`);
     if (count === 2) return this.text(`dateAgo.2 ${unit}s`);
-    const word = count <= 10 ? `${unit}s` : unit;
+    const word = takesPlural(count, 'ar') ? `${unit}s` : unit;
     return `${count} ${this.text(`dateAgo.${word}`)}`;
   }
 }

@@ -22,13 +22,29 @@ it('remembers how much discount a user may give while the back end can’t be as
   warning.mockRestore();
 });
 
+const line = (discountPercentage: number, discountUpdated = false, quantity = 1) => ({
+  cartToken: 'line',
+  quantity,
+  discountPercentage,
+  discountUpdated,
+});
+
 it('counts a line’s own discount and its share of the general one', () => {
-  const line = (discountPercentage: number, discountUpdated = false) => ({
-    discountPercentage,
-    discountUpdated,
-  });
-  const isAbove = (...lines: ReturnType<typeof line>[]) => exceedsDiscountLimit(lines, 10);
+  const isAbove = (...lines: ReturnType<typeof line>[]) => exceedsDiscountLimit({ lines }, 10);
   expect([isAbove(line(0), line(10)), isAbove(line(0.10005, true))]).toEqual([false, false]);
   expect([isAbove(line(0), line(10.5)), isAbove(line(0.11, true))]).toEqual([true, true]);
-  expect(exceedsDiscountLimit([line(100)], undefined)).toBe(false);
+  expect(exceedsDiscountLimit({ lines: [line(100)] }, undefined)).toBe(false);
+});
+
+it.each([
+  ['as quoted', line(0.2, true, 2), false],
+  ['10 % off the quoted price', line(28, false, 2), false],
+  ['more than that', line(28.1, false, 2), true],
+  // Four at 100 cost 360 with the quoted discount on two of them, and 324 with 10 % off that.
+  ['two more, within the limit', line(0.19, true, 4), false],
+  ['two more, beyond it', line(0.195, true, 4), true],
+  ['another article with the quoted discount', { ...line(0.2, true), cartToken: 'other' }, true],
+])('measures the limit on what was quoted at 20 %% off: %s', (_, sold, isAbove) => {
+  const quoted = { quantities: { line: 2 }, isLimit: false, discountShare: 0.2 };
+  expect(exceedsDiscountLimit({ lines: [sold], quoted }, 10)).toBe(isAbove);
 });

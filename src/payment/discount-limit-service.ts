@@ -5,7 +5,10 @@ import { PrecisionMath } from '../core/money/precision-math';
 import { injectText } from '../core/text/inject-text';
 import { ConfigStoreService } from '../offline/database/config-store-service';
 import type { CartLine } from '../sale/cart/cart-line';
+import type { SaleCart } from '../sale/cart/sale-cart';
 import { DataPermissionService } from './data-permission-service';
+
+const { add, subtract, multiply, divide } = PrecisionMath;
 
 const MAX_DISCOUNT = 'MaxDiscount';
 /** A customer is waiting: after this long the last known limit holds. */
@@ -13,7 +16,12 @@ const LIMIT_MS = 3_000;
 /** Shares of a fixed discount are rounded. */
 const TOLERANCE = 0.0001;
 
-type DiscountedLine = Pick<CartLine, 'discountPercentage' | 'discountUpdated'>;
+interface DiscountedCart extends Pick<SaleCart, 'quoted'> {
+  readonly lines: readonly Pick<
+    CartLine,
+    'cartToken' | 'quantity' | 'discountPercentage' | 'discountUpdated'
+  >[];
+}
 
 /** The largest discount that a user may give, in percent. */
 @Service()
@@ -38,19 +46,24 @@ export class DiscountLimitService {
   }
 
   /** Tells the cashier of a cart with more discount than that. */
-  async allows(lines: readonly DiscountedLine[], limit: number | undefined): Promise<boolean> {
-    if (!exceedsDiscountLimit(lines, limit)) return true;
+  async allows(cart: DiscountedCart, limit: number | undefined): Promise<boolean> {
+    if (!exceedsDiscountLimit(cart, limit)) return true;
     await this.messages.error(this.text('You can’t give more than {{limit}} % discount', { limit }));
     return false;
   }
 }
 
-/** Whether a line’s own discount, or its share of the general one, is above the limit. Promotions don’t count. */
-export function exceedsDiscountLimit(lines: readonly DiscountedLine[], limit: number | undefined): boolean {
+/**
+ * Whether a line’s own discount, or its share of the general one, is above the limit. Promotions don’t count, nor does
+ * what a quotation took off: the limit is measured on the quoted price, for as many units as were quoted.
+ */
+export function exceedsDiscountLimit({ lines, quoted }: DiscountedCart, limit: number | undefined): boolean {
   if (limit === undefined) return false;
-  const most = PrecisionMath.add(PrecisionMath.divide(limit, 100), TOLERANCE);
-  return lines.some(({ discountPercentage, discountUpdated }) => {
-    const share = discountUpdated ? discountPercentage : PrecisionMath.divide(discountPercentage, 100);
-    return share > most;
+  const least = subtract(1, divide(limit, 100));
+  return lines.some(({ cartToken, quantity, discountPercentage, discountUpdated }) => {
+    const share = discountUpdated ? discountPercentage : divide(discountPercentage, 100);
+    const quotedUnits = Math.min(quantity, quoted?.quantities[cartToken] ?? 0);
+    const quotedShare = divide(multiply(quotedUnits, quoted?.discountShare ?? 0), quantity);
+    return add(subtract(1, share), TOLERANCE) < multiply(subtract(1, quotedShare), least);
   });
 }

@@ -161,7 +161,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
         ? this.text('Return {{number}} was completed before the restart', last)
         : this.text('Sale {{number}} was completed before the restart', last),
       ...this.changeText(last.change),
-      ...(isSold ? [this.text('The cart still held goods that are sold, and is empty now')] : []),
+      ...(isSold ? [this.text('The cart still held the products of this sale, so it was emptied.')] : []),
     ];
     void this.messages.normal(sentences.join('\n'), true, UNSEEN_MESSAGE_MS, true);
   }
@@ -210,12 +210,15 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     const isUsual = !status || status === 'Completed' || status === 'Pending';
     const text = `${this.text('The sales has been completed')} ${number}`;
     const due = this.changeText(change);
-    if (giveBack > 0) due.push(this.text('Give back {{amount}}', { amount: formatAmount(giveBack / 100) }));
+    if (giveBack > 0)
+      due.push(
+        this.text('Give {{amount}} SAR back to the customer', { amount: formatAmount(giveBack / 100) }),
+      );
     const message = [isUsual ? text : `${text}: ${status}`, ...due].join('\n');
     await this.messages.success(message, due.length > 0 ? MONEY_MESSAGE_MS : undefined, true);
   }
 
   private changeText(change: number): string[] {
-    return change > 0 ? [this.text('Change: {{amount}}', { amount: formatAmount(change) })] : [];
+    return change > 0 ? [this.text('Change: {{amount}} SAR', { amount: formatAmount(change) })] : [];
   }
 }

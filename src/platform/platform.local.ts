@@ -40,7 +40,10 @@ import { LocalUsbPrinters, UsbPrinters } from './printers/usb-printers';
 import { LocalUsbSerial, UsbSerial } from './printers/usb-serial';
 import { CognitoUserPool, UserPool } from './clouds/user-pool';
 
-/** A device and clouds that exist in the browser and the local back end only, steered by `window.simulator`. */
+/**
+ * Provides a simulated device and simulated clouds, which exist only in the browser and the local back end. They can be
+ * controlled through `window.simulator`.
+ */
 export function providePlatform(): EnvironmentProviders {
   return makeEnvironmentProviders([
     Simulator,

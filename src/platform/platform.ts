@@ -36,7 +36,7 @@ import { NativeUsbPrinters, UsbPrinters } from './printers/usb-printers';
 import { NativeUsbSerial, UsbSerial } from './printers/usb-serial';
 import { CognitoUserPool, UserPool } from './clouds/user-pool';
 
-/** The device's own facilities and the production clouds. */
+/** Provides the features of the real device and the production clouds. */
 export function providePlatform(): EnvironmentProviders {
   return makeEnvironmentProviders([
     FirebaseProject,

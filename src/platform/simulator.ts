@@ -1,11 +1,11 @@
 import { Subject } from 'rxjs';
 
-/** The device that the app believes to run on. */
+/** The device on which the app believes it is running. */
 export interface SimulatedDevice {
   readonly platform: 'ios' | 'android' | 'desktop';
   readonly model: string;
   readonly manufacturer: string;
-  /** Compared with the store's version; a desktop browser has none. */
+  /** The version of the app, which is compared with the one in the app store. Desktop browsers have none. */
   readonly versionCode: string;
 }
 
@@ -15,14 +15,14 @@ export interface SimulatedUsbPrinter {
   readonly pid: number;
 }
 
-/** As Epson's kit finds it. What doesn't apply is empty. */
+/** A printer as Epson's SDK finds it. Fields that don't apply to the printer are empty strings. */
 export interface SimulatedEpsonPrinter {
   readonly deviceName: string;
   readonly target: string;
   readonly ipAddress: string;
   readonly macAddress: string;
   readonly bdAddress: string;
-  /** takes jobs and never ends them */
+  /** The printer accepts print jobs, but never finishes them. */
   readonly hangs?: boolean;
 }
 
@@ -37,33 +37,33 @@ interface SimulatedState {
   readonly device: SimulatedDevice;
   readonly nfc: 'on' | 'off' | 'missing';
   readonly bluetooth: 'on' | 'off' | 'missing';
-  /** The user's answer when the app asks for permission to send pushes. */
+  /** The user's answer when the app asks for permission to send push notifications. */
   readonly pushAllowed: boolean;
-  /** "prompt": the user is asked and refuses. */
+  /** With "prompt", the app asks the user for permission, and the user refuses. */
   readonly cameraPermission: 'granted' | 'denied' | 'prompt';
-  /** Whether the app may look for Bluetooth devices. */
+  /** Whether the app may search for Bluetooth devices. */
   readonly bluetoothAllowed: boolean;
   readonly bluetoothDevices: readonly SimulatedBluetoothDevice[];
-  /** What the user of an Android device doesn't allow, such as "BLUETOOTH_SCAN". */
+  /** The Android permissions that the user refuses, such as "BLUETOOTH_SCAN". */
   readonly refusedPermissions: readonly string[];
   readonly usbPrinters: readonly SimulatedUsbPrinter[];
-  /** Those that are on and in reach. */
+  /** The Epson printers that are turned on and can be reached. */
   readonly epsonPrinters: readonly SimulatedEpsonPrinter[];
   readonly phoneTerminal: 'working' | 'broken';
-  /** What card terminals say. "byAmount": no to amounts that end in .99, yes to all others. */
+  /** How card terminals answer. "byAmount" declines amounts that end in .99 and approves all others. */
   readonly cards: 'byAmount' | 'approve' | 'decline' | 'neverAnswer';
-  /** What the phone's terminal was asked to charge, until it answers. */
+  /** The ID of the payment that the phone's card terminal hasn't answered yet. */
   readonly unanswered?: string;
 }
 
-/** Something the app asked of the device or a cloud that a browser can't show. */
+/** A call of the app to the device or a cloud. Calls are recorded because a browser can't show their effect. */
 export interface SimulatedCall {
   readonly name: string;
   readonly details: unknown;
 }
 
 const storageKey = 'simulator';
-/** Printed pages are large. */
+/** How many calls of each name are kept. Calls for printing are large, because they contain whole pages. */
 const keptOfEachName = 20;
 
 const desktopBrowser: SimulatedState = {
@@ -102,11 +102,11 @@ const simulatedDevices: Record<SimulatedDevice['platform'], SimulatedDevice> = {
 };
 
 /**
- * Steers the local device and cloud services from the browser's console and from journeys, as
- * `window.simulator`. Its state outlives a reload and ends with the tab.
+ * Controls the simulated device and clouds. Use it as `window.simulator` in the browser's console and in end-to-end
+ * tests. Its state survives a reload of the page, but not closing the tab.
  */
 export class Simulator {
-  /** What the app asked for, oldest first, and of each name only the latest. */
+  /** The recorded calls of the app, the oldest first. Only the latest calls of each name are kept. */
   readonly calls: SimulatedCall[] = [];
 
   readonly printerPlugged = new Subject<SimulatedUsbPrinter>();
@@ -121,7 +121,10 @@ export class Simulator {
     return this.current;
   }
 
-  /** Be another device: `device({ platform: 'android' })`. Reload to start the app as that device. */
+  /**
+   * Simulates another device, as in `device({ platform: 'android' })`. Reload the page afterwards, so that the app
+   * starts on that device.
+   */
   device(device: Pick<SimulatedDevice, 'platform'> & Partial<SimulatedDevice>): void {
     this.set({ device: { ...simulatedDevices[device.platform], ...device } });
   }
@@ -143,7 +146,7 @@ export class Simulator {
     this.setHidden(false);
   }
 
-  /** What the device reports about its network; requests still go out. */
+  /** Makes the device report that it has no network. Requests of the app still work. */
   loseNetwork(): void {
     this.setOnline(false);
   }
@@ -166,34 +169,34 @@ export class Simulator {
     this.printerUnplugged.next(printer);
   }
 
-  /** One of each kind that this device reaches by itself. Those in the network are the back end's. */
+  /** Adds a USB, a Bluetooth and an Epson printer. Other network printers are simulated by the local back end. */
   addDemoPrinters(): void {
     this.set({ epsonPrinters: [epsonPrinter], bluetoothDevices: [bluetoothPrinter] });
     this.plugPrinter();
   }
 
-  /** Holds a code in front of the running scanner. */
+  /** Shows a code to the camera scanner, which must be running. */
   scan(code: string): void {
     this.codeScanned.next(code);
   }
 
-  /** A push that arrives while the app is open. */
+  /** Simulates a push notification that arrives while the app is open. */
   receivePush(data: Readonly<Record<string, unknown>>): void {
     this.pushReceived.next(data);
   }
 
-  /** A push in the system's notification list that the user taps. */
+  /** Simulates a tap on a push notification in the system's notification list. */
   tapPush(data: Readonly<Record<string, unknown>>): void {
     this.pushTapped.next(data);
   }
 
-  /** Makes this phone the card terminal with this number, as its own page does. */
+  /** Makes this phone the card terminal with this number, as the app's own page for terminals does. */
   connectTerminal(tid = '10000001'): void {
-    // The app's own record of it.
+    // The app keeps its connected terminal under this key.
     localStorage.setItem('nearpayConnectedTerminalData', JSON.stringify({ id: 1, tid, is_connected: true }));
   }
 
-  /** A customer's card at a terminal. Whether it is approved. */
+  /** Simulates a customer who holds a card to a terminal. Returns whether the payment is approved. */
   holdCard(name: string, request: unknown, halalas: number): Promise<boolean> {
     this.record(name, request);
     const { cards } = this.state;
@@ -230,14 +233,14 @@ function readState(): SimulatedState {
     : { ...desktopBrowser, ...(JSON.parse(kept) as Partial<SimulatedState>) };
 }
 
-/** Hides a read-only property of the browser behind a value of ours. */
+/** Replaces the value of a read-only property of the browser. */
 function override<T extends object, K extends keyof T>(target: T, property: K, value: T[K]): void {
   Object.defineProperty(target, property, { configurable: true, get: () => value });
 }
 
 declare global {
   interface Window {
-    /** Only in builds that run without a real device and its clouds. */
+    /** Only exists in builds that simulate the device and the clouds. */
     simulator?: Simulator;
   }
 }

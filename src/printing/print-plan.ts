@@ -9,6 +9,8 @@ export interface PrintJob {
   readonly templateIds: readonly number[];
   /** tells it from other papers of the same order */
   readonly name?: string;
+  /** If it can't be printed, the next cashier needs it, too. */
+  readonly isForKitchen?: boolean;
 }
 
 export interface PrintRequest {

@@ -132,7 +132,7 @@ it('prints again what an earlier version has noted', async () => {
   void TestBed.inject(ReceiptPrinter).recover();
   const papers = TestBed.inject(PrinterPapers);
   await eventually(() =>
-    expect(papers.troubles()).toMatchObject([{ orderNumbers: ['51'], doubtful: ['51'] }]),
+    expect(papers.troubles()).toMatchObject([{ orderNumbers: ['51'], doubtful: ['order 51'] }]),
   );
   papers.printAgain(papers.troubles()[0]?.key ?? '');
   await eventually(async () => {

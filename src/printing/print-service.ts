@@ -19,8 +19,8 @@ export class PrintService {
    * Prints one document, once, where sale receipts are printed; one for A4 on the device's print screen. Settles
    * when it is handed over: what becomes of it then, the user is told by itself.
    */
-  async print(page: string, layout?: PrintLayoutType, orderNumber?: string): Promise<void> {
-    await this.printOrder(singlePage(page, layout), { number: orderNumber });
+  async print(page: string, layout?: PrintLayoutType, title?: string): Promise<void> {
+    await this.printOrder(singlePage(page, layout), { title, notedAt: Date.now() });
   }
 
   /** Prints a receipt, and the kitchen tickets of a new sale, on each printer that is set to print them. */

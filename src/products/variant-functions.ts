@@ -111,6 +111,7 @@ export function applyPriceConfiguration(
   taxes: readonly Tax[] = [],
 ): void {
   const rows = pricedRows(variant, locationId, priceConfiguration, taxes);
+  variant.pricedBy = priceConfiguration;
   variant.ProductVariantToStockLocations =
     priceConfiguration.sellTaxStatus === TaxationType.EXCLUSIVE
       ? rows

@@ -1,7 +1,7 @@
 import type { Promotion } from '../calc/pos-core/promotion/promotion-types';
 import type { TrackType, VariantType } from '../core/app-constants';
 import type { ProductType } from '../core/app-enums';
-import type { Tax } from '../core/settings/tax-service';
+import type { PriceConfiguration, Tax } from '../core/settings/tax-service';
 
 /*
  * A product variant in its two shapes: as the device stores it (relations in camel case) and as the
@@ -217,6 +217,8 @@ export interface RelatedVariant extends ServedVariantFields {
 }
 
 interface ServedVariantFields extends VariantFields {
+  /** Whether its prices and costs include tax. Where it is missing, they are as the shop sells now. */
+  pricedBy?: PriceConfiguration;
   ProductVariantToStockLocations: readonly StockRow[];
   /** extras by location */
   VariantExtraLocations?: readonly ExtraLocation[];

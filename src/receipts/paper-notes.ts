@@ -1,6 +1,6 @@
 import type { ConfigRow } from '../offline/database/database-schema';
 import type { LocalDatabase } from '../offline/database/local-database';
-import type { RememberedPaper } from '../printing/papers/paper';
+import { isOutdated, type RememberedPaper } from '../printing/papers/paper';
 import type { SavedPrinter } from '../printing/saved/saved-printer';
 import type { StoredInvoice } from './receipt-documents';
 import type { TemplatePrintJob } from './kitchen-tickets';
@@ -12,8 +12,6 @@ import type { TemplatePrintJob } from './kitchen-tickets';
  */
 
 const PREFIX = 'paper/';
-/** A shift later nobody waits for a receipt, nor for what the kitchen would make of a ticket. */
-const LIFE_MS = 12 * 3_600_000;
 
 interface Note {
   /** milliseconds */
@@ -111,5 +109,5 @@ function fromEarlierShare({ printer, state, templateIds }: EarlierShare): readon
 }
 
 function isLate(note: PaperNote): boolean {
-  return !('report' in note) && Date.now() - note.notedAt > LIFE_MS;
+  return isOutdated({ notedAt: note.notedAt, isLasting: 'report' in note });
 }

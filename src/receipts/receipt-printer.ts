@@ -57,6 +57,8 @@ export class ReceiptPrinter {
     this.preparation ??= this.prepareReceipts();
     try {
       const { database } = await this.runs.begin();
+      this.orders.comeToFront();
+      this.papers.closeOutdated();
       for (const note of await readPaperNotes(database)) {
         void this.tell(this.putOnPaper(database, note));
       }
@@ -111,6 +113,7 @@ export class ReceiptPrinter {
         page: () => documents.kitchenTicket(invoice, template, variantIds),
         templateIds: [template.id],
         name: template.name,
+        isForKitchen: true,
       })),
       layout: await documents.layoutOf(invoice),
       isReprint: !tickets,
@@ -121,7 +124,7 @@ export class ReceiptPrinter {
     return work.catch((error: unknown) => {
       if (error instanceof MerchantLeftError) return;
       console.error('A receipt can’t be printed.', error);
-      void this.messages.error(this.text('The receipt can’t be printed.'));
+      void this.messages.error(this.text('The receipt could not be printed. Print it from Invoices.'));
     });
   }
 

@@ -217,5 +217,7 @@ export class LoginPage {
 /** Only the pool knows whether a password is wrong. */
 function reasonOf(error: unknown): string {
   if (error instanceof SignInRefusedError) return 'Wrong Email or Password';
-  return error instanceof DeviceFullError ? 'This device has no storage left' : 'Something Went Wrong';
+  return error instanceof DeviceFullError
+    ? 'This device is out of storage. Free up space to go on.'
+    : 'Something Went Wrong';
 }

@@ -1,9 +1,9 @@
 /**
- * A deep copy of a record, the same as writing it as JSON and reading it back but several times
- * faster: absent fields are left out, numbers that aren't finite become null, dates become text.
+ * Returns a deep copy of a record. The result is the same as writing the record as JSON and parsing that, but several
+ * times faster: `undefined` fields are left out, NaN and infinite numbers become null, dates become strings.
  */
 export function copyRecord<T>(record: T): T {
-  // The copy has the shape of the record, which the compiler can't follow through the recursion.
+  // `copyValue` returns `unknown`, since TypeScript can't follow the type of the record through the recursion.
   return copyValue(record) as T;
 }
 
@@ -11,7 +11,7 @@ function copyValue(value: unknown): unknown {
   if (typeof value === 'number') return Number.isFinite(value) ? value : null;
   if (typeof value !== 'object' || value === null) return value;
   if (Array.isArray(value)) {
-    // A promotion may list thousands of products.
+    // Copy a list of numbers in one step, because a promotion may list thousands of product IDs.
     const isListOfNumbers = value.every((item) => Number.isFinite(item));
     return isListOfNumbers ? value.slice() : value.map((item) => copyValue(item) ?? null);
   }

@@ -1,4 +1,4 @@
-/** What the calculation library offers to other programs. The app imports single files instead. */
+/** The exports of the calculation library for other programs. The app itself imports from the single files instead. */
 
 export { commonCalculationService } from './calculation/common-calculation-service';
 export { returnCartService } from './cart/return-cart-service';

@@ -1,4 +1,7 @@
-/** The promotions of sales with the older back end; the library's cart has an engine of its own. */
+/**
+ * The promotion engine for sales of the older API family. Carts of the library in `pos-core` have their own engine. The
+ * app's own cart uses neither of them, only `PromotionService`.
+ */
 
 export { PromotionEngineService, promotionEngineService } from './promotion-engine-service';
 export { PromotionService, promotionService } from './promotion-service';

@@ -3,7 +3,7 @@ import { promotionOf } from '../pos-core/cart/cart-test-data';
 import type { PromotionGroup } from '../pos-core/promotion/promotion-types';
 import { promotionEngineService } from './promotion-engine-service';
 
-/** Buy 2, get 1 cheaper, within category 7. */
+/** The promotion "buy 2, get 1 cheaper" for all products of category 7. */
 const offer = promotionOf({
   type: 'conditional',
   quantity: 2,
@@ -12,7 +12,7 @@ const offer = promotionOf({
   y: { quantity: 1, isAll: 0, itemType: 'category', itemIds: [7] },
 });
 
-/** The line that a sell screen makes of cart lines 0, 1 and 2 when they share the offer. */
+/** Creates the line into which a sell page groups the cart lines 0, 1 and 2 if they have the same promotion. */
 function grouped(...quantities: number[]) {
   return {
     lineItemId: 0,
@@ -29,14 +29,14 @@ function grouped(...quantities: number[]) {
   };
 }
 
-/** Units by cart line, such as {x: {0: 2}, y: {1: 1}}. */
+/** Returns the units of each cart line, such as { x: { 0: 2 }, y: { 1: 1 } }. */
 function unitsOf({ xLineItemQuantities, yLineItemQuantities }: PromotionGroup) {
   const byLine = (entries: PromotionGroup['xLineItemQuantities']) =>
     Object.fromEntries(entries.map(({ lineItemId, quantity }) => [lineItemId, quantity]));
   return { x: byLine(xLineItemQuantities), y: byLine(yLineItemQuantities) };
 }
 
-describe('PromotionEngineService for the older back end', () => {
+describe('PromotionEngineService for the older API family', () => {
   it.each([
     {
       quantities: [1, 2, 3],
@@ -52,7 +52,7 @@ describe('PromotionEngineService for the older back end', () => {
         { x: { 2: 2 }, y: { 1: 1 } },
       ],
     },
-  ])('takes units from the largest of the lines with $quantities', ({ quantities, groups }) => {
+  ])('takes units from the largest line first: $quantities', ({ quantities, groups }) => {
     const result = promotionEngineService.applyPromotionsToLineItems([grouped(...quantities)]);
 
     expect(result.promotionGroups.map(unitsOf)).toEqual(groups);
@@ -62,7 +62,7 @@ describe('PromotionEngineService for the older back end', () => {
     expect(result.lineItemPromotions.map((line) => line.promotionDetails.applicableQuantity)).toEqual([2]);
   });
 
-  it('ends a group short when all units are used up', () => {
+  it('records an incomplete last promotion group when all units are used up', () => {
     const other = { ...grouped(1), lineItemId: 9, variantId: 900, price: 4, promotion: undefined };
     const shares = [{ lineItemId: 9, variantId: 900, quantity: 1 }];
     const lines = [grouped(6), { ...other, xLineItemQuantities: shares }];

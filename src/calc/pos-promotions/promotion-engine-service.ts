@@ -2,8 +2,8 @@ import { PromotionEngineService as CartPromotionEngineService } from '../pos-cor
 import type { LineItemQuantity, PromotionLineItem } from '../pos-core/promotion/promotion-types';
 
 /**
- * The promotions of sales with the older back end. Only one thing differs from the cart's engine: of the
- * cart lines behind a line, those with the most units left give theirs first, whatever they cost.
+ * The promotion engine for sales of the older API family. It differs from the cart's own engine in one point: if a line
+ * stands for several cart lines, the one with the most remaining units gives its units first, whatever its price.
  */
 export class PromotionEngineService extends CartPromotionEngineService {
   override getXLineItemQuantities(line: PromotionLineItem): LineItemQuantity[] {
@@ -17,7 +17,7 @@ export class PromotionEngineService extends CartPromotionEngineService {
 
 export const promotionEngineService = new PromotionEngineService();
 
-/** The shares of each line that have units left, the largest first. */
+/** For each line, the cart lines that it stands for and that still have units, the largest one first. */
 const shareQueues = new WeakMap<readonly LineItemQuantity[], LineItemQuantity[]>();
 
 function takeFromLargest(
@@ -44,7 +44,10 @@ function takeFromLargest(
   return taken;
 }
 
-/** Among equals, the share that has just given units is the next to give. */
+/**
+ * Puts a cart line back into the queue, which is sorted by quantity. It comes before lines with the same quantity, so
+ * that it also gives the next units.
+ */
 function putBack(share: LineItemQuantity, queue: LineItemQuantity[]): void {
   const next = queue.findIndex(({ quantity }) => quantity <= share.quantity);
   queue.splice(next < 0 ? queue.length : next, 0, share);

@@ -6,7 +6,7 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-it('tries again after growing waits and gives up with the last error', async () => {
+it('retries after growing delays, and finally throws the last error', async () => {
   vi.useFakeTimers();
   vi.spyOn(Math, 'random').mockReturnValue(0.5);
   const attempts: number[] = [];
@@ -25,7 +25,7 @@ it('tries again after growing waits and gives up with the last error', async () 
 });
 
 it.each([{ maxRetries: 0 }, { shouldRetryOnError: () => false }])(
-  'passes the first error on with %o',
+  'throws the first error without a retry with the options %o',
   async (options) => {
     const handler = vi.fn().mockRejectedValue(new Error('no'));
     const beforeRetry = vi.fn();

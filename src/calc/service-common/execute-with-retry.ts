@@ -1,15 +1,15 @@
 export interface RetryOptions<T> {
   readonly handler: () => Promise<T>;
-  /** Not waited for. */
+  /** Called before each retry. The retry doesn't wait until the returned promise is settled. */
   readonly beforeRetry?: () => unknown;
-  /** After the first attempt; 3 when missing. */
+  /** How often the operation is retried after the first attempt. The default is 3. */
   readonly maxRetries?: number | null;
-  /** 100 when missing. */
+  /** The base for the delays; the default is 100. The first retry waits between 40 % and 200 % of this time. */
   readonly firstRetryWaitTimeInMilliseconds?: number | null;
   readonly shouldRetryOnError?: (error: unknown) => boolean;
 }
 
-/** Runs an operation until it succeeds; the last error is the caller's. */
+/** Runs an operation and retries it if it fails. If the last attempt fails as well, its error is thrown. */
 export async function executeWithRetry<T>({
   handler,
   beforeRetry,
@@ -32,7 +32,10 @@ export function waitFor(milliseconds: number): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, milliseconds));
 }
 
-/** Doubles each time, less up to 80 %: callers that failed together don't come back together. */
+/**
+ * Returns the delay before a retry in milliseconds. Its upper limit doubles with each attempt. Up to 80 % of that is
+ * taken off at random, so that callers that failed together don't all retry at the same moment.
+ */
 function jitteredWait(attempt: number, firstWait: number): number {
   const longest = 2 ** attempt * firstWait;
   return Math.floor(Math.random() * (longest - 0.2 * longest) + 0.2 * longest);

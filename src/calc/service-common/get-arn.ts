@@ -5,7 +5,7 @@ export const TargetType = {
 } as const;
 export type TargetType = (typeof TargetType)[keyof typeof TargetType];
 
-/** The word for each kind of resource in its name. */
+/** The word that stands for each type of resource in an ARN. */
 export const Resources: Readonly<Record<TargetType, string>> = {
   SqsQueue: 'sqs',
   SnsTopic: 'sns',
@@ -19,7 +19,7 @@ export interface ArnRequest {
   readonly resourceName: string;
 }
 
-/** The cloud's full name of a resource. */
+/** Returns the ARN of a cloud resource, which is its full and unique name. */
 export function getArn({ region, accountId, type, resourceName }: ArnRequest): string {
   if (!Object.hasOwn(Resources, type)) throw new Error('Not Implemented.');
   const name = type === TargetType.LambdaFunction ? `function:${resourceName}` : resourceName;

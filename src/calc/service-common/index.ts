@@ -1,6 +1,6 @@
 /**
- * What back-end code uses of the calculation library. The app imports single files instead: this entry
- * brings the clients of other services along.
+ * The exports of the calculation library for back-end code. The app imports from the single files instead, because this
+ * file would also load the clients for other services.
  */
 
 export * as VelmoException from './errors/velmo-exception';

@@ -1,4 +1,4 @@
 import { CalculationService } from '../pos-core/calculation/calculation-service';
 
-/** Stock is counted to the gram: three decimals of a kilogram. */
+/** Calculates with three decimals, so that products sold by the kilogram are counted to the gram. */
 export const quantityCalculator = new CalculationService(3);

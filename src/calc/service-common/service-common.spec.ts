@@ -12,7 +12,7 @@ import {
 } from './index';
 import { lineOf, requestOf, rowsOf, variantOf } from './pos-invoice/sale-test-data';
 
-describe('stock that a stored sale changes', () => {
+describe('stock changes of a sale', () => {
   const update = { productVariantId: 1, stockLocationId: 1, quantityChanged: 3 };
   const changes = (type: string, variant: object, variantDetails: Parameters<typeof detail>[0][]) =>
     Product.ProductFactory.getProduct(type).getVariantQuantityAndCostOfProduct({
@@ -24,7 +24,7 @@ describe('stock that a stored sale changes', () => {
     ...fields,
   });
 
-  it('is that of what packages and composites hold', () => {
+  it('a sale lowers the stock of what packages and composite products contain', () => {
     expect(changes('child', {}, [])).toEqual([update]);
     expect(changes('package', { quantityChanged: 2, newCost: 12 }, [{ rate: 6 }])).toEqual([
       { ...update, productVariantId: 2, quantityChanged: 12, newCost: 2 },
@@ -37,7 +37,7 @@ describe('stock that a stored sale changes', () => {
     expect(() => changes('bundle', {}, [])).toThrow('Product Type does not exist');
   });
 
-  it('begins with the products of a row’s extras', () => {
+  it('the stock changes of a row start with the products of its extras', () => {
     const extras = [2, 3].map((quantity, index) => ({ id: index + 1, price: 1, quantity }));
     const offered = [1, 0.5].map((rate, index) => ({
       extraId: index + 1,
@@ -54,7 +54,7 @@ describe('stock that a stored sale changes', () => {
     ]);
   });
 
-  it('allows as many composites as each location’s scarcest part', () => {
+  it('the scarcest part at a location limits how many composite products can be made', () => {
     const at = (...quantities: number[]) =>
       quantities.map((quantity, index) => ({ stockLocationId: index + 3, quantity }));
     const productToComposite = [
@@ -67,18 +67,18 @@ describe('stock that a stored sale changes', () => {
   });
 });
 
-it('names cloud resources and leaves the request as it was', () => {
+it('builds the ARN of a cloud resource without changing the request', () => {
   const request = { region: 'r', accountId: 'a', type: 'LambdaFunction', resourceName: 'n' } as const;
   expect([getArn(request), getArn(request)]).toEqual([
     'arn:aws:lambda:r:a:function:n',
     'arn:aws:lambda:r:a:function:n',
   ]);
   expect(getArn({ ...request, type: 'SqsQueue' })).toBe('arn:aws:sqs:r:a:n');
-  // A caller without types may ask for anything.
+  // A caller without TypeScript may pass an unknown type.
   expect(() => getArn({ ...request, type: 'Bucket' as 'SqsQueue' })).toThrow('Not Implemented.');
 });
 
-it('counts both ends of a fiscal period to it', () => {
+it('counts the first and the last moment of a fiscal period as part of the period', () => {
   const [first, second] = [
     { startDate: '2024-01-01', endDate: '2024-03-31' },
     { startDate: '2024-03-31', endDate: '2024-06-30' },
@@ -93,7 +93,7 @@ it('counts both ends of a fiscal period to it', () => {
   expect(convertTimePeriodToMonths('Decade')).toBe(0);
 });
 
-it('answers a failure with its status and whatever the service said', () => {
+it('an error keeps the status, the code and the messages that the service has sent', () => {
   const [messages, trace] = [['not here'], 'at line 1'];
   const error = new VelmoException.NotFound(messages, 'NF', trace);
   expect(error).toBeInstanceOf(Error);

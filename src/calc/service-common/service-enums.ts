@@ -1,6 +1,6 @@
 /*
- * Words that the back-end services share. Some have namesakes in the app and in the cart library with
- * other values: these belong to the services alone.
+ * Constants that the back-end services share. Use them only there: the app and the cart library have constants with the
+ * same names but other values.
  */
 
 export const AppName = { Pos: 'pos', Inventory: 'inventory', Accounting: 'accounting' } as const;
@@ -18,7 +18,7 @@ export const HttpMethodType = {
 } as const;
 export type HttpMethodType = (typeof HttpMethodType)[keyof typeof HttpMethodType];
 
-/** What a service says beside a status. */
+/** The result that a service writes into its answer, besides the HTTP status. */
 export const HttpStatusText = {
   Success: 'success',
   Error: 'error',

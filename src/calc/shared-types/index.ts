@@ -5,7 +5,7 @@ export { TrackTypeConstant, WeightedVariantUnitConstant } from './product-enums'
 export * as StockLocationTypes from './stock-location';
 export { TaxTypeConstant } from './tax-type-constant';
 
-// Types only: at run time these groups don't exist.
+// These exports contain only types and don't exist at run time.
 export type * as InvoiceSnapshotEnums from './invoice-snapshot-types';
 export type * as PosInvoiceEnums from './tax-type-constant';
 export type * as ProductTypes from './product-enums';

@@ -1,4 +1,4 @@
-/** What a receipt is in the eyes of the tax authority. */
+/** The kinds of receipt that the tax authority distinguishes. */
 export const ReceiptTypeConstant = {
   CreditNote: 'creditNote',
   TaxableInvoice: 'taxableInvoice',

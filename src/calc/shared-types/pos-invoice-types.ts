@@ -1,11 +1,11 @@
-/** An add-on as a sale request names it. */
+/** An extra on a product in a sale request. */
 export class SellProductExtra {
   price?: number;
   quantity?: number;
-  /** The catalogue's record of the add-on. */
+  /** The extra's record from the catalogue. */
   extra?: unknown;
   id?: number;
 }
 
-/** What a discount is taken from: the whole invoice or one product. */
+/** Whether a discount applies to the whole invoice or to one product. */
 export type DiscountLevelType = 'Invoice' | 'Product';

@@ -1,4 +1,4 @@
-/** How the units of a variant are told apart in stock. */
+/** Whether the units of a variant are tracked in batches or by serial number. */
 export const TrackTypeConstant = {
   Batch: 'batch',
   Serial: 'serial',
@@ -9,7 +9,7 @@ export const WeightedVariantUnitConstant = {
   Kg: 'kg',
   G: 'g',
   Lb: 'lb',
-  /** The back end writes the ounce with a single letter. */
+  /** The back end abbreviates "ounce" to "o". */
   Oz: 'o',
 } as const;
 export type WeightedVariantUnitConstant =

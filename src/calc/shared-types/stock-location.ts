@@ -1,4 +1,4 @@
-/** A shop or warehouse of the merchant; the back end may leave any field out. */
+/** A shop or warehouse of the merchant. The back end may leave out any of these fields. */
 export class StockLocation {
   id?: number;
   name?: string | null;

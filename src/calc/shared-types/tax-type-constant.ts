@@ -1,4 +1,4 @@
-/** Whether an amount that a user types includes tax. */
+/** Whether the amounts that a user types include tax. */
 export const TaxTypeConstant = {
   Inclusive: 'Inclusive',
   Exclusive: 'Exclusive',

@@ -2,6 +2,7 @@ import { booleanAttribute, Component, computed, input, linkedSignal, output } fr
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AmountComponent } from '../numbers/amount-component';
+import { CountedPipe } from '../../core/text/counted';
 
 /** How much of a product the cart already holds, in single units or in packs. */
 export interface TileCounter {
@@ -16,7 +17,7 @@ export interface TileCounter {
   selector: 'app-product-tile',
   templateUrl: './product-tile-component.html',
   styleUrls: ['../tap-area.css', './busy.css', './tile.css', './product-tile-component.css'],
-  imports: [AmountComponent, IonSpinner, TranslatePipe],
+  imports: [AmountComponent, CountedPipe, IonSpinner, TranslatePipe],
   host: { '[class.tablet]': 'isTablet()', '[class.dark]': '!isTablet() || shownPicture()' },
 })
 export class ProductTileComponent {

@@ -6,6 +6,7 @@ import { documentTextOutline } from 'ionicons/icons';
 import { LayoutType } from '../../core/app-enums';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
+import { CountedPipe } from '../../core/text/counted';
 import { AmountComponent } from '../numbers/amount-component';
 
 /**
@@ -16,7 +17,7 @@ import { AmountComponent } from '../numbers/amount-component';
   selector: 'app-summary-pay-footer',
   templateUrl: './summary-pay-footer-component.html',
   styleUrl: './summary-pay-footer-component.css',
-  imports: [AmountComponent, IonButton, IonIcon, TranslatePipe],
+  imports: [AmountComponent, CountedPipe, IonButton, IonIcon, TranslatePipe],
   host: { '[class.classic]': 'isClassic' },
 })
 export class SummaryPayFooterComponent {

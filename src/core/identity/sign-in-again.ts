@@ -26,7 +26,7 @@ export class SignInAgain {
 
   private async leave(): Promise<boolean> {
     const isOpen = await this.navigation.navigateRoot(signInPage(this.storage), { replaceUrl: true });
-    void this.messages.warning(this.text('Your sign-in has ended. Please sign in again.'), MESSAGE_MS);
+    void this.messages.warning(this.text('Your session has ended. Please log in again.'), MESSAGE_MS);
     return isOpen;
   }
 }

@@ -9,7 +9,7 @@ import type { Figures } from '../figures';
   template: `
     @if (figures().hasFailed()) {
       <p role="status">
-        {{ 'The figures could not be loaded' | translate }}
+        {{ 'The data could not be loaded' | translate }}
         <button type="button" class="text-link" (click)="figures().retry()">{{ 'Retry' | translate }}</button>
       </p>
     } @else if (figures().value() === undefined) {

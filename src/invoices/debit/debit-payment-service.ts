@@ -42,7 +42,8 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
         const outcome = await outcomeOf(answer, readAnswer, stop);
         // Nobody waits for it any more, but the money lies in the till.
         if (context && outcome?.type === 'refused') {
-          const key = 'The money received for {{number}} was refused, and the customer still owes it';
+          const key =
+            'The payment for invoice {{number}} could not be recorded, so the customer still owes it. Receive it again, or give the money back.';
           void messages.errorList([text(key, { number }), outcome.message]);
         }
         return outcome;

@@ -23,12 +23,8 @@ export class UnfinishedInvoices {
   private readonly isTold = signal(false);
   private readonly lines = computed(
     () => [
-      ...linesOf(this.debits, this.text('A payment isn’t finished'), ({ saleNumber }) => saleNumber),
-      ...linesOf(
-        this.returns,
-        this.text('A return isn’t finished'),
-        ({ refundedSale }) => refundedSale.number,
-      ),
+      ...linesOf(this.debits, this.text('Payment not finished'), ({ saleNumber }) => saleNumber),
+      ...linesOf(this.returns, this.text('Return not finished'), ({ refundedSale }) => refundedSale.number),
     ],
     { equal: (before, now) => String(before) === String(now) },
   );
@@ -57,7 +53,11 @@ export class UnfinishedInvoices {
   /** Gives what takes it back. */
   private tellOnceNobodyPays(lines: readonly string[]): () => void {
     let isOver = false;
-    const told = this.underWay.whenOver().then(() => (isOver ? undefined : this.messages.errorList(lines)));
+    const told = this.underWay
+      .whenOver()
+      .then(() =>
+        isOver ? undefined : this.messages.errorList([...lines, this.text('Finish it from the invoice')]),
+      );
     return () => {
       isOver = true;
       void told.then((close) => close?.());

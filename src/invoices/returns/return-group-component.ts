@@ -4,6 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { checkmarkCircle, chevronDownOutline } from 'ionicons/icons';
 import { BadgeComponent } from '../../components/badge-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
+import { CountedPipe } from '../../core/text/counted';
 import type { ReturnPromotionGroup } from './lines/return-line';
 import type { GroupAmount } from './row-amounts';
 
@@ -49,7 +50,7 @@ import type { GroupAmount } from './row-amounts';
               <dt>
                 <bdi class="amount">{{ part.quantity }} X</bdi>&ngsp;<bdi>{{ part.line.name }}</bdi>
                 @if (part.line.packRate) {
-                  <app-badge>{{ part.line.packRate }} {{ 'items/pack' | translate }}</app-badge>
+                  <app-badge>{{ part.line.packRate | counted: 'item/pack' : 'items/pack' }}</app-badge>
                 }
                 ({{ 'SKU' | translate }} <bdi>{{ part.line.sku }}</bdi>)
               </dt>
@@ -72,7 +73,7 @@ import type { GroupAmount } from './row-amounts';
     }
   `,
   styleUrls: ['../../components/tap-area.css', './return-row.css'],
-  imports: [AmountComponent, BadgeComponent, IonIcon, TranslatePipe],
+  imports: [AmountComponent, BadgeComponent, CountedPipe, IonIcon, TranslatePipe],
 })
 export class ReturnGroupComponent {
   protected readonly icons = { open: chevronDownOutline, returned: checkmarkCircle };

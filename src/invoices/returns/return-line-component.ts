@@ -7,6 +7,7 @@ import { AmountComponent } from '../../components/numbers/amount-component';
 import { NumberInput } from '../../components/numbers/number-input';
 import { quantityNotation } from '../../components/numbers/number-notation';
 import { MessageService } from '../../core/messages/message-service';
+import { CountedPipe } from '../../core/text/counted';
 import { injectText } from '../../core/text/inject-text';
 import type { ReturnLine, ReturnTrack } from './lines/return-line';
 import type { ReturnedTrack } from './refund/returned-units';
@@ -17,7 +18,7 @@ import { type ChosenLine, isPackBroken, unitsInTracks } from './return-choice';
   selector: 'app-return-line',
   templateUrl: './return-line-component.html',
   styleUrls: ['../../components/tap-area.css', './return-row.css'],
-  imports: [AmountComponent, BadgeComponent, IonIcon, NumberInput, TranslatePipe],
+  imports: [AmountComponent, BadgeComponent, CountedPipe, IonIcon, NumberInput, TranslatePipe],
 })
 export class ReturnLineComponent {
   private readonly messages = inject(MessageService);

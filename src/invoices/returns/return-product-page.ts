@@ -305,7 +305,9 @@ export class ReturnProductPage {
 
   private showOutcome(outcome: ReturnOutcome | undefined): void {
     if (outcome !== 'changed') return;
-    void this.common.errorMessage(this.text('The sale has changed meanwhile. Choose again what comes back.'));
+    void this.common.errorMessage(
+      this.text('This invoice has changed in the meantime. Choose again which products to return.'),
+    );
     this.sold.reload();
   }
 

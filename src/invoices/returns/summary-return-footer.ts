@@ -4,6 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { documentTextOutline } from 'ionicons/icons';
 import { AmountComponent } from '../../components/numbers/amount-component';
+import { CountedPipe } from '../../core/text/counted';
 
 /** The bar below the sold goods: how many come back, for how much, and the step that follows. */
 @Component({
@@ -20,7 +21,7 @@ import { AmountComponent } from '../../components/numbers/amount-component';
         <ion-icon slot="start" [icon]="icons.summary" aria-hidden="true" />
         @if (productLength(); as count) {
           <span class="figures">
-            <span class="count">{{ count }} {{ (count > 1 ? 'Items' : 'Item') | translate }}</span>
+            <span class="count">{{ count | counted: 'Item' : 'itm_s' }}</span>
             <span class="dash"> - </span>
             <app-amount [value]="total()" />
           </span>
@@ -42,7 +43,7 @@ import { AmountComponent } from '../../components/numbers/amount-component';
     </div>
   `,
   styleUrl: '../../components/goods/summary-pay-footer-component.css',
-  imports: [AmountComponent, IonButton, IonIcon, TranslatePipe],
+  imports: [AmountComponent, CountedPipe, IonButton, IonIcon, TranslatePipe],
 })
 export class SummaryReturnFooter {
   protected readonly icons = { summary: documentTextOutline };

@@ -315,7 +315,7 @@ it.each<[string, () => Promise<unknown>, string]>([
       });
       return Promise.resolve();
     },
-    'This device has no storage left',
+    'This device is out of storage. Free up space to go on.',
   ],
 ])('says before any money moves that %s', async (_, prepare, message) => {
   await openTill();

@@ -62,7 +62,7 @@ export class OfflineSalesService {
       console.error('The sale can’t be made offline.', error);
       return error instanceof OfflineRefusal
         ? this.text(error.message, error.values)
-        : this.text('This sale can’t be made without a network. Nothing was charged.');
+        : this.text('This sale needs the internet, so nothing was charged. Connect, then pay again.');
     }
   }
 
@@ -117,10 +117,10 @@ export class OfflineSalesService {
         'You reached the maximum allowed offline sales, try to reconnect to complete your sale',
       );
     if (!(await hasRoom(await LocalDatabase.getDB())))
-      throw new OfflineRefusal('This device has no storage left');
+      throw new OfflineRefusal('This device is out of storage. Free up space to go on.');
     const sale = await this.prepare(request);
     if (roundAmount(sale.total) !== request.total)
-      throw new OfflineRefusal('The cart has changed. Nothing was charged; look at it again.');
+      throw new OfflineRefusal('The cart has changed, so nothing was charged. Check it and pay again.');
     if (!('invoice' in sale)) return;
     const posSettings = this.store.selectSnapshot(SharedState.getPosSettings);
     const invoice = { ...sale.invoice, payments: request.body.payments ?? [] };

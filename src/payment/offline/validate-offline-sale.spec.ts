@@ -56,7 +56,12 @@ describe('validateOfflineSale', () => {
   const milk = { id: 7, name: 'Milk', productVariantId: 1 };
   const noExtra = new OfflineRefusal('{{name}} can’t be sold as an extra', { name: 'Milk' });
   it.each<[Extra | undefined, OfflineRefusal]>([
-    [undefined, new OfflineRefusal('{{name}} has an extra that isn’t offered here', { name: 'Tea' })],
+    [
+      undefined,
+      new OfflineRefusal('{{name}} has an extra that this branch doesn’t offer. Remove the extra to go on.', {
+        name: 'Tea',
+      }),
+    ],
     [{ ...milk, ProductVariant: { ...tea, isWeightedScale: true } }, noExtra],
     [{ ...milk, ProductVariant: { ...tea, trackType: TrackType.BATCH } }, noExtra],
   ])('refuses the extra %o', (extra, refusal) => {

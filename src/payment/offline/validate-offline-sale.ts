@@ -73,7 +73,10 @@ function checkExtras(line: OfflineSaleLine, variant: ProductVariant | undefined)
   for (const { extraId } of line.VariantToInvoiceExtras ?? []) {
     const location = variant?.VariantExtraLocations?.find((offered) => offered.extraId === extraId);
     if (!location)
-      throw new OfflineRefusal('{{name}} has an extra that isn’t offered here', { name: line.name });
+      throw new OfflineRefusal(
+        '{{name}} has an extra that this branch doesn’t offer. Remove the extra to go on.',
+        { name: line.name },
+      );
 
     const { name = '', ProductVariant: product } = location.Extra ?? {};
     if (product?.isWeightedScale || product?.trackType)

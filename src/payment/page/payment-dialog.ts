@@ -141,11 +141,13 @@ export class PaymentDialog<Request, Answer> {
   private problemIn(error: unknown): string | undefined {
     if (error instanceof TerminalNotReadyError) {
       return this.payments.kind === 'return'
-        ? this.text('The card terminal is not ready. Nothing was paid back.')
-        : this.text('The card terminal is not ready. Nothing was charged.');
+        ? this.text('The card terminal is not ready, so nothing was refunded. Try again.')
+        : this.text(
+            'The card terminal is not ready, so nothing was charged. Try again, or choose another way to pay.',
+          );
     }
     return error instanceof CartNotKeptError || error instanceof DifferentTotalError
-      ? this.text('The cart has changed. Nothing was charged; look at it again.')
+      ? this.text('The cart has changed, so nothing was charged. Check it and pay again.')
       : undefined;
   }
 }

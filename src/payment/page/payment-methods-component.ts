@@ -88,7 +88,7 @@ export class PaymentMethodsComponent {
 
   readonly tooLittleCash = computed(() => {
     if (this.result().missing === 0) return '';
-    return `${this.text('Amount should be at least')} ${formatAmount(this.total())}`;
+    return `${this.text('Amount should be at least')} ${formatAmount(this.total())} ${this.text('SAR')}`;
   });
 
   choose(method: PaymentMethod): void {

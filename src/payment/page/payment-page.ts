@@ -213,7 +213,7 @@ export class PaymentPage {
     effect(() => {
       const record = this.dialog.payment()?.record;
       if (record?.state !== 'sent' || !record.isLeft || !record.isCartGone) return;
-      void this.common.normalMessage(this.text('The sale is kept on this device until it is stored'));
+      void this.common.normalMessage(this.text('Sale saved on this device. It will be sent automatically.'));
       void this.overlay.close('success');
     });
     effect(() => {
@@ -295,12 +295,12 @@ export class PaymentPage {
   }
 
   /** Tells the cashier why not. */
-  private async mayBeSold({ totals, lines }: CartSnapshot): Promise<boolean> {
-    const [refused] = totals.refusedLines;
+  private async mayBeSold(sale: CartSnapshot): Promise<boolean> {
+    const [refused] = sale.totals.refusedLines;
     if (refused) {
       await this.cartMessages.tellRefusal(refused.refusal);
       return false;
     }
-    return this.discountLimits.allows(lines, await this.discountLimit);
+    return this.discountLimits.allows(sale, await this.discountLimit);
   }
 }

@@ -16,43 +16,43 @@ const SLOW_TERMINAL_MS = 20_000;
 /** What is said differently of money for an earlier sale, and of money that goes back. */
 const texts = {
   sale: {
-    sending: 'The sale is being stored',
-    waiting: 'The sale is sent again by itself until it is stored, and is stored only once.',
+    sending: 'The sale is being sent',
+    waiting: 'You can go on. The app keeps sending the sale and records it only once.',
     goOn: 'Next customer',
-    giveBack: 'The card terminal has taken it, and nothing was sold for it.',
-    title: 'Give back {{amount}}',
-    done: 'Given back',
+    giveBack: 'The card was charged, but the sale was not made.',
+    title: 'Give {{amount}} SAR back to the customer',
+    done: 'Money given back',
   },
   debit: {
-    sending: 'The payment is being stored',
-    waiting: 'The payment is sent again by itself until it is stored, and is stored only once.',
+    sending: 'The payment is being sent',
+    waiting: 'You can go on. The app keeps sending the payment and records it only once.',
     goOn: 'Close',
-    giveBack: 'The card terminal has taken it, but the payment was refused.',
-    title: 'Give back {{amount}}',
-    done: 'Given back',
+    giveBack: 'The card was charged, but the payment could not be recorded.',
+    title: 'Give {{amount}} SAR back to the customer',
+    done: 'Money given back',
   },
   return: {
-    sending: 'The return is being stored',
-    waiting: 'The return is sent again by itself until it is stored. Only then hand out cash.',
+    sending: 'The return is being sent',
+    waiting: 'Don’t hand out cash yet. The app keeps sending the return until it is recorded.',
     goOn: 'Close',
-    giveBack: 'The card terminal has paid back more than the returned goods had cost.',
-    title: 'Take back {{amount}}',
-    done: 'Taken back',
+    giveBack: 'The card was refunded more than is due.',
+    title: 'Take {{amount}} SAR back from the customer',
+    done: 'Customer has paid it back',
   },
 };
 
 /** Until a phone has charged the card nothing is sold. */
 const attemptTexts = {
   sending: 'The card payment is being prepared',
-  waiting: 'The card has not been charged. The till tries again by itself.',
+  waiting: 'The card has not been charged yet. The app keeps trying.',
   goOn: 'Pay another way',
 };
 
 /** A payment device charges cards for the till, but pays none back for it. */
 const byHandTexts = {
-  title: 'Give back {{amount}} on the card terminal',
-  giveBack: 'The return is stored, but the card doesn’t get its money by itself.',
-  done: 'Given back',
+  title: 'Refund {{amount}} SAR on the card terminal',
+  giveBack: 'The return is recorded, but the card is not refunded automatically.',
+  done: 'Money given back',
 };
 
 /** What happens to a payment after the tap on Pay, and what the cashier can do about it. */

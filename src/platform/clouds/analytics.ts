@@ -2,7 +2,7 @@ import { inject } from '@angular/core';
 import { FirebaseProject } from './firebase-project';
 import { Simulator } from '../simulator';
 
-/** Times one piece of work. */
+/** Measures how long a task takes, from `startTrace` until `stop`. */
 export interface PerformanceTrace {
   putAttribute(name: string, value: string): void;
   stop(): void;
@@ -37,7 +37,8 @@ export class FirebaseAnalytics extends Analytics {
     const attributes: Record<string, string> = {};
     return {
       putAttribute: (attribute, value) => (attributes[attribute] = value),
-      // Recorded afterwards, so that loading the SDK is no part of the time. A duration of 0 is refused.
+      // Record the measurement afterwards, so that it doesn't include the time for loading the SDK. The SDK refuses a
+      // duration of 0.
       stop: () => void this.recordTrace(name, startedAt, Math.max(1, Date.now() - startedAt), attributes),
     };
   }
@@ -61,7 +62,7 @@ export class FirebaseAnalytics extends Analytics {
 
   private async start() {
     const [sdk, app] = await Promise.all([import('firebase/analytics'), this.project.app()]);
-    // Left alone, every event carries the address of the open page, its query included.
+    // Without these settings, every event would contain the URL of the open page, including its query string.
     const config = { send_page_view: false, page_location: location.origin };
     return { sdk, analytics: sdk.initializeAnalytics(app, { config }) };
   }

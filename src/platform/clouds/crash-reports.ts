@@ -8,7 +8,7 @@ export abstract class CrashReports {
   abstract record(error: unknown): void;
 }
 
-/** Reports from phones and tablets; the service takes none from desktop browsers. */
+/** Reports errors on phones and tablets. The service accepts no reports from desktop browsers. */
 export class FirebaseCrashReports extends CrashReports {
   async start(): Promise<void> {
     if (!Capacitor.isNativePlatform()) return;

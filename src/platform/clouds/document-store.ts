@@ -6,7 +6,7 @@ import { FirebaseProject } from './firebase-project';
 import { askLocalCloud, jsonRequest } from './local-cloud';
 import { LocalCloudEvents } from './local-cloud-events';
 
-/** Fields of a document. Times are dates, on the way in and on the way out. */
+/** The fields of a document. Times are `Date` objects, both in stored and in returned documents. */
 export type DocumentFields = Readonly<Record<string, unknown>>;
 
 export interface StoredDocument {
@@ -25,35 +25,44 @@ export interface DocumentQuery {
   readonly where: readonly DocumentCondition[];
   readonly orderBy?: { readonly field: string; readonly direction: 'asc' | 'desc' };
   readonly limit?: number;
-  /** Only what comes after this document in the order. It must be one that the store gave out. */
+  /**
+   * Returns only the documents that follow this one in the sort order. The store must have returned this document
+   * before.
+   */
   readonly startAfter?: StoredDocument;
 }
 
 export interface LiveAnswer {
-  /** Everything that the query finds now. */
+  /** All documents that match the query at this moment. */
   readonly documents: readonly StoredDocument[];
-  /** Those that the answer before didn't hold. */
+  /** The documents that the previous answer didn't contain. */
   readonly added: readonly StoredDocument[];
-  /** False for what the device had kept: the cloud may know more by now. */
+  /** False if the documents come from the cache on the device. The cloud may then have newer ones. */
   readonly isFromCloud: boolean;
 }
 
-/** A cloud store of documents in collections, from which a signed-in user reads what is theirs. */
+/** A cloud database with collections of documents. Users who have signed in can read their own documents. */
 export abstract class DocumentStore {
   abstract signIn(customToken: string): Promise<void>;
   abstract signOut(): Promise<void>;
   /**
-   * Keeps documents on the device across restarts. Has to come before any other use of the documents.
-   * Rejects with the `code` "failed-precondition" when another tab does so already, and with
-   * "unimplemented" where the browser can't; the store works on without.
+   * Keeps the documents on the device, even when the app is restarted. Call this before any method that reads or writes
+   * documents. Rejects with the `code` "failed-precondition" if another tab already does this, or "unimplemented" if
+   * the browser doesn't support it. The store also works without it.
    */
   abstract enableOfflinePersistence(): Promise<void>;
   abstract get(query: DocumentQuery): Promise<readonly StoredDocument[]>;
-  /** Gives the new document's id once the cloud has it: without a connection, later. */
+  /**
+   * Adds a document and returns its ID as soon as the cloud has stored it. Without a connection, this takes until the
+   * device is online again.
+   */
   abstract add(collection: string, data: DocumentFields): Promise<string>;
-  /** Changes the given fields and keeps the others. */
+  /** Changes the given fields of a document and keeps its other fields. */
   abstract update(collection: string, id: string, data: DocumentFields): Promise<void>;
-  /** Answers now and after every change. An error ends the query. Returns the function that ends it. */
+  /**
+   * Calls `listener` with the documents that match the query now, and again after every change. An error ends the
+   * query. Returns a function that ends the query.
+   */
   abstract live(
     query: DocumentQuery,
     listener: (answer: LiveAnswer) => void,
@@ -67,7 +76,7 @@ export class FirebaseDocumentStore extends DocumentStore {
   private readonly project = inject(FirebaseProject);
   private auth?: Promise<Auth>;
   private started?: Promise<{ sdk: FirestoreSdk; store: Firestore }>;
-  /** What the cloud needs to continue after a document that was given out. */
+  /** The SDK's own object for each returned document. Queries with `startAfter` need this object. */
   private readonly positions = new WeakMap<StoredDocument, QueryDocumentSnapshot>();
 
   async signIn(customToken: string): Promise<void> {
@@ -81,7 +90,7 @@ export class FirebaseDocumentStore extends DocumentStore {
 
   async enableOfflinePersistence(): Promise<void> {
     const { sdk, store } = await this.start();
-    // Its successor, a setting, tells of a refusal only on the console.
+    // The SDK has a newer setting for this. It isn't used here, because it reports a failure only on the console.
     // eslint-disable-next-line @typescript-eslint/no-deprecated
     await sdk.enableIndexedDbPersistence(store);
   }
@@ -113,7 +122,8 @@ export class FirebaseDocumentStore extends DocumentStore {
       .then(({ sdk, store }) => {
         if (ended) return;
         const answer = (snapshot: QuerySnapshot) => listener(this.answerOf(sdk, snapshot));
-        // Otherwise the cloud's first answer would pass unheard where it changes nothing.
+        // Without this option, the SDK doesn't report the first answer of the cloud if it is the same as the cached
+        // one.
         const options = { includeMetadataChanges: true };
         stop = sdk.onSnapshot(this.translate(sdk, store, query), options, answer, onError);
       })
@@ -167,7 +177,7 @@ export class FirebaseDocumentStore extends DocumentStore {
     ));
   }
 
-  /** In a web view the sign-in is kept without the pop-up and frame support that only browsers have. */
+  /** In a web view, the SDK has to start without its support for pop-ups and frames, which only browsers offer. */
   private startAuth(): Promise<Auth> {
     return (this.auth ??= Promise.all([import('firebase/auth'), this.project.app()]).then(([sdk, app]) =>
       Capacitor.isNativePlatform()
@@ -201,7 +211,7 @@ export class LocalDocumentStore extends DocumentStore {
     return Promise.resolve();
   }
 
-  /** The local back end is always near: nothing is kept. */
+  /** Does nothing, because the local back end can always be reached. */
   enableOfflinePersistence(): Promise<void> {
     return Promise.resolve();
   }
@@ -245,7 +255,7 @@ export class LocalDocumentStore extends DocumentStore {
     };
     const fail = (error: unknown) => {
       if (latest === Infinity) return;
-      // Only a refusal ends the query. A lost connection or an overloaded server is waited for.
+      // Only these errors end the query. After any other one, such as a lost connection, the query is retried.
       if (error instanceof Error && [401, 403, 404].some((status) => status === error.cause)) {
         end();
         onError(error);

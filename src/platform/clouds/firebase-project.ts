@@ -3,12 +3,12 @@ import type { FirebaseApp, FirebaseOptions } from 'firebase/app';
 
 export const firebaseOptions = new InjectionToken<FirebaseOptions>('firebaseOptions');
 
-/** The cloud project behind remote configuration, analytics and the document store. */
+/** The cloud project that provides the remote configuration, the analytics and the document store. */
 export class FirebaseProject {
   private readonly options = inject(firebaseOptions);
   private started?: Promise<FirebaseApp>;
 
-  /** Started with the first use. */
+  /** Returns the SDK's app object. The first call loads and starts the SDK. */
   app(): Promise<FirebaseApp> {
     return (this.started ??= import('firebase/app').then(({ initializeApp }) => initializeApp(this.options)));
   }

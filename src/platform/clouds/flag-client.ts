@@ -10,14 +10,17 @@ export interface FlagUser {
   readonly custom?: { readonly clientSchemaName: string };
 }
 
-/** The feature-flag vendor's client, evaluating flags for one user at a time. */
+/** The client for the feature-flag service. It has the flags of one user at a time. */
 export abstract class FlagClient {
-  /** Starts from the values that earlier runs cached; live updates stay off until `setStreaming`. */
+  /**
+   * Starts the client with the flags that an earlier run has cached. It gets no live updates until `setStreaming` is
+   * called.
+   */
   abstract start(clientSideId: string, user: FlagUser): void;
-  /** Settles with the first answer of the service; rejects when it can't be reached. */
+  /** Resolves when the service has answered for the first time. Rejects if the service can't be reached. */
   abstract whenReady(): Promise<void>;
   abstract setStreaming(on: boolean): void;
-  /** Evaluates for another user from now on. */
+  /** Switches to the flags of another user. */
   abstract identify(user: FlagUser): Promise<void>;
   abstract value(flag: string, defaultValue: boolean): boolean;
   abstract onChange(flag: string, listener: (value: boolean) => void): () => void;
@@ -25,12 +28,12 @@ export abstract class FlagClient {
 
 type Flags = Readonly<Record<string, boolean>>;
 
-/** Where the flags last known of a signed-in user lie in the local store. */
+/** The key in local storage for the last known flags of a signed-in user. */
 export const FLAGS_KEY = 'featureFlags';
 
 /**
- * The flags last known for one user. They are kept in local storage, so that a start without the service,
- * and every call before its first answer, decides as the run before.
+ * The last known flags of one user. They are kept in local storage, so that the app can start with the flags of its
+ * last run while the service hasn't answered or can't be reached.
  */
 class KnownFlags {
   private userKey = '';
@@ -47,7 +50,7 @@ class KnownFlags {
     this.replace(cached?.user === key ? cached.flags : {});
   }
 
-  /** What the service answered for `key`; an answer for an earlier user comes too late to count. */
+  /** Stores the flags that the service returned for this user. Ignores them if another user has signed in since. */
   learn({ key, anonymous }: FlagUser, flags: Flags): void {
     if (key !== this.userKey) return;
     this.replace(flags);
@@ -75,7 +78,10 @@ class KnownFlags {
   }
 }
 
-/** A copy that was cut off, by a full device say, is none. */
+/**
+ * Returns the flags in local storage. If their text is incomplete, for example because storage was full, they count as
+ * missing.
+ */
 function cachedFlags(): { user: string; flags: Flags } | null {
   try {
     return JSON.parse(localStorage.getItem(FLAGS_KEY) ?? 'null') as { user: string; flags: Flags } | null;
@@ -117,7 +123,8 @@ export class LaunchDarklyFlagClient extends FlagClient {
   }
 
   value(flag: string, defaultValue: boolean): boolean {
-    // The service shows which flags are still in use by the evaluations that its client reports.
+    // The flag service shows which flags are still in use. It only knows that from the evaluations that its client
+    // reports, so evaluate the flag there as well.
     this.reporter?.variation(flag, defaultValue);
     return this.known.all[flag] ?? defaultValue;
   }
@@ -132,7 +139,8 @@ export class LaunchDarklyFlagClient extends FlagClient {
 
   private learnFrom(client: LDClient): void {
     const flags = Object.entries(client.allFlags()).filter(([, value]) => typeof value === 'boolean');
-    // Until `identify` has its answer, the client goes on with the user before. It got a `FlagUser` from us.
+    // While `identify` waits for its answer, the client still has the flags of the previous user. Its context says
+    // whose flags they are; it is the `FlagUser` that this class has passed in.
     this.known.learn(client.getContext() as FlagUser, Object.fromEntries(flags));
   }
 }

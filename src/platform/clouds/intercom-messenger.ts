@@ -1,2 +1,3 @@
-// The package is in the older module format, whose names don't arrive through `import()`: load this file instead.
+// Load this file with `import()` instead of the package itself. The package uses an older module format, so `import()`
+// wouldn't find these exports by their names.
 export { Intercom, showNewMessage, shutdown } from '@intercom/messenger-js-sdk';

@@ -1,11 +1,13 @@
 const RETRY_MS = 1_000;
 
-/** Says what changed in the local cloud, over one connection for the whole page. */
+/** Reports changes in the local cloud. The whole page shares one connection for all topics. */
 export class LocalCloudEvents {
   private readonly listeners = new Map<string, Set<() => void>>();
   private source?: EventSource;
 
-  /** Calls back when `topic` changed: ask again then. */
+  /**
+   * Calls `listener` when the data of `topic` has changed. The listener then has to request the new data itself.
+   */
   on(topic: string, listener: () => void): () => void {
     this.source ??= this.open();
     const listeners = this.listeners.get(topic) ?? new Set();
@@ -18,10 +20,11 @@ export class LocalCloudEvents {
     source.onmessage = ({ data }: MessageEvent<string>) =>
       this.listeners.get(data)?.forEach((tell) => tell());
     source.onerror = () => {
-      // The browser connects again by itself, but not after a refusal such as a gateway's 502.
+      // The browser reconnects by itself after a lost connection, but not after an error status such as 502.
       if (source.readyState === EventSource.CLOSED) setTimeout(() => (this.source = this.open()), RETRY_MS);
     };
-    // Whatever changed before, or during an interruption, was announced to nobody.
+    // Changes before this connection, or while it was interrupted, were not reported. So let all listeners request
+    // their data again.
     source.onopen = () => this.listeners.forEach((topic) => topic.forEach((tell) => tell()));
     return source;
   }

@@ -1,13 +1,13 @@
 /**
- * Asks the stand-ins for the cloud services that the local back end serves on the app's own address.
- * Times travel as `{ $time: ISO text }` and are dates on this side.
+ * Sends a request to the local back end, which simulates the cloud services. Times are `Date` objects in the app, and
+ * are sent as `{ $time: "<ISO string>" }`.
  */
 export async function askLocalCloud<T>(path: string, init?: RequestInit): Promise<T> {
   const response = await fetch(`/cloud/${path}`, init);
   if (!response.ok) {
     throw new Error(`The local cloud answered ${response.status} to "${path}".`, { cause: response.status });
   }
-  // Both sides are ours: the caller names the form that the local back end sends.
+  // The caller knows the type of the answer, because the local back end belongs to this project, too.
   return JSON.parse(await response.text(), withDates) as T;
 }
 
@@ -28,7 +28,7 @@ function withDates(_key: string, value: unknown): unknown {
   return time === undefined ? value : new Date(time);
 }
 
-/** `value` is already text where the field was a date. */
+/** `value` is already a string if the field is a `Date`, so check the original field instead. */
 function withTimes(this: Record<string, unknown>, key: string, value: unknown): unknown {
   return this[key] instanceof Date ? { $time: value } : value;
 }

@@ -8,13 +8,13 @@ export interface MonitoringOptions {
   readonly site: string;
   readonly service: string;
   readonly version: string;
-  /** percent of the sessions */
+  /** The percentage of sessions that are monitored. */
   readonly sampleRate: number;
   readonly trackInteractions: boolean;
   readonly trackResources: boolean;
 }
 
-/** Browser monitoring: errors, loading times and requests as a user met them. */
+/** Monitors the app in the user's browser: errors, loading times and requests. */
 export abstract class Monitoring {
   abstract start(options: MonitoringOptions): void;
   abstract setUser(user: { id: number; email: string; plan: unknown }): void;
@@ -34,12 +34,13 @@ export class DatadogMonitoring extends Monitoring {
         sessionSampleRate: options.sampleRate,
         trackUserInteractions: options.trackInteractions,
         trackResources: options.trackResources,
-        // What is tapped may be a customer's name: only the kind of element is reported.
+        // A tapped text may be a customer's name, so report only the type of the tapped element.
         defaultPrivacyLevel: 'mask',
         enablePrivacyForActionName: true,
         sessionReplaySampleRate: 0,
         beforeSend: (event) => {
-          // What caused an error can't be changed, only be kept back with all of it.
+          // The SDK doesn't allow changes to the causes of an error. If they contain a query string, don't report the
+          // error at all.
           const isSafe = event.type !== 'error' || !cutQueries({ causes: event.error.causes });
           cutQueries(event);
           return isSafe;
@@ -58,8 +59,8 @@ export class DatadogMonitoring extends Monitoring {
 }
 
 /**
- * Cuts the queries out of a record's addresses, which stand in many places of an event; the client takes over
- * what may be changed. Tells whether there were any.
+ * Removes the query strings from all URLs in a monitoring event, however deep they are. It changes the event itself,
+ * because the SDK then sends the changed values. Returns whether there were any query strings.
  */
 export function cutQueries(record: object): boolean {
   let hadAny = false;

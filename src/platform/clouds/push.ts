@@ -4,19 +4,19 @@ import { askLocalCloud } from './local-cloud';
 import { LocalCloudEvents } from './local-cloud-events';
 import { Simulator } from '../simulator';
 
-/** Data that came with a push, or nothing. */
+/** The data of a push notification. Empty if the notification has none. */
 export type PushData = Readonly<Record<string, unknown>>;
 
 export abstract class Push {
-  /** Asks the user; true when the device may receive pushes. */
+  /** Asks the user for permission. Returns whether the device may receive push notifications. */
   abstract requestPermission(): Promise<boolean>;
-  /** Registers the device; the token arrives through `onToken`. */
+  /** Registers the device for push notifications. Its token is passed to the listener of `onToken`. */
   abstract register(): Promise<void>;
   abstract onToken(listener: (token: string) => void): void;
   abstract onRegistrationError(listener: (error: unknown) => void): void;
-  /** A push that arrived while the app is open. */
+  /** Calls the listener when a push notification arrives while the app is open. */
   abstract onReceived(listener: (data: PushData) => void): void;
-  /** A push that the user tapped. */
+  /** Calls the listener when the user taps a push notification. */
   abstract onTapped(listener: (data: PushData) => void): void;
 }
 
@@ -58,7 +58,7 @@ export class CapacitorPush extends Push {
   }
 }
 
-/** A push without data has none at all on some systems. */
+/** On some systems, `data` is missing if a push notification has no data. */
 function dataOf(data: unknown): PushData {
   return (data ?? {}) as PushData;
 }
@@ -70,7 +70,7 @@ interface SentPush {
 
 const localTokenKey = 'localPushToken';
 
-/** Receives what the local back end sends, from the registration on. */
+/** Receives the push notifications that the local back end sends after the device has registered. */
 export class LocalPush extends Push {
   private readonly simulator = inject(Simulator);
   private readonly events = inject(LocalCloudEvents);
@@ -116,7 +116,7 @@ export class LocalPush extends Push {
 
   private async receive(): Promise<void> {
     const sent = await askLocalCloud<readonly SentPush[]>(`push?after=${this.lastSeen}`);
-    // Two announcements may be answered at once, with the same pushes.
+    // Two calls at the same time can get the same push notifications, so skip those that were already received.
     const unseen = sent.filter(({ n }) => n > this.lastSeen);
     this.lastSeen = unseen.at(-1)?.n ?? this.lastSeen;
     for (const { data } of unseen) this.simulator.receivePush(data);

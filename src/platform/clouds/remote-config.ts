@@ -2,10 +2,10 @@ import { inject } from '@angular/core';
 import { FirebaseProject } from './firebase-project';
 import { askLocalCloud } from './local-cloud';
 
-/** Texts that the maker can change without a new release. */
+/** Texts in the cloud, which the app's vendor can change without a new release. */
 export abstract class RemoteConfig {
   abstract fetchAndActivate(minimumFetchIntervalMs: number): Promise<void>;
-  /** The empty text for a key that isn't there. */
+  /** Returns the text for a key, or an empty string if there is none. */
   abstract text(key: string): string;
 }
 

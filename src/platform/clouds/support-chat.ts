@@ -15,7 +15,7 @@ export abstract class SupportChat {
   abstract openComposer(message: string): Promise<void>;
 }
 
-/** On phones and tablets. */
+/** The support chat on phones and tablets. */
 export class NativeSupportChat extends SupportChat {
   async load(keys: SupportChatKeys): Promise<void> {
     await (await this.sdk()).Intercom.loadWithKeys(keys);
@@ -37,13 +37,19 @@ export class NativeSupportChat extends SupportChat {
     await (await this.sdk()).Intercom.displayMessageComposer({ message });
   }
 
-  /** The module, not the plugin in it: a plugin that a promise settles with is taken for a promise itself. */
+  /**
+   * Returns the module instead of the plugin in it. A promise can't resolve to the plugin itself, because JavaScript
+   * would take the plugin for another promise.
+   */
   private sdk() {
     return import('@capacitor-community/intercom');
   }
 }
 
-/** In a desktop browser, where the chat starts with the user already known. */
+/**
+ * The support chat in desktop browsers. It can only start when the user is known, so `load` just keeps the ID of the
+ * app.
+ */
 export class BrowserSupportChat extends SupportChat {
   private appId = '';
   private userHash = '';
@@ -78,7 +84,7 @@ export class BrowserSupportChat extends SupportChat {
   }
 }
 
-/** Shows who would be writing, and what, in a dialog of the browser. */
+/** Simulates the support chat: shows the user's e-mail address and the message in a dialog. */
 export class LocalSupportChat extends SupportChat {
   private readonly simulator = inject(Simulator);
   private loaded = false;

@@ -1,37 +1,38 @@
 /* eslint-disable @typescript-eslint/no-deprecated --
-   the client only gets fixes now; its successor is a framework many times its size */
+   This SDK is deprecated and only gets bug fixes, but its successor is a framework many times larger. */
 
 export interface UserPoolSettings {
   readonly userPoolId: string;
   readonly clientId: string;
-  /** Where the pool answers, when it isn't the vendor's own address. */
+  /** The URL of the user pool, if it differs from the vendor's own URL. */
   readonly endpoint?: string;
 }
 
-/** The user that the device remembers as signed in. */
+/** The user who last signed in on this device. */
 export interface PoolUser {
   readonly username: string;
-  /** Forgets the user's tokens on this device. */
+  /** Removes the user's name and tokens from this device. */
   signOut(): void;
 }
 
 /**
- * The pool said no: a wrong password, an account that was switched off, or a password that has to be changed
- * first. Every other failure is no answer.
+ * The user pool has refused the sign-in: the password is wrong, the account is disabled, or the user has to change the
+ * password first. Other errors don't say anything about the user's password or account.
  */
 export class SignInRefusedError extends Error {
   override readonly name = 'SignInRefusedError';
 }
 
-/** Identity service with e-mail and password. */
+/** The identity service, where users sign in with their e-mail address and password. */
 export abstract class UserPool {
-  /** Settles with the identity token's text; rejects with the pool's own `message`. */
+  /** Resolves with the ID token as a string. If the sign-in fails, the error has the message of the user pool. */
   abstract signIn(settings: UserPoolSettings, username: string, password: string): Promise<string>;
   abstract rememberedUser(settings: UserPoolSettings): Promise<PoolUser | null>;
 }
 
 /**
- * The vendor's client. Tokens stay in this page's memory; local storage keeps only who signed in last.
+ * Signs in with the vendor's SDK. The tokens are kept only in memory; local storage contains only the name of the last
+ * user.
  */
 export class CognitoUserPool extends UserPool {
   private readonly storage = new PoolStorage();
@@ -71,7 +72,7 @@ const refusals: readonly unknown[] = [
   'PasswordResetRequiredException',
 ];
 
-/** The name under which the vendor's client keeps who signed in last. */
+/** The end of the storage key under which the vendor's SDK keeps the name of the last user. */
 const lastUserKey = 'LastAuthUser';
 
 class PoolStorage {
@@ -85,7 +86,7 @@ class PoolStorage {
     try {
       localStorage.setItem(key, value);
     } catch (error) {
-      // The client would take it for a failed sign-in.
+      // Only log the error. If it were thrown, the SDK would take it for a failed sign-in.
       console.error('The device won’t remember who signed in last.', error);
     }
   }
@@ -105,7 +106,7 @@ class PoolStorage {
   }
 }
 
-/** The vendor's client expects the name that Node.js gives to the global object. */
+/** Loads the vendor's SDK, which expects the global object to be called `global`, as in Node.js. */
 async function loadSdk(): Promise<typeof import('amazon-cognito-identity-js')> {
   Object.assign(globalThis, { global: globalThis });
   return import('amazon-cognito-identity-js');

@@ -14,11 +14,11 @@ it.each([
   ],
   ['https://till.example/#token=abc', 'https://till.example/'],
   ['Is it closed? Ask 1/2 of them.', 'Is it closed? Ask 1/2 of them.'],
-])('cuts the queries out of %s', (text, safe) => {
+])('removes the query strings from %s', (text, safe) => {
   expect(withoutQueries(text)).toBe(safe);
 });
 
-it('cuts them out of an event of the monitoring, however deep', () => {
+it('removes the query strings from a monitoring event, however deep they are', () => {
   const event = {
     type: 'error',
     view: { url: 'https://till.example/a?b=1' },

@@ -1,6 +1,6 @@
 /**
- * A text for the maker's own eyes, such as an address or an error's message, with every address in it cut off
- * at its query: there stand signatures that open files, and what cashiers search for, such as phone numbers.
+ * Removes the query strings from all URLs in a text that is sent to the app's developers, such as an error message.
+ * Query strings can contain signatures that give access to files, or search terms such as a customer's phone number.
  */
 export function withoutQueries(text: string): string {
   return text.replace(/(\/[^\s?#"'<>()]*)[?#][^\s"'<>()]*/g, '$1');

@@ -1,11 +1,11 @@
 import { listenTo } from '../plugin-listener';
 
-/** The app coming to the foreground (true) and going to the background (false). */
+/** Reports when the app comes to the foreground (true) or goes to the background (false). */
 export abstract class AppState {
   abstract onChange(listener: (isActive: boolean) => void): () => void;
 }
 
-/** On a device and, by the tab's visibility, in a browser. */
+/** Works on phones and tablets and in browsers, where the visibility of the tab counts. */
 export class CapacitorAppState extends AppState {
   onChange(listener: (isActive: boolean) => void): () => void {
     return listenTo<{ isActive: boolean }>(

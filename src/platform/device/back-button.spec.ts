@@ -3,7 +3,7 @@ import { IonicBackButton } from './back-button';
 
 const PRIORITY = 31;
 
-it('leaves the page alone while a dialog or a question lies above it', () => {
+it('does not leave the page while a dialog or a question is open', () => {
   const leavePage = vi.fn();
   const stop = new IonicBackButton().onPress(PRIORITY, leavePage);
   const press = () => {

@@ -1,6 +1,6 @@
 /** The device's hardware back button. */
 export abstract class BackButton {
-  /** Of several handlers only the one with the highest priority runs. */
+  /** Registers a handler for the back button. If there are several, only the one with the highest priority runs. */
   abstract onPress(priority: number, handler: () => void): () => void;
 }
 
@@ -9,8 +9,8 @@ type Dialog = HTMLElement & { dismiss(): Promise<boolean> };
 type BackButtonEvent = CustomEvent<{ register(priority: number, handler: () => void): void }>;
 
 /**
- * Takes part in the screen toolkit's own round for each press, in which menus, and dialogs that a tap beside them
- * closes, have priorities of 99 and more. The others come before the page, too.
+ * Uses Ionic's own handling of the back button. There, menus and dialogs that close with a tap beside them have a
+ * priority of 99 or more. Ionic ignores all other dialogs, so this class closes them before it runs the page's handler.
  */
 export class IonicBackButton extends BackButton {
   onPress(priority: number, handler: () => void): () => void {
@@ -23,7 +23,10 @@ export class IonicBackButton extends BackButton {
   }
 }
 
-/** As by its close button. A question waits for its answer. */
+/**
+ * Closes the top dialog as its close button does. A question stays open, because the user has to answer it. Returns
+ * whether a dialog or a question was open.
+ */
 function leaveDialog(): boolean {
   const dialogs = document.querySelectorAll<Dialog>('ion-modal, ion-alert');
   const uppermost = Array.from(dialogs).at(-1);

@@ -19,7 +19,7 @@ it.each<[WriteInputBarcodeFormat, string]>([
   ['UPCA', '036000291452'],
   ['Code128', 'TSHIRT-BLUE-XL'],
   ['QRCode', 'https://shop.example/قهوة'],
-])('reads %s from the camera’s picture', async (format, text) => {
+])('reads a code of type %s from the camera', async (format, text) => {
   const stream = await cameraShowing(format, text);
   const seen = Promise.withResolvers<string>();
   await scanner.start(seen.resolve);
@@ -30,7 +30,7 @@ it.each<[WriteInputBarcodeFormat, string]>([
   expect(stream.getTracks().map(({ readyState }) => readyState)).toEqual(['ended']);
 });
 
-it('reports nothing while paused', async () => {
+it('the scanner reports no codes while it is paused', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'], shouldAdvanceTime: true });
   await cameraShowing('EAN8', '96385074');
   const codes: string[] = [];
@@ -49,7 +49,7 @@ it('reports nothing while paused', async () => {
   expect(codes).toHaveLength(2);
 });
 
-it('switches the camera off again when it is stopped before the user allowed its use', async () => {
+it('turns the camera off if the scanner is stopped before the user has allowed the camera', async () => {
   const stream = await cameraShowing('EAN8', '96385074');
   const permission = Promise.withResolvers<MediaStream>();
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockReturnValue(permission.promise);
@@ -60,7 +60,7 @@ it('switches the camera off again when it is stopped before the user allowed its
   expect(stream.getTracks().map(({ readyState }) => readyState)).toEqual(['ended']);
 });
 
-it('says nothing of a picture that was taken away while it started to play', async () => {
+it('reports no error if the scanner is stopped while the camera picture starts to play', async () => {
   await cameraShowing('EAN8', '96385074');
   const arrival = new MutationObserver(() => scanner.stop());
   arrival.observe(document.body, { childList: true });
@@ -84,7 +84,7 @@ async function cameraShowing(format: WriteInputBarcodeFormat, text: string): Pro
   };
   draw();
   const stream = canvas.captureStream();
-  // A picture that never changes sends no frames.
+  // Draw the picture again and again, because the stream sends no frames while nothing changes.
   const frames = setInterval(draw, 50);
   stream.getVideoTracks()[0]?.addEventListener('ended', () => clearInterval(frames));
   vi.spyOn(navigator.mediaDevices, 'getUserMedia').mockResolvedValue(stream);

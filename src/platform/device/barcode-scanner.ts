@@ -5,12 +5,12 @@ import decoderUrl from '../../../node_modules/zxing-wasm/dist/reader/zxing_reade
 import { Camera } from './camera';
 import { Simulator } from '../simulator';
 
-/** Reads barcodes and QR codes with the camera, whose picture shows behind the app. */
+/** Reads barcodes and QR codes with the camera. The camera picture is shown behind the app. */
 export abstract class BarcodeScanner {
   /**
-   * Settles once the camera runs, or at once where there is none; rejects when it can't be used. Until
-   * `stop`, pages are transparent and `body` has the class "camera-behind". A code that stays in view is
-   * reported again and again: pause while one is handled.
+   * Resolves when the camera is running, or at once if the device has none. Rejects if the camera can't be used. Until
+   * `stop` is called, the pages are transparent and `body` has the class "camera-behind". A code that stays in view is
+   * reported repeatedly, so call `pause` while you handle a code.
    */
   abstract start(onCode: (code: string) => void): Promise<void>;
   abstract pause(): void;
@@ -36,7 +36,7 @@ export class CameraBarcodeScanner extends BarcodeScanner {
     try {
       await this.read(report, scan.signal);
     } catch (error) {
-      // A picture that is taken away while it starts to play fails too.
+      // Starting the video also fails if the scanner was stopped in the meantime. This isn't an error.
       if (scan.signal.aborted) return;
       scan.abort();
       if (!(error instanceof DOMException && error.name === 'NotFoundError')) throw error;
@@ -55,7 +55,7 @@ export class CameraBarcodeScanner extends BarcodeScanner {
     this.scan?.abort();
   }
 
-  /** Settles once codes are being read. */
+  /** Resolves when the scanner has started to read codes. */
   protected async read(report: (code: string) => void, signal: AbortSignal): Promise<void> {
     const [video, readCode] = await Promise.all([showCamera(signal), loadReader()]);
     void this.readUntilStopped(video, readCode, report, signal);
@@ -92,7 +92,7 @@ async function showCamera(signal: AbortSignal): Promise<HTMLVideoElement> {
     style.remove();
     document.body.classList.remove('camera-behind');
   };
-  // Stopped while the user was still being asked for permission.
+  // The scanner was stopped while the user was still being asked for permission.
   if (signal.aborted) {
     release();
     return video;
@@ -102,7 +102,7 @@ async function showCamera(signal: AbortSignal): Promise<HTMLVideoElement> {
   style.textContent = transparentPages;
   video.style.cssText =
     'position: fixed; inset: 0; width: 100%; height: 100%; object-fit: cover; z-index: -1';
-  // Without these two some web views show the picture in a player of their own.
+  // Without these two settings, some web views show the camera picture in their own video player.
   video.muted = true;
   video.playsInline = true;
   video.srcObject = stream;
@@ -112,7 +112,10 @@ async function showCamera(signal: AbortSignal): Promise<HTMLVideoElement> {
   return video;
 }
 
-/** The web view's own reader where it knows all our codes, else one that comes with the app. */
+/**
+ * Uses the web view's own barcode reader if it supports all types of codes that the app needs. Otherwise, loads the
+ * reader that comes with the app.
+ */
 async function loadReader(): Promise<ReadCode> {
   return (await nativeReader()) ?? (await bundledReader());
 }
@@ -151,12 +154,13 @@ async function bundledReader(): Promise<ReadCode> {
       formats: ['EAN13', 'EAN8', 'UPCA', 'Code128', 'QRCode'],
       maxNumberOfSymbols: 1,
     });
-    // A 12-digit code looks the same as its 13-digit form with a 0 in front; shops know it by its 12 digits.
+    // A 12-digit code has the same bars as a 13-digit code that starts with 0. Shops store the 12 digits, so remove the
+    // 0.
     return found?.format === 'EAN13' ? found.text.replace(/^0/, '') : found?.text;
   };
 }
 
-/** Also reads what `simulator.scan` shows, and nothing else in a browser without a camera. */
+/** Also reports the codes of `simulator.scan`. In a browser without a camera, it reports only these. */
 export class LocalBarcodeScanner extends CameraBarcodeScanner {
   private readonly simulator = inject(Simulator);
   private readonly camera = inject(Camera);

@@ -2,11 +2,11 @@ import { inject } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { Simulator } from '../simulator';
 
-/** "prompt": the user hasn't decided yet. */
+/** "prompt" means that the user hasn't decided yet. */
 export type CameraPermission = 'granted' | 'denied' | 'prompt';
 
 export abstract class Camera {
-  /** Some desktop machines have none. */
+  /** Whether the device has a camera. Some desktop computers don't. */
   async isPresent(): Promise<boolean> {
     if (!('mediaDevices' in navigator)) return false;
     const devices = await navigator.mediaDevices.enumerateDevices();
@@ -14,7 +14,7 @@ export abstract class Camera {
   }
 
   abstract permission(): Promise<CameraPermission>;
-  /** Asks the user where that is still possible. Gives the state afterwards. */
+  /** Asks the user for permission, if the system still allows that. Returns the state of the permission afterwards. */
   abstract requestPermission(): Promise<CameraPermission>;
 }
 
@@ -30,7 +30,7 @@ export class DeviceCamera extends Camera {
     return permissionOf((await plugin.requestPermissions({ permissions: ['camera'] })).camera);
   }
 
-  /** A browser asks when the camera is first used. */
+  /** A browser only asks for permission when the camera is used, so turn the camera on for a moment. */
   private async requestInBrowser(): Promise<CameraPermission> {
     try {
       const stream = await navigator.mediaDevices.getUserMedia({ video: true });
@@ -38,7 +38,7 @@ export class DeviceCamera extends Camera {
       return 'granted';
     } catch (error) {
       if (!(error instanceof DOMException)) throw error;
-      // Where there is no camera, there is nothing to refuse: codes are typed.
+      // Without a camera, report "granted", so that the user isn't asked to allow a camera that doesn't exist.
       return error.name === 'NotFoundError' ? 'granted' : this.permission();
     }
   }

@@ -9,7 +9,7 @@ export interface DeviceInfo {
   readonly manufacturer: string;
 }
 
-/** The phone, tablet, payment device or desktop browser that the app runs on. */
+/** The phone, tablet, payment device or desktop browser on which the app runs. */
 export abstract class Device {
   abstract readonly platform: DevicePlatform;
 
@@ -17,16 +17,19 @@ export abstract class Device {
     return this.platform === 'desktop';
   }
 
-  /** Settles once device facilities may be used. */
+  /** Resolves when the features of the device can be used. */
   abstract ready(): Promise<void>;
   abstract info(): Promise<DeviceInfo>;
-  /** The app's own version code in the store, as text. Fails where the app was not installed from one. */
+  /**
+   * Returns the app's version code in the app store as a string. Rejects in a desktop browser, where the app isn't
+   * installed.
+   */
   abstract versionCode(): Promise<string>;
-  /** Opens an address in another app: the store, the browser. */
+  /** Opens a URL in another app, such as the browser or the app store. */
   abstract openOutside(url: string): Promise<void>;
-  /** Opens the app's own page in the system settings. */
+  /** Opens the app's page in the system settings. */
   abstract openAppSettings(): Promise<void>;
-  /** Opens the system's own page of Bluetooth. */
+  /** Opens the Bluetooth page of the system settings. */
   abstract openBluetoothSettings(): Promise<void>;
   abstract exitApp(): void;
 }
@@ -36,7 +39,7 @@ export class CapacitorDevice extends Device {
     ? (Capacitor.getPlatform() as 'ios' | 'android')
     : 'desktop';
 
-  /** The bridge to the device stands before the app's first script runs. */
+  /** Resolves at once, because the connection to the device is ready before the app's first script runs. */
   ready(): Promise<void> {
     return Promise.resolve();
   }

@@ -1,19 +1,19 @@
 import { Capacitor } from '@capacitor/core';
 
-/** Hands a file to another app, such as a messenger. */
+/** Shares a file with another app, such as a messenger. */
 export abstract class FileSharing {
-  /** Settles once it was handed over, or the user thought better of it. */
+  /** Resolves when the other app has the file, or when the user has cancelled. */
   abstract share(file: File, about: { readonly message: string; readonly subject: string }): Promise<void>;
 }
 
-/** Browsers save it, for the user to send. */
+/** In browsers, sharing only downloads the file. Users then send the file themselves. */
 export class BrowserFileSharing extends FileSharing {
   share(file: File): Promise<void> {
     const link = document.createElement('a');
     link.href = URL.createObjectURL(file);
     link.download = file.name;
     link.click();
-    // The browser reads it after the click.
+    // The browser reads the file after the click, so keep its URL valid for a while.
     setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
     return Promise.resolve();
   }
@@ -25,10 +25,10 @@ export class NativeFileSharing extends FileSharing {
       import('@capacitor/filesystem'),
       import('@capacitor/share'),
     ]);
-    // Other apps may read this folder only.
+    // This is the only folder from which other apps can read a file.
     const place = { path: file.name, directory: Directory.Cache };
     const { uri } = await Filesystem.writeFile({ ...place, data: await base64Of(file) });
-    // An iPhone sends a text beside the file as a message of its own.
+    // On an iPhone, the text would be sent as a separate message, so leave it out.
     const text = Capacitor.getPlatform() === 'ios' ? '' : about.message;
     try {
       await Share.share({ title: about.subject, text, files: [uri] });
@@ -42,7 +42,7 @@ export class NativeFileSharing extends FileSharing {
 function base64Of(file: File): Promise<string> {
   return new Promise((resolve, reject) => {
     const reader = new FileReader();
-    // Read as an address, the result is a text.
+    // The result is a string, because the file is read as a data URL.
     reader.onload = () => resolve((reader.result as string).replace(/^.*?,/, ''));
     reader.onerror = () => reject(reader.error ?? new Error('The file can’t be read.'));
     reader.readAsDataURL(file);

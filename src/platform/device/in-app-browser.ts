@@ -2,11 +2,11 @@ import { Capacitor } from '@capacitor/core';
 
 /** Shows a web page on top of the app. */
 export abstract class InAppBrowser {
-  /** `mirrored` puts the browser's buttons where a right-to-left reader expects them. */
+  /** Opens the web page. `mirrored` arranges the browser's buttons for right-to-left languages. */
   abstract open(url: string, options: { mirrored: boolean }): Promise<void>;
 }
 
-/** A view of its own on phones and tablets, a new tab in a desktop browser. */
+/** Phones and tablets show the web page inside the app, desktop browsers in a new tab. */
 export class CapacitorInAppBrowser extends InAppBrowser {
   async open(url: string, { mirrored }: { mirrored: boolean }): Promise<void> {
     if (!Capacitor.isNativePlatform()) {

@@ -4,7 +4,7 @@ export interface NativeRequest {
   readonly method: 'GET' | 'POST';
   readonly url: string;
   readonly headers?: Readonly<Record<string, string>>;
-  /** Sent as JSON. */
+  /** The body of the request, which is sent as JSON. */
   readonly body?: unknown;
 }
 
@@ -13,13 +13,16 @@ export interface NativeResponse {
   readonly data: unknown;
 }
 
-/** Requests outside the web view: no rules about other origins, and none of the app's own headers. */
+/**
+ * Sends requests outside the web view. There, the browser's cross-origin rules don't apply, and the app's interceptors
+ * add no headers.
+ */
 export abstract class NativeHttp {
-  /** Settles with any status; rejects when no answer comes. */
+  /** Resolves with the answer, whatever its status. Rejects only if there is no answer. */
   abstract request(request: NativeRequest): Promise<NativeResponse>;
 }
 
-/** In a desktop browser an ordinary request. */
+/** In a desktop browser, this sends an ordinary browser request. */
 export class CapacitorNativeHttp extends NativeHttp {
   async request({ method, url, headers, body }: NativeRequest): Promise<NativeResponse> {
     const type: Record<string, string> = body === undefined ? {} : { 'Content-Type': 'application/json' };

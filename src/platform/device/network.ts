@@ -6,11 +6,11 @@ export interface NetworkStatus {
 
 export abstract class Network {
   abstract status(): Promise<NetworkStatus>;
-  /** Calls back on every later change; returns the function that ends it. */
+  /** Calls the listener whenever the device gets or loses its network. Returns the function that stops this. */
   abstract onChange(listener: (status: NetworkStatus) => void): () => void;
 }
 
-/** On a device and in a browser. */
+/** Works on phones and tablets and in browsers. */
 export class CapacitorNetwork extends Network {
   async status(): Promise<NetworkStatus> {
     const { Network: plugin } = await import('@capacitor/network');

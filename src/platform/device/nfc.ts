@@ -3,12 +3,14 @@ import { registerPlugin } from '@capacitor/core';
 import { Simulator } from '../simulator';
 
 export abstract class Nfc {
-  /** Settles when NFC is switched on. Rejects with an error whose message is "NO_NFC",
-   * "NFC_DISABLED" or another reason. */
+  /**
+   * Resolves if NFC is turned on. Otherwise, rejects with an error whose message is "NO_NFC", "NFC_DISABLED" or another
+   * reason.
+   */
   abstract enabled(): Promise<void>;
 }
 
-/** The app's own plugin `NfcState`. */
+/** Uses the app's own plugin `NfcState`. */
 export class NativeNfc extends Nfc {
   private readonly plugin = registerPlugin<{ enabled(): Promise<void> }>('NfcState');
 

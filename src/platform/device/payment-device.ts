@@ -4,37 +4,40 @@ import { Simulator } from '../simulator';
 
 export interface SurepayTransactionResult {
   readonly status?: boolean;
-  /** JSON of a `SurepayReply`; empty when the cashier cancelled */
+  /** A `SurepayReply` as a JSON string. Empty if the cashier has cancelled the payment. */
   readonly result?: string;
 }
 
-/** What the card application of the device says of a payment. */
+/** The answer of the payment device's card app to a payment. */
 export interface SurepayReply {
-  /** "0": approved */
+  /** "0" means that the payment was approved. */
   readonly TX_RSLT?: string;
-  /** The device itself failed, for the reason in `TX_RESP_MSG`. */
+  /** Only set if the device itself failed. `TX_RESP_MSG` then contains the reason. */
   readonly RecnMsg?: string;
   readonly TX_RESP_MSG?: string;
-  /** "1": declined */
+  /** "1" means that the card was declined. */
   readonly RecnResult?: string;
 }
 
-/** A payment device with a built-in card terminal. */
+/** A payment device, which is a card device with a built-in terminal. */
 export abstract class PaymentDevice {
   abstract getSurepayConnectionStatus(ask: boolean): Promise<{ result: boolean }>;
   abstract getConnectedDeviceInfo(deviceId: string): Promise<unknown>;
-  /** Riyals with two decimals, "115.00". Rejects with a text that ends in what is wrong. */
+  /**
+   * Charges a card. The amount is in SAR with two decimals, such as "115.00". If this fails, the message of the error
+   * ends with the reason.
+   */
   abstract submitTransaction(payment: { amount: string }): Promise<SurepayTransactionResult>;
-  /** Prints a whole HTML document on the device's own paper. */
+  /** Prints an HTML document on the device's own printer. */
   abstract printOnSurepay(document: { content: string; type: 'surepay' }): Promise<unknown>;
 }
 
 interface PagePictures {
-  /** Draws an HTML document as a JPEG; on every Android device, not only on payment devices. */
+  /** Converts an HTML document into a JPEG. This works on every Android device, not only on payment devices. */
   getBase64(page: { content: string }): Promise<{ base64: string }>;
 }
 
-/** The app's own plugin. */
+/** The app's own plugin for payment devices. */
 export const surepayPlugin = registerPlugin<PaymentDevice & PagePictures>('Surepay');
 
 export class SurepayDevice extends PaymentDevice {

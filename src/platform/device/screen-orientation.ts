@@ -5,7 +5,7 @@ export abstract class ScreenOrientation {
   abstract unlock(): Promise<void>;
 }
 
-/** Desktop browsers don't turn. */
+/** Does nothing in desktop browsers, whose screens don't rotate. */
 export class CapacitorScreenOrientation extends ScreenOrientation {
   async lock(orientation: 'portrait' | 'landscape'): Promise<void> {
     if (!Capacitor.isNativePlatform()) return;

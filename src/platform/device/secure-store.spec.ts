@@ -5,7 +5,7 @@ const secret = 'كلمة السر: correct horse';
 
 beforeEach(() => new EncryptedStore().clear());
 
-it('gives back what was stored, also after a restart, and keeps no plain text', async () => {
+it('returns a stored value, also after a restart, and stores no plain text', async () => {
   await new EncryptedStore().set('creds', secret);
 
   const restarted = new EncryptedStore();
@@ -18,7 +18,7 @@ it('gives back what was stored, also after a restart, and keeps no plain text', 
   expect(new TextDecoder().decode(text)).not.toContain('horse');
 });
 
-it('removes one value or all of them', async () => {
+it('removes one stored value, or all of them', async () => {
   const store = new EncryptedStore();
   await Promise.all(['user', 'creds', 'idToken'].map((key) => store.set(key, secret)));
   await store.remove('user');
@@ -27,7 +27,7 @@ it('removes one value or all of them', async () => {
   expect(await Promise.all([store.get('creds'), store.get('idToken')])).toEqual([null, null]);
 });
 
-it('answers in the order in which it was asked', async () => {
+it('runs its operations in the order in which they were called', async () => {
   const store = new EncryptedStore();
   void store.set('user', secret);
   const read = store.get('user');
@@ -35,7 +35,7 @@ it('answers in the order in which it was asked', async () => {
   expect([await read, await store.get('user')]).toEqual([secret, null]);
 });
 
-it('lets tabs that start together read each other’s values', async () => {
+it('reads the values of other tabs, even if all tabs start at the same time', async () => {
   await deleteKey();
   const tabs = [new EncryptedStore(), new EncryptedStore(), new EncryptedStore()];
   await Promise.all(tabs.map((tab, index) => tab.set(`tab${index}`, secret)));

@@ -1,4 +1,4 @@
-/** Key-value store for secrets, encrypted on the device. Answers in the order in which it was asked. */
+/** A key-value store for secrets, which are encrypted on the device. Its operations run in the order of the calls. */
 export abstract class SecureStore {
   private lastTask: Promise<unknown> = Promise.resolve();
 
@@ -24,18 +24,18 @@ export abstract class SecureStore {
   protected abstract removeAll(): Promise<void>;
 
   /**
-   * One after the other: else a read could miss the value stored just before it, and an older value that
-   * took longer to encrypt could overwrite a newer one.
+   * Runs the operations one after the other. Otherwise, a read could miss the value stored just before it, or an older
+   * value that took longer to encrypt could overwrite a newer one.
    */
   private inOrder<T>(task: () => Promise<T>): Promise<T> {
     const done = this.lastTask.then(task);
-    // Whoever asked learns of the failure; the next one still gets its turn.
+    // A failed operation must not stop the next one. The caller still gets the error through `done`.
     this.lastTask = done.catch(() => undefined);
     return done;
   }
 }
 
-/** The system's own store on phones and tablets: the key chain of iOS, the key store of Android. */
+/** Uses the system's own store for secrets on phones and tablets: the keychain of iOS, or the keystore of Android. */
 export class NativeSecureStore extends SecureStore {
   private loaded?: Promise<typeof import('@aparajita/capacitor-secure-storage')>;
 
@@ -61,7 +61,8 @@ export class NativeSecureStore extends SecureStore {
 
   private load(): Promise<typeof import('@aparajita/capacitor-secure-storage')> {
     return (this.loaded ??= import('@aparajita/capacitor-secure-storage').then(async (plugin) => {
-      // A backup that is restored on another device must not make it sell in this one's name.
+      // Don't let backups restore these secrets on another device. The back end would then take that device for this
+      // one.
       await plugin.SecureStorage.setDefaultKeychainAccess(plugin.KeychainAccess.whenUnlockedThisDeviceOnly);
       return plugin;
     }));
@@ -77,12 +78,12 @@ const databaseName = 'secure-store';
 const keyId = 'key';
 
 /**
- * For desktop browsers, which have no store for secrets. Values are encrypted with a key that the browser
- * keeps and uses, but never shows to a script. Several tabs share one key and one set of values.
+ * The store for desktop browsers, which have no store for secrets of their own. Values are encrypted with a key that
+ * the browser keeps: scripts can use the key, but not read it. All tabs share the key and the values.
  *
- * It protects from whoever reads the stored values alone. It can't protect from a script that runs in this
- * app, which may ask for them as the app does, nor from whoever copies the browser's whole profile, in which
- * the key lies too.
+ * The encryption protects the values from someone who can only read the stored data. It doesn't protect them from a
+ * script that runs in this app, since that can read them in the same way as the app. Nor does it protect them from
+ * someone who copies the whole browser profile, because the key is in there, too.
  */
 export class EncryptedStore extends SecureStore {
   private database?: Promise<IDBDatabase>;
@@ -123,7 +124,7 @@ export class EncryptedStore extends SecureStore {
       'encrypt',
       'decrypt',
     ]);
-    // Another tab may have stored its key meanwhile: `add` leaves that one in place.
+    // Another tab may have stored its own key in the meantime. `add` then fails and keeps that key.
     await this.write('keys', (keys) => {
       const added = keys.add(fresh, keyId);
       added.onerror = (event) => {
@@ -151,7 +152,10 @@ export class EncryptedStore extends SecureStore {
     });
   }
 
-  /** Web views close the database when the system takes memory from an app in the background. */
+  /**
+   * Starts a transaction, and opens the database again if it was closed. Web views close it when the system needs the
+   * memory of an app in the background.
+   */
   private async begin(storeName: string, mode: IDBTransactionMode): Promise<IDBTransaction> {
     try {
       return (await this.open()).transaction(storeName, mode);
@@ -182,7 +186,7 @@ export class EncryptedStore extends SecureStore {
   }
 }
 
-/** The name belongs to the value: a text moved under another name doesn't decrypt. */
+/** Ties the encrypted value to its name in the store. If it is copied to another name, it can't be decrypted. */
 function cipher(name: string, iv: Uint8Array<ArrayBuffer>): AesGcmParams {
   return { name: 'AES-GCM', iv, additionalData: bytes(name) };
 }

@@ -3,7 +3,10 @@ import { registerPlugin } from '@capacitor/core';
 import { jsonRequest } from '../clouds/local-cloud';
 import { Simulator } from '../simulator';
 
-/** An absent status never means success: browsers answer each call with its own argument. */
+/**
+ * The answer to signing the terminal in or out. Only a `status` of true means success; a missing `status` means
+ * failure.
+ */
 export interface NearpayStatusResult {
   readonly status?: boolean;
   readonly msg?: string;
@@ -16,9 +19,9 @@ export interface NearpaySetupResult {
 }
 
 export interface NearpayPurchaseRequest {
-  /** halalas */
+  /** The amount in halalas (100 halalas = 1 SAR). */
   readonly amount: number;
-  /** the id of what is paid for, twice */
+  /** The ID of the sale or debt that the customer pays. `crn` and `transactionUUID` have the same value. */
   readonly crn: string;
   readonly transactionUUID: string;
   readonly receiptUI: false;
@@ -26,23 +29,23 @@ export interface NearpayPurchaseRequest {
 }
 
 export interface NearpayPurchaseResult {
-  /** 1, also as text, is paid */
+  /** 1 or "1" if the card was charged. */
   readonly paymentStatus?: number | string;
   readonly error_type?: NearpayErrorType;
 }
 
 export interface NearpayReconcileResult {
   readonly reconcileStatus?: boolean;
-  /** the receipt as a picture, and as HTML */
+  /** The receipt as a picture in base64. `reconciliationReceipt` is the same receipt as HTML. */
   readonly base64?: string;
   readonly reconciliationReceipt?: string;
   readonly error_type?: NearpayErrorType;
 }
 
 export interface NearpayRefundRequest {
-  /** halalas */
+  /** The amount in halalas (100 halalas = 1 SAR). */
   readonly amount: number;
-  /** of the payment that is given back */
+  /** The reference of the card payment that is refunded. */
   readonly transactionReferenceRetrievalNumber?: string;
   readonly customerReferenceNumber: number | string;
   readonly enableReceiptUi: false;
@@ -50,9 +53,9 @@ export interface NearpayRefundRequest {
 }
 
 export interface NearpayRefundResult {
-  /** 0: nothing was given back */
+  /** 0 or "0" if nothing was refunded. */
   readonly refundStatus?: number | string;
-  /** HTML */
+  /** The receipt as HTML. */
   readonly refundReceipt?: string;
   readonly error_type?: NearpayErrorType;
 }
@@ -79,7 +82,7 @@ interface ReconcileRequest {
   readonly token: string;
 }
 
-/** The card terminal inside the phone. Each call but the first relies on an `initNearpay` before it. */
+/** The card terminal inside the phone. `initNearpay` has to be called before any of the other methods. */
 export abstract class SoftPos {
   abstract initNearpay(options: { token: string; isProd: boolean }): Promise<NearpayStatusResult>;
   abstract logoutNearpay(options: { token: string }): Promise<NearpayStatusResult>;
@@ -89,7 +92,7 @@ export abstract class SoftPos {
   abstract refund(request: NearpayRefundRequest): Promise<NearpayRefundResult>;
 }
 
-/** The app's own plugin `VelmoNearpay`. */
+/** Uses the app's own plugin `VelmoNearpay`. */
 export class NearpaySoftPos extends SoftPos {
   private readonly plugin = registerPlugin<SoftPos>('VelmoNearpay');
 
@@ -120,12 +123,13 @@ export class NearpaySoftPos extends SoftPos {
 
 export class LocalSoftPos extends SoftPos {
   private readonly simulator = inject(Simulator);
-  /** the number of the terminal that the last token was made for */
+  /** The number of the terminal for which the last token was issued. */
   private tid: string | undefined;
 
   constructor() {
     super();
-    // Nobody sees the screen of this terminal: what it doesn't answer is what the cashier says that it did.
+    // If the simulated terminal doesn't answer, the app asks the cashier whether the terminal has approved the payment.
+    // A tap on "Yes" then also counts as a charge for the back end.
     addEventListener(
       'click',
       ({ target }) => {
@@ -178,12 +182,12 @@ export class LocalSoftPos extends SoftPos {
       : { refundStatus: 0, error_type: 'RefundDeclined' };
   }
 
-  /** From the vendor the back end knows which sales are paid. */
+  /** Tells the back end that a payment was charged. A real terminal's provider would do this. */
   private async tellCharged(reference: string): Promise<void> {
     await fetch('/api/dev/charge', jsonRequest('POST', { reference }));
   }
 
-  /** From the vendor the back end knows which terminals are free. */
+  /** Tells the back end whether this terminal is connected. A real terminal's provider would do this. */
   private async tellVendor(isConnected: boolean): Promise<void> {
     if (this.tid === undefined) return;
     await fetch(`/api/dev/terminals/${this.tid}`, jsonRequest('PUT', { is_connected: isConnected }));

@@ -1,4 +1,4 @@
-/** A WebAssembly file that is copied into the build, as its address. */
+/** The URL of a WebAssembly file, which the build copies next to the app. */
 declare module '*.wasm' {
   const url: string;
   export default url;

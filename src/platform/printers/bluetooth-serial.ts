@@ -2,11 +2,14 @@ import { inject } from '@angular/core';
 import { type PluginListenerHandle, registerPlugin } from '@capacitor/core';
 import { Simulator } from '../simulator';
 
-/** A serial line to one Bluetooth device. Failures carry the line's own text. */
+/** A serial connection to one Bluetooth device. If a call fails, the error has the plugin's own message. */
 export abstract class BluetoothSerial {
-  /** Asks the user to switch Bluetooth on; rejects when it stays off. */
+  /** Asks the user to turn Bluetooth on. Rejects if it stays off. */
   abstract enable(): Promise<void>;
-  /** "Unable to connect to device" when the device doesn't answer. `lost` is called when it goes away later. */
+  /**
+   * Connects to a device. Rejects with "Unable to connect to device" if the device doesn't answer. `lost` is called if
+   * the connection is lost later.
+   */
   abstract connect(address: string, lost: (reason: string) => void): Promise<void>;
   abstract write(text: string): Promise<void>;
   abstract disconnect(): Promise<void>;
@@ -23,7 +26,7 @@ interface BluetoothSerialPlugin {
   ): Promise<PluginListenerHandle>;
 }
 
-/** The app's own plugin `BluetoothSerial`. */
+/** Uses the app's own plugin `BluetoothSerial`. */
 export class NativeBluetoothSerial extends BluetoothSerial {
   private readonly plugin = registerPlugin<BluetoothSerialPlugin>('BluetoothSerial');
   private listener: PluginListenerHandle | undefined;

@@ -8,14 +8,16 @@ export interface BluetoothDevice {
   readonly address: string;
 }
 
-/** Whether Bluetooth is on, and who is near. */
+/** Says whether Bluetooth is on, and finds the Bluetooth devices nearby. */
 export abstract class Bluetooth {
-  /** Rejects where the app may not ask or there is none. */
+  /** Whether Bluetooth is on. Rejects if the device has no Bluetooth or the app may not use it. */
   abstract isEnabled(): Promise<boolean>;
-  /** Rejects when the user hasn't allowed the app to look for devices. */
+  /** Rejects if the user hasn't allowed the app to search for Bluetooth devices. */
   abstract initialize(): Promise<void>;
   abstract pairedDevices(): Promise<readonly BluetoothDevice[]>;
-  /** Tells each device in reach, some more than once. Returns the function that ends the search. */
+  /**
+   * Calls `found` for each device nearby, for some of them more than once. Returns the function that ends the search.
+   */
   abstract search(found: (device: BluetoothDevice) => void): () => void;
 }
 
@@ -25,7 +27,9 @@ interface BluetoothPlugin {
   listBondedDevices(): Promise<void>;
   startBluetoothDiscovery(): Promise<void>;
   stopBluetoothDiscovery(): Promise<void>;
-  /** JSON text of a record that has the list under the same name again */
+  /**
+   * `pairedDeviceList` is a JSON string. It contains an object with the list, again under the name `pairedDeviceList`.
+   */
   addListener(
     event: 'pairedDeviceList',
     listener: (event: { pairedDeviceList: string }) => void,
@@ -36,7 +40,7 @@ interface BluetoothPlugin {
   ): Promise<PluginListenerHandle>;
 }
 
-/** The app's own plugin `BluetoothDiscoveryPlugin`. */
+/** Uses the app's own plugin `BluetoothDiscoveryPlugin`. */
 export class NativeBluetooth extends Bluetooth {
   private readonly plugin = registerPlugin<BluetoothPlugin>('BluetoothDiscoveryPlugin');
 

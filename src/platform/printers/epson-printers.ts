@@ -1,34 +1,41 @@
 import { inject } from '@angular/core';
 import { type SimulatedEpsonPrinter, Simulator } from '../simulator';
 
-/** A printer as the maker's kit reports it, and as it takes it back to connect. Texts that don't apply are empty. */
+/**
+ * A printer as Epson's SDK finds it. The SDK needs the same record to connect to the printer. Fields that don't apply
+ * to the printer are empty strings.
+ */
 export interface EposDeviceInfo {
-  /** "BT:" and a Bluetooth address, or "TCP:" and an IPv4 address */
+  /** "BT:" and a Bluetooth address, or "TCP:" and an IPv4 address. */
   readonly target: string;
   readonly deviceName: string;
   readonly deviceType: number;
   readonly ipAddress: string;
-  /** of a printer in the network */
+  /** The MAC address of a network printer. */
   readonly macAddress: string;
-  /** of a printer over Bluetooth */
+  /** The address of a Bluetooth printer. */
   readonly bdAddress: string;
   readonly printerSeries?: string;
-  /** 1 for a printer over Bluetooth; only in records made here */
+  /** 1 for a Bluetooth printer. The SDK doesn't set this field, only the app does. */
   readonly checked?: number;
 }
 
 /**
- * Epson's receipt printers, of which one at a time is connected. Calls reject with an error whose text holds the
- * kit's code: "0x00012" for a printer that is off or in use elsewhere, "0x00011" while one is connected already.
+ * Epson's receipt printers. Only one of them can be connected at a time. If a call fails, the message of the error
+ * contains the SDK's code: "0x00012" if the printer is off or in use by another device, "0x00011" if the app is already
+ * connected to a printer.
  */
 export abstract class EpsonPrinters {
-  /** Goes on until it is stopped. */
+  /** Searches for printers until `stopDiscover` is called. */
   abstract startDiscover(found: (printer: EposDeviceInfo) => void, failed: (error: unknown) => void): void;
   abstract stopDiscover(): Promise<unknown>;
-  /** "findBluetooth" lets the user of an iPhone pair a new printer. */
+  /** With "findBluetooth", the user of an iPhone can pair a new printer. */
   abstract connectPrinter(printer: EposDeviceInfo | 'findBluetooth', model?: string): Promise<unknown>;
   abstract disconnectPrinter(): Promise<unknown>;
-  /** Font A is 0, the usual size 1, centred 1. `terminate` feeds the paper and cuts it. */
+  /**
+   * Prints lines of text. `font` 0 is font A, `size` 1 is the normal size, `align` 1 is centred. With `terminate`, the
+   * printer then feeds and cuts the paper.
+   */
   abstract printText(
     lines: readonly string[],
     font: number,
@@ -36,11 +43,11 @@ export abstract class EpsonPrinters {
     align: number,
     terminate: boolean,
   ): Promise<unknown>;
-  /** Takes a data address. Black and white is mode 0, dithering halftone 0. */
+  /** Prints a picture, which must be a data URL. `mode` 0 is black and white, `halftone` 0 is dithering. */
   abstract printImage(picture: string, mode: number, halftone: number, terminate: boolean): Promise<unknown>;
 }
 
-/** The app's own bridge to the kit, which only phones and tablets have. */
+/** Uses Epson's SDK through the app's own global object `epos2`, which only phones and tablets have. */
 export class NativeEpsonPrinters extends EpsonPrinters {
   startDiscover(found: (printer: EposDeviceInfo) => void, failed: (error: unknown) => void): void {
     try {

@@ -1,37 +1,42 @@
 import { registerPlugin } from '@capacitor/core';
 
-/** Follows a job on its way, to tell a slow printer from a dead one. */
+/** Reports the progress of a print job, so that the caller can tell a slow printer from one that doesn't work. */
 export interface JobWatch {
-  /** The printer has answered or taken something. */
+  /** Called each time the printer has answered or has received a part of the job. */
   moved(): void;
-  /** Once aborted, nothing more is sent. */
+  /** When this signal is aborted, nothing more is sent to the printer. */
   readonly stop: AbortSignal;
 }
 
-/** Nothing of the job has left the device. */
+/** The printer couldn't be reached, so no part of the job was sent. */
 export class PrinterUnreachableError extends Error {
   override readonly name = 'PrinterUnreachableError';
 }
 
-/** Receipt printers in the shop's own network, which needs no internet. */
+/** Receipt printers in the shop's own network. They also work without internet access. */
 export abstract class NetworkPrinters {
-  /** Settles once the printer has taken the whole job. The connection is closed then, whatever happened. */
+  /**
+   * Sends a job to a printer. Resolves when the printer has received the whole job. The connection is closed
+   * afterwards, even if the job has failed.
+   */
   abstract send(address: string, job: Uint8Array<ArrayBuffer>, watch: JobWatch): Promise<void>;
 }
 
 interface TcpSocketPlugin {
   open(printer: { host: string; port: string }): Promise<{ id: string }>;
-  /** Bytes in base64; settles when they are sent. */
+  /** Sends bytes that are encoded in base64. Resolves when they have been sent. */
   write(part: { id: string; data: string }): Promise<void>;
   shutdownWrite(socket: { id: string }): Promise<void>;
   close(socket: { id: string }): Promise<void>;
 }
 
 const PORT = '9100';
-/** A printer takes this much in a moment, so that one that works is always seen to. */
+/**
+ * The number of bytes that are sent at once. A working printer receives them in a moment, so it always shows progress.
+ */
 const PART_BYTES = 4_096;
 
-/** Over the app's own plugin `TcpSocket`. */
+/** Uses the app's own plugin `TcpSocket`. */
 export class NativeNetworkPrinters extends NetworkPrinters {
   private readonly plugin = registerPlugin<TcpSocketPlugin>('TcpSocket');
 
@@ -60,7 +65,7 @@ export class NativeNetworkPrinters extends NetworkPrinters {
   }
 }
 
-/** The local back end plays the printers of the shop. */
+/** Sends print jobs to the local back end, which simulates the network printers of the shop. */
 export class LocalNetworkPrinters extends NetworkPrinters {
   constructor(private readonly backEnd = '') {
     super();

@@ -1,7 +1,10 @@
-/** Longer than this no picture or font holds a page back. */
+/** The longest time to wait for the pictures and fonts of a page. After that, the page is used without them. */
 const LOAD_LIMIT_MS = 5_000;
 
-/** Lays a whole HTML document out beside the screen. No script in it runs. Whoever opens it removes it. */
+/**
+ * Lays out an HTML document in a frame outside the visible screen. Scripts in the document don't run. The caller has to
+ * remove the frame afterwards.
+ */
 export async function openPageFrame(
   page: string,
   { width, height }: { readonly width: number; readonly height: number },
@@ -9,7 +12,7 @@ export async function openPageFrame(
   const frame = document.createElement('iframe');
   frame.setAttribute('sandbox', 'allow-same-origin');
   frame.setAttribute('aria-hidden', 'true');
-  // A scroll bar would take a part of the width.
+  // Turn off scroll bars, because they would make the page narrower.
   frame.setAttribute('scrolling', 'no');
   frame.style.cssText = `position: fixed; inset-block-start: 0; inset-inline-start: -${width * 2}px;
     inline-size: ${width}px; block-size: ${height}px; border: 0`;

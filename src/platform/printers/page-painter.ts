@@ -4,18 +4,21 @@ import { surepayPlugin } from '../device/payment-device';
 import { iosPrintPlugin } from './print-screen';
 
 export interface PaintedPage {
-  /** base64 without a prefix */
+  /** The picture in base64, without the prefix of a data URL. */
   readonly jpeg: string;
-  /** that the page was laid out in, where the picture has another */
+  /** The size of the page's layout. Only set if the picture itself has another size. */
   readonly size?: { readonly width: number; readonly height: number };
 }
 
-/** Draws HTML documents for printers that take pictures only. */
+/** Converts HTML documents into pictures, for printers that can only print pictures. */
 export abstract class PagePainter {
   abstract paint(page: string): Promise<PaintedPage>;
 }
 
-/** The app's own plugins draw; that of payment devices does it on every Android device. */
+/**
+ * Converts the page with the app's own plugins. On Android, this is the plugin for payment devices, which can do this
+ * on every Android device.
+ */
 export class NativePagePainter extends PagePainter {
   async paint(page: string): Promise<PaintedPage> {
     const isIos = Capacitor.getPlatform() === 'ios';
@@ -27,17 +30,20 @@ export class NativePagePainter extends PagePainter {
   }
 }
 
-/** Pixels of a narrow receipt, and the dots that a printer has for them. */
+/** The width of a narrow receipt: in pixels of the page, and in dots of the printer. */
 export const PAPER_WIDTH = 303;
 export const PAPER_DOTS = 360;
 
-/** The browser itself draws, in a moment. Pictures that the page only names by their address stay out. */
+/**
+ * Converts the page in the browser. Pictures that the page loads from a URL are missing in the result; only embedded
+ * ones are drawn.
+ */
 export class BrowserPagePainter extends PagePainter {
   async paint(page: string): Promise<PaintedPage> {
     const { frame, sheet } = await openPageFrame(page, { width: PAPER_WIDTH, height: PAPER_WIDTH });
     try {
       const { documentElement: paper } = sheet;
-      // What is wider than the paper is drawn smaller.
+      // If the page is wider than the paper, the whole page is drawn smaller.
       const width = Math.max(PAPER_WIDTH, paper.scrollWidth);
       frame.style.inlineSize = `${width}px`;
       const height = Math.ceil(paper.getBoundingClientRect().height);

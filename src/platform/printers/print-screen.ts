@@ -2,21 +2,23 @@ import { inject } from '@angular/core';
 import { Capacitor, registerPlugin } from '@capacitor/core';
 import { Simulator } from '../simulator';
 
-/** Where the device lets its user choose a printer. */
+/** The screen of the device on which the user chooses a printer. */
 export abstract class PrintScreen {
-  /** Takes a whole HTML document; settles once it is shown. */
+  /** Opens the print screen for an HTML document. Resolves when the print screen is shown. */
   abstract open(page: string): Promise<void>;
 }
 
-/** Longer than this neither a picture or font nor an earlier page holds a page back. */
+/**
+ * The longest time to wait for pictures, for fonts, or for the answer of the iOS plugin. After that, the app goes on.
+ */
 const LIMIT_MS = 3_000;
 
-/** Prints from a frame out of sight, in which no script runs. */
+/** Prints from a hidden frame, in which scripts don't run. */
 export class BrowserPrintScreen extends PrintScreen {
   private frame: HTMLIFrameElement | undefined;
 
   async open(page: string): Promise<void> {
-    // Some browsers read a frame until long after `print` has returned: it stays until the next one.
+    // Remove the previous frame only now, because some browsers still read a frame long after `print` has returned.
     this.frame?.remove();
     const frame = document.createElement('iframe');
     this.frame = frame;
@@ -31,7 +33,8 @@ export class BrowserPrintScreen extends PrintScreen {
     for (const picture of frame.contentDocument?.images ?? []) {
       if (!picture.complete || picture.naturalWidth === 0) picture.remove();
     }
-    // The page hears of no key meanwhile, just as when it is printed itself.
+    // The page gets no keystrokes while the print dialog is open. Send the same events as if the page itself were
+    // printed, so that the code that listens for scanned codes knows this.
     dispatchEvent(new Event('beforeprint'));
     frame.contentWindow?.print();
     dispatchEvent(new Event('afterprint'));
@@ -48,17 +51,17 @@ interface AndroidPrintBridge {
 
 interface IosPrintPlugin {
   printDefaultiOS(page: { value: string }): Promise<unknown>;
-  /** Draws the page as a JPEG, in base64. */
+  /** Converts an HTML document into a JPEG in base64. */
   htmlstringToBase64(page: { value: string }): Promise<{ value: string }>;
 }
 
 export const iosPrintPlugin = registerPlugin<IosPrintPlugin>('IosPrintPlugin');
 
-/** The app's own bridges to the print screens of phones and tablets. */
+/** Opens the print screens of phones and tablets through the app's own plugins. */
 export class NativePrintScreen extends PrintScreen {
   async open(page: string): Promise<void> {
     if (Capacitor.getPlatform() === 'ios') {
-      // It may answer only when the user has closed the print screen, or never.
+      // The plugin may answer only after the user has closed the print screen, or never. So don't wait for it too long.
       await withinLimit(iosPrintPlugin.printDefaultiOS({ value: page }));
       return;
     }

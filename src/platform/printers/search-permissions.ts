@@ -4,12 +4,12 @@ import { Simulator } from '../simulator';
 
 export type SearchPermission = 'ACCESS_FINE_LOCATION' | 'BLUETOOTH_SCAN' | 'BLUETOOTH_CONNECT';
 
-/** What Android wants its user to allow before an app looks for printers. */
+/** The permissions that Android requires before an app may search for printers. */
 export abstract class SearchPermissions {
-  /** Undefined where no permission is needed. */
+  /** Returns the Android version, or `undefined` on other devices, which need none of these permissions. */
   abstract androidVersion(): Promise<number | undefined>;
   abstract has(permission: SearchPermission): Promise<boolean>;
-  /** Asks the user for those that are missing. Whether all are given. */
+  /** Asks the user for the missing permissions. Returns whether the app has all of them afterwards. */
   abstract request(permissions: readonly SearchPermission[]): Promise<boolean>;
 }
 
@@ -20,7 +20,7 @@ interface AndroidPermissionsPlugin {
 
 const androidName = (permission: SearchPermission) => `android.permission.${permission}`;
 
-/** Over the app's own plugin `AndroidPermissions`. */
+/** Uses the app's own plugin `AndroidPermissions`. */
 export class NativeSearchPermissions extends SearchPermissions {
   private readonly plugin = registerPlugin<AndroidPermissionsPlugin>('AndroidPermissions');
 

@@ -5,7 +5,7 @@ import { Simulator } from '../simulator';
 
 export interface UsbPrinterAttached {
   readonly deviceName: string;
-  /** USB product and vendor ids */
+  /** The USB product ID and vendor ID. */
   readonly pid: number | string;
   readonly vid: number | string;
 }
@@ -14,7 +14,7 @@ export interface UsbPrinterDetached {
   readonly printerName: string;
 }
 
-/** USB printers plugged into the device. Where the device has no USB host, no event arrives. */
+/** Reports when a USB printer is plugged in or unplugged. Devices that don't support USB printers report nothing. */
 export abstract class UsbPrinters {
   abstract onAttach(listener: (event: UsbPrinterAttached) => void): () => void;
   abstract onDetach(listener: (event: UsbPrinterDetached) => void): () => void;
@@ -33,7 +33,7 @@ interface UsbPrintPlugin {
 
 const pluginName = 'usbPrint';
 
-/** The app's own plugin `usbPrint`, which only devices with a USB host have. */
+/** Uses the app's own plugin `usbPrint`, which exists only on devices that support USB printers. */
 export class NativeUsbPrinters extends UsbPrinters {
   private readonly plugin = registerPlugin<UsbPrintPlugin>(pluginName);
 

@@ -3,39 +3,42 @@ import { registerPlugin } from '@capacitor/core';
 import { Simulator } from '../simulator';
 
 export interface UsbSerialDevice {
-  /** USB vendor and product ids */
+  /** The USB vendor ID and product ID. */
   readonly vid: number | string;
   readonly pid: number | string;
   readonly driver: string;
 }
 
-/** As the device itself names it. */
+/** A USB device, with the name that the device gives itself. */
 export interface FoundUsbDevice {
   readonly deviceName: string;
   readonly pid: number | string;
   readonly vid: number | string;
 }
 
-/** Serial line to a USB device, such as a receipt printer. One device at a time. */
+/** A serial connection to a USB device, such as a receipt printer. Only one device can be connected at a time. */
 export abstract class UsbSerial {
-  /** The first device that is plugged in and speaks this driver's language; none may be there. Asks the user. */
+  /**
+   * Finds the first connected device that works with this driver, and asks the user for permission to use it. Returns
+   * `undefined` if there is none.
+   */
   abstract findDevice(driver: string): Promise<FoundUsbDevice | undefined>;
-  /** Rejects when the user refuses or the device isn't plugged in. */
+  /** Asks the user for permission to use a device. Rejects if the user refuses or the device isn't plugged in. */
   abstract requestPermission(device: UsbSerialDevice): Promise<void>;
-  /** Opens the device that permission was given for. */
+  /** Opens the device for which the user has given permission. */
   abstract open(baudRate: number): Promise<void>;
   abstract write(text: string): Promise<void>;
 }
 
 interface UsbSerialPlugin {
-  /** JSON text of the device, with `deviceFound` */
+  /** Returns the device as a JSON string. `deviceFound` in it says whether there is one. */
   findDevice(options: { driver: string }): Promise<{ data: string }>;
   requestPermission(device: UsbSerialDevice): Promise<void>;
   open(options: { baudRate: number }): Promise<void>;
   write(options: { data: string }): Promise<void>;
 }
 
-/** The app's own plugin `UsbSerial`. */
+/** Uses the app's own plugin `UsbSerial`. */
 export class NativeUsbSerial extends UsbSerial {
   private readonly plugin = registerPlugin<UsbSerialPlugin>('UsbSerial');
 
@@ -86,7 +89,7 @@ export class LocalUsbSerial extends UsbSerial {
     return Promise.resolve();
   }
 
-  /** The ids come from stored records, where some are text. */
+  /** In stored records, some of these IDs are strings, so convert them before comparing. */
   private isPlugged({ vid, pid }: UsbSerialDevice): boolean {
     return this.simulator.state.usbPrinters.some(
       (printer) => printer.vid === Number(vid) && printer.pid === Number(pid),

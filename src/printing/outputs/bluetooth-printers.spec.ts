@@ -138,7 +138,7 @@ it('tells why a test print has failed', async () => {
   await vi.runAllTimersAsync();
   expect(await Promise.all(work)).toEqual([false, false]);
   expect(told).toEqual([
-    'stuck: The printer doesn’t go on. Look at its paper before you print again.',
+    'stuck: The printer has stopped. Check what came out before you print again.',
     expect.stringMatching(/^&lt;b&gt;off&lt;\/b&gt; Connecting to printer failed/),
   ]);
 });

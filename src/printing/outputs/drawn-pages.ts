@@ -44,7 +44,7 @@ export class DrawnPages {
       return await this.queue.add('painter', () => untilStandstill(LIMIT_MS, () => this.painter.paint(page)));
     } catch (error) {
       console.error('A page can’t be drawn.', error);
-      const text = 'A receipt can’t be drawn for its printer. Choose a printer for it.';
+      const text = 'This receipt can’t be sent to its printer. Choose a printer in the print dialog.';
       void this.messages.error(this.text(text));
       return undefined;
     }

@@ -6,7 +6,7 @@ export class StandstillError extends Error {
 
   /** `hasBegun`: whether anything had moved before. */
   constructor(readonly hasBegun: boolean) {
-    super('The printer doesn’t go on. Look at its paper before you print again.');
+    super('The printer has stopped. Check what came out before you print again.');
   }
 }
 

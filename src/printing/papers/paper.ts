@@ -4,13 +4,20 @@ import { keyOf, type SavedPrinter } from '../saved/saved-printer';
 /** A printer that the app drives, or what the device has itself: a screen to choose a printer on, or its own paper. */
 export type PrintPlace = SavedPrinter | 'print screen' | 'payment device';
 
+/** After a shift, no customer waits for a receipt any more, and the kitchen no longer cooks the order. */
+const LIFE_MS = 12 * 3_600_000;
+
 /** What papers belong to: a sale, a return, a report or any other document. */
 export interface PaperOrder {
-  /** as the cashier and the kitchen know it */
+  /** the order number, as the cashier and the kitchen know it */
   readonly number?: string;
+  /** names a document without an order number */
+  readonly title?: string;
   /** Whose it is; missing for who is signed in. */
   readonly merchant?: string;
-  /** Nobody can write its papers a second time: they wait through sign-outs, however many there are. */
+  /** when the document was made, in milliseconds */
+  readonly notedAt: number;
+  /** The back end gives a report only once: its papers wait through sign-outs, and however long it takes. */
   readonly isLasting?: boolean;
   /** What goes to the print screen waits for it. */
   readonly mayOpenScreen?: Promise<unknown>;
@@ -44,16 +51,20 @@ export interface Paper extends RememberedPaper {
   readonly merchant: string | null;
 }
 
+export function isOutdated({ notedAt, isLasting }: Pick<PaperOrder, 'notedAt' | 'isLasting'>): boolean {
+  return !isLasting && Date.now() - notedAt > LIFE_MS;
+}
+
 export function idOf(place: PrintPlace): string {
   return typeof place === 'string' ? place : (keyOf(place) ?? '');
 }
 
 /**
  * Where a paper is printed again: on its own printer while that holds the template, else on one that does now and
- * wasn't given the same paper, if possible one that works. `papers` has also those of its order that are over.
+ * wasn't given the same paper, if possible one that works. `papers` has all of its order, also those that are over.
  */
 export function placeToPrintAgain(
-  { place, job, order }: Paper,
+  { place, job }: Paper,
   papers: readonly Paper[],
   printers: readonly SavedPrinter[],
 ): PrintPlace | undefined {
@@ -62,9 +73,7 @@ export function placeToPrintAgain(
     .filter(({ templates = [] }) => templates.some(({ id }) => job.templateIds.includes(id)))
     .toSorted((one, other) => Number(one.configErr ?? false) - Number(other.configErr ?? false))
     .map((printer) => (isDriven(printer) ? printer : 'print screen'));
-  const given = papers
-    .filter((other) => other.order === order && other.job === job)
-    .map((other) => idOf(other.place));
+  const given = papers.filter((other) => other.job === job).map((other) => idOf(other.place));
   return (
     places.find((other) => idOf(other) === idOf(place)) ??
     places.find((other) => !given.includes(idOf(other)))

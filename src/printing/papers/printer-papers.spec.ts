@@ -64,7 +64,11 @@ function switchOn(...names: string[]): void {
 }
 
 /** Each place's pages by their names, such as `{ bar: 'receipt receipt' }`. */
-function order(number: string, shares: Readonly<Record<string, string>>, rest?: PaperOrder): Promise<void> {
+function order(
+  number: string,
+  shares: Readonly<Record<string, string>>,
+  rest?: Partial<PaperOrder>,
+): Promise<void> {
   const remember = (left: readonly Paper[]) => {
     const states = left.map(({ place, state, isDoubtful, job }) =>
       [idOf(place).replace('target ', ''), isDoubtful ? 'doubtful' : state, job.name].join(' '),
@@ -73,7 +77,7 @@ function order(number: string, shares: Readonly<Record<string, string>>, rest?: 
     return Promise.resolve();
   };
   const jobs = pages.map((name, id) => ({
-    ...{ name, templateIds: [id] },
+    ...{ name, templateIds: [id], isForKitchen: name === 'ticket' },
     page: () => Promise.resolve(`${number} ${name}`),
   }));
   const planned = Object.entries(shares).flatMap(([name, own]) =>
@@ -82,7 +86,7 @@ function order(number: string, shares: Readonly<Record<string, string>>, rest?: 
       return jobs.filter((job) => job.name === page).map((job) => ({ place, job }));
     }),
   );
-  return papers.print({ number, remember, ...rest }, planned);
+  return papers.print({ number, notedAt: Date.now(), remember, ...rest }, planned);
 }
 
 function printed(): string[] {
@@ -127,9 +131,15 @@ it('reports what a printer hasn’t taken whole, all of it at once, and prints t
       ['52', ['kitchen stopped ticket']],
     ]),
   );
-  const still = { isPrinting: false, doubtful: [], failedAgain: 0, isWithoutPrinter: false };
+  const still = { titles: [], isPrinting: false, doubtful: [], failedAgain: 0, isWithoutPrinter: false };
   expect(papers.troubles()).toEqual([
-    { ...still, key: 'target kitchen', name: 'kitchen', orderNumbers: ['51', '52'], doubtful: ['51 ticket'] },
+    {
+      ...still,
+      key: 'target kitchen',
+      name: 'kitchen',
+      orderNumbers: ['51', '52'],
+      doubtful: ['order 51 ticket'],
+    },
     { ...still, key: 'target counter', name: 'counter', orderNumbers: ['51'] },
   ]);
 
@@ -138,7 +148,11 @@ it('reports what a printer hasn’t taken whole, all of it at once, and prints t
   for (const failedAgain of [1, 2]) {
     papers.printAgain('target kitchen');
     await later();
-    expect(papers.troubles()[0]).toMatchObject({ doubtful: ['51 ticket'], isPrinting: false, failedAgain });
+    expect(papers.troubles()[0]).toMatchObject({
+      doubtful: ['order 51 ticket'],
+      isPrinting: false,
+      failedAgain,
+    });
   }
 
   switchOn('bar', 'kitchen', 'counter');
@@ -197,15 +211,16 @@ it('leaves to the user what can’t be drawn, and keeps what the print screen di
   expect(notes.get('51')).toEqual([]);
 });
 
-it('lets go of failed papers when somebody signs out, but for lasting ones, and still prints what waits', async () => {
+it('keeps failed tickets and reports for the next cashier of the shop, but no receipts, and still prints what waits', async () => {
   const signIn = (merchant: string) =>
     TestBed.inject(StorageService).setItem(LocalKey.userSchema, JSON.stringify(merchant));
   signIn('oasis');
   switchOn('bar', 'kitchen hangs');
-  await order('51', { counter: 'receipt' });
+  await order('50', { counter: 'receipt' });
+  await order('51', { counter: 'receipt ticket' });
   await order('report', { counter: 'receipt' }, { isLasting: true });
   await later();
-  expect(papers.troubles()).toMatchObject([{ orderNumbers: ['51', 'report'] }]);
+  expect(papers.troubles()).toMatchObject([{ orderNumbers: ['50', '51', 'report'] }]);
   await order('52', { bar: 'receipt', kitchen: 'ticket' });
   TestBed.inject(SessionEvents).signedOut.next();
   signIn('palm');
@@ -215,6 +230,18 @@ it('lets go of failed papers when somebody signs out, but for lasting ones, and 
   papers.close('target counter');
 
   signIn('oasis');
-  expect(papers.troubles()).toMatchObject([{ orderNumbers: ['report'] }, { orderNumbers: ['52'] }]);
-  expect(notes.get('51')).toEqual([]);
+  expect(papers.troubles()).toMatchObject([{ orderNumbers: ['51', 'report'] }, { orderNumbers: ['52'] }]);
+  expect(notes.get('50')).toEqual([]);
+  expect(notes.get('51')).toEqual(['counter over receipt', 'counter stopped ticket']);
+});
+
+it('keeps every failed paper for a shift, however many there are, and reports for longer', async () => {
+  const yesterday = { notedAt: Date.now() - 13 * 3_600_000 };
+  await order('report', { counter: 'receipt' }, { ...yesterday, isLasting: true });
+  await order('old', { counter: 'ticket' }, yesterday);
+  const today = Array.from({ length: 60 }, (_, index) => String(index));
+  await Promise.all(today.map((number) => order(number, { counter: 'receipt ticket' })));
+  await later();
+  expect(papers.troubles()).toMatchObject([{ orderNumbers: ['report', ...today] }]);
+  expect(notes.get('old')).toEqual([]);
 });

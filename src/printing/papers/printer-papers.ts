@@ -17,6 +17,7 @@ import { isEpsonPrinter, nameOf } from '../saved/saved-printer';
 import { SavedPrinters } from '../saved/saved-printers';
 import {
   idOf,
+  isOutdated,
   type Paper,
   type PaperOrder,
   placeToPrintAgain,
@@ -30,6 +31,8 @@ export interface PrinterTrouble {
   readonly key: string;
   readonly name: string;
   readonly orderNumbers: readonly string[];
+  /** of documents without an order number */
+  readonly titles: readonly string[];
   /** Papers that may be out, as the cashier finds them. */
   readonly doubtful: readonly string[];
   readonly isPrinting: boolean;
@@ -38,9 +41,6 @@ export interface PrinterTrouble {
   /** Nothing is left for which printing again has a printer. */
   readonly isWithoutPrinter: boolean;
 }
-
-/** More than anybody prints again; the newest stay. */
-const MOST_REPORTED = 50;
 
 /**
  * Brings papers to where they are printed: each place takes its own in the order in which they came, and none waits
@@ -69,6 +69,7 @@ export class PrinterPapers {
 
   /** Those that are over stay while others of their order are open: they tell which printers were given what. */
   private readonly papers = signal<readonly Paper[]>([]);
+  private readonly byOrder = computed(() => Map.groupBy(this.papers(), ({ order }) => order));
   /** When all that was asked of a place is done. */
   private readonly served = new Map<string, Promise<void>>();
 
@@ -84,9 +85,11 @@ export class PrinterPapers {
   );
 
   constructor() {
-    // What is under way still comes out.
+    // Papers under way still come out. Failed receipts were for customers of this cashier; the kitchen's tickets and
+    // reports wait for the next one.
     inject(SessionEvents).signedOut.subscribe(() => {
-      this.letGo(this.papers().filter(({ state, order }) => state === 'stopped' && !order.isLasting));
+      const isNeeded = ({ order, job }: Paper) => order.isLasting || job.isForKitchen;
+      this.letGo(this.papers().filter((paper) => paper.state === 'stopped' && !isNeeded(paper)));
     });
   }
 
@@ -140,6 +143,24 @@ export class PrinterPapers {
   /** The cashier doesn't need these papers any more. */
   close(key: string): void {
     this.letGo(this.reported().filter(({ place }) => idOf(place) === key));
+  }
+
+  /** Ends failed papers by their age, as `isOutdated` says. */
+  closeOutdated(): void {
+    this.letGo(this.papers().filter(({ state, order }) => state === 'stopped' && isOutdated(order)));
+  }
+
+  /** Forgets an order that another tab takes over. False while this tab may still print one of its papers. */
+  leave(order: PaperOrder): boolean {
+    const papers = this.papersOf(order);
+    const isAtRest = papers.every(({ state }) => state === 'stopped' || state === 'over');
+    if (papers.length === 0 || !isAtRest) return false;
+    this.papers.update((all) => all.filter((paper) => paper.order !== order));
+    return true;
+  }
+
+  private papersOf(order: PaperOrder): readonly Paper[] {
+    return this.byOrder().get(order) ?? [];
   }
 
   private add(order: PaperOrder, remembered: readonly RememberedPaper[]): readonly Paper[] {
@@ -253,9 +274,7 @@ export class PrinterPapers {
       failures: failures + 1,
     }));
     for (const { job } of own) this.pages.forget(job);
-
-    const reported = this.reported().filter(({ place, order }) => !order.isLasting && idOf(place) === key);
-    this.letGo(reported.slice(0, -MOST_REPORTED));
+    this.closeOutdated();
   }
 
   private letGo(papers: readonly Paper[]): void {
@@ -274,14 +293,12 @@ export class PrinterPapers {
   }
 
   private async remember(orders: readonly PaperOrder[]): Promise<void> {
-    const writing = [...new Set(orders)].map(async (order) =>
-      order.remember?.(this.papers().filter((paper) => paper.order === order)),
-    );
+    const writing = [...new Set(orders)].map(async (order) => order.remember?.(this.papersOf(order)));
     await Promise.all(writing);
   }
 
   private placeFor(paper: Paper): PrintPlace | undefined {
-    return placeToPrintAgain(paper, this.papers(), this.saved.active());
+    return placeToPrintAgain(paper, this.papersOf(paper.order), this.saved.active());
   }
 
   private troubleOf(key: string, papers: readonly Paper[]): PrinterTrouble {
@@ -291,6 +308,7 @@ export class PrinterPapers {
       key,
       name: papers[0] ? this.nameOf(papers[0].place) : '',
       orderNumbers: [...new Set(papers.flatMap(({ order }) => order.number ?? []))],
+      titles: [...new Set(papers.flatMap(({ order }) => order.title ?? []))],
       doubtful: [...new Set(doubtful.map((paper) => this.labelOf(paper)))],
       isPrinting: stopped.length === 0,
       failedAgain: Math.max(...papers.map(({ failures }) => failures)) - 1,
@@ -299,11 +317,12 @@ export class PrinterPapers {
   }
 
   private labelOf({ order, job }: Paper): string {
-    return [order.number ?? this.text('a paper'), job.name ?? ''].join(' ').trim();
+    const { number, title = this.text('Document') } = order;
+    return [number ? `${this.text('order')} ${number}` : title, job.name ?? ''].join(' ').trim();
   }
 
   private nameOf(place: PrintPlace): string {
-    if (place === 'print screen') return this.text('Print screen');
+    if (place === 'print screen') return this.text('Print dialog');
     return place === 'payment device' ? this.text('Payment device') : nameOf(place);
   }
 }

@@ -5,6 +5,7 @@ import { promotionOf } from '../../calc/pos-core/cart/cart-test-data';
 import { SellType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { eventually } from '../../core/timing/eventually';
+import { exceedsDiscountLimit } from '../../payment/discount-limit-service';
 import { TestTill } from '../../payment/test-till';
 import { CartQuestions } from '../../sale/cart/cart-questions';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
@@ -43,7 +44,7 @@ it('leaves the cart alone until there is something to take its place', async () 
   expect(errorMessage).toHaveBeenCalledWith('The quotation could not be loaded');
   await quotations.fetchAndSetQuotation(withExtraThatIsGone);
   expect(errorMessageWithClose).toHaveBeenCalledWith([
-    'Nothing of the quotation was loaded',
+    'None of the quoted products could be added to the cart',
     'Some products in your quote have been deleted permanently',
   ]);
   cart.lock(saleId);
@@ -93,7 +94,22 @@ it('sells a quotation that has expired, and says so from the next day on', async
   await convertLastValid(dayFromNow(0));
   expect(tell).not.toHaveBeenCalled();
   await convertLastValid(dayFromNow(-1));
-  expect(tell).toHaveBeenCalledWith(['Expired on {{date}}']);
+  expect(tell).toHaveBeenCalledWith(['The quotation expired on {{date}}']);
+});
+
+it('sells at a quoted discount that the cashier may not give', async () => {
+  const quotes = TestBed.inject(QuotationService);
+  const stored = await firstValueFrom(quotes.getQuote(espressoMachine));
+  const discountsJson = JSON.stringify([{ discountType: 'discount', type: 'fixed', discount: 600 }]);
+  vi.spyOn(quotes, 'getQuote').mockReturnValue(of({ ...stored, discountsJson }));
+  await quotations.fetchAndSetQuotation(espressoMachine);
+  expect(cart.totals().total).toBe(2400);
+  await till.restart();
+  cart = TestBed.inject(SaleCartService);
+  expect(exceedsDiscountLimit(await cart.snapshot(), 10)).toBe(false);
+
+  await cart.setGeneralDiscount({ type: 'percentage', amount: 30 });
+  expect(exceedsDiscountLimit(await cart.snapshot(), 10)).toBe(true);
 });
 
 it('gives quoted goods the offers that run here today', async () => {

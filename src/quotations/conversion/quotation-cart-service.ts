@@ -108,9 +108,11 @@ export class QuotationCartService {
       contents: {
         lines: lined.lines,
         priceMode,
-        quotedLimits: isListOpen
-          ? undefined
-          : Object.fromEntries(lined.lines.map(({ cartToken, quantity }) => [cartToken, quantity])),
+        priceConfiguration: rules.priceConfiguration,
+        quoted: {
+          quantities: Object.fromEntries(lined.lines.map(({ cartToken, quantity }) => [cartToken, quantity])),
+          isLimit: !isListOpen,
+        },
         generalDiscount: quotedDiscount(quotation, rules.priceConfiguration, sold),
         customer: quotation.Customer ?? null,
       },
@@ -122,7 +124,7 @@ export class QuotationCartService {
   private async takeOver(quotation: Quotation, converted: ConvertedQuotation): Promise<void> {
     const { contents, problems, quotedOff } = converted;
     if (contents.lines.length === 0) {
-      await this.tell([this.text('Nothing of the quotation was loaded'), ...problems]);
+      await this.tell([this.text('None of the quoted products could be added to the cart'), ...problems]);
       return;
     }
     if (this.payments.isCartCharged()) {
@@ -138,10 +140,10 @@ export class QuotationCartService {
     const off = changedAmount(quotedOff, this.cart.givenDiscount().amount);
     const total = changedAmount(quotation.totalPriceTaxInclusive, this.cart.totals().total);
     await this.tell([
-      ...(lastDay ? [this.text('Expired on {{date}}', { date: lastDay })] : []),
+      ...(lastDay ? [this.text('The quotation expired on {{date}}', { date: lastDay })] : []),
       ...problems,
-      ...(off ? [this.text('Discount quoted {{quoted}}, now {{now}}', off)] : []),
-      ...(total ? [this.text('Quoted {{quoted}}, now {{now}}', total)] : []),
+      ...(off ? [this.text('Discount in the quotation: {{quoted}} SAR, now: {{now}} SAR', off)] : []),
+      ...(total ? [this.text('Total in the quotation: {{quoted}} SAR, now: {{now}} SAR', total)] : []),
     ]);
   }
 
@@ -167,9 +169,12 @@ export class QuotationCartService {
       case 'unsellable':
         return this.cartMessages.textOf({ reason: 'unsellable', name: problem.name });
       case 'tracked':
-        return this.text('{{product_name}} needs a serial number or batch now. Please add it yourself.', {
-          product_name: problem.name,
-        });
+        return this.text(
+          '{{product_name}} is now tracked by serial number or batch. Add it to the cart yourself.',
+          {
+            product_name: problem.name,
+          },
+        );
     }
   }
 

@@ -135,7 +135,7 @@ export class CreateQuotationComponent {
     }
     this.isCreating.set(true);
     try {
-      if (!(await this.discountLimits.allows(this.cart().lines, await this.discountLimit))) return;
+      if (!(await this.discountLimits.allows(this.cart(), await this.discountLimit))) return;
       const quotation = quotationPayload(this.cart(), await this.context(), {
         expiryDay: this.expiryDay(),
         terms: this.terms(),

@@ -50,7 +50,7 @@ export class QuotationPapers {
       await this.onPaper(await answerOf(this.quotations.getQuote(id)));
     } catch (error) {
       console.error(`Quotation ${id} can’t be printed.`, error);
-      const text = 'The quotation is saved, but could not be printed. You find it in the list.';
+      const text = 'The quotation is saved but was not printed. Print it from the list of quotations.';
       await this.messages.error(this.text(text), 5_000);
     }
   }

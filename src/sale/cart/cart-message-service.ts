@@ -18,11 +18,18 @@ export class CartMessageService {
     await this.messages.normal(`${name} ${text}`, true);
   }
 
-  /** Stays in sight, above the buttons of the page that opens: the goods may lie on the counter already. */
-  async tellUnreadable(): Promise<void> {
-    await pageSettled(this.router);
-    const text = this.text('The cart could not be read and is empty now. Please add the goods again.');
-    await this.messages.errorList([text]);
+  tellUnreadable(): Promise<void> {
+    return this.tellEmptied(
+      this.text('The cart could not be read and is empty now. Please add the products again.'),
+    );
+  }
+
+  tellNewShift(): Promise<void> {
+    return this.tellEmptied(
+      this.text(
+        'The register was closed and opened again, so the cart is empty now. Please add the products again.',
+      ),
+    );
   }
 
   async tellRefusal(refusal: Refusal): Promise<void> {
@@ -82,10 +89,12 @@ export class CartMessageService {
       case 'belowCostAfterPromotion': {
         const change = this.text('PriceValidationAfterPromotion.cantChangePrice');
         const limit = this.text('PriceValidationAfterPromotion.lessThanPriceInLocation');
-        return `${change} ${refusal.name} ${limit} ${refusal.cost}`;
+        return `${change} ${refusal.name} ${limit} ${refusal.cost} ${this.text('SAR')}`;
       }
       case 'notQuoted':
-        return this.text('At wholesale prices you can sell only what was quoted');
+        return this.text(
+          'At wholesale prices you can only sell the products and quantities of the quotation',
+        );
       case 'discountBelowZero':
         return this.text('Discount can’t be less than 0');
       case 'discountAboveAll':
@@ -93,9 +102,17 @@ export class CartMessageService {
       case 'discountAboveTotal':
         return this.text('Discount can’t be more than the total');
       case 'discountEnded':
-        return this.text('Prices have changed: the discount on the whole cart has ended');
+        return this.text(
+          'The discount on the cart was removed because prices changed. Enter it again if it still applies.',
+        );
       case 'paymentUnderWay':
-        return this.text('The cart can’t be changed until the outcome of its payment is known');
+        return this.text('This cart is being paid for. Finish the payment first.');
     }
+  }
+
+  /** Stays in sight, above the buttons of the page that opens: the goods may lie on the counter already. */
+  private async tellEmptied(text: string): Promise<void> {
+    await pageSettled(this.router);
+    await this.messages.errorList([text]);
   }
 }

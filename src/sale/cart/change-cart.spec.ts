@@ -1,11 +1,14 @@
 import { describe, expect, it } from 'vitest';
+import { TaxationType } from '../../core/app-constants';
 import { roundAmount } from '../../core/money/money-helpers';
 import { CategoryModel } from '../../products/category-model';
 import { setCategoryParents } from '../../products/set-category-parents';
 import { cartSequences, playSequence, rulesFor, type Step } from './cart-sequences';
 import { rules, sellItem } from './cart-test-data';
 import { type CartChange, changeCart } from './change-cart';
-import { emptyCart } from './sale-cart';
+import { type CartRules, emptyCart } from './sale-cart';
+
+const { EXCLUSIVE, INCLUSIVE } = TaxationType;
 
 describe.each([
   ['older', false],
@@ -37,6 +40,32 @@ describe.each([
         expect(cart.totals.total, name).toBe(total);
       }
     }
+  });
+
+  it.each([
+    [INCLUSIVE, EXCLUSIVE],
+    [EXCLUSIVE, INCLUSIVE],
+  ])('costs the same when the shop switches its prices from %s to %s', (before, after) => {
+    const [old, now] = [rulesFor(before, isPosReborn), rulesFor(after, isPosReborn)];
+    for (const sequence of cartSequences.filter(({ taxation }) => taxation === before)) {
+      const cart = playSequence(sequence, isPosReborn);
+      expect(changeCart(cart, { type: 'rules' }, now).cart.totals, sequence.name).toEqual(cart.totals);
+    }
+
+    // 115.00 with cheese for 11.50, as either shop has it.
+    const dish = (id: number, { priceConfiguration }: CartRules): CartChange => {
+      const [price, ofCheese] = priceConfiguration.sellTaxStatus === INCLUSIVE ? [115, 11.5] : [100, 10];
+      const cheese = { id: 50, name: 'Cheese', price: ofCheese, quantity: 1, extra: {} };
+      return {
+        type: 'add',
+        item: sellItem(id, price, { extras: [cheese] }, { pricedBy: priceConfiguration }),
+      };
+    };
+    const first = changeCart(emptyCart(), dish(1, old), old).cart;
+    const second = changeCart(first, dish(2, now), now).cart;
+    expect(second.totals.total).toBe(253);
+    // Looked up before the switch, and sold to the next customer.
+    expect(changeCart(emptyCart(), dish(1, old), now).cart.totals.total).toBe(126.5);
   });
 });
 

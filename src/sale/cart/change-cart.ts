@@ -1,9 +1,12 @@
 import { SellType } from '../../core/app-constants';
+import type { PriceConfiguration } from '../../core/settings/tax-service';
 import { addItem } from './adding/add-item';
+import { priceAsCart } from './adding/price-as-cart';
 import { assignPromotions } from './promotions/assign-promotions';
 import { calculateTotals } from './totals/calculate-totals';
 import type { CartLine } from './cart-line';
 import {
+  getDiscountShare,
   hasOwnDiscount,
   setDiscountAside,
   spreadGeneralDiscount,
@@ -21,6 +24,7 @@ import {
   givenDiscount,
   noGeneralDiscount,
   type QuotedContents,
+  rulesOf,
   type SaleCart,
 } from './sale-cart';
 import type { SellItem } from './adding/sell-item';
@@ -55,8 +59,9 @@ interface PricedCart {
   readonly refusal?: Refusal;
 }
 
-export function changeCart(cart: SaleCart, change: CartChange, rules: CartRules): ChangedCart {
-  const contents = applyChange(cart, change, rules);
+export function changeCart(cart: SaleCart, change: CartChange, shopRules: CartRules): ChangedCart {
+  const rules = rulesOf(change.type === 'fill' ? change.contents : cart, shopRules);
+  const contents = applyChange(cart, change, rules, shopRules.priceConfiguration);
   if ('reason' in contents) return { cart, refusal: contents };
   const notQuoted = checkQuoted(contents);
   if (notQuoted) return { cart, refusal: notQuoted };
@@ -70,7 +75,15 @@ export function changeCart(cart: SaleCart, change: CartChange, rules: CartRules)
   const isEnded = givenDiscount(cart).amount > 0 && givenDiscount(contents).amount === 0;
   const ended: Refusal | undefined =
     isEnded && change.type !== 'generalDiscount' ? { reason: 'discountEnded' } : undefined;
-  return { cart: changed.cart, refusal: changed.refusal ?? refusals[0] ?? ended };
+  return {
+    cart: change.type === 'fill' ? withQuotedShare(changed.cart) : changed.cart,
+    refusal: changed.refusal ?? refusals[0] ?? ended,
+  };
+}
+
+function withQuotedShare(cart: SaleCart): SaleCart {
+  const { quoted, lines } = cart;
+  return quoted ? { ...cart, quoted: { ...quoted, discountShare: getDiscountShare(lines) } } : cart;
 }
 
 /** Of lines whose price was allowed before. */
@@ -85,9 +98,11 @@ function calculateCart(contents: CartContents, rules: CartRules): ChangedCart {
   if (contents.lines.length === 0) return { cart: cartAfter(contents) };
 
   const { cart, refusal } = chooseDiscount(contents, rules);
+  const { priceConfiguration } = rules;
   return {
     cart: {
       ...contents,
+      priceConfiguration: priceConfiguration.sellTaxStatus && priceConfiguration,
       idleDiscount: undefined,
       ...cart,
       lines: keepUnchanged(cart.lines, contents.lines),
@@ -130,10 +145,15 @@ function keepUnchanged(lines: readonly CartLine[], before: readonly CartLine[]):
   });
 }
 
-function applyChange(cart: SaleCart, change: CartChange, rules: CartRules): CartContents | Refusal {
+function applyChange(
+  cart: SaleCart,
+  change: CartChange,
+  rules: CartRules,
+  shopPrices: PriceConfiguration,
+): CartContents | Refusal {
   switch (change.type) {
     case 'add': {
-      const lines = addItem(cart, change.item, rules);
+      const lines = addItem(cart, priceAsCart(change.item, shopPrices, rules), rules);
       return 'reason' in lines ? lines : { ...cart, lines };
     }
     case 'edit':
@@ -180,7 +200,7 @@ function repriceLines(cart: SaleCart, priceMode: SellType): CartContents {
     ...cart,
     priceMode,
     priceModeBefore: undefined,
-    quotedLimits: undefined,
+    quoted: undefined,
     lines: cart.lines.map((line) => {
       const price = priceMode === SellType.Retail ? line.retailPrice : line.wholeSalePrice;
       return { ...withoutDiscount({ ...line, price }), mainPrice: undefined };

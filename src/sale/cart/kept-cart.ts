@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import { Store } from '@ngxs/store';
 import { filter, fromEvent, map, tap } from 'rxjs';
 import { answerOf } from '../../core/http/answer-of';
 import { SignedInUser } from '../../core/session/signed-in-user';
@@ -6,6 +7,7 @@ import { parseJson } from '../../core/storage/parse-json';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { LocalDatabase } from '../../offline/database/local-database';
+import { SharedState } from '../../state/shared-state';
 import type { SaleCart } from './sale-cart';
 import { type CartDetails, linesToText } from './stored-cart';
 
@@ -14,10 +16,15 @@ type CartTexts = Readonly<
   Record<'selectedCustomer' | 'salesmanDetails' | 'cartData' | 'cartDetails', string | null>
 >;
 
-/** Whose cart it is, and which of two copies is the newer one. */
-interface CartStamp {
+/** Whose cart it is. What isn’t known is absent. */
+interface CartOwner {
   readonly userId?: number;
   readonly registerId?: number;
+  readonly shiftId?: number;
+}
+
+/** The owner of a copy, and which of two copies is the newer one. */
+interface CartStamp extends CartOwner {
   /** The time of the change; where the clock was set back, just more than that of the change before. */
   readonly changedAt: number;
 }
@@ -48,6 +55,7 @@ const DATABASE_LIMIT_MS = 2_000;
 @Service()
 export class KeptCart {
   private readonly storage = inject(StorageService);
+  private readonly sharedState = inject(Store);
   private readonly user = inject(SignedInUser);
 
   /** What the databases don't have yet, by their merchant. */
@@ -84,12 +92,16 @@ export class KeptCart {
     };
   }
 
-  /** After a crash: the cart that the local store has lost, and gets back. */
+  /**
+   * After a crash: the cart that the local store has lost, and gets back. A cart of the user before stays away: their
+   * sign-in may have ended before this service could empty it.
+   */
   async recover(): Promise<CartTexts | undefined> {
-    await this.user.find();
+    const user = await this.user.find();
     try {
       const written = await answerOf(this.readDatabase(), DATABASE_LIMIT_MS);
       if (!written || written.stamp.changedAt <= (this.stamp?.changedAt ?? 0)) return undefined;
+      if (user && user.id !== (written.stamp.userId ?? user.id)) return undefined;
       this.share(written);
       return written.texts;
     } catch (error) {
@@ -98,11 +110,13 @@ export class KeptCart {
     }
   }
 
-  /** A cart belongs to its user and register, also after that was closed elsewhere. */
+  /** A cart belongs to its user, register and shift, also after the register was closed elsewhere. */
   isOwn(): boolean {
-    const now = this.nextStamp();
-    const { userId = now.userId, registerId = now.registerId } = this.stamp ?? now;
-    return userId === now.userId && registerId === now.registerId;
+    const { stamp } = this;
+    const now = this.owner();
+    return (['userId', 'registerId', 'shiftId'] as const).every(
+      (part) => stamp?.[part] === undefined || stamp[part] === now[part],
+    );
   }
 
   /** Settles once the database has the cart as it is now, or takes too long. */
@@ -117,13 +131,19 @@ export class KeptCart {
   }
 
   /** Where the device has no register at the moment, that of the last change may still be opened again. */
-  private nextStamp(): CartStamp {
+  private owner(): CartOwner {
     const { stamp } = this;
+    const registerId = parseJson<number>(this.storage.getItem(LocalKey.registerId)) ?? stamp?.registerId;
+    const register = this.sharedState.selectSnapshot(SharedState.getRegisterDetails);
     return {
       userId: this.user.current()?.id ?? stamp?.userId,
-      registerId: parseJson<number>(this.storage.getItem(LocalKey.registerId)) ?? stamp?.registerId,
-      changedAt: Math.max(Date.now(), (stamp?.changedAt ?? 0) + 1),
+      registerId,
+      shiftId: (register.id === registerId ? register.shiftId : undefined) ?? stamp?.shiftId,
     };
+  }
+
+  private nextStamp(): CartStamp {
+    return { ...this.owner(), changedAt: Math.max(Date.now(), (this.stamp?.changedAt ?? 0) + 1) };
   }
 
   private share({ texts, stamp }: CartCopy): void {

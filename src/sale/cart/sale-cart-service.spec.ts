@@ -3,13 +3,16 @@ import { provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateService } from '@ngx-translate/core';
-import { provideStore } from '@ngxs/store';
+import { provideStore, Store } from '@ngxs/store';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { DiscountType, SellType } from '../../core/app-constants';
 import type { MerchantRecord } from '../../core/session/merchant-record';
 import { SessionEvents } from '../../core/session/session-events';
 import { SignedInUser } from '../../core/session/signed-in-user';
+import { eventually } from '../../core/timing/eventually';
+import type { Register } from '../../registers/register-types';
 import { SharedState } from '../../state/shared-state';
+import { UpdateRegister } from '../../state/shared-state-actions';
 import { SecureStorageService } from '../../core/storage/secure-storage-service';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { CategoryStoreService } from '../../offline/catalogue/category-store-service';
@@ -173,6 +176,55 @@ it('belongs to its user and register, which may be closed for a while', async ()
     localStorage.clear();
   });
   expect(cart.isEmpty()).toBe(true);
+});
+
+it('begins a new shift empty, and names goods that lay in the cart of an open page', async () => {
+  const learn = (shiftId: number) =>
+    TestBed.inject(Store).dispatch(new UpdateRegister({ id: 6, shiftId } as Register));
+  const tell = vi.spyOn(CartMessageService.prototype, 'tellNewShift').mockResolvedValue();
+  localStorage.setItem(LocalKey.registerId, '6');
+  let cart = start();
+  learn(1);
+  await cart.add(tea);
+  cart.setCustomer({ id: 7, name: 'Huda' });
+  cart = start();
+  learn(1);
+  await cart.add(coffee);
+  cart = await crashAfter(() => cart.add(coffee));
+  cart.keepOwn();
+  expect(unitsOf(cart)).toEqual(['2 × 2', '1 × 1']);
+
+  learn(2);
+  cart.keepOwn();
+  expect([cart.isEmpty(), cart.customer()]).toEqual([true, null]);
+  await cart.add(tea);
+  expect(unitsOf(start())).toEqual(['1 × 1']);
+  expect(tell).not.toHaveBeenCalled();
+
+  cart = start();
+  await cart.recovered;
+  learn(3);
+  await eventually(() => expect(cart.isEmpty()).toBe(true));
+  expect(tell).toHaveBeenCalledOnce();
+  tell.mockRestore();
+});
+
+it('says nothing of the last user’s cart to the next one, whose sign-in came before the cart was read', async () => {
+  const tell = vi.spyOn(CartMessageService.prototype, 'tellUnreadable').mockResolvedValue();
+  const signIn = (id: number) =>
+    TestBed.inject(SignedInUser).keep({ id, email: `${id}@example.com` } as MerchantRecord);
+  let cart = start();
+  await signIn(3);
+  await cart.add(tea);
+  await TestBed.inject(KeptCart).whenWritten();
+  for (const key of [LocalKey.cartData, LocalKey.cartDetails, LocalKey.cartStamp]) {
+    localStorage.removeItem(key);
+  }
+  await signIn(5);
+  cart = start();
+  await cart.recovered;
+  expect([cart.isEmpty(), tell.mock.calls.length]).toEqual([true, 0]);
+  tell.mockRestore();
 });
 
 it('brings fast scans into the database a few at a time, the last one too', async () => {

@@ -1,9 +1,12 @@
 import { computed, effect, inject, Service, signal, untracked } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { skip } from 'rxjs';
 import type { SellType } from '../../core/app-constants';
 import { parseJson } from '../../core/storage/parse-json';
 import { SessionEvents } from '../../core/session/session-events';
 import type { Customer } from '../../offline/customers/customer';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
+import { SharedState } from '../../state/shared-state';
 import type { CartLine } from './cart-line';
 import type { AssignedSalesman } from '../salesman/salesman';
 import { CartMessageService } from './cart-message-service';
@@ -19,6 +22,7 @@ import {
   type GeneralDiscount,
   givenDiscount,
   type QuotedContents,
+  rulesOf,
   type SaleCart,
 } from './sale-cart';
 import { checkItem } from './checks/sale-checks';
@@ -87,6 +91,10 @@ export class SaleCartService {
     this.recovered = this.recover();
     this.waitFor(this.recovered);
     inject(SessionEvents).signedOut.subscribe(() => this.beginAnew());
+    inject(Store)
+      .select(SharedState.getRegisterDetails)
+      .pipe(skip(1))
+      .subscribe(() => void this.leaveEndedShift());
     effect(() => {
       this.rules.settings();
       if (this.isLocked() || untracked(this.isEmpty)) return;
@@ -160,7 +168,7 @@ export class SaleCartService {
     this.begin(emptyCart());
   }
 
-  /** What lies in the cart on another register, or was left there by somebody else, isn't for sale on this one. */
+  /** What was left in the cart on another register, in an earlier shift or by another user isn’t for sale now. */
   keepOwn(): void {
     if (!this.kept.isOwn()) this.beginAnew();
   }
@@ -169,7 +177,8 @@ export class SaleCartService {
   snapshot(): Promise<CartSnapshot> {
     return this.inTurn(async () => {
       const rules = await this.rules.get();
-      return { ...this.cart(), saleId: this.id(), rules };
+      const cart = this.cart();
+      return { ...cart, saleId: this.id(), rules: rulesOf(cart, rules) };
     });
   }
 
@@ -253,6 +262,14 @@ export class SaleCartService {
     this.generation++;
     this.id.set(crypto.randomUUID());
     this.keep(cart);
+  }
+
+  /** Another device may have ended the shift under the open sell page, and begun the next one. */
+  private async leaveEndedShift(): Promise<void> {
+    await this.recovered;
+    if (this.isLocked() || this.kept.isOwn()) return;
+    if (!this.isEmpty()) void this.messages.tellNewShift();
+    this.beginAnew();
   }
 
   private async recover(): Promise<void> {

@@ -14,10 +14,15 @@ export interface SaleCart {
   /** the newest first */
   readonly lines: readonly CartLine[];
   readonly priceMode: SellType;
+  /**
+   * Whether its prices include tax. It stays as it was with the first article: where the shop switches meanwhile, the
+   * customer pays what the cart has shown. Absent until the shop’s way is known.
+   */
+  readonly priceConfiguration?: PriceConfiguration;
   /** The one that was chosen before a quotation brought its own: it returns with the next cart. */
   readonly priceModeBefore?: SellType;
-  /** The most of each line, by its `cartToken`, where only what was quoted may be sold at these prices. */
-  readonly quotedLimits?: Readonly<Record<string, number>>;
+  /** What a quotation brought, while its price list holds. */
+  readonly quoted?: QuotedGoods;
   /** the one that counts */
   readonly generalDiscount: GeneralDiscount;
   /** The one that was given, while the lines’ own discounts take more off and count instead. */
@@ -42,8 +47,17 @@ export type CartContents = Omit<SaleCart, 'promotionGroups' | 'totals'>;
 /** What a quotation puts into the cart. */
 export type QuotedContents = Pick<
   SaleCart,
-  'lines' | 'priceMode' | 'quotedLimits' | 'generalDiscount' | 'customer'
+  'lines' | 'priceMode' | 'priceConfiguration' | 'quoted' | 'generalDiscount' | 'customer'
 >;
+
+export interface QuotedGoods {
+  /** of each line, by its `cartToken` */
+  readonly quantities: Readonly<Record<string, number>>;
+  /** Only these may be sold at these prices. */
+  readonly isLimit: boolean;
+  /** What the discount on the whole quotation took off them, 0.1 for 10 %: known once the cart has them. */
+  readonly discountShare?: number;
+}
 
 /** The discount on the whole sale. */
 export interface GeneralDiscount {
@@ -95,6 +109,14 @@ export interface CartRules {
   /** with their parents */
   readonly categories: readonly CategoryRecord[];
   readonly weightUnit: string;
+}
+
+/** Those by which this cart is computed: its prices keep their meaning. */
+export function rulesOf(
+  { priceConfiguration }: Pick<SaleCart, 'priceConfiguration'>,
+  rules: CartRules,
+): CartRules {
+  return priceConfiguration ? { ...rules, priceConfiguration } : rules;
 }
 
 export const noGeneralDiscount: GeneralDiscount = { type: DiscountType.PERCENTAGE, amount: 0 };

@@ -18,6 +18,7 @@ import { ProductType } from '../../core/app-enums';
 import { CommonService } from '../../core/common-service';
 import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath } from '../../core/money/precision-math';
+import { CountedPipe } from '../../core/text/counted';
 import type { VariantTrack } from '../../products/variant-types';
 import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
@@ -46,6 +47,7 @@ import { withTypedDiscount, withTypedPrice } from './typed-price';
     AmountFieldComponent,
     BadgeComponent,
     ClearButtonComponent,
+    CountedPipe,
     DatePipe,
     IonButton,
     IonIcon,

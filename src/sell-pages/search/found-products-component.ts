@@ -7,6 +7,7 @@ import { SkeletonComponent } from '../../components/skeleton-component';
 import { StateComponent } from '../../components/state-component';
 import { VariantType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
+import { CountedPipe } from '../../core/text/counted';
 import type { ProductVariant } from '../../products/variant-types';
 import { StartedAdds } from '../../sale/cart/adding/started-adds';
 import { NoResultComponent } from '../../components/no-result-component';
@@ -42,6 +43,7 @@ import { ProductSearch } from './product-search';
     }
   `,
   imports: [
+    CountedPipe,
     EndlessScrollComponent,
     NoResultComponent,
     ProductItemComponent,

@@ -40,7 +40,7 @@ import { playScanBeep } from '../../sale/play-scan-beep';
     </app-amount-field>
     <p aria-live="polite">
       @if (cart.isDiscountIdle()) {
-        {{ 'The products’ own discounts take more off' | translate }}
+        {{ 'Not applied: the products’ own discounts are higher' | translate }}
       }
     </p>
   `,

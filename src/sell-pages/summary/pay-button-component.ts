@@ -2,6 +2,7 @@ import { booleanAttribute, Component, computed, inject, input, output } from '@a
 import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AmountComponent } from '../../components/numbers/amount-component';
+import { CountedPipe } from '../../core/text/counted';
 import { StartedAdds } from '../../sale/cart/adding/started-adds';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 
@@ -19,7 +20,7 @@ import { SaleCartService } from '../../sale/cart/sale-cart-service';
       <span class="label">
         {{ 'Pay' | translate }}
         @if (withCount() && cart.totals().itemCount; as count) {
-          <span class="count"> {{ count }} {{ (count > 1 ? 'itm_s' : 'Item') | translate }} </span>
+          <span class="count"> {{ count | counted: 'Item' : 'itm_s' }} </span>
         }
       </span>
       <app-amount [value]="cart.totals().total" />
@@ -38,7 +39,7 @@ import { SaleCartService } from '../../sale/cart/sale-cart-service';
       font-weight: 400;
     }
   `,
-  imports: [AmountComponent, IonButton, TranslatePipe],
+  imports: [AmountComponent, CountedPipe, IonButton, TranslatePipe],
 })
 export class PayButtonComponent {
   protected readonly cart = inject(SaleCartService);

@@ -4,6 +4,7 @@ import { type CartLineChip, CartLineComponent } from '../../components/goods/car
 import { VariantType } from '../../core/app-constants';
 import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath } from '../../core/money/precision-math';
+import { injectCounted } from '../../core/text/counted';
 import { injectText } from '../../core/text/inject-text';
 import type { CartLine } from '../../sale/cart/cart-line';
 import {
@@ -39,6 +40,7 @@ import {
 })
 export class SaleLineComponent {
   private readonly text = injectText();
+  private readonly counted = injectCounted();
 
   readonly line = input.required<CartLine>();
   /** It can't be paid at its price. */
@@ -56,8 +58,8 @@ export class SaleLineComponent {
     const { promotion, variant } = this.line();
     const chips: CartLineChip[] = promotion ? [{ text: promotion }] : [];
     if (variant.type !== VariantType.Package) return chips;
-    const rate = variant.VariantToPackages?.[0]?.rate ?? '';
-    return [{ text: `${rate} ${this.text('Items')} / ${this.text('Pack')}`, tone: 'neutral' }, ...chips];
+    const items = this.counted(variant.VariantToPackages?.[0]?.rate ?? 0, 'item', 'Items');
+    return [{ text: `${items} / ${this.text('Pack')}`, tone: 'neutral' }, ...chips];
   });
   /** All that go with the line, so that the amounts add up. */
   protected readonly extras = computed(() => {

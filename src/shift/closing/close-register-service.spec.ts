@@ -41,7 +41,10 @@ async function close(shown: Partial<Register> = {}): Promise<void> {
 
 it.each([
   { lost: 1, message: [normal, 'Express Closed Successfully'] as const },
-  { lost: 2, message: [warning, 'Express Closed Successfully. Its report is missing'] as const },
+  {
+    lost: 2,
+    message: [warning, 'Express Closed Successfully. The register report could not be loaded'] as const,
+  },
 ])('goes on from a register whose closing wasn’t answered $lost times', async ({ lost, message }) => {
   await till.add('1001');
   let answers = 0;
@@ -91,7 +94,7 @@ it('says that money for an earlier sale was refused, since a colleague had close
   await till.books();
   await debts.sendNow();
   expect(errorList.mock.lastCall?.[0]).toEqual([
-    expect.stringMatching(/^The money received for/),
+    expect.stringMatching(/^The payment for invoice/),
     'register is not opened',
   ]);
 });
@@ -106,7 +109,9 @@ it('stays on a register that could not be closed', async () => {
 it('ends no shift that began on another device while the cash was counted', async () => {
   await close({ shiftId: 0 });
   expect(till.device.requests.filter(isClose)).toEqual([]);
-  expect(warning.mock.lastCall?.[0]).toBe('Express Closed Successfully. Its report is missing');
+  expect(warning.mock.lastCall?.[0]).toBe(
+    'Express Closed Successfully. The register report could not be loaded',
+  );
 });
 
 it('keeps the report where the sign-in has ended meanwhile', async () => {

@@ -94,7 +94,10 @@ export class CloseRegisterService {
     const closed = `${name} ${this.text('Closed Successfully')}`;
     return report
       ? this.common.normalMessage(closed)
-      : this.common.warningMessage(`${closed}. ${this.text('Its report is missing')}`, MESSAGE_MS);
+      : this.common.warningMessage(
+          `${closed}. ${this.text('The register report could not be loaded')}`,
+          MESSAGE_MS,
+        );
   }
 }
 

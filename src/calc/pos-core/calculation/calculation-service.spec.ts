@@ -12,29 +12,29 @@ describe('CalculationService', () => {
     ['multiply', calc.multiply(3, 10.005), 30.015],
     ['divide', calc.divide(10, 3), 3.33333333],
     ['divide, rounding up', calc.divide(2, 3), 0.66666667],
-    ['halves go up', calc.multiply(0.000000005, 1), 0.00000001],
-    ['halves go up below 0 too', calc.multiply(-0.000000005, 1), 0],
-    ['0.49995 of a unit is a half', calc.add(1.0000000049999, 0), 1.00000001],
+    ['halves are rounded up', calc.multiply(0.000000005, 1), 0.00000001],
+    ['negative halves are rounded up, too', calc.multiply(-0.000000005, 1), 0],
+    ['a fraction of 0.49995 is rounded up', calc.add(1.0000000049999, 0), 1.00000001],
     ['a missing operand is 0', calc.add(null, calc.multiply(2, undefined)), 0],
     ['2 decimals', calc.roundToFixedDigits(2.675), 2.68],
-    ['2 decimals, stored too low', calc.roundToFixedDigits(1.005), 1.01],
+    ['2 decimals of a number that is stored too low', calc.roundToFixedDigits(1.005), 1.01],
     ['2 decimals, below 0', calc.roundToFixedDigits(-0.125), -0.12],
     ['plain rounding', calc.roundTo2Decimals(1.005), 1.01],
     ['add at 2 decimals', calc.addWith2DecimalPrecision(1.005, 2), 3.01],
     ['subtract at 2 decimals', calc.subtractWith2DecimalPrecision(3, 1.005), 1.99],
     ['only the first factor is rounded', quantityCalculator.multiply(1.2345, 2), 2.47],
-    ['the second factor is not', quantityCalculator.multiply(2, 1.2345), 2.469],
+    ['the second factor is not rounded', quantityCalculator.multiply(2, 1.2345), 2.469],
     ['quantities have 3 decimals', quantityCalculator.divide(10, 3), 3.333],
-    ['costs have 8', costCalculator.divide(10, 3), 3.33333333],
-    ['a divisor of 0', calc.divide(1, 0), Infinity],
-    ['0 by 0', calc.divide(0, 0), NaN],
-  ])('%s', (_, result, expected) => {
+    ['costs have 8 decimals', costCalculator.divide(10, 3), 3.33333333],
+    ['1 divided by 0', calc.divide(1, 0), Infinity],
+    ['0 divided by 0', calc.divide(0, 0), NaN],
+  ])('calculates the expected number: %s', (_, result, expected) => {
     expect(result).toBe(expected);
   });
 
-  // Other programs write the scaled value with four decimals and then round it. The shorter way
-  // taken here has to end on the same unit, above all around halves and for large amounts.
-  it('rounds like the decimal text of the scaled value', () => {
+  // Other programs that calculate carts write the scaled number as text with four decimals and then round it. The
+  // faster way used here must give the same result, above all near halves and for large amounts.
+  it('rounds like other programs, which first write the number as text with four decimals', () => {
     const asText = (x: number): number => Math.round(Number((x * 1e8).toFixed(4))) / 1e8 + 0;
     const nearHalves = [0.49994999, 0.49995, 0.49995001, 0.4999999, 0.5, 0.50004999, 0.50005, 0.50005001];
 

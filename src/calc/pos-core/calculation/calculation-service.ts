@@ -1,12 +1,11 @@
-/** A number that may be missing from the record it comes from; it then counts as 0. */
+/** A number that may be missing in its record. A missing number counts as 0. */
 export type Operand = number | null | undefined;
 
 /**
- * Decimal arithmetic on plain numbers. A value is held as a whole number of units of its last
- * decimal, so 0.1 + 0.2 is 0.3.
+ * Decimal arithmetic on plain numbers, so that 0.1 + 0.2 gives 0.3. Results are rounded to a fixed number of decimals.
  *
- * The order of operands matters: only the first one of a product is rounded before multiplying.
- * Every program that computes the same cart has to follow these rules to agree on its last decimal.
+ * The order of factors matters: `multiply` rounds only the first one before it multiplies. Every program that
+ * calculates the same cart has to follow these rules, or its total may differ in the last decimal.
  */
 export class CalculationService {
   readonly options: { readonly precision: number };
@@ -28,7 +27,7 @@ export class CalculationService {
     return toUnits((toUnits(a, scale) * (b ?? 0)) / scale, scale) / scale;
   }
 
-  /** Dividing by 0 gives an infinity, and 0 ÷ 0 gives NaN: the caller tests the divisor. */
+  /** Dividing by 0 gives `Infinity`, and 0 divided by 0 gives `NaN`, so the caller has to check the divisor. */
   divide(a: Operand, b: Operand): number {
     const scale = 10 ** this.options.precision;
     return toUnits(toUnits(a, scale) / toFourDecimals((b ?? 0) * scale), scale) / scale;
@@ -47,7 +46,10 @@ export class CalculationService {
     return subtract(a, b, 100);
   }
 
-  /** The smallest step is added first, so that 1.005, stored a little below its value, gives 1.01. */
+  /**
+   * Gives 1.01 for 1.005. JavaScript stores 1.005 as a slightly smaller number, so a tiny amount is added before
+   * rounding.
+   */
   roundTo2Decimals(x: number): number {
     return Math.round((x + Number.EPSILON) * 100) / 100;
   }
@@ -62,8 +64,8 @@ function subtract(a: Operand, b: Operand, scale: number): number {
 }
 
 /**
- * The whole number of units nearest to x. The scaled value counts with four decimals, halves go
- * up: 0.49995 is already written 0.5000, so that is where the next unit begins.
+ * Returns the whole number nearest to x × scale; halves are rounded up. The product is first read with four decimals: a
+ * fraction of 0.49995 already counts as 0.5000, so it is rounded up, too.
  */
 function toUnits(x: Operand, scale: number): number {
   const scaled = (x ?? 0) * scale;

@@ -3,12 +3,12 @@ import { commonCalculationService as calc } from './common-calculation-service';
 
 it.each([
   ['price with tax', calc.calculateTaxInclusivePrice(9.99, 0.15), 11.4885],
-  ['price of several with tax', calc.calculateTaxInclusivePrice(9.99, 0.15, 3), 34.4655],
+  ['price of several units with tax', calc.calculateTaxInclusivePrice(9.99, 0.15, 3), 34.4655],
   ['price without tax', calc.calculateTaxExclusiveFromTaxInclusive(115, 0.15), 100],
   ['price without tax, rounded', calc.calculateTaxExclusiveFromTaxInclusive(9.99, 0.15), 8.68695652],
-  ['percentage off', calc.calculateDiscountAmount(50, 0.2, 'Percentage'), 10],
-  ['never more than the price off', calc.calculateDiscountAmount(50, 80, 'Fixed'), 50],
+  ['percentage discount', calc.calculateDiscountAmount(50, 0.2, 'Percentage'), 10],
+  ['fixed discount of at most the price', calc.calculateDiscountAmount(50, 80, 'Fixed'), 50],
   ['discounted price', calc.calculateDiscountedPrice(50, 0.2, 'Percentage'), 40],
-])('%s', (_, result, expected) => {
+])('calculates tax and discounts: %s', (_, result, expected) => {
   expect(result).toBe(expected);
 });

@@ -1,7 +1,7 @@
 import { AmountTypeConstant } from '../enums/common-enums';
 import { CalculationService, type Operand } from './calculation-service';
 
-/** Tax and discount on one price. Rates are fractions: 0.15 for 15 %. */
+/** Calculates the tax and the discount on a price. Rates are fractions, such as 0.15 for 15 %. */
 export class CommonCalculationService extends CalculationService {
   constructor() {
     super(8);
@@ -19,7 +19,10 @@ export class CommonCalculationService extends CalculationService {
     return this.divide(price, this.add(rate, 1));
   }
 
-  /** Never more than the price. `amount` is money when "Fixed", else a fraction of the price. */
+  /**
+   * Returns the amount that a discount takes off the price, at most the whole price. `amount` is money if the type is
+   * "Fixed", otherwise a fraction of the price.
+   */
   calculateDiscountAmount(price: Operand, amount: Operand, amountType: AmountTypeConstant): number {
     const wanted = amountType === AmountTypeConstant.Fixed ? (amount ?? 0) : this.multiply(price, amount);
     return this.roundToFixedDigits(Math.min(price ?? 0, wanted), 8);

@@ -11,7 +11,7 @@ const input: SellCartInput = {
   id: 'cart-1',
 };
 
-/** Line ids are new each time. */
+/** Removes the line IDs, which are random, so that two carts can be compared. */
 function withoutLineIds(cart: Cart): unknown {
   return { ...cart, lineItems: cart.lineItems.map((line) => ({ ...line, id: '' })) };
 }
@@ -21,7 +21,7 @@ function emptyCartOf({ priceMode, taxMode, validationSettings, id }: SellCartInp
 }
 
 describe('buildSellCart', () => {
-  it('gives what the single operations give', () => {
+  it('builds the same cart as adding and changing the lines one by one', () => {
     const offer = promotionOf({
       type: 'conditional',
       quantity: 2,
@@ -60,11 +60,12 @@ describe('buildSellCart', () => {
     cart = sellCartService.updateLineItemDiscount(cart, 0.35, 'Percentage', { index: 4 });
 
     expect(built.promotionGroups).not.toEqual([]);
-    // A line discount leaves a zero discount of the other kind on the invoice.
+    // Setting a line discount also resets the invoice discount, to 0 of type "Fixed". `buildSellCart` leaves 0 of type
+    // "Percentage", so the invoice discount isn't compared.
     expect(withoutLineIds({ ...built, discount: cart.discount })).toEqual(withoutLineIds(cart));
   });
 
-  it('takes the invoice discount off as the single operation does', () => {
+  it('takes off the same invoice discount as updateInvoiceDiscount', () => {
     const variants = [variantOf(100, 1), variantOf(9.99, 2, { promotions: [promotionOf()] })];
     const built = buildSellCart(
       { ...input, invoiceDiscount: 0.07 },
@@ -78,7 +79,7 @@ describe('buildSellCart', () => {
     );
   });
 
-  it('keeps every line apart, and gives no promotions at wholesale', () => {
+  it('keeps two lines of the same variant separate, and grants no promotions at wholesale prices', () => {
     const variant = variantOf(10, 1, { wholesalePrice: 8, promotions: [promotionOf()] });
     const lines = [
       { variant, quantity: 1 },

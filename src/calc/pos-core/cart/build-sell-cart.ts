@@ -23,38 +23,51 @@ export interface SellCartInput {
   readonly priceMode: PriceMode;
   readonly taxMode: TaxMode;
   readonly validationSettings: ValidationSettings;
-  /** The cart's id; a new one when absent. */
+  /** The ID of the cart. Without it, the cart gets a new random ID. */
   readonly id?: string;
-  /** The invoice discount as a fraction, 0.1 for 10 %. It comes off after the discounts on lines. */
+  /**
+   * The discount on the whole invoice as a fraction, such as 0.1 for 10 %. It is taken off after the discounts on
+   * lines.
+   */
   readonly invoiceDiscount?: number;
-  /** The offers that were granted already, as the lines have them; the cart grants its own when absent. */
+  /**
+   * The promotions that the lines were already granted (see `promotion` on each line). Without this list, the cart
+   * works out its promotions itself.
+   */
   readonly promotionGroups?: readonly PromotionGroup[];
 }
 
-/** A line as the cashier sees it; what is absent is as the catalogue has it. */
+/**
+ * A cart line as the cashier entered it. Where an optional value is missing, the variant's own value from the catalogue
+ * counts.
+ */
 export interface SellCartLine {
   readonly variant: CartVariant;
   readonly quantity: number;
-  /** The line's own price for one unit, without tax, when it was raised above the list price. */
+  /** The price of one unit without tax, if the cashier raised it above the list price. */
   readonly price?: number;
   readonly discount?: SellCartLineDiscount;
-  /** What it was granted; counts with `promotionGroups` only. */
+  /** The promotion granted to this line. It only counts if `promotionGroups` is given for the cart. */
   readonly promotion?: PromotionDetails | null;
-  /** Serial numbers already chosen. */
+  /** The serial numbers that the cashier has chosen. */
   readonly serials?: readonly string[];
-  /** Batches with the units already chosen from each; otherwise they are used up in order. */
+  /**
+   * The chosen batches, with the units taken from each. Without them, units are taken from the variant's batches in
+   * order.
+   */
   readonly batches?: readonly TrackDetail[];
-  /** Extras on each unit of the line. */
+  /** The extras chosen for one unit of the line. */
   readonly extras?: readonly { readonly id: number; readonly quantity: number }[];
   readonly eCards?: readonly CartECard[];
 }
 
-/** What comes off the line's price: a fraction of it, or money off each unit, without tax. */
+/** A discount on a line: either a fraction of its price, or an amount off each unit, without tax. */
 export type SellCartLineDiscount = { readonly rate: number } | { readonly unitAmount: number };
 
 /**
- * Makes a whole cart with one calculation, however many lines it has: one line for each given, in
- * their order, none merged. Goods that are out of stock are reported in `validationErrors`.
+ * Builds a whole cart with a single calculation instead of one per line. Each given line becomes one cart line, in the
+ * same order; lines of the same variant aren't merged. Products that are out of stock aren't refused, only reported in
+ * `validationErrors`.
  */
 export function buildSellCart(input: SellCartInput, lines: readonly SellCartLine[]): Cart {
   const { priceMode, taxMode, validationSettings, invoiceDiscount = 0, promotionGroups } = input;
@@ -86,7 +99,7 @@ function buildLineItem(line: SellCartLine, priceMode: PriceMode): CartLineItem {
   };
 }
 
-/** The promotions compare prices with tax, so both have to be right before the calculation. */
+/** Sets the price with tax as well, because promotions compare prices with tax before the cart is calculated. */
 function withPrice(item: CartLineItem, price: number): CartLineItem {
   const priceWithTax = sellCartService.getTaxInclusivePrice(item.tax, price);
   return {
@@ -96,7 +109,7 @@ function withPrice(item: CartLineItem, price: number): CartLineItem {
   };
 }
 
-/** The calculation of the cart makes the amounts. */
+/** Converts the discount of a line. Its amounts are 0 until the cart is calculated. */
 function toProductDiscount(discount: SellCartLineDiscount): CartDiscount {
   const given =
     'rate' in discount
@@ -129,7 +142,7 @@ function chooseExtras(
 ): readonly CartLineItemExtra[] {
   const quantities = new Map(chosen.map(({ id, quantity }) => [id, quantity]));
   for (const id of quantities.keys()) {
-    // An extra left out here would be given away.
+    // Throw an error instead of leaving the extra out: the customer would get it for free.
     if (!offered.some((extra) => extra.id === id)) throw new ProductNotFoundInCart({ id });
   }
   return offered.map((extra) => ({ ...extra, quantity: quantities.get(extra.id) ?? 0 }));

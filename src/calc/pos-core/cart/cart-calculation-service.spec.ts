@@ -20,8 +20,8 @@ const batches: Partial<CartVariant> = { trackType: 'batch', trackDetails: tracks
 
 const takenOf = (cart: Cart) => cart.lineItems[0]?.trackDetails.map(({ quantity }) => quantity);
 
-describe('adding', () => {
-  it('puts a new line first and adds to a line of the same goods', () => {
+describe('adding to a cart', () => {
+  it('puts a new line first, and adds units of the same variant to their existing line', () => {
     let cart = carts.addSellLineItem(emptyCart(), variantOf(10, 1), 2);
     cart = carts.addSellLineItem(cart, variantOf(20, 2));
     const id = cart.lineItems[1]?.id;
@@ -30,7 +30,7 @@ describe('adding', () => {
     expect(cart.lineItems).toMatchObject([{ variantId: 2 }, { variantId: 1, id, quantity: 3 }]);
   });
 
-  it('starts a line from the list price of the price mode', () => {
+  it('takes the price of a line from the retail or the wholesale price, depending on the price mode', () => {
     const variant = variantOf(10, 1, { wholesalePrice: 8 });
     const cart = carts.addSellLineItem(emptyCart({ priceMode: 'Wholesale' }), variant);
     const prices = { base: 8, final: 8, retail: 10, wholesale: 8 };
@@ -40,7 +40,7 @@ describe('adding', () => {
     expect(retail).toMatchObject({ priceMode: 'Retail', amountSummary: { subtotal: 10 } });
   });
 
-  it('gives goods with extras a line of their own', () => {
+  it('gives a variant with extras a new line each time it is added', () => {
     const variant = variantOf(10, 1, { extras: [extraOf(5, 7), { ...extraOf(5, 8), variantId: 80 }] });
     const cart = carts.addSellLineItem(carts.addSellLineItem(emptyCart(), variant, 1), variant, 2);
 
@@ -52,7 +52,7 @@ describe('adding', () => {
     ]);
   });
 
-  it('refuses goods that are out of stock, where that is not allowed', () => {
+  it('refuses a variant that is out of stock, unless its stock is not tracked', () => {
     const cart = emptyCart({ validationSettings: { ...noChecks, allowInsufficientStock: false } });
     const soldOut = variantOf(10, 1, { availableQuantity: 0 });
     expect(() => carts.addSellLineItem(cart, soldOut)).toThrow(
@@ -63,8 +63,8 @@ describe('adding', () => {
   });
 });
 
-describe('serials and batches', () => {
-  it('sell the chosen serials and add later ones to them', () => {
+describe('serial numbers and batches', () => {
+  it('sells the chosen serial numbers, and keeps them when more units are added', () => {
     let cart = carts.addSellLineItem(emptyCart(), variantOf(10, 1, serials), 1, ['A']);
     expect(takenOf(cart)).toEqual([1, 0, 0]);
 
@@ -81,7 +81,7 @@ describe('serials and batches', () => {
     );
   });
 
-  it('fill batches in order, the last one without limit', () => {
+  it('takes units from the batches in order, and all remaining ones from the last batch', () => {
     let cart = carts.addSellLineItem(emptyCart(), variantOf(10, 1, batches), 4);
     expect(takenOf(cart)).toEqual([3, 1, 0]);
 
@@ -107,7 +107,7 @@ describe('a package', () => {
   };
   const sixPack = variantOf(600, 1, { type: 'package', packs: [{ ...content, rate: 6 }] });
 
-  it('is one package, however many serials it has', () => {
+  it('a package counts as one unit, however many serial numbers its content has', () => {
     const variant: CartVariant = {
       ...sixPack,
       trackType: 'serial',
@@ -121,7 +121,7 @@ describe('a package', () => {
     expect(carts.updateSerialNumbersForLineItems(cart, ['N0'], first).lineItems[0]?.quantity).toBe(2);
   });
 
-  it('takes the units of its content from the batches', () => {
+  it('a package takes as many units from the batches as it contains', () => {
     const variant = { ...sixPack, ...batches };
     let cart = carts.addSellLineItem(emptyCart(), variant);
     expect(takenOf(cart)).toEqual([3, 2, 1]);
@@ -137,7 +137,7 @@ describe('a package', () => {
 describe('prices and discounts', () => {
   const cart = carts.addSellLineItem(emptyCart(), variantOf(100), 2);
 
-  it('make a price above the list price the price of the line, and a lower one a discount on it', () => {
+  it('a typed price above the list price becomes the price of the line, and a lower one becomes a discount', () => {
     const dearer = carts.updateLineItemPrice(cart, 120, first);
     expect(dearer.lineItems[0]).toMatchObject({ priceTaxExclusive: { base: 120 }, discounts: [] });
 
@@ -148,7 +148,7 @@ describe('prices and discounts', () => {
     });
   });
 
-  it('take the tax out of a typed price', () => {
+  it('a typed price that includes tax is stored without tax', () => {
     const withTax = carts.updateLineItemPrice({ ...cart, taxMode: 'Inclusive' }, 92, first);
     expect(withTax.lineItems[0]).toMatchObject({
       priceTaxExclusive: { final: 80 },
@@ -156,7 +156,7 @@ describe('prices and discounts', () => {
     });
   });
 
-  it('hold a discount on lines or on the invoice, never both', () => {
+  it('a cart has discounts on its lines or one on the invoice, never both', () => {
     const onInvoice = carts.updateInvoiceDiscount(cart, 0.05, 'Percentage');
     const onLine = carts.updateLineItemDiscount(onInvoice, 10, 'Fixed', first);
     expect(onLine).toMatchObject({
@@ -172,13 +172,13 @@ describe('prices and discounts', () => {
 describe('finding a line', () => {
   const cart = carts.addSellLineItem(carts.addSellLineItem(emptyCart(), variantOf(1, 1)), variantOf(2, 2));
 
-  it('goes by position first, else by any other key', () => {
+  it('finds a line by its position first, and otherwise by any other key', () => {
     expect(carts.getLineItemIndex(cart.lineItems, { index: 1, sku: 'sku-2' })).toBe(1);
     expect(carts.getLineItemIndex(cart.lineItems, { sku: 'sku-2' })).toBe(0);
     expect(carts.getLineItemIndex(cart.lineItems, { id: 'none', variantId: 1 })).toBe(1);
   });
 
-  it('tells what was looked for in vain', () => {
+  it('throws an error that contains the search if no line matches', () => {
     for (const search of [{}, { index: 2 }, { index: -1 }, { sku: '' }]) {
       expect(() => carts.removeLineItem(cart, search)).toThrow(
         expect.objectContaining({ code: 'invalid-search-parameters', data: search }),
@@ -192,14 +192,14 @@ describe('finding a line', () => {
     );
   });
 
-  it('removes a line whose quantity becomes 0', () => {
+  it('removes a line when its quantity is set to 0', () => {
     expect(carts.updateLineItemQuantity(cart, { sku: 'sku-2' }, 0).lineItems).toMatchObject([
       { sku: 'sku-1' },
     ]);
   });
 });
 
-it('resets a cart to its settings', () => {
+it('empties a cart, but keeps its settings and applies the given changes', () => {
   const cart = carts.addSellLineItem(
     emptyCart({ taxMode: 'Inclusive', categories: [{ id: 1 }] }),
     variantOf(1),
@@ -212,8 +212,8 @@ it('resets a cart to its settings', () => {
   );
 });
 
-// A screen keeps showing the old cart until it has the new one.
-it('never changes or reuses any part of the cart that it is given', () => {
+// A screen still shows the old cart while the new one is calculated, so no operation may change the old one.
+it('never changes the given cart, and returns a new one that shares no objects with it', () => {
   const promotions = [
     promotionOf({
       type: 'conditional',
@@ -253,7 +253,7 @@ it('never changes or reuses any part of the cart that it is given', () => {
   }
 });
 
-/** The record itself and every record and list within it. */
+/** Returns the record itself and every object and array inside it. */
 function partsOf(record: unknown, parts = new Set<object>()): Set<object> {
   if (typeof record === 'object' && record !== null) {
     parts.add(record);

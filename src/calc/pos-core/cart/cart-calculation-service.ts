@@ -27,8 +27,8 @@ import { cartValidationService } from './cart-validation-service';
 import { newCart, noInvoiceDiscount, resetCart } from './new-cart';
 
 /**
- * What can be done to a cart. Every operation leaves the given cart as it is and returns a new one
- * with all its figures made afresh; an operation that throws has changed nothing.
+ * The operations on a cart. Each of them leaves the given cart unchanged and returns a new one with all amounts
+ * recalculated. An operation that throws an error has therefore changed nothing.
  */
 export class CartCalculationService extends CartTotalsService {
   getNewCart(
@@ -40,14 +40,14 @@ export class CartCalculationService extends CartTotalsService {
     return newCart(priceMode, taxMode, categories, validationSettings);
   }
 
-  /** An empty cart with the settings of this one, and copies of the overrides laid over it. */
+  /** Returns an empty cart with the settings of the given one, plus copies of the `overrides`. */
   resetCart(cart: Cart, overrides: Partial<Cart> = {}): Cart {
     return resetCart(cart, overrides);
   }
 
   /**
-   * Puts a line first in the cart, or adds it to the first line with the same `sku`. A line that is
-   * added to keeps its prices and discounts.
+   * Puts the line first in the cart. With `merge`, its quantity is added to the first line with the same `sku` instead;
+   * that line keeps its prices and discounts.
    */
   addLineItem(
     cart: Cart,
@@ -83,7 +83,7 @@ export class CartCalculationService extends CartTotalsService {
     return this.calculateCart({ ...cart, lineItems: cart.lineItems.filter((_, i) => i !== position) });
   }
 
-  /** A quantity of 0 removes the line. */
+  /** Sets the quantity of a line. A quantity of 0 removes the line. */
   updateLineItemQuantity(cart: Cart, search: LineItemSearch, quantity: number): Cart {
     const { item: line, position } = findBySearch(cart.lineItems, search);
     if (quantity === 0) return this.removeLineItem(cart, { index: position });
@@ -95,7 +95,7 @@ export class CartCalculationService extends CartTotalsService {
     return this.updateLineItem(cart, position, { quantity, trackDetails });
   }
 
-  /** Sets how many of an extra each unit of the line has. */
+  /** Sets how many of one extra each unit of the line has. */
   updateLineItemExtraQuantity(
     cart: Cart,
     search: LineItemSearch,
@@ -110,7 +110,7 @@ export class CartCalculationService extends CartTotalsService {
     return this.updateLineItem(cart, position, { extras });
   }
 
-  /** Sells exactly these serial numbers of the line's variant. */
+  /** Makes the line sell exactly these serial numbers instead of the ones chosen before. */
   updateSerialNumbersForLineItems(cart: Cart, serials: readonly string[], search: LineItemSearch): Cart {
     const { item: line, position } = findBySearch(cart.lineItems, search);
     const trackDetails = this.getSerialTrackDetails(line.trackDetails, serials);
@@ -118,7 +118,7 @@ export class CartCalculationService extends CartTotalsService {
     return this.updateLineItem(cart, position, { trackDetails, quantity });
   }
 
-  /** A discount on a line takes the place of the invoice discount. */
+  /** Sets a discount on a line and removes the discount on the invoice, since a cart can't have both. */
   updateLineItemDiscount(
     cart: Cart,
     amount: number,
@@ -141,7 +141,10 @@ export class CartCalculationService extends CartTotalsService {
     });
   }
 
-  /** A price above the list price becomes the line's own price; a lower one is given as a discount. */
+  /**
+   * Sets the price of a line. A price above the list price becomes the line's own price; a lower one is stored as a
+   * discount.
+   */
   updateLineItemPrice(cart: Cart, price: number, search: LineItemSearch): Cart {
     const { item: line, position } = findBySearch(cart.lineItems, search);
     const { priceTaxExclusive: prices } = line;
@@ -158,11 +161,11 @@ export class CartCalculationService extends CartTotalsService {
     return this.updateLineItemDiscount(cart, rate, AmountTypeConstant.Percentage, { index: position });
   }
 
-  /** A discount on the invoice takes the place of the discounts on lines. */
+  /** Sets the discount on the whole invoice and removes the discounts on lines, since a cart can't have both. */
   updateInvoiceDiscount(cart: Cart, amount: number, amountType: AmountTypeConstant): Cart {
     const { subtotal, subtotalWithTax } = cart.amountSummary;
     const isExclusive = cart.taxMode === TaxTypeConstant.Exclusive;
-    // An empty cart makes this rate infinite; the calculation then finds nothing to discount.
+    // For an empty cart, this rate is infinite. The calculation of the cart then sets it to 0.
     const rate =
       amountType === AmountTypeConstant.Fixed
         ? this.divide(amount, isExclusive ? subtotal : subtotalWithTax)
@@ -186,7 +189,10 @@ export class CartCalculationService extends CartTotalsService {
     });
   }
 
-  /** Every line goes back to its list price in the new mode; discounts stay. */
+  /**
+   * Switches the cart between retail and wholesale prices. Every line gets its list price in the new mode and keeps its
+   * discounts.
+   */
   updatePriceMode(cart: Cart, priceMode: PriceMode): Cart {
     const lineItems = cart.lineItems.map((line) => {
       const { retail, wholesale } = line.priceTaxExclusive;
@@ -221,7 +227,10 @@ export class CartCalculationService extends CartTotalsService {
     return findBySearch(lines, search).position;
   }
 
-  /** Chooses these serial numbers, and keeps those already chosen when asked to. */
+  /**
+   * Marks the given serial numbers as chosen. With `keepChosen`, the serial numbers chosen before stay chosen as well.
+   * Throws an error if a serial number isn't in the list.
+   */
   getSerialTrackDetails(
     trackDetails: readonly TrackDetail[],
     serials: readonly string[],
@@ -237,7 +246,9 @@ export class CartCalculationService extends CartTotalsService {
     return trackDetails.map((track) => ({ ...track, quantity: wanted.has(track.trackNo) ? 1 : 0 }));
   }
 
-  /** Takes what each batch has, in order. The last one takes all that remains, stocked or not. */
+  /**
+   * Takes units from the batches in order. The last batch gives all remaining units, even more than it has in stock.
+   */
   getBatchTrackDetails(batches: readonly TrackDetail[], quantity: number, extraQuantity = 0): TrackDetail[] {
     let remaining = quantity + extraQuantity;
     return batches.map((batch, position) => {
@@ -248,14 +259,17 @@ export class CartCalculationService extends CartTotalsService {
     });
   }
 
-  /** The units that leave the stock with this quantity: a package's batches are those of its content. */
+  /**
+   * Returns how many units a quantity of this line takes from the batches. For a package, these are the units inside
+   * it.
+   */
   countContent({ type, packs }: Pick<CartLineItem, 'type' | 'packs'>, quantity: number): number {
     return type === VariantTypesConstant.Package ? this.multiply(quantity, packs[0]?.rate ?? 1) : quantity;
   }
 
   /**
-   * The lines as a return records them: those that came from one sold line are one line again, with
-   * their amounts added up. What isn't an amount is taken from the first of them.
+   * Returns the lines as a return stores them: cart lines that came from the same sold line are merged into one, and
+   * their amounts are added up. All other values come from the first of these lines.
    */
   getMergedLineItems(cart: Cart): CartLineItem[] {
     const byId = new Map<string, CartLineItem>();
@@ -263,7 +277,8 @@ export class CartCalculationService extends CartTotalsService {
       const first = byId.get(line.id);
       byId.set(line.id, first ? this.mergeLineItems(first, line) : line);
     }
-    // In the order of an object's keys: ids that are whole numbers first, in rising order.
+    // Converting the map to an object puts the lines in a fixed order: IDs that are whole numbers first, in rising
+    // order.
     return Object.values(Object.fromEntries(byId));
   }
 
@@ -316,7 +331,7 @@ export class CartCalculationService extends CartTotalsService {
     return { ...first, discounts };
   }
 
-  /** An amount that a user typed, as the cart stores it. */
+  /** Returns the amount without tax for an amount that the user typed. The cart stores all amounts without tax. */
   private removeTax(cart: Cart, line: CartLineItem, amount: number): number {
     return cart.taxMode === TaxTypeConstant.Exclusive
       ? amount
@@ -326,7 +341,7 @@ export class CartCalculationService extends CartTotalsService {
 
 type Searchable = Pick<CartLineItem | CartLineItemExtra, 'id' | 'variantId' | 'sku'>;
 
-/** The item at the given position, else the first that matches any of the other keys. */
+/** Returns the item at the position `index`, or else the first item that matches any of the other search keys. */
 function findBySearch<T extends Searchable>(
   items: readonly T[],
   search: LineItemSearch,
@@ -348,7 +363,10 @@ function withoutProductDiscounts(discounts: readonly CartDiscount[]): CartDiscou
   return discounts.filter(({ type }) => type !== DiscountTypeConstant.Product);
 }
 
-/** Each serial or batched unit is one sold, except in a package, which has the tracks of its content. */
+/**
+ * Returns the quantity of a line with serial numbers or batches: the number of chosen units. A package keeps its own
+ * quantity, because its serial numbers and batches are those of its content.
+ */
 function countSold({ type }: CartLineItem, trackDetails: readonly TrackDetail[], packages: number): number {
   return type === VariantTypesConstant.Package
     ? packages

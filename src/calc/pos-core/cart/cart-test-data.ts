@@ -2,7 +2,7 @@ import type { Promotion } from '../promotion/promotion-types';
 import type { Cart, CartExtra, CartVariant, Tax } from './cart-types';
 import { newCart, noChecks } from './new-cart';
 
-/** Records for tests and measurements: a shop that charges 15 % and checks nothing. */
+/** Data for tests and benchmarks: a shop that charges 15 % VAT and doesn't check stock, costs or discounts. */
 
 export const vat: Tax = {
   id: 1,
@@ -12,7 +12,7 @@ export const vat: Tax = {
   taxLines: [{ id: 1, name: 'VAT', rate: 0.15, taxId: 1, type: 'Simple' }],
 };
 
-/** Variants with different ids are different goods. */
+/** Creates a variant. Variants with different IDs are different products. */
 export function variantOf(
   retailPrice: number,
   variantId = 1,

@@ -5,7 +5,7 @@ import { sellCartService as carts } from './sell-cart-service';
 
 const first = { index: 0 };
 
-/** A cart with one line of this price and quantity. */
+/** Creates a cart with one line. */
 function cartOf(price: number, quantity: number, changes: Partial<Cart> = {}): Cart {
   return carts.addSellLineItem(emptyCart(changes), variantOf(price), quantity);
 }
@@ -14,8 +14,8 @@ function withExtra(cart: Cart, quantity: number): Cart {
   return carts.updateLineItemExtraQuantity(cart, first, first, quantity);
 }
 
-describe('the amounts of a line', () => {
-  it('take a product discount off each unit', () => {
+describe('the amounts of a cart line', () => {
+  it('a product discount is taken off each unit of a line', () => {
     const cart = carts.updateLineItemDiscount(cartOf(100, 2), 0.1, 'Percentage', first);
 
     expect(cart.lineItems[0]).toMatchObject({
@@ -32,7 +32,7 @@ describe('the amounts of a line', () => {
     });
   });
 
-  it('keep eight decimals', () => {
+  it('the amounts of a line have eight decimals', () => {
     expect(cartOf(9.99, 3).lineItems[0]).toMatchObject({
       subtotal: 29.97,
       subtotalWithTax: 34.4655,
@@ -41,7 +41,7 @@ describe('the amounts of a line', () => {
     });
   });
 
-  it('charge a compound tax on the price and all simple taxes, wherever it stands', () => {
+  it('a compound tax is charged on the price plus all simple taxes, whatever the order of the taxes', () => {
     const simple = { id: 1, rate: 0.05, type: 'Simple' } as const;
     const compound = { id: 2, rate: 0.1, type: 'Compound' } as const;
     const taxed = (taxLines: Tax['taxLines']) =>
@@ -51,11 +51,11 @@ describe('the amounts of a line', () => {
       tax: { taxLines: [{ total: 10.5 }, { total: 5 }] },
       totalTax: 15.5,
     });
-    // Without tax lines nothing is charged, though prices are still shown with the overall rate.
+    // Without tax lines, no tax is charged, although the price with tax still includes the overall tax rate.
     expect(taxed([])).toMatchObject({ totalTax: 0, priceTaxInclusive: { base: 115 } });
   });
 
-  it('count extras for each unit of the line', () => {
+  it('the amounts of a line include the extras on each unit', () => {
     const variant = variantOf(20, 1, { extras: [extraOf(5)] });
     const cart = withExtra(carts.addSellLineItem(emptyCart(), variant, 2), 1);
 
@@ -71,7 +71,7 @@ describe('the amounts of a line', () => {
     });
   });
 
-  it('limit a fixed discount to the price', () => {
+  it('a fixed discount on a line is limited to the price', () => {
     const cart = carts.updateLineItemDiscount(cartOf(20, 1), 30, 'Fixed', first);
     expect(cart.lineItems[0]?.discounts[0]).toMatchObject({ unitAmount: 20, rate: 1.5 });
 
@@ -79,7 +79,7 @@ describe('the amounts of a line', () => {
     expect(again.lineItems[0]?.discounts[0]).toMatchObject({ unitAmount: 20, rate: 1 });
   });
 
-  it('count a promotion on the units that it applies to, at retail only', () => {
+  it('a promotion counts only for the units that it applies to, and only at retail prices', () => {
     const { lineItems, discount } = cartOf(50, 3);
     const promotionDetails = [{ ...promotionOf(), type: 'simple' as const, applicableQuantity: 2 }];
     const lines = lineItems.map((line) => ({ ...line, promotionDetails }));
@@ -99,7 +99,7 @@ describe('the amounts of a line', () => {
 });
 
 describe('the invoice discount', () => {
-  it('is noted on the lines and comes off the totals', () => {
+  it('the invoice discount is recorded on the lines and taken off the totals', () => {
     const cart = carts.updateInvoiceDiscount(cartOf(100, 2), 0.05, 'Percentage');
 
     expect(cart).toMatchObject({
@@ -129,11 +129,11 @@ describe('the invoice discount', () => {
       carts.updateInvoiceDiscount(cartOf(9.99, 3), 0.07, 'Percentage'),
       { totalWithoutTax: 27.8721, totalTax: 4.180815, total: 32.052915, totalDiscounts: 2.0979 },
     ],
-  ])('%s', (_, cart, amounts) => {
+  ])('the totals are exact with an invoice discount %s', (_, cart, amounts) => {
     expect(cart.amountSummary).toMatchObject(amounts);
   });
 
-  it('never exceeds the cart, and does not grow back', () => {
+  it('the invoice discount never exceeds the price of the cart, and does not grow when lines are added', () => {
     const cart = carts.updateInvoiceDiscount(cartOf(100, 2), 500, 'Fixed');
     expect(cart).toMatchObject({
       lineItems: [{ discounts: [{ rate: 2.5, unitAmount: 100, total: 200 }] }],
@@ -145,7 +145,7 @@ describe('the invoice discount', () => {
     expect(later.discount).toMatchObject({ unitAmount: 200, rate: 0.8 });
   });
 
-  it('of an empty cart is nothing when fixed, and waits for lines when a percentage', () => {
+  it('on an empty cart, a fixed invoice discount is 0, and a percentage applies to lines added later', () => {
     const fixed = carts.updateInvoiceDiscount(emptyCart(), 10, 'Fixed');
     expect(fixed.discount).toMatchObject({ unitAmount: 0, rate: 0, total: 0 });
 
@@ -153,7 +153,7 @@ describe('the invoice discount', () => {
     expect(carts.addSellLineItem(percentage, variantOf(100)).amountSummary.total).toBe(103.5);
   });
 
-  it('counts an extra from the moment it is added', () => {
+  it('the rate of the invoice discount changes as soon as an extra is added', () => {
     const variant = variantOf(20, 1, { extras: [extraOf(5)] });
     const discounted = carts.updateInvoiceDiscount(
       carts.addSellLineItem(emptyCart(), variant, 2),
@@ -167,8 +167,8 @@ describe('the invoice discount', () => {
   });
 });
 
-describe('the summaries', () => {
-  it('hold one entry for each tax, after the invoice discount', () => {
+describe('the summaries of a cart', () => {
+  it('the tax summary has one entry for each tax, with the invoice discount taken off', () => {
     const tax: Tax = {
       id: 7,
       rate: 0.155,
@@ -189,20 +189,20 @@ describe('the summaries', () => {
     expect(cart.amountSummary).toMatchObject({ totalTax: 23.535, total: 176.535 });
   });
 
-  it('hold one entry for each promotion, with the rate it comes to', () => {
+  it('the promotion summary has one entry for each promotion, with its overall discount rate', () => {
     const promotions = [promotionOf({ id: 8, discountType: 'fixed', amount: 5 })];
     let cart = carts.addSellLineItem(emptyCart(), variantOf(20, 2, { promotions }));
     cart = carts.addSellLineItem(cart, variantOf(50, 1, { promotions }));
     expect(cart.promotionSummary).toMatchObject([{ id: 8, total: 10, rate: 0.14285714, unitAmount: 5 }]);
 
-    // Nothing off nothing is no discount, not a number that can't be shown.
+    // A promotion that takes nothing off has a rate of 0. Dividing 0 by 0 would give NaN, which no screen can show.
     const free = [promotionOf({ id: 8, amount: 0 })];
     let freeCart = carts.addSellLineItem(emptyCart(), variantOf(20, 2, { promotions: free }));
     freeCart = carts.addSellLineItem(freeCart, variantOf(50, 1, { promotions: free }));
     expect(freeCart.promotionSummary).toMatchObject([{ total: 0, rate: 0 }]);
   });
 
-  it('add the kinds of discount plainly', () => {
+  it('the total discount is the plain sum of all types of discount, without rounding', () => {
     const discounts: CartDiscount[] = [
       { name: '', rate: 0.1, amountType: 'Percentage', type: 'Invoice', unitAmount: 0.1, total: 0.1 },
       { name: '', rate: 0.1, amountType: 'Percentage', type: 'Promotion', unitAmount: 0.2, total: 0.2 },
@@ -222,7 +222,7 @@ describe('promotions', () => {
     y: { quantity: 1, isAll: 0, itemType: 'category', itemIds: [9] },
   });
 
-  it('give the cheapest of three the discount of a buy-2-get-1 offer', () => {
+  it('a buy-2-get-1 promotion gives its discount to the cheapest of three units', () => {
     const cart = [10, 20, 30].reduce(
       (sum, price) =>
         carts.addSellLineItem(sum, variantOf(price, price, { categoryIds: [9], promotions: [offer] })),
@@ -242,7 +242,7 @@ describe('promotions', () => {
     { taxMode: 'Inclusive', discountType: 'fixed', total: 110 },
     { taxMode: 'Inclusive', discountType: 'amount', total: 110 },
     { taxMode: 'Exclusive', discountType: 'amount', total: 109.25 },
-  ] as const)('take money off the price as shown: $taxMode, $discountType', (modes) => {
+  ] as const)('a fixed promotion comes off the price as it is shown ($taxMode, $discountType)', (modes) => {
     const promotions = [promotionOf({ discountType: modes.discountType, amount: 5 })];
     const cart = carts.addSellLineItem(
       emptyCart({ taxMode: modes.taxMode }),
@@ -251,7 +251,7 @@ describe('promotions', () => {
     expect(cart.amountSummary.total).toBeCloseTo(modes.total, 6);
   });
 
-  it('give each line of a variant its own units of a simple promotion', () => {
+  it('a simple promotion applies to all units of each line when two lines have the same variant', () => {
     const variant = variantOf(10, 1, { extras: [extraOf(5)], promotions: [promotionOf()] });
     const cart = carts.addSellLineItem(carts.addSellLineItem(emptyCart(), variant, 1), variant, 3);
 

@@ -27,12 +27,12 @@ interface CartSummaries {
 
 type PromoteLineItems = (lines: readonly CartLineItem[]) => Pick<Cart, 'lineItems' | 'promotionGroups'>;
 
-/** How a cart becomes a total. */
+/** Calculates the totals of a cart. */
 export class CartTotalsService extends LineCalculationService {
   /**
-   * Makes every figure of a cart from its prices, quantities and discounts. Promotions come first,
-   * since they change what the lines cost; the invoice discount comes off the sums at the end. `promote`
-   * grants them, unless the cart does so itself.
+   * Recalculates all amounts of a cart from its prices, quantities and discounts. Promotions come first, because they
+   * change the prices of the lines; the invoice discount is taken off the totals at the end. `promote` gives the lines
+   * their promotions. By default, the cart works them out itself.
    */
   calculateCart(
     cart: Cart,
@@ -58,7 +58,7 @@ export class CartTotalsService extends LineCalculationService {
     return { ...calculated, validationErrors: cartValidationService.validateCart(calculated) };
   }
 
-  /** Notes on each line the promotion that applies to it, and to how many of its units. */
+  /** Finds the promotion for each line, and the number of units that get its discount. */
   applyPromotionsToLineItems(lines: readonly CartLineItem[]): {
     lineItems: CartLineItem[];
     promotionGroups: PromotionGroup[];
@@ -115,8 +115,8 @@ export class CartTotalsService extends LineCalculationService {
   }
 
   /**
-   * An extra may have come or gone since the last calculation. The invoice discount is spread over
-   * prices and extras, so the new sum has to be known before the lines are calculated.
+   * Recalculates what the extras on one unit cost, since extras may have been added or removed. The invoice discount is
+   * spread over prices and extras, so this sum must be right before the lines are calculated.
    */
   private updateExtrasTotal(line: CartLineItem): CartLineItem {
     const extrasTotal = line.extras.reduce(
@@ -126,7 +126,10 @@ export class CartTotalsService extends LineCalculationService {
     return { ...line, priceTaxExclusive: { ...line.priceTaxExclusive, extrasTotal } };
   }
 
-  /** One entry for each tax, in the order in which the lines bring them. */
+  /**
+   * Adds up the taxes of all lines. The result has one entry for each tax, in the order in which the taxes first
+   * appear.
+   */
   private sumTaxes(lines: readonly CartLineItem[]): TaxSummaryEntry[] {
     const entries = new Map<number | undefined, TaxSummaryEntry>();
     for (const { tax, totalWithoutTax } of lines) {
@@ -172,7 +175,10 @@ export class CartTotalsService extends LineCalculationService {
     return summary;
   }
 
-  /** One entry for each promotion; its rate is what the promotion takes off all it applies to. */
+  /**
+   * Adds up the promotion discounts of all lines, with one entry for each promotion. The rate of an entry is its total
+   * discount divided by the full price of the discounted units.
+   */
   private sumPromotions(lines: readonly CartLineItem[]): CartDiscount[] {
     const entries = new Map<number | undefined, CartDiscount>();
     for (const discount of lines.flatMap((line) => line.discounts)) {
@@ -195,8 +201,8 @@ export class CartTotalsService extends LineCalculationService {
 }
 
 /**
- * A line that shares nothing with the cart it comes from. Its figures are made anew by the calculation,
- * so only what goes into them or through unchanged has to be copied.
+ * Copies a line so that it shares no objects with the old cart. The calculation replaces all amounts, so only the
+ * values that it reads or leaves unchanged have to be copied.
  */
 function copyInputs(line: CartLineItem): CartLineItem {
   const { quantity, priceTaxExclusive, categoryIds, promotions, trackDetails, composites, packs, eCards } =

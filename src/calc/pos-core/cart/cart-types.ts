@@ -6,27 +6,28 @@ import type { PromotionTypeConstant, VariantTypesConstant } from '../enums/offli
 import type { Promotion, PromotionDetails, PromotionGroup } from '../promotion/promotion-types';
 
 /*
- * A cart and everything in it. The records travel to the back end as JSON, so every field name is
- * a wire name. Throughout:
- * - money is without tax, unless the name says "WithTax" or it stands in `priceTaxInclusive`;
- * - rates are fractions, 0.15 for 15 %, for taxes and discounts alike;
- * - "per unit" means per one unit of the line's own quantity.
+ * The types of a cart and everything in it. The back end gets carts as JSON, so renaming a field changes the API.
+ *
+ * In all of these types:
+ * - amounts are without tax, unless the name says "WithTax" or the amount is in `priceTaxInclusive`;
+ * - tax and discount rates are fractions, such as 0.15 for 15 %;
+ * - "per unit" means one unit of the line's quantity.
  */
 
-/** Which list price a new line starts from; promotions count only at retail. */
+/** Whether lines start with the retail or the wholesale price. Promotions only apply to retail prices. */
 export type PriceMode = SaleTypeConstant;
 
-/** Whether the amounts that a user types include tax. Stored amounts are the same in both modes. */
+/** Whether the amounts that a user types include tax. The cart stores all amounts in the same way in both modes. */
 export type TaxMode = TaxTypeConstant;
 
 export interface Cart {
   readonly id: string;
-  /** The newest line first. */
+  /** The lines of the cart, the newest one first. */
   readonly lineItems: readonly CartLineItem[];
   readonly priceMode: PriceMode;
   readonly taxMode: TaxMode;
   readonly note: string;
-  /** The merchant's category tree, carried for the caller and never read here. */
+  /** The merchant's categories. The calculation never reads them; they are only kept for the caller. */
   readonly categories: readonly unknown[];
   readonly promotionGroups: readonly PromotionGroup[];
   /** The discount on the whole invoice. */
@@ -34,38 +35,38 @@ export interface Cart {
   readonly taxSummary: readonly TaxSummaryEntry[];
   readonly discountSummary: DiscountSummary;
   readonly amountSummary: AmountSummary;
-  /** One entry for each promotion. */
+  /** The total discount of each promotion. */
   readonly promotionSummary: readonly CartDiscount[];
   readonly validationSettings: ValidationSettings;
   readonly validationErrors: CartValidationErrors;
 }
 
-/** What a line takes over from the variant that it sells. */
+/** The values that a cart line copies from the variant that it sells. */
 interface SoldVariant {
   readonly variantId: number;
   readonly sku: string;
   readonly name: string;
   readonly productName: string;
   readonly imageUrl: string;
-  /** Stock at the location; on a return, the units that were sold. */
+  /** The stock at the location. On a return: the number of units that were sold. */
   readonly availableQuantity: number;
   readonly categoryIds: readonly number[];
-  /** Promotions attached to the variant; only the first one is applied. */
+  /** The promotions of the variant. Only the first one is applied. */
   readonly promotions: readonly Promotion[];
-  /** As the catalogue gives it, such as "simple", "composite" or "ecard". */
+  /** The product type as the catalogue spells it, such as "simple", "composite" or "ecard". */
   readonly productType: string;
   readonly trackType?: TrackTypeConstant;
   readonly trackDetails: readonly TrackDetail[];
   readonly composites: readonly CartComposite[];
   /**
-   * What a package contains. A composite brings what those of its parts contain that are packages; the
-   * `id` of each pack is then the variant of its package.
+   * The content of a package. For a composite product, the content of those parts that are packages; the `id` of each
+   * pack is then the variant ID of its package.
    */
   readonly packs: readonly CartPack[];
-  /** Unsold codes of the variant. */
+  /** The unsold codes of a digital gift card. */
   readonly eCards: readonly CartECard[];
   readonly cost?: number;
-  /** Weight unit; empty for goods that are not weighed. */
+  /** The weight unit, such as "kg". Empty for products that aren't sold by weight. */
   readonly unit?: string;
   readonly manageStockLevel?: boolean;
 }
@@ -73,47 +74,47 @@ interface SoldVariant {
 export interface CartLineItem extends SoldVariant {
   readonly id: string;
   readonly productId?: number;
-  /** Counts the variant's unit, or its weight unit for weighed goods. */
+  /** The number of units, or the weight for products that are sold by weight. */
   readonly quantity: number;
   readonly priceTaxExclusive: LinePrices;
   readonly priceTaxInclusive: LinePrices;
-  /** The promotion first, then product discounts, then the line's share of the invoice discount. */
+  /** The discounts in this order: the promotion, the product discounts, the line's share of the invoice discount. */
   readonly discounts: readonly CartDiscount[];
   readonly tax: LineItemTax;
-  /** Before the invoice discount, like every total of a line. */
+  /** The tax on the line before the invoice discount. All totals of a line are before the invoice discount. */
   readonly totalTax: number;
-  /** Price and extras times the quantity, before any discount. */
+  /** The price with extras times the quantity, before any discount. */
   readonly subtotal: number;
   readonly subtotalWithTax: number;
   readonly totalWithoutTax: number;
   readonly total: number;
-  /** Promotion and product discounts. */
+  /** The promotion and product discounts together, without the invoice discount. */
   readonly totalDiscount: number;
-  /** The promotion applied by the last calculation: none or one. */
+  /** The promotion that the last calculation applied. The list has one entry or none. */
   readonly promotionDetails: readonly PromotionDetails[];
-  /** Type of the promotion that makes units of this line cheaper because others were bought. */
+  /** Set to "conditional" if units of this line are cheaper because other units were bought. */
   readonly promotionType?: PromotionTypeConstant;
   readonly type?: VariantTypesConstant;
   readonly extras: readonly CartLineItemExtra[];
 }
 
-/** Unit prices of a line or an extra. */
+/** The prices of one unit of a line or of an extra. */
 export interface LinePrices {
-  /** The price sold at before discounts: the list price, or a higher one typed in. */
+  /** The price before discounts: the list price, or a higher price that the cashier typed. */
   readonly base: number;
   readonly retail: number;
   readonly wholesale: number;
-  /** `base` less promotion and product discounts; the invoice discount is not taken off. */
+  /** The price after promotion and product discounts. The invoice discount isn't taken off. */
   readonly final: number;
-  /** The extras of one unit of the line. */
+  /** The price of all extras on one unit of the line. */
   readonly extrasTotal: number;
 }
 
 export interface CartDiscount {
-  /** The promotion, on discounts that come from one. */
+  /** The ID of the promotion that gives this discount. Other discounts have no ID. */
   readonly id?: number;
   readonly name: string;
-  /** Fraction of the price, whichever way the discount was given. */
+  /** The discount as a fraction of the price, even if the cashier typed an amount. */
   readonly rate: number;
   readonly amountType: AmountTypeConstant;
   readonly type: DiscountTypeConstant;
@@ -121,12 +122,12 @@ export interface CartDiscount {
   readonly total: number;
 }
 
-/** A tax as the catalogue gives it, without amounts. */
+/** A tax as the catalogue describes it, without calculated amounts. */
 export interface Tax {
   readonly id?: number;
   readonly name?: string;
   readonly code?: string;
-  /** Overall rate, used to show prices with tax. The amounts come from the tax lines. */
+  /** The overall tax rate, which is used to show prices with tax. The tax to pay is calculated from `taxLines`. */
   readonly rate: number;
   readonly taxLines: readonly TaxRateLine[];
 }
@@ -141,7 +142,7 @@ export interface TaxRateLine {
 
 export interface LineItemTax extends Tax {
   readonly taxLines: readonly TaxLine[];
-  /** Tax on one unit after promotion and product discounts, extras included. */
+  /** The tax on one unit and its extras, after promotion and product discounts. */
   readonly unitAmount: number;
   readonly total: number;
 }
@@ -151,14 +152,14 @@ export interface TaxLine extends TaxRateLine {
   readonly total: number;
 }
 
-/** What the invoice owes of one tax, after the invoice discount. */
+/** The total of one tax on the whole invoice, after the invoice discount. */
 export interface TaxSummaryEntry {
   readonly total: number;
   readonly id?: number;
   readonly name?: string;
   readonly rate: number;
   readonly code?: string;
-  /** What the lines were taxed on, before the invoice discount. */
+  /** The amount on which the tax was charged, before the invoice discount. */
   readonly taxableAmount: number;
   readonly taxLines: readonly TaxSummaryLine[];
 }
@@ -181,7 +182,7 @@ export type DiscountSummary = Readonly<Record<DiscountTypeConstant, number>>;
 export interface ValidationSettings {
   readonly allowInsufficientStock: boolean;
   readonly allowCostGreaterThanPrice: boolean;
-  /** Largest discount rate allowed; 1 allows every discount. */
+  /** The highest discount rate allowed, such as 0.2 for 20 %. With 1, every discount is allowed. */
   readonly discountLimit: number;
 }
 
@@ -190,7 +191,7 @@ export interface DiscountLimitFinding {
   readonly discountLimit: number;
 }
 
-/** What the checks found on one line; empty when all is well. */
+/** The problems that the checks found on one line. Empty if there are none. */
 export interface LineItemErrors {
   readonly [ErrorCodes.DiscountLimitExceeded]?: DiscountLimitFinding;
   readonly [ErrorCodes.CostGreaterThanPrice]?: { readonly cost: number; readonly price: number };
@@ -201,12 +202,12 @@ export interface LineItemErrors {
 }
 
 export interface CartValidationErrors {
-  /** One for each line, in the order of the lines. */
+  /** The problems of each line, in the order of the lines. */
   readonly lineItemErrors: readonly LineItemErrors[];
   readonly [ErrorCodes.DiscountLimitExceeded]?: DiscountLimitFinding;
 }
 
-/** A serial number or a batch of a variant, and what is taken of it. */
+/** A serial number or a batch of a variant. `quantity` says how many of its units the line takes. */
 export interface TrackDetail {
   readonly id: number;
   readonly trackNo: string;
@@ -214,14 +215,14 @@ export interface TrackDetail {
   readonly quantity: number;
 }
 
-/** A variant that is contained in what is sold: a member of a package or a part of a composite. */
+/** A variant that is part of another one: the content of a package, or a part of a composite product. */
 export interface ContainedVariant {
   readonly id: number;
   readonly productId: number;
   readonly variantId: number;
   readonly availableQuantity: number;
   readonly name: string;
-  /** Units in one unit of the line; one when absent. */
+  /** How many units of this variant one unit of the line contains. The default is 1. */
   readonly rate?: number;
   readonly sku: string;
   readonly cost?: number;
@@ -235,16 +236,16 @@ export interface CartECard {
   readonly code: string;
 }
 
-/** What a line's extra and the extra that the catalogue offers have in common. */
+/** The properties that an extra has both in the catalogue and on a cart line. */
 interface ExtraIdentity {
   readonly name: string;
   readonly id: number;
-  /** Units of the extra's variant in one extra; one when absent. */
+  /** How many units of its variant one extra consists of. The default is 1. */
   readonly rate?: number;
   readonly price: number;
-  /** The extra is stock of another product. */
+  /** Whether the extra is a product of its own, whose stock a sale lowers. */
   readonly isPartOfOtherProduct?: boolean;
-  // The rest comes from the extra's own variant, which it may not have.
+  // The properties below come from the variant of the extra. They are missing if the extra has no variant.
   readonly productId?: number;
   readonly sku?: string;
   readonly type?: string;
@@ -255,14 +256,14 @@ interface ExtraIdentity {
   readonly manageStockLevel?: boolean;
 }
 
-/** An add-on of a line. Its amounts are for one unit of the line. */
+/** An extra on a cart line. Its amounts are for one unit of the line. */
 export interface CartLineItemExtra extends ExtraIdentity {
   readonly variantId: number;
-  /** Extras on each unit of the line. */
+  /** How many of this extra each unit of the line has. */
   readonly quantity: number;
   readonly priceTaxExclusive: LinePrices;
   readonly priceTaxInclusive: LinePrices;
-  /** The extra's share of the invoice discount, when there is one. */
+  /** The extra's share of the invoice discount. Empty if the invoice has no discount. */
   readonly discounts: readonly CartDiscount[];
   readonly tax: LineItemTax;
   readonly totalDiscount: number;
@@ -273,13 +274,13 @@ export interface CartLineItemExtra extends ExtraIdentity {
   readonly total: number;
 }
 
-/** An add-on that the catalogue offers with a variant. */
+/** An extra that the catalogue offers for a variant. */
 export interface CartExtra extends ExtraIdentity {
   readonly variantId?: number;
   readonly tax: Tax;
 }
 
-/** A catalogue variant offered for sale. */
+/** A variant from the catalogue that can be added to a cart. */
 export interface CartVariant extends SoldVariant {
   readonly productId: number;
   readonly retailPrice: number;
@@ -290,19 +291,19 @@ export interface CartVariant extends SoldVariant {
   readonly isSellable?: boolean;
 }
 
-/** A line of a sold invoice, offered for return. */
+/** A line of a sold invoice that can be returned. */
 export interface InvoiceVariant {
   readonly name: string;
   readonly sku: string;
   readonly variantId: number;
   readonly taxConfig: Tax;
-  /** The unit price to refund. */
+  /** The price to refund for one unit, without tax. */
   readonly sellPrice: number;
   readonly cost?: number;
   readonly quantity: number;
   readonly discounts?: readonly InvoiceVariantDiscount[] | null;
   readonly manageStockLevel?: boolean;
-  /** Absent on the lines of the return screen. */
+  /** The details of the sold variant. Missing if the caller only knows what was sold at which price. */
   readonly meta?: {
     readonly productId?: number;
     readonly type?: VariantTypesConstant;
@@ -315,7 +316,7 @@ export interface InvoiceVariant {
   };
 }
 
-/** A sold discount; the back end may write its numbers as text. */
+/** A discount on a sold line. The back end may send its numbers as strings. */
 export interface InvoiceVariantDiscount {
   readonly name: string;
   readonly rate: number | string;
@@ -325,7 +326,7 @@ export interface InvoiceVariantDiscount {
   readonly total: number | string;
 }
 
-/** Names a line of a cart, or an extra of a line. A position wins over the other keys. */
+/** Identifies a line of a cart, or an extra of a line. If `index` matches one, the other keys are ignored. */
 export interface LineItemSearch {
   readonly index?: number;
   readonly id?: string | number;

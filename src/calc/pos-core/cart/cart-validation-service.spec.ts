@@ -5,7 +5,7 @@ import { cartValidationService } from './cart-validation-service';
 import { noChecks } from './new-cart';
 import { sellCartService as carts } from './sell-cart-service';
 
-/** Sells these variants; the first one ends up first in the cart. */
+/** Creates a cart with these variants, in the same order. */
 function cartOf(settings: Partial<ValidationSettings>, ...items: [CartVariant, number][]): Cart {
   const cart = items.reduceRight(
     (sum, [variant, quantity]) => carts.addSellLineItem(sum, variant, quantity),
@@ -22,7 +22,7 @@ describe('the discount limit', () => {
   const cart = cartOf({ discountLimit: 0.2 }, ...items);
   const tooHigh = { discount: 0.3, discountLimit: 0.2 };
 
-  it('is reported for the cart, or for a line, and for both when it is the first line', () => {
+  it('a discount above the limit is reported for its line, and for the cart if this is the first line', () => {
     expect(carts.updateInvoiceDiscount(cart, 0.3, 'Percentage').validationErrors).toEqual({
       lineItemErrors: [{}, {}],
       DiscountLimitExceeded: tooHigh,
@@ -36,13 +36,13 @@ describe('the discount limit', () => {
     });
   });
 
-  it.each([1, NaN])('of %d allows everything', (discountLimit) => {
+  it.each([1, NaN])('a discount limit of %d allows every discount', (discountLimit) => {
     const free = carts.updateInvoiceDiscount(cartOf({ discountLimit }, ...items), 1, 'Percentage');
     expect(free.validationErrors).toEqual({ lineItemErrors: [{}, {}] });
   });
 });
 
-it('compares the cost with the price after every discount', () => {
+it('compares the cost of a product with its price after all discounts', () => {
   const cart = cartOf(
     { allowCostGreaterThanPrice: false },
     [variantOf(100, 1, { cost: 95 }), 1],
@@ -83,7 +83,7 @@ describe('the stock check', () => {
       ],
     ],
     [
-      'what packages contain',
+      'the content of packages',
       [
         [variantOf(50, 2, { type: 'package', packs: [contained(30, 6)] }), 2],
         [stock(15), 5],
@@ -110,16 +110,16 @@ describe('the stock check', () => {
       [{ quantity: 1, availableQuantity: 0 }],
     ],
     [
-      'the codes of an e-card',
+      'the unsold codes of a gift card as its stock',
       [[stock(100, { productType: 'ecard', eCards: [{ id: 1, code: 'A' }] }), 2]],
       [{ quantity: 2, availableQuantity: 1 }],
     ],
-  ])('counts %s', (_, items, expected) => {
+  ])('the stock check counts %s', (_, items, expected) => {
     const { lineItemErrors } = cartOf({ allowInsufficientStock: false }, ...items).validationErrors;
     expect(lineItemErrors.map((errors) => errors.InsufficientStock ?? {})).toEqual(expected);
   });
 
-  it('counts extras on every unit of their line', () => {
+  it('the stock check counts the extras on every unit of their line', () => {
     const cart = cartOf(
       { allowInsufficientStock: false },
       [variantOf(50, 2, { extras: [extra] }), 4],
@@ -141,6 +141,6 @@ it.each<[boolean, Partial<CartVariant>]>([
     false,
     { extras: [extraOf(1)], trackDetails: [{ id: 1, trackNo: 'A', availableQuantity: 1, quantity: 0 }] },
   ],
-])('sells a variant: %s for %o', (expected, changes) => {
+])('says whether a variant can be sold: %s for %o', (expected, changes) => {
   expect(cartValidationService.isSellable(variantOf(1, 1, { isSellable: true, ...changes }))).toBe(expected);
 });

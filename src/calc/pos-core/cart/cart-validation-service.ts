@@ -6,20 +6,20 @@ import type { Cart, CartLineItem, CartValidationErrors, CartVariant, LineItemErr
 
 const { DiscountLimitExceeded, CostGreaterThanPrice, InsufficientStock } = ErrorCodes;
 
-/** Units of one variant that the whole cart takes, and how many there are. */
+/** How many units of one variant the whole cart needs, and how many are in stock. */
 interface Demand {
   quantity: number;
   readonly availableQuantity: number;
 }
 
 /**
- * The shop's rules for a cart. A broken rule is reported, never thrown: the caller decides what it
- * means for the sale.
+ * Checks a cart against the shop's rules. A broken rule is only reported, never thrown as an error, so that the caller
+ * can decide whether the sale may go on.
  */
 export class CartValidationService extends CommonCalculationService {
   validateCart({ lineItems, discount, validationSettings }: Cart): CartValidationErrors {
     const { discountLimit, allowCostGreaterThanPrice, allowInsufficientStock } = validationSettings;
-    // A cart that was copied or stored may hold null in place of a limit that is no number.
+    // The limit may be null: a limit of NaN turns into null when the cart is copied or stored as JSON.
     const limitsDiscounts = Number.isFinite(discountLimit) && discountLimit < 1;
     const isInvoiceDiscountTooHigh = limitsDiscounts && discount.rate > discountLimit;
 
@@ -46,7 +46,10 @@ export class CartValidationService extends CommonCalculationService {
     return !manageStockLevel || availableQuantity > 0;
   }
 
-  /** Serials and batches can't be chosen for the parts of a composite or for extras. */
+  /**
+   * Whether the variant can be sold. Composite products and products with extras can't be sold by serial number or
+   * batch, because the cashier can't choose these for parts and extras.
+   */
   isSellable({ trackDetails, productType, extras, isSellable }: CartVariant): boolean {
     const isTracked = trackDetails.length > 0;
     if (isTracked && (productType === ProductTypesConstant.Composite || extras.length > 0)) return false;
@@ -74,7 +77,10 @@ export class CartValidationService extends CommonCalculationService {
     });
   }
 
-  /** Every line of a variant reports what the whole cart takes of it. */
+  /**
+   * Reports every line whose variant isn't sufficiently in stock. The stock must be enough for the whole cart, so all
+   * lines with this variant are reported, each with the total quantity.
+   */
   getInsufficientStockErrors(lines: readonly CartLineItem[]): LineItemErrors[] {
     const demands = this.getDemands(lines);
     return lines.map(({ variantId }) => {
@@ -94,7 +100,10 @@ export class CartValidationService extends CommonCalculationService {
     );
   }
 
-  /** What the cart takes of each variant, directly or within extras, packages and composites. */
+  /**
+   * Adds up how many units of each variant the cart needs, including extras and the content of packages and composite
+   * products.
+   */
   private getDemands(lines: readonly CartLineItem[]): Map<number, Demand> {
     const demands = new Map<number, Demand>();
     const take = (variantId: number, quantity: number, availableQuantity: number): void => {
@@ -104,7 +113,7 @@ export class CartValidationService extends CommonCalculationService {
     };
 
     for (const { quantity, ...line } of lines) {
-      // An e-card is sold as a code, so the codes are its stock.
+      // The stock of a digital gift card is the number of its unsold codes.
       take(
         line.variantId,
         quantity,
@@ -119,7 +128,8 @@ export class CartValidationService extends CommonCalculationService {
         take(part.variantId, this.multiply(quantity, part.rate ?? 1), part.availableQuantity);
       }
       for (const pack of line.packs) {
-        // A composite holds as many of a package as its part says, a package line is the package.
+        // In a composite product, the part says how many of this package it contains. Otherwise the line itself is the
+        // package.
         const part = line.composites.find(({ variantId }) => variantId === pack.id);
         const packages = this.multiply(quantity, part?.rate ?? 1);
         take(pack.variantId, this.multiply(packages, pack.rate ?? 1), pack.availableQuantity);

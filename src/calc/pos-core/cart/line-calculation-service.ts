@@ -19,7 +19,7 @@ import type {
 
 type CartModes = Pick<Cart, 'priceMode' | 'taxMode'>;
 
-/** The amounts of a cart's lines: what each costs, what comes off it and what tax it carries. */
+/** Calculates the amounts of the lines of a cart: prices, discounts and taxes. */
 export class LineCalculationService extends CommonCalculationService {
   calculateLineItems(
     lines: readonly CartLineItem[],
@@ -47,7 +47,7 @@ export class LineCalculationService extends CommonCalculationService {
       .map((discount) => this.calculateDiscount(discount, base, quantity));
     const promotionTotal = this.sumOfTotals(promotions);
     const productTotal = this.sumOfTotals(productDiscounts);
-    // Each discount is measured against the base price, so together they may exceed it.
+    // Every discount is calculated from the base price, so several discounts together may exceed that price.
     const final = [...promotions, ...productDiscounts].reduce(
       (price, discount) => this.subtract(price, discount.unitAmount),
       base,
@@ -57,7 +57,7 @@ export class LineCalculationService extends CommonCalculationService {
     const extrasUnit = extras.reduce((sum, extra) => sum + extra.subtotal, 0);
     const extrasUnitWithTax = extras.reduce((sum, extra) => sum + extra.subtotalWithTax, 0);
 
-    // The invoice discount is only noted on the line. It comes off the cart's totals.
+    // The invoice discount is only recorded on the line. It is taken off the totals of the cart.
     const discountedUnit = this.add(final, extrasUnit);
     const invoiceShare = this.calculateInvoiceShare(invoiceDiscount, cartSubtotal, discountedUnit, quantity);
 
@@ -89,7 +89,7 @@ export class LineCalculationService extends CommonCalculationService {
     };
   }
 
-  /** An extra's amounts are for one unit of its line; the line multiplies them by its quantity. */
+  /** Calculates the amounts of the extras on one unit of the line. The line then multiplies them by its quantity. */
   calculateExtras(
     extras: readonly CartLineItemExtra[],
     invoiceDiscount: CartDiscount,
@@ -125,7 +125,10 @@ export class LineCalculationService extends CommonCalculationService {
     });
   }
 
-  /** A compound tax is charged on the base plus all simple taxes, wherever it stands in the list. */
+  /**
+   * Calculates the taxes on a line. A compound tax is charged on the price plus all simple taxes, whatever the order of
+   * the taxes in the list.
+   */
   calculateLineItemTax(tax: Tax, unitBase: number, totalBase: number): LineItemTax {
     let unitAmount = 0;
     let total = 0;
@@ -160,7 +163,7 @@ export class LineCalculationService extends CommonCalculationService {
     return { ...tax, taxLines, unitAmount, total };
   }
 
-  /** What a discount takes off `quantity` units of this price: never more than the price itself. */
+  /** Calculates what the discount takes off `quantity` units at this price, at most the price itself. */
   calculateDiscount(discount: CartDiscount, price: number, quantity = 1): CartDiscount {
     const isPercentage = discount.amountType === AmountTypeConstant.Percentage;
     const amount = this.calculateDiscountAmount(
@@ -171,7 +174,7 @@ export class LineCalculationService extends CommonCalculationService {
     const unitAmount = Math.max(0, Math.min(amount, price));
     return {
       ...discount,
-      // A fixed amount above the price shows as a rate above 1.
+      // If a fixed discount is higher than the price, its rate is above 1.
       rate: isPercentage ? discount.rate : this.divideOrZero(discount.unitAmount, price),
       unitAmount,
       total: this.multiply(unitAmount, quantity),
@@ -200,7 +203,7 @@ export class LineCalculationService extends CommonCalculationService {
     return this.calculateTaxInclusivePrice(price, tax.rate);
   }
 
-  /** The tax of a line that is being made; the calculation of the cart then settles its amounts. */
+  /** Calculates the tax of a new line. These amounts are preliminary: the calculation of the cart replaces them. */
   mapTaxToLineItemTax(tax: Tax, price: number): LineItemTax {
     return this.calculateLineItemTax(tax, price, price);
   }
@@ -210,8 +213,8 @@ export class LineCalculationService extends CommonCalculationService {
   }
 
   /**
-   * A promotion's unit amount lowers the final price in full, while its total counts only the units
-   * that it applies to.
+   * Converts the promotions of a line into discounts. The discount on one unit lowers the final unit price in full, but
+   * the total counts only the units that the promotion applies to.
    */
   private calculatePromotionDiscounts(line: CartLineItem, { priceMode, taxMode }: CartModes): CartDiscount[] {
     if (priceMode !== SaleTypeConstant.Retail) return [];
@@ -227,7 +230,10 @@ export class LineCalculationService extends CommonCalculationService {
     });
   }
 
-  /** Money off is money off the price as shown, so the tax shown in that price has to come out of it. */
+  /**
+   * Converts a promotion into a discount without tax. A fixed amount is meant to come off the price that the customer
+   * sees, so if that price includes tax, the tax is taken out of the amount.
+   */
   private mapPromotionToDiscount(promotion: PromotionDetails, shownTaxRate: number): CartDiscount {
     const isFixed = isMoneyOff(promotion.discountType);
     return {
@@ -243,7 +249,10 @@ export class LineCalculationService extends CommonCalculationService {
     };
   }
 
-  /** The invoice discount's part of this price, as the only entry of a list; empty without one. */
+  /**
+   * Returns the share of the invoice discount that falls on this price, as a list with one entry. The list is empty if
+   * the invoice has no discount.
+   */
   private calculateInvoiceShare(
     invoiceDiscount: CartDiscount,
     cartSubtotal: number,

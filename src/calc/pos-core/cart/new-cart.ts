@@ -3,7 +3,7 @@ import { DiscountTypeConstant } from '../enums/cart-enums';
 import { AmountTypeConstant } from '../enums/common-enums';
 import type { Cart, CartDiscount, PriceMode, TaxMode, ValidationSettings } from './cart-types';
 
-/** For a cart whose goods were checked before they came into it. */
+/** The settings of a cart whose products were already checked before they were added. It allows everything. */
 export const noChecks: ValidationSettings = {
   allowInsufficientStock: true,
   allowCostGreaterThanPrice: true,
@@ -41,7 +41,7 @@ export function newCart(
   };
 }
 
-/** An empty cart with the settings of this one, and copies of the overrides laid over it. */
+/** Returns an empty cart with the settings of the given one, plus copies of the `overrides`. */
 export function resetCart(cart: Cart, overrides: Partial<Cart> = {}): Cart {
   const { priceMode, taxMode, categories, validationSettings } = cart;
   return {

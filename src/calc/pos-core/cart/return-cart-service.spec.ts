@@ -20,7 +20,7 @@ const sold: InvoiceVariant = {
   },
 };
 
-it('refunds a sold line at its price and discounts, written as text or not', () => {
+it('refunds a sold line at its price and discounts, even if the discounts are strings', () => {
   const cart = returns.addReturnLineItem(emptyCart(), { ...sold, meta: {} }, 2);
   expect(cart.lineItems[0]).toMatchObject({
     availableQuantity: 3,
@@ -32,7 +32,7 @@ it('refunds a sold line at its price and discounts, written as text or not', () 
   expect(more.lineItems).toMatchObject([{ id: cart.lineItems[0]?.id, quantity: 3, totalWithoutTax: 270 }]);
 });
 
-it('takes the lines of the return screen, which hold only what was sold and at which price', () => {
+it('accepts a sold line without discounts and without details of its variant', () => {
   const line = { ...sold, meta: undefined, discounts: null };
   const cart = returns.addReturnLineItem(emptyCart(), line, 2);
   expect(returns.addReturnLineItem(cart, line).lineItems).toMatchObject([
@@ -40,7 +40,7 @@ it('takes the lines of the return screen, which hold only what was sold and at w
   ]);
 });
 
-it('records several returns of one sold line as one line', () => {
+it('merges several returned parts of one sold line into one line', () => {
   let cart = returns.addReturnLineItem(emptyCart(), sold, 1, true, '12', ['A']);
   cart = returns.addReturnLineItem(cart, { ...sold, sellPrice: 80 }, 1, false, '12', ['B']);
   cart = returns.addReturnLineItem(cart, { ...sold, sku: 'case', variantId: 6, meta: {} }, 1, true, 'x');
@@ -60,7 +60,7 @@ it('records several returns of one sold line as one line', () => {
   });
 });
 
-it('keeps the serials of two sold lines of the same goods apart', () => {
+it('keeps the serial numbers of two sold lines with the same variant separate', () => {
   const trackDetails = [{ id: 9, trackNo: 'C', availableQuantity: 1, quantity: 0 }];
   const other = { ...sold, meta: { ...sold.meta, trackDetails } };
   const cart = returns.addReturnLineItem(emptyCart(), sold, 1, true, '12', ['A']);

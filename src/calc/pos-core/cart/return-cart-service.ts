@@ -8,9 +8,12 @@ import type {
   LinePrices,
 } from './cart-types';
 
-/** The cart of a return: its lines come from a sold invoice. */
+/** Builds the cart of a return, whose lines come from a sold invoice. */
 export class ReturnCartService extends CartCalculationService {
-  /** With `lineId`, the id of the sold line, several return lines can stand for one sold line. */
+  /**
+   * Adds returned units to the cart. `lineId` is the ID of the sold line; several cart lines can have the same one, for
+   * example if their units had different prices.
+   */
   addReturnLineItem(
     cart: Cart,
     invoiceVariant: InvoiceVariant,
@@ -30,8 +33,8 @@ export class ReturnCartService extends CartCalculationService {
   }
 
   /**
-   * A return has no promotions: a price that a promotion had lowered comes in as `sellPrice`. The
-   * calculation of the cart makes the amounts.
+   * Converts a sold line into a line of the return. Returns have no promotions, so `sellPrice` must already be the
+   * reduced price. The amounts stay 0 until the cart is calculated.
    */
   mapInvoiceVariantToLineItem(invoiceVariant: InvoiceVariant, id: string, quantity: number): CartLineItem {
     const { name, sku, variantId, taxConfig, sellPrice, cost, manageStockLevel, meta = {} } = invoiceVariant;

@@ -10,9 +10,12 @@ import type {
   PriceMode,
 } from './cart-types';
 
-/** The cart of a sale: its lines come from the catalogue. */
+/** Builds the cart of a sale, whose lines come from the catalogue. */
 export class SellCartService extends CartCalculationService {
-  /** Variants with extras always get a line of their own, since each may be ordered differently. */
+  /**
+   * Adds a variant to the cart. A variant with extras always gets a new line, because the customer may want other
+   * extras this time.
+   */
   addSellLineItem(cart: Cart, variant: CartVariant, quantity = 1, serials: readonly string[] = []): Cart {
     const existing = cart.lineItems.find(({ sku }) => sku === variant.sku);
     const merge = existing !== undefined && variant.extras.length === 0;
@@ -21,7 +24,7 @@ export class SellCartService extends CartCalculationService {
     return this.addLineItem(cart, line, quantity, merge, serials);
   }
 
-  /** The calculation of the cart replaces the amounts, which are those of one unit. */
+  /** Converts a variant into a cart line. Its amounts are those of one unit, until the cart is calculated. */
   mapVariantToLineItem(
     variant: CartVariant,
     priceMode: PriceMode,

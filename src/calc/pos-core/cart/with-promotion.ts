@@ -2,12 +2,13 @@ import { PromotionTypeConstant } from '../enums/offline-pos-enums';
 import type { PromotionDetails } from '../promotion/promotion-types';
 import type { CartLineItem } from './cart-types';
 
-/** A line with the promotion that it was granted, for the units that get it. */
+/** Returns the line with this promotion, or without any promotion if none is given. */
 export function withPromotion(
   line: CartLineItem,
   promotion: PromotionDetails | null | undefined,
 ): CartLineItem {
-  // A simple promotion makes nothing cheaper because of what else was bought.
+  // The type is only set if units are cheaper because other units were bought. A simple promotion doesn't depend on
+  // other units.
   const promotionType = promotion?.type === PromotionTypeConstant.Simple ? undefined : promotion?.type;
   return { ...line, promotionType, promotionDetails: promotion ? [promotion] : [] };
 }

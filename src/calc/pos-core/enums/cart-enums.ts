@@ -5,14 +5,14 @@ export const DiscountTypeConstant = {
 } as const;
 export type DiscountTypeConstant = (typeof DiscountTypeConstant)[keyof typeof DiscountTypeConstant];
 
-/** A simple tax is charged on the price, a compound one on the price plus all simple taxes. */
+/** A simple tax is charged on the price, a compound tax on the price plus all simple taxes. */
 export const TaxMethodConstant = {
   Simple: 'Simple',
   Compound: 'Compound',
 } as const;
 export type TaxMethodConstant = (typeof TaxMethodConstant)[keyof typeof TaxMethodConstant];
 
-/** Keys of the findings in a cart's `validationErrors`. */
+/** The problems that a cart's `validationErrors` can contain. */
 export const ErrorCodes = {
   DiscountLimitExceeded: 'DiscountLimitExceeded',
   CostGreaterThanPrice: 'CostGreaterThanPrice',

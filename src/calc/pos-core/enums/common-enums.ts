@@ -1,4 +1,4 @@
-/** Where an invoice comes from: the till or one of the connected online shops. */
+/** Where an invoice comes from: the till, or one of the connected online shops. */
 export const SourceConstant = {
   POS: 'POS',
   Zid: 'Zid',
@@ -13,7 +13,7 @@ export const SaleTypeConstant = {
 } as const;
 export type SaleTypeConstant = (typeof SaleTypeConstant)[keyof typeof SaleTypeConstant];
 
-/** Whether a discount amount is money or a fraction of the price. */
+/** Whether a discount is an amount of money ("Fixed") or a fraction of the price ("Percentage"). */
 export const AmountTypeConstant = {
   Fixed: 'Fixed',
   Percentage: 'Percentage',

@@ -1,4 +1,4 @@
-/** The client that made an invoice. */
+/** The kind of browser or app in which an invoice was made. */
 export const PlatformConstant = {
   DesktopWeb: 'DesktopWeb',
   AndroidWeb: 'AndroidWeb',
@@ -9,7 +9,7 @@ export const PlatformConstant = {
 } as const;
 export type PlatformConstant = (typeof PlatformConstant)[keyof typeof PlatformConstant];
 
-/** "Credit" is money taken, "Debit" what the customer still owes. */
+/** "Credit" is money that the customer has paid, "Debit" the amount that the customer still owes. */
 export const PaymentTypeConstant = {
   Debit: 'Debit',
   Credit: 'Credit',
@@ -23,7 +23,7 @@ export const PaymentMethodConstant = {
 } as const;
 export type PaymentMethodConstant = (typeof PaymentMethodConstant)[keyof typeof PaymentMethodConstant];
 
-/** How far the submission of an e-invoice to the tax authority has come. */
+/** The state of an e-invoice at the tax authority. */
 export const InvoiceZatcaStatusConstant = {
   Pending: 'Pending',
   Completed: 'Completed',
@@ -46,7 +46,7 @@ export const InvoiceStatusConstant = {
 } as const;
 export type InvoiceStatusConstant = (typeof InvoiceStatusConstant)[keyof typeof InvoiceStatusConstant];
 
-/** Whether an invoice is paid; a single payment's state is `InvoicePaymentStatusConstant`. */
+/** Whether an invoice is paid. The state of a single payment is an `InvoicePaymentStatusConstant`. */
 export const PaymentStatusConstant = {
   Paid: 'Paid',
   Unpaid: 'Unpaid',
@@ -61,7 +61,7 @@ export const InvoicePaymentStatusConstant = {
 export type InvoicePaymentStatusConstant =
   (typeof InvoicePaymentStatusConstant)[keyof typeof InvoicePaymentStatusConstant];
 
-/** Which list price a cart starts from. */
+/** Whether a cart uses retail or wholesale prices. */
 export const PriceModeConstant = {
   Retail: 'Retail',
   Wholesale: 'Wholesale',

@@ -14,7 +14,7 @@ export const ProductTypesConstant = {
 } as const;
 export type ProductTypesConstant = (typeof ProductTypesConstant)[keyof typeof ProductTypesConstant];
 
-/** What happened to a product since the last synchronisation. */
+/** How a product has changed since the last sync. */
 export const ProductChangeTypeConstant = {
   Updated: 'Updated',
   Created: 'Created',
@@ -23,7 +23,7 @@ export const ProductChangeTypeConstant = {
 export type ProductChangeTypeConstant =
   (typeof ProductChangeTypeConstant)[keyof typeof ProductChangeTypeConstant];
 
-/** What happened to a promotion since the last synchronisation. */
+/** How a promotion has changed since the last sync. */
 export const PromotionChangeTypeConstant = {
   Updated: 'Updated',
   Created: 'Created',
@@ -32,7 +32,7 @@ export const PromotionChangeTypeConstant = {
 export type PromotionChangeTypeConstant =
   (typeof PromotionChangeTypeConstant)[keyof typeof PromotionChangeTypeConstant];
 
-/** Simple: a discount on every unit. Conditional: buy some units, get others cheaper. */
+/** A simple promotion gives a discount on every unit. A conditional one gives it on some units if others are bought. */
 export const PromotionTypeConstant = {
   Simple: 'simple',
   Conditional: 'conditional',
@@ -41,7 +41,7 @@ export type PromotionTypeConstant = (typeof PromotionTypeConstant)[keyof typeof 
 
 export const PromotionDiscountTypeConstant = {
   Fixed: 'fixed',
-  /** The same as `Fixed`. */
+  /** Means the same as `Fixed`: an amount of money off the price. */
   Amount: 'amount',
   Percentage: 'percentage',
 } as const;

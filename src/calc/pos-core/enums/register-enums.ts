@@ -1,4 +1,4 @@
-/** What moves cash in or out of a register's drawer besides sales. */
+/** Cash that is put into or taken out of a register's drawer, other than by sales and returns. */
 export const CashActionConstant = {
   Add: 'Add',
   Withdraw: 'Withdraw',
@@ -18,7 +18,7 @@ export const DataPermissionTypeConstant = {
 export type DataPermissionTypeConstant =
   (typeof DataPermissionTypeConstant)[keyof typeof DataPermissionTypeConstant];
 
-/** Kinds of print template, spelled as the back end stores them. */
+/** The kinds of print template, spelled as in the back end. */
 export const TemplateTypeConstant = {
   Sales: 'Sales/ Return',
   KitchenTicket: 'Kitchen ticket',

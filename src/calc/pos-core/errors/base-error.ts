@@ -1,12 +1,12 @@
-/** An error of the calculation library: `code` is for programs, `message` for people. */
+/** An error of the calculation library. Programs can check its `code`; its `message` is for people. */
 export class BaseError extends Error {
-  /** What the error is about, such as the search that found nothing; absent when there is nothing to tell. */
+  /** Details about the error, such as the search that found nothing. Missing if there are no details. */
   declare readonly data?: unknown;
 
   constructor(
     readonly code: string,
     message: string,
-    /** An HTTP status, for callers that answer a request. */
+    /** The HTTP status to answer with, if the error occurs while a server handles a request. */
     readonly status: number,
     data?: unknown,
   ) {

@@ -4,8 +4,8 @@ import { generateShortHash } from './generate-short-hash';
 it.each([
   ['a', '61'],
   ['abc', '17862'],
-  // Hashes to the lowest 32-bit number, which has no positive counterpart.
+  // The hash of this text is the lowest 32-bit integer. Its absolute value no longer fits into 32 bits.
   ['polygenelubricants', '800000'],
-])('hashes %s', (text, hash) => {
+])('hashes the text "%s"', (text, hash) => {
   expect(generateShortHash(text)).toEqual(hash);
 });

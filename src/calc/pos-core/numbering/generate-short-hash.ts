@@ -1,4 +1,7 @@
-/** Up to 6 hexadecimal digits that tell texts apart at a glance; not for anything secret. */
+/**
+ * Returns a short hash (up to 6 hexadecimal digits) that helps to tell texts apart. It isn't secure, and two texts may
+ * have the same hash.
+ */
 export function generateShortHash(text: string): string {
   let hash = 0;
   for (let index = 0; index < text.length; index++) {

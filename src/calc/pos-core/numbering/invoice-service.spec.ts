@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import { invoiceService } from './invoice-service';
 
-/** Past midnight in Riyadh, still the day before in Greenwich. */
+/** In Riyadh, this time is already on the next day, 6 March. */
 const LATE_EVENING = new Date('2024-03-05T22:30:00Z');
 const sale = {
   completionDate: LATE_EVENING,
@@ -19,12 +19,12 @@ describe('InvoiceService', () => {
     [{ timezone: 'America/New_York' }, 'S20240305-16', 'PayS20240305-41'],
     [{ completionDate: new Date(2024, 0, 9), timezone: null }, 'S20240109-16', 'PayS20240109-41'],
     [{ completionDate: new Date(2024, 0, 9), timezone: 'Asia/Atlantis' }, 'S20240109-16', 'PayS20240109-41'],
-  ])('numbers a document made online with %o', (change, invoice, payment) => {
+  ])('numbers an invoice and its payment made online with %o', (change, invoice, payment) => {
     expect(invoiceService.getInvoiceNumber({ ...sale, ...change })).toBe(invoice);
     expect(invoiceService.getPaymentNumber({ ...sale, ...change })).toBe(payment);
   });
 
-  it('keeps apart what several devices number alike while offline', () => {
+  it('gives invoices of several offline devices different numbers, even if their counters are the same', () => {
     const offline = { ...sale, isOffline: true };
 
     const numbers = new Set(Array.from({ length: 20 }, () => invoiceService.getInvoiceNumber(offline)));

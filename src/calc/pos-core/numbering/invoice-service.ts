@@ -2,16 +2,16 @@ import { addNumberPadding } from './add-number-padding';
 import { generateShortHash } from './generate-short-hash';
 import type { DocumentNumberRequest } from './invoice-types';
 
-/** Makes the numbers that customers and shopkeepers know a document by. */
+/** Creates the numbers that are printed on receipts for invoices and payments. */
 export class InvoiceService {
-  /** S20240306-15, or S20240306-5E812A-16 when the sale was made offline. */
+  /** Returns a number such as "S20240306-15", or "S20240306-5E812A-16" for a sale made offline. */
   getInvoiceNumber(request: DocumentNumberRequest & { invoiceNumber: number }): string {
     const prefix = request.isReturn ? 'R' : 'S';
     const origin = request.isOffline ? [randomOrigin(request)] : [];
     return [prefix + datePart(request), ...origin, request.invoiceNumber].join('-');
   }
 
-  /** PayS20240306-41, or PayS20240306-12-3-41 when the payment was taken offline. */
+  /** Returns a number such as "PayS20240306-41", or "PayS20240306-12-3-41" for a payment taken offline. */
   getPaymentNumber(request: DocumentNumberRequest & { paymentNumber: number }): string {
     const prefix = request.isReturn ? 'PayR' : 'PayS';
     const origin = request.isOffline ? [request.stockLocationId, request.registerId ?? 0] : [];
@@ -21,7 +21,10 @@ export class InvoiceService {
 
 export const invoiceService = new InvoiceService();
 
-/** Two devices that sell offline count from the same number: this keeps their invoices apart. */
+/**
+ * Returns a random part for the invoice number. Two offline devices may use the same counter, and only this part makes
+ * their invoice numbers different.
+ */
 function randomOrigin({ stockLocationId, registerId }: DocumentNumberRequest): string {
   return generateShortHash(`${stockLocationId}-${registerId ?? 0}-${crypto.randomUUID()}`).toUpperCase();
 }
@@ -32,10 +35,13 @@ function datePart({ completionDate, timezone }: DocumentNumberRequest): string {
   return `${year}${addNumberPadding(month)}${addNumberPadding(day)}`;
 }
 
-/** By zone: making one takes longer than everything else here. */
+/** The date formatters by time zone. They are kept, because creating one is slow. */
 const calendars = new Map<string, Intl.DateTimeFormat | undefined>();
 
-/** Nothing for a zone that the platform doesn't know: a sale needs its number all the same. */
+/**
+ * Returns `undefined` if the device doesn't know the time zone. The sale then gets its number from the device's own
+ * date.
+ */
 function getCalendar(timeZone: string): Intl.DateTimeFormat | undefined {
   if (!calendars.has(timeZone)) calendars.set(timeZone, makeCalendar(timeZone));
   return calendars.get(timeZone);

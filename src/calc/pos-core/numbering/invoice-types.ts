@@ -1,14 +1,13 @@
-/** What the number of an invoice or a payment is made from. */
+/** The values from which the number of an invoice or a payment is built. */
 export interface DocumentNumberRequest {
-  /** When the sale or return was completed. */
   completionDate: Date;
   registerId?: number | null;
   stockLocationId: number;
   isReturn?: boolean;
-  /** Made without the back end: the number then also tells the device's documents apart. */
+  /** Whether the document was made offline. Its number then has an extra part that differs between devices. */
   isOffline?: boolean;
   invoiceNumber?: number;
   paymentNumber?: number;
-  /** Name of the zone whose calendar date counts, such as "Asia/Riyadh"; else the device's. */
+  /** The time zone for the date in the number, such as "Asia/Riyadh". Without it, the device's own time zone counts. */
   timezone?: string | null;
 }

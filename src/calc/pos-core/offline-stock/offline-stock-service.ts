@@ -3,9 +3,9 @@ import { VariantTypesConstant } from '../enums/offline-pos-enums';
 import type { StockECard, StockQuantityUpdate, StockTrack, StockVariantDetail } from './offline-stock-types';
 import { withSoldECards } from './sold-e-cards';
 
-/** Says what a sale takes from the stock that the device keeps while it is offline. */
+/** Calculates what an offline sale takes from the stock that is stored on the device. */
 export class OfflineStockService {
-  /** For each line the updates of its extras, then its own. */
+  /** Returns the stock updates of the lines. For each line, the updates of its extras come first. */
   getQuantityUpdatesForStockLocation(
     lines: readonly CartLineItem[],
     stockLocationId: number,
@@ -53,7 +53,10 @@ export class OfflineStockService {
 
 export const offlineStockService = new OfflineStockService();
 
-/** Only an extra that is a product of its own has stock. Its quantity counts add-ons per unit of its line. */
+/**
+ * Returns the stock updates for the extras of a line. Only extras that are products of their own have stock. The
+ * quantity of an extra is for one unit of the line.
+ */
 function extraUpdates(line: CartLineItem, stockLocationId: number): StockQuantityUpdate[] {
   return line.extras
     .filter((extra) => extra.isPartOfOtherProduct && extra.variantId)
@@ -78,8 +81,9 @@ function variantDetails(line: CartLineItem): StockVariantDetail[] {
 }
 
 /**
- * A part that is itself a package is the `id` of the pack that names its content. Without its pack
- * nothing is known of what it takes from stock.
+ * Returns what a composite product takes from the stock of its parts. If a part is a package, `packs` contains its
+ * content under the part's variant ID. A package that is missing there is left out, because its content is unknown (but
+ * not if `packs` is empty).
  */
 function compositeDetails({ composites, packs }: CartLineItem): StockVariantDetail[] {
   return composites.flatMap((part) => {

@@ -1,25 +1,28 @@
 import type { VariantTypesConstant } from '../enums/offline-pos-enums';
 
-/** Units of one variant that leave a location's stock. */
+/** The number of units of one variant that a sale takes from the stock of a location. */
 export interface StockQuantityUpdate {
   productVariantId: number;
   quantityChanged: number;
   stockLocationId: number;
-  /** Tells how the update is expanded: a package and a composite hold no stock of their own. */
+  /**
+   * Decides whose stock is lowered: packages and composite products have no stock of their own, so the stock of their
+   * content is lowered instead.
+   */
   variantType?: VariantTypesConstant;
-  /** The sold line's variant, for an extra too. */
+  /** The variant of the sold line, even if this update is for one of its extras. */
   variantToInvoiceId: number;
-  /** This and the next two are absent from an extra's update. */
+  /** Updates for extras have no `variantDetails`, `ecards` and `variantToTracks`. */
   variantDetails?: StockVariantDetail[];
   ecards?: StockECard[];
   variantToTracks?: StockTrack[];
 }
 
-/** What one unit of a package or composite takes from another variant's stock. */
+/** How many units of another variant one unit of a package or composite product takes from stock. */
 export interface StockVariantDetail {
   productVariantId: number;
   rate: number;
-  /** The part of a composite; `productVariantId` and `rate` give the content of one that is a package. */
+  /** The part of a composite product. If the part is a package, `productVariantId` and `rate` describe its content. */
   productVariant?: { id: number; type: string; productVariantId?: number; rate?: number };
 }
 

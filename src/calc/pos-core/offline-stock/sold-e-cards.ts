@@ -1,9 +1,8 @@
 import type { CartLineItem } from '../cart/cart-types';
 
 /**
- * The lines with the e-card codes that they sell, one for each unit. A line comes with every unsold
- * code of its variant, and lines of one variant come with the same codes: each takes the first that
- * the lines before it have left.
+ * Returns the lines with only the gift card codes that they sell, one for each unit. Every line of a variant starts
+ * with the same list of unsold codes, so each line takes the first codes that the lines before it haven't taken.
  */
 export function withSoldECards(lines: readonly CartLineItem[]): CartLineItem[] {
   const taken = new Set<number>();

@@ -1,6 +1,6 @@
 import { PromotionDiscountTypeConstant } from '../enums/offline-pos-enums';
 
-/** Whether a promotion's `amount` is money off each unit; otherwise it is percent. */
+/** Whether a promotion's `amount` is an amount of money off each unit. Otherwise it is a percentage. */
 export function isMoneyOff(discountType: string | null | undefined): boolean {
   return (
     discountType === PromotionDiscountTypeConstant.Fixed ||

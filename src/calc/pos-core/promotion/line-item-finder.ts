@@ -2,14 +2,14 @@ import { PromotionItemTypeConstant } from '../enums/offline-pos-enums';
 import type { Promotion, PromotionLineItem } from './promotion-types';
 
 /**
- * Finds the few lines that an offer can make cheaper without walking through the whole cart, which
- * every line with an offer of its own would otherwise do.
+ * Finds the lines that a promotion can make cheaper. It looks them up by variant and category, because a search through
+ * the whole cart for every line with a promotion would be slow.
  */
 export class LineItemFinder {
   private readonly positionsByVariant = new Map<number, number[]>();
   private readonly positionsByCategory = new Map<number, number[]>();
 
-  /** Answers by promotion: the lines of one offer all ask the same. */
+  /** The lines found for each promotion, by its ID. They are kept, as several lines often have the same promotion. */
   private readonly found = new Map<number, readonly PromotionLineItem[]>();
 
   constructor(private readonly lines: readonly PromotionLineItem[]) {
@@ -19,7 +19,7 @@ export class LineItemFinder {
     }
   }
 
-  /** The lines that the promotion can make cheaper, in the order of the list. */
+  /** Returns the lines that the promotion can make cheaper, in their original order. */
   findLineItems({ id, y }: Promotion): readonly PromotionLineItem[] {
     if (!y) return [];
     if (y.isAll) return this.lines;
@@ -31,7 +31,8 @@ export class LineItemFinder {
       y.itemType === PromotionItemTypeConstant.Category ? this.positionsByCategory : this.positionsByVariant;
     const positions = new Set<number>();
     for (const itemId of y.itemIds) {
-      // An offer may name thousands of products, and few of them are in the cart.
+      // Look up each ID instead of checking each line: a promotion may list thousands of products, but few are in the
+      // cart.
       positionsById.get(itemId)?.forEach((position) => positions.add(position));
     }
     const found = [...positions].sort((a, b) => a - b).flatMap((position) => this.lines[position] ?? []);

@@ -4,10 +4,10 @@ import { promotionEngineService as engine } from './promotion-engine-service';
 import { promotionService } from './promotion-service';
 import type { LineItemQuantity, Promotion, PromotionLineItem, PromotionYSide } from './promotion-types';
 
-/** Lines are numbered from 0; line n sells variant n. */
+/** A cart line of a test. Its `lineItemId` and its variant ID are its position in the list, starting from 0. */
 type Line = Pick<PromotionLineItem, 'quantity' | 'price'> & Partial<PromotionLineItem>;
 
-/** Buy x, get y of these variants or categories. */
+/** Creates a promotion "buy x, get y cheaper". `ySide` names the variants or categories that get cheaper. */
 function offer(
   x: number,
   y: number,
@@ -21,7 +21,10 @@ function offer(
 const unitsByLine = (entries: readonly LineItemQuantity[]): Record<number, number> =>
   Object.fromEntries(entries.map(({ lineItemId, quantity }) => [lineItemId, quantity]));
 
-/** The units that get a discount, by line, and the units of each group as [bought, cheaper]. */
+/**
+ * Runs the engine. `applied` has the number of units that get a discount, by line. `groups` has the bought and the
+ * cheaper units of each group, by line.
+ */
 function run(lines: readonly Line[]) {
   const lineItems = lines.map((line, i) => ({ lineItemId: i, variantId: i, categoryIds: [], ...line }));
   const result = engine.applyPromotionsToLineItems(promotionService.getUniqueLineItems(lineItems));
@@ -71,7 +74,7 @@ describe('PromotionEngineService', () => {
       },
     ],
     [
-      'more cheaper units than bought ones pay for',
+      'the last group has too few bought units',
       [
         { quantity: 6, price: 10, categoryIds: [9], promotion: offer(2, 1, category) },
         { quantity: 1, price: 4, categoryIds: [9] },
@@ -86,7 +89,7 @@ describe('PromotionEngineService', () => {
       },
     ],
     [
-      'more to get than to buy, cheapest first',
+      'buy 2 get 3, cheapest units first',
       [
         { quantity: 4, price: 10, promotion: offer(2, 3, { itemIds: [1, 2] }) },
         { quantity: 3, price: 7 },
@@ -101,7 +104,7 @@ describe('PromotionEngineService', () => {
       },
     ],
     [
-      'weighed goods get no more than was earned',
+      'products sold by weight get no more than the bought units earn',
       [
         { quantity: 4, price: 10, promotion: offer(2, 1, { itemIds: [1, 2] }) },
         { quantity: 0.5, price: 4 },
@@ -116,7 +119,7 @@ describe('PromotionEngineService', () => {
       },
     ],
     [
-      'the dearest units of a category are bought, the cheapest get the discount',
+      'in a category, the most expensive units are bought and the cheapest get the discount',
       [
         { quantity: 1, price: 30, ...inCategory },
         { quantity: 2, price: 20, ...inCategory },
@@ -131,7 +134,7 @@ describe('PromotionEngineService', () => {
       },
     ],
     [
-      'an offer takes the place of a weaker simple promotion',
+      'a conditional promotion replaces a simple one that takes off less',
       [
         { quantity: 4, price: 10, promotion: halfOffSecond },
         { quantity: 3, price: 20, promotion: simple(10) },
@@ -146,7 +149,7 @@ describe('PromotionEngineService', () => {
       },
     ],
     [
-      'a stronger simple promotion stays',
+      'a simple promotion stays if it takes off more',
       [
         { quantity: 4, price: 10, promotion: halfOffSecond },
         { quantity: 3, price: 20, promotion: simple(60) },
@@ -154,7 +157,7 @@ describe('PromotionEngineService', () => {
       { applied: { 1: 3 }, groups: [] },
     ],
     [
-      'a simple promotion on more units comes first',
+      'a simple promotion comes first if its line has more units',
       [
         { quantity: 2, price: 10, promotion: halfOffSecond },
         { quantity: 3, price: 20, promotion: simple(10) },
@@ -162,7 +165,7 @@ describe('PromotionEngineService', () => {
       { applied: { 1: 3 }, groups: [] },
     ],
     [
-      'an offer of fixed amounts leaves a third unit without any discount',
+      'with a fixed conditional promotion, the third unit gets no discount',
       [
         {
           quantity: 4,
@@ -180,15 +183,15 @@ describe('PromotionEngineService', () => {
       },
     ],
     [
-      'an offer without anything to buy is none',
+      'a promotion without units to buy has no effect',
       [{ quantity: 3, price: 10, promotion: offer(0, 1, { itemIds: [0] }) }],
       { applied: {}, groups: [] },
     ],
-  ])('%s', (_, lines, expected) => {
+  ])('gives a discount to the right units: %s', (_, lines, expected) => {
     expect(run(lines)).toEqual(expected);
   });
 
-  it('adds up what a line bought and got over all groups', () => {
+  it('adds up the bought and the cheaper units of a line over all groups', () => {
     const lineItem = { lineItemId: 4, variantId: 0, categoryIds: [], price: 10, quantity: 6, promotion: own };
     const { promotionGroups } = engine.applyPromotionsToLineItems([lineItem]);
 

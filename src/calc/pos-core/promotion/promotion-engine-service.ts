@@ -18,26 +18,26 @@ import { toPromotionDetails } from './to-promotion-details';
 
 const calc = promotionCalculationService;
 
-/** The group that is being filled with units that become cheaper. */
+/** The promotion group to which the next cheaper units are added. */
 interface GroupCursor {
   id: number;
-  /** Units in the group so far. */
+  /** The number of cheaper units that the group already has. */
   units: number;
 }
 
 /**
- * Decides which units of a cart get a promotion; what they then cost is computed elsewhere.
+ * Decides which units of a cart get a promotion. Their new price is calculated elsewhere.
  *
- * A simple promotion covers every unit of its line. A conditional one is an offer "buy x, get y
- * cheaper": the line that carries it is the X line, and the units that become cheaper, its own or
- * those of other lines, are Y units. Each application of the offer is recorded as a group.
+ * A simple promotion applies to every unit of its line. A conditional one says "buy x units, get y units cheaper": the
+ * line that has the promotion is the X line. The cheaper units, called Y units, belong to the same line or to other
+ * ones. Each time the promotion is applied, its units are recorded as a group.
  *
- * The engine uses up the lines it is given: it sorts their list and lowers their quantities.
+ * The engine changes the lines that it is given: it sorts the list and lowers the quantities.
  */
 export class PromotionEngineService {
   applyPromotionsToLineItems(lines: PromotionLineItem[]): PromotionEngineResult {
     const result: PromotionEngineResult = { lineItemPromotions: [], promotionGroups: [], promotions: [] };
-    // Lines whose units are spoken for.
+    // The IDs of lines that can't get any other promotion.
     const applied = new Set<number>();
 
     lines.sort((a, b) => b.quantity - a.quantity);
@@ -61,9 +61,10 @@ export class PromotionEngineService {
   }
 
   /**
-   * Hands out the Y units that the units of `xLine` earn, cheapest lines first. Adds to `applied`
-   * and `promotionGroups`, and returns the records of the lines that got units. Who has already found
-   * the lines that the promotion can make cheaper passes them too, cheapest first.
+   * Gives the promotion's discount to as many units as the bought units of `xLine` earn, starting with the cheapest
+   * lines. Adds to `applied` and `promotionGroups`, and returns the promotions of the lines that got a discount. A
+   * caller that already knows the lines that the promotion can make cheaper passes them as `knownEligible`, cheapest
+   * first.
    */
   applyConditionalPromotion(
     xLine: PromotionLineItem,
@@ -76,7 +77,7 @@ export class PromotionEngineService {
     const { promotion } = xLine;
     const x = promotion?.quantity ?? 0;
     const y = promotion?.y?.quantity ?? 0;
-    // Too little was bought, or the offer has nothing to buy or nothing to get.
+    // The promotion doesn't apply: too few units were bought, or the promotion names no units to buy or to get.
     if (!promotion || !(x > 0) || !(y > 0) || xLine.quantity < x) return [];
 
     const eligible =
@@ -107,7 +108,7 @@ export class PromotionEngineService {
       othersAllowance -= take;
       line.quantity -= take;
       xLine.quantity -= x * Math.ceil(take / y);
-      // A line with a conditional promotion of its own may still run it with what is left.
+      // A line with its own conditional promotion can still use that promotion for its remaining units.
       if (!line.promotion || line.promotion.type === PromotionTypeConstant.Simple) {
         applied.add(line.lineItemId);
       }
@@ -117,7 +118,7 @@ export class PromotionEngineService {
     return newPromotions;
   }
 
-  /** The line's own promotion unless another is given, for all its units unless fewer are given. */
+  /** Records that a line gets a promotion: by default its own promotion, for all its units. */
   createLineItemPromotion(
     lineItem: PromotionLineItem,
     quantity = lineItem.quantity,
@@ -131,17 +132,22 @@ export class PromotionEngineService {
     };
   }
 
-  /** The units that one application takes from the X line: its dearest ones. */
+  /**
+   * Takes the units that have to be bought for one discount from the line with the promotion, the most expensive first.
+   */
   getXLineItemQuantities(line: PromotionLineItem): LineItemQuantity[] {
     return takeUnits(line, line.promotion?.quantity ?? 0, 'dearestFirst');
   }
 
-  /** The units of a line that become cheaper: its cheapest ones. */
+  /** Takes the units that become cheaper from a line, the cheapest first. */
   getYLineItemQuantities(line: PromotionLineItem, quantity: number): LineItemQuantity[] {
     return takeUnits(line, quantity, 'cheapestFirst');
   }
 
-  /** One entry for each line, in the order in which the lines first appear. */
+  /**
+   * Adds up the quantities of each line. The result has one entry for each line, in the order in which the lines first
+   * appear.
+   */
   groupLineItemQuantities(entries: readonly LineItemQuantity[]): LineItemQuantity[] {
     const byLine = new Map<number, LineItemQuantity>();
     for (const entry of entries) {
@@ -152,7 +158,7 @@ export class PromotionEngineService {
     return [...byLine.values()];
   }
 
-  /** Whether units of the X line can themselves become cheaper. */
+  /** Whether the promotion can also make units of the line that has it cheaper. */
   doesXExistInY({ y }: Promotion, variantId: number, categoryIds: readonly number[]): boolean {
     if (!y) return false;
     if (y.isAll) return true;
@@ -161,8 +167,8 @@ export class PromotionEngineService {
   }
 
   /**
-   * Y units within a line's own quantity: y of each full block of x + y units, and of a last partial
-   * block what it holds beyond x.
+   * Returns how many units of a line become cheaper if the same line also provides the units to buy. Of each x + y
+   * units, y become cheaper. In an incomplete last group, only the units beyond x become cheaper.
    */
   getApplicableXQuantityForPromotion(quantity: number, x: number, y: number): number {
     const block = calc.add(x, y);
@@ -171,12 +177,15 @@ export class PromotionEngineService {
     return rest > x ? fromFullBlocks + calc.subtract(rest, x) : fromFullBlocks;
   }
 
-  /** Y units that a bought quantity earns. */
+  /** Returns how many units become cheaper if this quantity is bought. */
   getApplicableYQuantityForPromotion(quantity: number, x: number, y: number): number {
     return quantity < x ? 0 : calc.multiply(y, Math.floor(calc.divide(quantity, x)));
   }
 
-  /** Whether the promotion takes more off these units than a simple promotion takes off the whole line. */
+  /**
+   * Whether the conditional promotion takes more off these units than the line's own simple promotion takes off the
+   * whole line.
+   */
   isConditionalMoreFeasible(line: PromotionLineItem, promotion: Promotion, quantity: number): boolean {
     const own = line.promotion;
     if (!own || own.type === PromotionTypeConstant.Conditional) return true;
@@ -197,12 +206,12 @@ export class PromotionEngineService {
       : calc.multiply(quantity, calc.multiply(price, calc.divide(amount, 100)));
   }
 
-  /** Cheapest first. */
+  /** Returns the lines sorted by price, the cheapest first. */
   sortLineItemsByListPrice(lines: readonly PromotionLineItem[]): PromotionLineItem[] {
     return [...lines].sort((a, b) => a.price - b.price);
   }
 
-  /** The lines whose units the promotion can make cheaper. */
+  /** Returns the lines that the promotion can make cheaper. */
   getQualifiedLineItems(lines: readonly PromotionLineItem[], promotion: Promotion): PromotionLineItem[] {
     if (promotion.y?.isAll) return [...lines];
     switch (promotion.y?.itemType) {
@@ -231,7 +240,7 @@ export class PromotionEngineService {
     return lines.filter((line) => variants.has(line.variantId));
   }
 
-  /** The units of a line that became cheaper. */
+  /** Returns how many units of a line became cheaper. */
   getYPromotionQuantity(lineItemId: number, groups: readonly PromotionGroup[]): number {
     return sumOfUnits(
       lineItemId,
@@ -239,7 +248,7 @@ export class PromotionEngineService {
     );
   }
 
-  /** The units of a line that were bought to make others cheaper. */
+  /** Returns how many units of a line were bought to make other units cheaper. */
   getXPromotionQuantity(lineItemId: number, groups: readonly PromotionGroup[]): number {
     return sumOfUnits(
       lineItemId,
@@ -252,8 +261,9 @@ export class PromotionEngineService {
   }
 
   /**
-   * What cheaper lines leave the X line of the units that it earns. That can be more than its own
-   * remaining units pay for; the last group then holds fewer than x X units.
+   * Returns how many units of the line with the promotion become cheaper themselves: the earned units, minus those that
+   * cheaper lines take. The line may have too few units left to pay for all of them; the last group then has fewer than
+   * x bought units.
    */
   private getOwnAllowance(
     xLine: PromotionLineItem,
@@ -269,7 +279,7 @@ export class PromotionEngineService {
     return 0;
   }
 
-  /** Records the units as applications of the promotion, with at most y of them in each. */
+  /** Records cheaper units in promotion groups, with at most y units in each group. */
   private pourIntoGroups(
     units: number,
     line: PromotionLineItem,
@@ -293,7 +303,7 @@ export class PromotionEngineService {
         cursor.units = 0;
       }
 
-      // Of weighed goods there may be less than a whole unit.
+      // The rest may be less than one unit if the product is sold by weight.
       const part = Math.min(rest, Math.ceil(rest / y), calc.subtract(y, cursor.units));
       group.yLineItemQuantities = this.groupLineItemQuantities([
         ...group.yLineItemQuantities,
@@ -312,18 +322,18 @@ function sumOfUnits(lineItemId: number, entries: readonly LineItemQuantity[]): n
   return entries.reduce((sum, entry) => (entry.lineItemId === lineItemId ? sum + entry.quantity : sum), 0);
 }
 
-/** The cart lines behind a line of the engine, to be used up in this order. */
+/** The cart lines that one line of the engine stands for, in the order in which their units are used. */
 interface ShareQueue {
   readonly shares: readonly LineItemQuantity[];
-  /** The shares before this position are used up. */
+  /** The position of the first entry in `shares` that still has units. */
   next: number;
 }
 
 type ShareOrder = 'dearestFirst' | 'cheapestFirst';
 
 /**
- * Both orders of a line's shares, sorted when the first unit is taken. Sorting them again for every
- * group would make the cost of a line grow with the length of the cart.
+ * The sorted shares of each line, in both orders. They are sorted only once, because sorting them again for every
+ * promotion group would be slow in a long cart.
  */
 const shareQueues = new WeakMap<readonly LineItemQuantity[], Record<ShareOrder, ShareQueue>>();
 
@@ -340,7 +350,7 @@ function getShareQueue(shares: readonly LineItemQuantity[], order: ShareOrder): 
   return queues[order];
 }
 
-/** Takes units from the cart lines behind this line until there are enough or none are left. */
+/** Takes units from the cart lines that this line stands for, until there are enough or none are left. */
 function takeUnits(line: PromotionLineItem, quantity: number, order: ShareOrder): LineItemQuantity[] {
   const { lineItemId, variantId, price, xLineItemQuantities } = line;
   if (!xLineItemQuantities?.length) return [{ lineItemId, variantId, price, quantity }];

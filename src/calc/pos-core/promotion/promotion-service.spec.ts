@@ -15,16 +15,16 @@ describe('the promotion of a variant', () => {
 
   it.each<[string, number, number[], ActivePromotions, Promotion | undefined]>([
     ['its own first', 5, [9], active, own],
-    ['then that of a category', 6, [7, 9], active, ofCategory],
-    ['then the one for everything', 6, [], active, ofAll],
-    ['else none', 6, [], { ...active, forAllProducts: [] }, undefined],
-  ])('is %s', (_, id, categoryIds, answer, expected) => {
+    ['then one for its category', 6, [7, 9], active, ofCategory],
+    ['then one for all products', 6, [], active, ofAll],
+    ['otherwise none', 6, [], { ...active, forAllProducts: [] }, undefined],
+  ])('the promotion of a variant is chosen in this order: %s', (_, id, categoryIds, answer, expected) => {
     const variant = { id, promotion: promotionOf({ id: 99 }) };
     expect(promotionService.mapPromotionToVariant(categoryIds, variant, answer)).toBe(variant);
     expect(variant.promotion).toBe(expected);
   });
 
-  it('comes from the older store as a simple one', () => {
+  it('a record of the older promotion table is converted into a simple promotion', () => {
     const { id, name, startDate, endDate, discountType, amount } = promotionOf({ id: 4 });
     const type = 'simple' as const;
     const row = { id, name, startDate, endDate, type, discountType, amount, promotionVariants: [5] };
@@ -32,7 +32,7 @@ describe('the promotion of a variant', () => {
     const variant = promotionService.mapSimplePromotionToVariant({ id: 5 }, { variantSpecific: [row] });
     expect(variant).toEqual({ id: 5, promotion: promotionOf({ id: 4, itemIds: [5] }) });
 
-    // Without an answer the variant keeps what it had.
+    // If no promotion matches, the variant keeps the promotion that it had.
     const other = { id: 6, promotion: own };
     promotionService.mapSimplePromotionToVariant(other, { variantSpecific: [row], forAllProducts: null });
     expect(other.promotion).toBe(own);

@@ -7,18 +7,18 @@ import type {
   PromotionLineItem,
 } from './promotion-types';
 
-/** A variant as the catalogue loads it; its promotion is written into it. */
+/** A variant from the catalogue. `PromotionService` sets its promotion. */
 export interface VariantWithPromotion {
   readonly id: number;
   promotion?: Promotion | null;
 }
 
-/** Finds the promotion of each variant, and the cart lines that count towards one promotion. */
+/** Finds the promotion of each variant, and the cart lines that count towards the same promotion. */
 export class PromotionService {
   /**
-   * Groups cart lines that are bought together: those of one variant, and those of one
-   * buy-X-get-Y promotion on categories or on everything. The first line of a group takes the
-   * units of the others and remembers whose they are. `isShared` says which promotions those are.
+   * Groups cart lines whose units count together: lines of the same variant, and lines with the same promotion if
+   * `isShared` accepts it. By default, these are conditional promotions on categories or on all products. The first
+   * line of a group gets the units of the others, and `xLineItemQuantities` says which line they came from.
    */
   getUniqueLineItems(
     lines: readonly PromotionLineItem[],
@@ -51,7 +51,10 @@ export class PromotionService {
     return groups;
   }
 
-  /** Attaches the promotion that the older store holds for the variant, if there is one. */
+  /**
+   * Sets the variant's promotion from the older promotion table, which has only simple promotions. The variant stays
+   * unchanged if no promotion matches.
+   */
   mapSimplePromotionToVariant<V extends VariantWithPromotion>(variant: V, active: ActiveSimplePromotions): V {
     const row =
       active.variantSpecific.find((specific) => specific.promotionVariants?.includes(variant.id)) ??
@@ -74,7 +77,10 @@ export class PromotionService {
     return variant;
   }
 
-  /** The promotion closest to the variant wins: its own, then its categories', then everyone's. */
+  /**
+   * Sets the variant's promotion. A promotion for the variant itself comes first, then one for its categories, then one
+   * for all products.
+   */
   mapPromotionToVariant<V extends VariantWithPromotion>(
     categoryIds: readonly number[],
     variant: V,

@@ -5,75 +5,78 @@ import type {
 } from '../enums/offline-pos-enums';
 
 /**
- * A promotion as the catalogue attaches it to a variant. A conditional promotion has two sides:
- * X, the items to buy (the fields of this record), and Y, the items that become cheaper.
+ * A promotion as the catalogue attaches it to a variant. A conditional promotion has two sides: X, the products to buy
+ * (described by the fields of this type), and Y, the products that become cheaper.
  */
 export interface Promotion {
   readonly id: number;
   readonly name: string;
-  /** A promotion without a type gives nothing. */
+  /** A promotion without a type gives no discount. */
   readonly type?: PromotionTypeConstant;
   readonly discountType: PromotionDiscountTypeConstant;
-  /** Money off each unit as its price is shown, or percent from 0 to 100, by `discountType`. */
+  /**
+   * The discount on each unit: an amount off the price that the customer sees, or a percentage from 0 to 100.
+   * `discountType` says which.
+   */
   readonly amount: number;
-  /** Units to buy for each application of a conditional promotion. */
+  /** How many units the customer has to buy to get the discount once. Only conditional promotions use it. */
   readonly quantity: number;
   readonly startDate: string;
   readonly endDate: string;
-  /** 1 when the promotion covers all products. */
+  /** 1 if the promotion applies to all products, otherwise 0. */
   readonly isAll: number;
-  /** What `itemIds` holds. */
+  /** Whether `itemIds` contains variants or categories. */
   readonly itemType: PromotionItemTypeConstant;
   readonly itemIds: readonly number[];
-  /** Conditional promotions only. */
+  /** The products that become cheaper. Only conditional promotions have this side. */
   readonly y?: PromotionYSide;
 }
 
 export interface PromotionYSide {
-  /** Units that get the discount in each application. */
+  /** How many units get the discount each time the promotion is applied. */
   readonly quantity: number;
   readonly isAll: number | boolean;
   readonly itemType: PromotionItemTypeConstant;
   readonly itemIds: readonly number[];
 }
 
-/** Units of one cart line. */
+/** A number of units of one cart line. */
 export interface LineItemQuantity {
   readonly lineItemId: number;
   readonly variantId: number;
-  /** Lowered in place while the engine runs. */
+  /** The number of units. The promotion engine lowers it while it runs. */
   quantity: number;
-  /** Set by the cart's engine, which orders units by it; the older back end's engine leaves it out. */
+  /** The unit price. The cart's engine sorts units by it; the engine of the older API family doesn't need it. */
   readonly price?: number;
 }
 
-/** An input line of the promotion engine, which lowers its quantities while it hands out units. */
+/** A line as the promotion engine reads it. The engine lowers its quantity while it gives units a discount. */
 export interface PromotionLineItem {
-  /** The caller's key of the line; the cart passes the line's position. */
+  /** The caller's own key for the line. Carts use the position of the line. */
   readonly lineItemId: number;
   readonly variantId: number;
-  /** The variant's category and its ancestors. */
+  /** The IDs of the variant's category and of all categories above it. */
   readonly categoryIds: readonly number[];
-  /** Unit price by which lines are ordered and discounts compared. */
+  /** The unit price, by which the engine sorts lines and compares discounts. */
   readonly price: number;
   readonly priceExclusive?: number;
   readonly promotion?: Promotion | null;
   quantity: number;
   readonly taxType?: string;
-  /** The cart lines that were grouped into this one. */
+  /** The cart lines that were grouped into this line, with their units. */
   xLineItemQuantities?: LineItemQuantity[];
 }
 
-/** One application of a conditional promotion: what was bought and what became cheaper by it. */
+/** One application of a conditional promotion: the units that were bought, and the units that became cheaper. */
 export interface PromotionGroup {
   readonly id: number;
   readonly promotionId: number;
   readonly xLineItemQuantities: readonly LineItemQuantity[];
-  /** At most one entry for each line. */
+  /** The units that became cheaper, with at most one entry for each line. */
   yLineItemQuantities: readonly LineItemQuantity[];
 }
 
-/** A promotion as applied to one line. */
+/** A promotion as it was applied to one line. */
 export interface PromotionDetails {
   readonly id: number;
   readonly name: string;
@@ -84,7 +87,7 @@ export interface PromotionDetails {
   readonly startDate: string;
   readonly endDate: string;
   readonly y?: { readonly quantity: number };
-  /** Units of the line that get the discount. */
+  /** How many units of the line get the discount. */
   applicableQuantity: number;
 }
 
@@ -96,18 +99,18 @@ export interface LineItemPromotion {
 export interface PromotionEngineResult {
   readonly lineItemPromotions: LineItemPromotion[];
   readonly promotionGroups: PromotionGroup[];
-  /** The promotion of every line that was looked at, once for each line that carries it. */
+  /** The promotions of all lines that the engine checked. A promotion appears once for each line that has it. */
   readonly promotions: Promotion[];
 }
 
-/** The promotions that may apply to a variant now, as the promotion store answers. */
+/** The promotions that are active and may apply to a variant, as read from the promotion table. */
 export interface ActivePromotions {
   readonly productSpecific: readonly Promotion[];
   readonly categorySpecific: readonly Promotion[];
   readonly forAllProducts: readonly Promotion[];
 }
 
-/** The older promotion store's answer for a variant. */
+/** The active promotions for a variant, as read from the older promotion table. */
 export interface ActiveSimplePromotions {
   readonly variantSpecific: readonly SimplePromotionRow[];
   readonly forAllProducts?: SimplePromotionRow | null;

@@ -2,9 +2,9 @@ import { PromotionTypeConstant } from '../enums/offline-pos-enums';
 import type { PromotionDetails, PromotionEngineResult } from './promotion-types';
 
 /**
- * The promotion of each cart line, for the units that get it; the engine knows the lines by their
- * positions. Units that were only bought towards an offer stay at their price. A simple promotion covers
- * the whole line, and no more than that when other lines hold the same variant.
+ * Finds the promotion of each cart line and the number of units that get its discount. The engine must have used the
+ * positions of the lines as their IDs. Units that only had to be bought for a conditional promotion keep their price. A
+ * simple promotion applies to all units of its line.
  */
 export function promotionsOfLines(
   lines: readonly { readonly variantId: number; readonly quantity: number }[],

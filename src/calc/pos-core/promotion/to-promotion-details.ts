@@ -1,7 +1,7 @@
 import { PromotionTypeConstant } from '../enums/offline-pos-enums';
 import type { Promotion, PromotionDetails } from './promotion-types';
 
-/** A promotion as it applies to so many units of a line. */
+/** Returns the promotion together with the number of units of a line that get its discount. */
 export function toPromotionDetails(promotion: Promotion, applicableQuantity: number): PromotionDetails {
   const { id, name, type, discountType, amount, quantity, startDate, endDate, y } = promotion;
   return {

@@ -20,7 +20,7 @@ import { toSnapshotLine } from './to-snapshot-line';
 
 type AddressPart = 'buildingNo' | 'streetName' | 'districtName' | 'city' | 'countryKey';
 
-/** Writes down a completed sale as its receipt shows it. */
+/** Records a completed sale as its receipt shows it. */
 export class InvoiceSnapshotService {
   createInvoiceSnapshot<Settings extends ReceiptSettings>(
     payload: SnapshotPayload<Settings>,
@@ -61,11 +61,11 @@ export class InvoiceSnapshotService {
       templateVersionNumber: options.templateVersionNumber,
       commentImageUrl: templateSettings.commentImage ?? '',
     };
-    // The receipt must not follow later changes of the records it was made from.
+    // Copy all values, so that the receipt stays the same when the records that it was made from change later.
     return structuredClone(snapshot);
   }
 
-  /** The address on one line; a missing part leaves its blank behind. */
+  /** Returns the address of a shop on one line. A missing part leaves an extra space. */
   getMerchantAddress(location: Pick<StockLocation, AddressPart>): string {
     const { buildingNo, streetName, districtName, city, countryKey } = location;
     return [buildingNo, streetName, districtName, city, countryKey].join(' ');
@@ -115,7 +115,7 @@ function receiptType(settings: ReceiptSettings, { isReturn }: InvoiceSnapshotOpt
   return settings.sellOnB2B ? ReceiptTypeConstant.TaxableInvoice : ReceiptTypeConstant.SimpleTaxableInvoice;
 }
 
-/** Receipts print the address as one line of text; customer records keep its parts. */
+/** Returns the customer's address on one line, as receipts print it. Customer records store its parts separately. */
 function customerAddress(address: CustomerAddress | string | null | undefined): string | undefined {
   if (!address || typeof address === 'string') {
     return address ?? undefined;

@@ -2,15 +2,15 @@ import type { ReceiptTypeConstant } from '../../shared-types/invoice-snapshot-ty
 import type { TrackTypeConstant } from '../../shared-types/product-enums';
 import type { Cart, CartECard, DiscountSummary } from '../cart/cart-types';
 
-/** A `Date` in a snapshot made on this device, ISO text in one that was sent or stored as JSON. */
+/** A `Date` in a snapshot that this device has just made, or an ISO string in one that was sent or stored as JSON. */
 type Moment = Date | string;
 
-/** A completed sale or return as its receipt shows it, whatever becomes of its records later. */
+/** A completed sale or return as its receipt shows it. It stays the same when products or customers change later. */
 export interface InvoiceSnapshot<Settings extends ReceiptSettings = ReceiptSettings> {
   readonly id?: number;
   readonly type: ReceiptTypeConstant;
   readonly invoiceNumber: string;
-  /** The sale that a return refers to. */
+  /** On a return: the number of the sale whose products were returned. */
   readonly saleInvoiceNumber?: string;
   readonly orderNumber?: number | string;
   readonly completedAt: Moment;
@@ -33,14 +33,14 @@ export interface InvoiceSnapshot<Settings extends ReceiptSettings = ReceiptSetti
 export interface InvoiceSnapshotSummary {
   readonly total: number;
   readonly subtotal: number;
-  /** The invoice discount alone; `discounts` has all of them. */
+  /** The invoice discount only. `discounts` has the totals of all types of discount. */
   readonly totalDiscount: number;
   readonly totalTax: number;
   readonly discounts: DiscountSummary;
   readonly taxes: readonly SnapshotTax[];
-  /** What the customer still owes. */
+  /** The amount that the customer still owes. */
   readonly totalDebitAmount: number;
-  /** Lines, not units. */
+  /** The number of lines, not of units. */
   readonly totalItems: number;
 }
 
@@ -51,15 +51,15 @@ export interface SnapshotTax {
   readonly amount: number;
 }
 
-/** `sno`, wherever it stands, is the position on the receipt, from 1. */
+/** A line of a receipt. In its lists, `sno` is the position of an entry on the receipt, starting from 1. */
 export interface InvoiceSnapshotLine {
-  /** The variant. */
+  /** The ID of the variant. */
   readonly id: number;
   readonly sku: string;
   readonly name: string;
   readonly type: string;
   readonly quantity: number;
-  /** Unit price without tax and before discounts. */
+  /** The price of one unit without tax, before discounts. */
   readonly price: number;
   readonly priceAfterPromoOrDiscount: number;
   readonly discountAmount: number;
@@ -70,12 +70,12 @@ export interface InvoiceSnapshotLine {
   readonly taxAmount: number;
   readonly taxRate: number;
   readonly total: number;
-  /** Empty text for goods that are not weighed. */
+  /** The weight unit, or an empty string for products that aren't sold by weight. */
   readonly weighted?: { readonly id: 0; readonly unit: string } | '';
   readonly extras: readonly SnapshotExtra[];
   readonly packs: readonly (SnapshotPart & { readonly rate: number })[];
   readonly composites: readonly SnapshotPart[];
-  /** Says which of `serials` and `batches` the tracks are: both lists hold the same ones. */
+  /** Says whether to use `serials` or `batches`. Both lists contain the same entries. */
   readonly trackType?: TrackTypeConstant;
   readonly serials: readonly SnapshotSerial[];
   readonly batches: readonly (SnapshotSerial & { readonly quantity: number })[];
@@ -83,7 +83,7 @@ export interface InvoiceSnapshotLine {
   readonly customFields: readonly SnapshotCustomField[];
 }
 
-/** `subtotal` and `total` are those of the line that the extra belongs to. */
+/** An extra on a receipt line. Its `subtotal` and `total` are the amounts of the whole line, not of the extra. */
 export interface SnapshotExtra {
   readonly id: number;
   readonly sku?: string;
@@ -146,24 +146,24 @@ export interface SnapshotLocation {
 }
 
 export interface SnapshotPayment {
-  /** 0 for a payment taken on this device. */
+  /** The ID of the payment, or 0 if the payment was taken on this device. */
   readonly id: number;
   readonly methodId: number;
   readonly methodName: string;
   readonly paymentAmount: number;
   readonly date: Moment;
-  /** Printed as it is. */
+  /** The date as it is printed on the receipt. */
   readonly formattedDate: string;
   readonly userId: number;
   readonly username: string;
-  /** Given when the sale is numbered. */
+  /** The number of the payment. It is set when the sale gets its own number. */
   paymentNumber?: string | null;
 }
 
-/** What a snapshot takes from outside the sale itself. */
+/** The values of a snapshot that don't come from the sale itself. */
 export interface InvoiceSnapshotOptions {
   invoiceId?: number;
-  /** Given when the sale is numbered, like `orderNumber`. */
+  /** The number of the invoice. Like `orderNumber`, it is set when the sale gets its number. */
   invoiceNumber: string | null;
   orderNumber?: number | string;
   saleInvoiceNumber?: string;
@@ -176,18 +176,18 @@ export interface InvoiceSnapshotOptions {
   isReturn?: boolean;
 }
 
-/** The settings of a receipt template that decide about the snapshot; it keeps all of them. */
+/** The settings of a receipt template that affect the snapshot. The snapshot also stores all other settings. */
 export interface ReceiptSettings {
   readonly commentImage?: string | null;
-  /** The shop sells to businesses: its receipts are full tax invoices. */
+  /** Whether the shop sells to businesses. Its receipts then have to be full tax invoices. */
   readonly sellOnB2B?: boolean | null;
 }
 
-/** What a snapshot reads of the record that a sale is sent in. */
+/** The parts of a sale request that are needed for its snapshot. */
 export interface SnapshotPayload<Settings extends ReceiptSettings = ReceiptSettings> {
   readonly cart: Pick<Cart, 'lineItems' | 'amountSummary' | 'discount' | 'discountSummary' | 'taxSummary'>;
   readonly payments: readonly { readonly type: string; readonly amount: number }[];
-  /** Empty text when no customer was chosen. */
+  /** The customer, or an empty string if the cashier chose none. */
   readonly customer?: SnapshotCustomerSource | '' | null;
   readonly customFieldsData?: readonly CustomFieldEntry[] | null;
   readonly notes?: string | null;

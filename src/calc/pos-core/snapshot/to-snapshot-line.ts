@@ -2,12 +2,12 @@ import type { CartLineItem, ContainedVariant } from '../cart/cart-types';
 import { DiscountTypeConstant } from '../enums/cart-enums';
 import type { InvoiceSnapshotLine, SnapshotPart } from './invoice-snapshot-types';
 
-/** A cart line as the receipt shows it. The line's `eCards` are those sold. */
+/** Converts a cart line into a line of the receipt. `line.eCards` must contain only the codes that were sold. */
 export function toSnapshotLine(line: CartLineItem): InvoiceSnapshotLine {
   const isPromotion = ({ type }: { type: DiscountTypeConstant }) => type === DiscountTypeConstant.Promotion;
   const promotion = line.discounts.find(isPromotion);
   const discount = line.discounts.find((entry) => !isPromotion(entry));
-  // A line lists every serial and batch of the location.
+  // The cart line also lists serial numbers and batches that weren't sold.
   const soldTracks = line.trackDetails.filter(({ quantity }) => quantity !== 0);
 
   return {

@@ -1,4 +1,4 @@
-/** Headers by which the back-end services know who asks, and for whom. */
+/** The HTTP headers that tell a back-end service which user and merchant a request belongs to. */
 export const HeaderKey = {
   ApiKey: 'x-api-key',
   Authorization: 'Authorization',
@@ -10,5 +10,5 @@ export const HeaderKey = {
 } as const;
 export type HeaderKey = (typeof HeaderKey)[keyof typeof HeaderKey];
 
-/** The tenant's id as the core service reads it. */
+/** The header for the tenant's ID in requests to the core service. Other services use `HeaderKey.TenantId`. */
 export const TenantIdHeader = 'tenant-id-header';

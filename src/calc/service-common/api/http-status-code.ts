@@ -1,4 +1,3 @@
-/** The standard status codes of HTTP. */
 export const HttpStatusCode = {
   Continue: 100,
   SwitchingProtocols: 101,

@@ -5,6 +5,6 @@ export interface PagedApiRequest {
 
 export interface AllProductVariantRequest extends PagedApiRequest {
   readonly sortDirection: string;
-  /** Who asks: a header, not part of the query. */
+  /** The user who makes the request. The name is sent as a header, not in the query string. */
   readonly userName: string;
 }

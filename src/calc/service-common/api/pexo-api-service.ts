@@ -2,7 +2,7 @@ import { HeaderKey, TenantIdHeader } from './header-key';
 import type { AllProductVariantRequest } from './paged-api-request';
 import { segment, VelmoApi, type ApiHeaders, type ApiResponse } from './velmo-api';
 
-/** Products, merchants, tenants and partners of the core service. */
+/** The client for the core service, which stores products, merchants, tenants and partners. */
 export class PexoApiService extends VelmoApi {
   readonly usernameHeaderKey = HeaderKey.Username;
 

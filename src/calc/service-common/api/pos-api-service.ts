@@ -1,7 +1,7 @@
 import { HeaderKey } from './header-key';
 import { VelmoApi, type ApiResponse } from './velmo-api';
 
-/** Checks invoices, and connects a merchant with the tax authority's e-invoicing. */
+/** The client for the invoice service, which verifies invoices and connects merchants to the tax authority. */
 export class PosApiService extends VelmoApi {
   verifyInvoice(schemaName: string, invoice: object): Promise<ApiResponse> {
     return this.post('/invoices/verify', invoice, undefined, { [HeaderKey.ClientSchema]: schemaName });

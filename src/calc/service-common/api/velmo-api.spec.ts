@@ -11,7 +11,7 @@ interface Received {
   readonly body: string;
 }
 
-/** A service that fails as often as told and keeps what it was asked. */
+/** The requests that the fake service has received, and how many more requests it will answer with an error. */
 let received: Received[];
 let failures: number;
 beforeEach(() => {
@@ -69,19 +69,19 @@ it.each([
     '/zatca',
     { 'x-client-schema': 'demo', 'x-tenant-id': '42' },
   ],
-])('asks the service that knows (%#)', async (call, method, path, headers) => {
+])('sends the right method, URL and headers (%#)', async (call, method, path, headers) => {
   expect(await call()).toEqual({ data: { done: true }, status: 200, statusText: '' });
   expect(received).toMatchObject([
     { method, path: `/v1${path}`, headers: { ...headers, 'x-api-key': 'secret' } },
   ]);
 });
 
-it('never lets a value choose another address', () => {
+it('refuses values that would change the path of the URL', () => {
   expect(() => core.getMainMerchantBySchema('..')).toThrow();
   expect(() => core.getMainMerchantByEmail('')).toThrow();
 });
 
-it('repeats what failed, waits longer each time, and logs no key', async () => {
+it('retries failed requests after growing delays, and never logs the API key', async () => {
   const log = vi.spyOn(console, 'error').mockReturnValue();
   const api = new VelmoApi(
     address,

@@ -2,11 +2,11 @@ import ky, { type KyInstance } from 'ky';
 import { HeaderKey } from './header-key';
 
 export interface RetryConfig {
-  /** Off when missing. */
+  /** Whether failed requests are retried. The default is false. */
   readonly enable?: boolean;
-  /** Repeats after the first attempt. */
+  /** How often a request is retried after the first attempt. */
   readonly maxRetry: number;
-  /** The n-th repeat waits n times as long. */
+  /** The delay before the first retry. The second retry waits twice as long, the third one three times as long. */
   readonly retryDelayMs: number;
 }
 
@@ -22,8 +22,8 @@ export type ApiParams = Readonly<Record<string, string | number | boolean | unde
 type Method = 'get' | 'delete' | 'post' | 'put' | 'patch';
 
 /**
- * Speaks to one back-end service. A failure reaches the caller as it is, after the repeats; what
- * would change something twice (POST, PATCH) is never repeated.
+ * The client for one back-end service. Failed requests are retried; if all attempts fail, the caller gets the last
+ * error unchanged. POST and PATCH requests are never retried, because they could change something twice.
  */
 export class VelmoApi {
   private readonly http: KyInstance;
@@ -49,7 +49,7 @@ export class VelmoApi {
       hooks: {
         beforeRetry: [
           ({ retryCount, error, request }) => {
-            // Neither the error itself nor the headers: they hold the key.
+            // Don't log the whole error or the headers, since both contain the API key.
             const requestConfig = { method: request.method, url: request.url };
             console.error('Retrying API call:', { retryCount, error: String(error), requestConfig });
           },
@@ -95,8 +95,8 @@ export class VelmoApi {
 }
 
 /**
- * A value as one segment of a path. Nothing, and dots alone, would lead to another address, however
- * they are encoded.
+ * Encodes a value as one segment of a URL path. Throws an error for an empty string, "." and "..", because these lead
+ * to another URL even when they are encoded.
  */
 export function segment(value: string | number): string {
   const text = String(value);
@@ -104,7 +104,7 @@ export function segment(value: string | number): string {
   return encodeURIComponent(text);
 }
 
-/** Some services answer plain text, or nothing. */
+/** Parses an answer as JSON. Some services answer with plain text or an empty body, which is returned unchanged. */
 function parsed(text: string): unknown {
   try {
     return JSON.parse(text);

@@ -1,4 +1,4 @@
-/** A refusal that a server answers with: `status` is the HTTP status, `message` for the person who asked. */
+/** An error with which a server answers a request. `status` is the HTTP status, and `message` is for the user. */
 export class BaseError extends Error {
   constructor(
     override readonly name: string,

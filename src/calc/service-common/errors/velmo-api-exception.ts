@@ -1,4 +1,6 @@
-/** A failure that a back-end service answers with; `msgs` and `errorCode` are passed on as they came. */
+/**
+ * An error that a back-end service has answered with. `msgs` and `errorCode` contain what the service sent, unchanged.
+ */
 export class VelmoApiException extends Error {
   constructor(
     readonly statusCode: number,

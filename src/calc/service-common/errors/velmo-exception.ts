@@ -1,7 +1,7 @@
 import { HttpStatusCode } from '../api/http-status-code';
 import { VelmoApiException } from './velmo-api-exception';
 
-/* One class for each status that a service answers on purpose; together they are `VelmoException`. */
+/* One error class for each HTTP status that a service uses. The library exports all of them as `VelmoException`. */
 
 function exceptionOf(status: HttpStatusCode) {
   return class extends VelmoApiException {

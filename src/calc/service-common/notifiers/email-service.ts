@@ -1,11 +1,11 @@
 export interface EmailOptions {
-  /** The sender's address. */
+  /** The address from which the e-mails are sent. */
   readonly sourceEmail: string;
-  /** Of the cloud's mail service. */
+  /** The region of the cloud's mail service, such as "me-south-1". */
   readonly region: string;
 }
 
-/** One plain-text message. */
+/** An e-mail with plain text. */
 export interface Email {
   readonly source: string;
   readonly to: readonly string[];
@@ -18,11 +18,11 @@ export interface MailClient {
   send(email: Email): Promise<unknown>;
 }
 
-/** Sends e-mails; one that fails is logged and stops nothing. */
+/** Sends e-mails. An error is only logged, so that a missing e-mail doesn't stop the work of the caller. */
 export class EmailService {
   constructor(
     private readonly options: EmailOptions,
-    /** The cloud's own when missing, loaded with the first message. */
+    /** Sends the e-mails. Without it, the client of the cloud's mail service is loaded for the first e-mail. */
     private client?: MailClient,
   ) {}
 

@@ -8,7 +8,7 @@ beforeEach(() => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-/** Topics in memory, named by their own names. */
+/** Fake message topics that are kept in memory. Topics whose name starts with "broken" can't be created. */
 class Topics implements TopicClient {
   readonly subscriptions: [topic: string, endpoint: string][] = [];
   readonly messages: [topic: string, message: string][] = [];
@@ -29,7 +29,7 @@ class Topics implements TopicClient {
 
 const channel = (name: string) => ({ name, subscriptionEndpoint: `https://chat.test/${name}` });
 
-it('writes to the channels that were set up, subscribing each once', async () => {
+it('sends messages only to channels that were set up, and subscribes each channel once', async () => {
   const topics = new Topics();
   const channels = [channel('sales'), channel('broken'), channel('stock')];
   const service = new SlackService({ channels, environment: 'live' }, topics);
@@ -47,7 +47,7 @@ it('writes to the channels that were set up, subscribing each once', async () =>
   expect(topics.messages).toHaveLength(1);
 });
 
-it('sends a plain message, and keeps a failure to itself', async () => {
+it('sends a plain-text e-mail, and only logs the error if the e-mail can not be sent', async () => {
   const sent: Email[] = [];
   const options = { sourceEmail: 'shop@example.com', region: 'me-south-1' };
   const service = new EmailService(options, { send: (email) => Promise.resolve(sent.push(email)) });

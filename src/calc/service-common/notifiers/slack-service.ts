@@ -1,31 +1,37 @@
 export interface SlackChannel {
   readonly name: string;
-  /** An HTTPS address that receives the topic's messages. */
+  /** The HTTPS URL of the channel, which receives the messages. */
   readonly subscriptionEndpoint: string;
 }
 
 export interface SlackServiceOptions {
   readonly channels: readonly SlackChannel[];
-  /** Name of the deployment; "local" and "test" send nothing. */
+  /** The name of the deployment. In "local" and "test", no messages are sent. */
   readonly environment: string;
 }
 
-/** Topics are known by the resource name that creating them answers; that is repeatable. */
+/**
+ * The client for the cloud's message topics. `createTopic` returns the ID of the topic, which the other methods need.
+ * If the topic already exists, `createTopic` returns the existing one.
+ */
 export interface TopicClient {
   createTopic(name: string): Promise<string | undefined>;
-  /** Endpoints that get a topic's messages. */
+  /** Returns the URLs that receive the messages of a topic. */
   listSubscriptions(topic: string): Promise<readonly string[]>;
   subscribe(topic: string, protocol: 'HTTPS', endpoint: string): Promise<unknown>;
   publish(topic: string, message: string): Promise<unknown>;
 }
 
-/** Writes to chat channels, each behind a topic of its own. A failure is logged and stops nothing. */
+/**
+ * Sends messages to chat channels; each channel has its own message topic. An error is only logged, so that a missing
+ * message doesn't stop the work of the caller.
+ */
 export class SlackService {
   private readonly topics = new Map<string, string>();
 
   constructor(
     private readonly options: SlackServiceOptions,
-    /** The cloud's own when missing, loaded when it is needed. */
+    /** The client for message topics. Without it, the cloud's own client is loaded when it is first needed. */
     private client?: TopicClient,
   ) {}
 
@@ -72,7 +78,7 @@ export class SlackService {
   }
 }
 
-/** JSON text of an error, which by itself would be "{}". */
+/** Returns an error as a JSON string. `JSON.stringify` alone would turn an `Error` into "{}". */
 function errorText(error: unknown): string {
   return JSON.stringify(error instanceof Error ? { name: error.name, message: error.message } : error);
 }

@@ -7,7 +7,10 @@ import {
 } from '@aws-sdk/client-sns';
 import type { TopicClient } from './slack-service';
 
-/** Region and credentials come from the host's environment. */
+/**
+ * Creates the client for the cloud's message topics. It reads the region and the credentials from the server's
+ * environment.
+ */
 export function snsTopicClient(): TopicClient {
   const client = new SNSClient();
   return {

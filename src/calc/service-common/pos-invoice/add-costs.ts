@@ -5,7 +5,7 @@ import {
   type TaxConfiguration,
 } from './pos-invoice-calculation-service';
 
-/** Rows with what their goods cost the merchant, for reports on profit. */
+/** Adds what the sold products cost the merchant to the rows of an invoice. Profit reports need these costs. */
 export function addCostsToVariantToInvoices(
   rows: readonly VariantToInvoice[] = [],
   variants: readonly ProductVariant[] = [],

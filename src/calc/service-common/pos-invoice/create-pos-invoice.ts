@@ -18,12 +18,14 @@ export interface InvoiceLocation {
   readonly name?: string | null;
 }
 
-/** Numbers that the caller reserved; without them the invoice keeps the request's. */
+/**
+ * The numbers that the caller has reserved for an invoice. Without them, the invoice keeps the numbers of the request.
+ */
 export interface PosInvoiceNumbering {
   readonly orderNumber?: number;
   readonly nextInvoiceNumber?: number;
   readonly nextPaymentNumber?: number;
-  /** Of the receipt's template. */
+  /** The settings of the receipt's template. */
   readonly settings?: unknown;
   readonly isOfflineFirst?: boolean;
 }
@@ -84,7 +86,10 @@ export function createPosInvoice(
   };
 }
 
-/** S20240305-1A2B3C-15: in the form of sales made offline, wherever the invoice is assembled. */
+/**
+ * Returns a number such as "S20240305-1A2B3C-15". It has the form of an offline sale's number, even if the invoice is
+ * created by the back end.
+ */
 export function generateDisplayInvoiceNumber(
   completionDate: Date,
   invoiceNumber: number,
@@ -95,7 +100,9 @@ export function generateDisplayInvoiceNumber(
   return invoiceService.getInvoiceNumber({ ...origin, completionDate, invoiceNumber });
 }
 
-/** Numbers the payments in place: all of one invoice share a number. */
+/**
+ * Numbers the payments of an invoice by changing the given objects. All payments of one invoice get the same number.
+ */
 export function mapPaymentInvoiceNumbers(
   payments: readonly SalePayment[],
   nextPaymentNumber: number,

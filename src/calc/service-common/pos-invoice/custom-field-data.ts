@@ -1,4 +1,4 @@
-/** A field that the merchant added to products or customers. */
+/** A custom field that the merchant has added to products or customers, with its value. */
 export interface CustomFieldData {
   readonly value?: string | null;
   readonly customFieldJSON?: {
@@ -7,7 +7,7 @@ export interface CustomFieldData {
   } | null;
 }
 
-/** The fields that the merchant prints on receipts, reduced to what is printed. */
+/** Returns the custom fields that the merchant wants on receipts, reduced to their names and values. */
 export function receiptFields(fields: readonly CustomFieldData[] = []): CustomFieldData[] {
   return fields
     .filter(({ customFieldJSON }) => customFieldJSON?.addToReceiptOption)

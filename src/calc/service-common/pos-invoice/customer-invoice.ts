@@ -8,15 +8,15 @@ import type { PosInvoice, RecordedInvoice } from './pos-invoice';
 import { posInvoiceCalculationService as money, promotedQuantity } from './pos-invoice-calculation-service';
 
 /*
- * An invoice as the customer and the tax authority see it: what promotion, discount and tax did to
- * each line, and how much of each tax was charged.
+ * The customer's copy of an invoice, which is also kept for the tax authority. It says how promotion, discount and tax
+ * changed each line, and how much was charged of each tax.
  */
 
 export interface CustomerInvoiceOptions {
   readonly shiftId?: number | null;
   readonly transactionType?: string;
   readonly version?: number;
-  /** The card terminal charges next: the invoice is complete only after that. */
+  /** Whether the customer pays by card on this phone. The invoice stays "Pending" until the card has been charged. */
   readonly isPayingUsingSoftPos?: boolean;
   readonly invoiceNumber?: number | string;
   readonly invoiceId?: number;
@@ -35,17 +35,17 @@ export type TaxCategory = Tax & {
 
 export type CustomerRow = Omit<RecordedRow, 'originalPriceEx' | 'originalPriceInc'> & {
   readonly promotionName?: string;
-  /** Taken off the whole line, without tax. */
+  /** The promotion discount on the whole line, without tax. */
   readonly promotionAmount: number;
   readonly extrasDiscount: number;
-  /** Before discounts, with extras. */
+  /** The price of the line with its extras, before discounts. */
   readonly subtotalExclusive: number;
-  /** Unit price after promotion and discount. */
+  /** The unit price after promotion and discount. */
   readonly costDiscountedTaxExclusive: number;
   readonly costWithExtrasExclusiveDiscounted: number;
   readonly unitPriceDiscountedTaxExclusive: number;
   readonly unitPriceDiscountedTaxInclusive: number;
-  /** What promotion and discount take off one unit, not a price. */
+  /** The amount that promotion and discount take off one unit. Despite its name, this is not a price. */
   readonly unitPromotionPriceDiscountedTaxExclusive: number;
   readonly unitPromotionPriceDiscountedTaxInclusive: number;
   readonly discountedExtrasTotalPerVariantExc: number;
@@ -79,7 +79,7 @@ export type MappedCustomerInvoice = Omit<
     readonly Customer?: Customer;
     readonly saleInvoiceId?: number;
     readonly zatcaStatus: string;
-    /* Filled in when the tax authority's copy is made. */
+    /* These three are set when the copy for the tax authority is created. */
     readonly sequenceNo?: number;
     readonly invoiceXML?: string;
     readonly invoiceHash?: string;
@@ -125,7 +125,10 @@ export function createMappedCustomerInvoice(
   };
 }
 
-/** Follows from the amounts: invoices of other programs don't say it on their rows. */
+/**
+ * Returns the invoice discount as a fraction. It is calculated from the amounts, because invoices of other programs
+ * don't have the rate on their rows.
+ */
 function invoiceDiscountRate({
   PayableInvoice,
   totalTaxInclusive,
@@ -161,14 +164,14 @@ function toCustomerLine(sold: RecordedRow, invoiceRate: number): CustomerLine {
   const { quantity, discount: ownDiscount = 0 } = row;
   const taxRecord = JSON.parse(row.taxJson || 'null') as Tax | null;
   const withTax = (amount: number) => money.multiply(amount, 1 + (taxRecord?.rate ?? 0) / 100);
-  // The row's own rate is exact, the invoice's follows from rounded amounts.
+  // Prefer the rate on the row, which is exact. The rate of the invoice was calculated from rounded amounts.
   const unitRate = row.discountRate || invoiceRate;
 
   const extras = extrasTotal(row);
   const offExtras = invoiceRate > 0 ? extras * unitRate : 0;
   const extrasDiscount = money.roundTo2Decimals(offExtras);
   const subtotal = listPrice * quantity + extras;
-  // What a line lost beyond its discount is what a promotion gave, if any was applied.
+  // The promotion discount is what the line costs less than its list price, apart from its own discount.
   const promotion = row.promotion
     ? Math.max(0, money.subtract(listPrice * quantity - ownDiscount, row.totalExclusive))
     : 0;
@@ -209,7 +212,7 @@ function toCustomerLine(sold: RecordedRow, invoiceRate: number): CustomerLine {
   };
 }
 
-/** One entry for each tax, by its id. */
+/** Adds up the taxes of all lines. The result has one entry for each tax, sorted by the ID of the tax. */
 function taxCategories(lines: readonly CustomerLine[]): TaxCategory[] {
   const categories = new Map<number, TaxCategory>();
   for (const { taxRecord, tax, taxable } of lines) {
@@ -254,7 +257,10 @@ const noRelations = () => ({
   CompositeVariantToInvoiceParts: [],
 });
 
-/** The record that is kept for the tax authority. Rows of older invoices get the lists that they lack. */
+/**
+ * Creates the record that is kept for the tax authority. Rows of older invoices may lack some lists, which are added as
+ * empty ones.
+ */
 export function createCustomerInvoice(invoice: MappedCustomerInvoice): CustomerInvoice {
   const { invoiceNumber } = invoice;
   if (!invoiceNumber) {
@@ -296,7 +302,10 @@ function decimalTotal(lines: readonly CustomerLine[], field: 'subtotal' | 'tax')
   return lines.reduce((sum, line) => money.add(sum, line[field]), 0);
 }
 
-/** Rounds the number as it is stored: 1.005 is held a little below that and gives 1. */
+/**
+ * Rounds to two decimals without correcting how JavaScript stores the number: 1.005 is stored as slightly less, so the
+ * result is 1.
+ */
 function toFixedPoint(x: number): number {
   return Number(x.toFixed(2));
 }

@@ -1,4 +1,4 @@
-/** What the library offers for invoices of the till. */
+/** The exports of the library for invoices. */
 
 export {
   PosInvoiceCalculationService,

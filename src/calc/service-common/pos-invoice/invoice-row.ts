@@ -1,42 +1,42 @@
 import type { RecordedPromotion, VariantType } from '../product/product-variant';
 import type { CustomFieldData } from './custom-field-data';
 
-/** A line of a stored invoice. "Exclusive" is without tax, "Inclusive" with it. */
+/** A line of a stored invoice. "Exclusive" in a name means without tax, "Inclusive" with tax. */
 export interface VariantToInvoice {
-  /** Once it is stored. */
+  /** The ID of the row. It is missing until the row is stored. */
   readonly id?: number;
-  /** Position in the sale, from 0. */
+  /** The position of the line in the sale, starting from 0. */
   readonly sno: number;
   readonly sku: string;
   readonly name: string;
   readonly quantity: number;
-  /** Unit prices before promotion and discounts. */
+  /** The unit price before promotion and discounts, without and with tax. */
   readonly originalPriceEx: number;
   readonly originalPriceInc: number;
   readonly availableLocationQuantity: number;
-  /** Unit prices after them. */
+  /** The unit price after promotion and discounts, without and with tax. */
   readonly costExclusive: number;
   readonly costInclusive: number;
-  /** A fraction; the invoice's once that has a discount. */
+  /** The discount as a fraction: the line's own discount, or the invoice discount if the invoice has one. */
   readonly discountRate: number;
-  /** As the sale's prices are: with or without tax. */
+  /** The unit price after promotion and discount. Like all prices of the sale, it is with or without tax. */
   readonly priceAfterPromoOrDiscount: number;
-  /** The whole line without its extras. */
+  /** The total of the line without its extras. */
   readonly totalExclusive: number;
   readonly totalInclusive: number;
   readonly packCost?: number;
-  /** Amount off the whole line, without tax. */
+  /** The discount on the whole line, without tax. */
   readonly discount: number;
   readonly taxAmount: number;
   readonly promotion?: RecordedPromotion | null;
-  /** All units when the promotion doesn't say how many. */
+  /** How many units get the promotion. If the promotion doesn't say, these are all units. */
   readonly promotionQuantity: number;
   readonly productVariantId: number;
   readonly type: VariantType;
   readonly productType?: string;
   readonly trackType?: string | null;
   readonly taxId?: number;
-  /** JSON text of the tax. */
+  /** The tax as a JSON string. */
   readonly taxJson: string;
   readonly VariantToInvoiceExtras: readonly VariantToInvoiceExtra[];
   readonly CompositeVariantToInvoiceParts: readonly CompositeVariantToInvoicePart[];
@@ -49,26 +49,26 @@ export interface VariantToInvoice {
   readonly newCost?: number;
 }
 
-/** A row that another program may have stored: some amounts can be missing and count as 0. */
+/** A row that another program may have stored. Some of its amounts may be missing; these count as 0. */
 export type RecordedRow = Omit<VariantToInvoice, OptionalAmount> &
   Partial<Pick<VariantToInvoice, OptionalAmount>>;
 type OptionalAmount = 'originalPriceEx' | 'originalPriceInc' | 'discount' | 'discountRate';
 
-/** Amounts are for one extra, `quantity` counts those of the whole line. */
+/** An extra on a sold line. Its amounts are for one extra, but `quantity` counts the extras of the whole line. */
 export interface VariantToInvoiceExtra {
   readonly extraId: number;
   readonly name?: string;
   readonly sku?: string;
   readonly availableLocationQuantity?: number;
   readonly productVariantId?: number | null;
-  /** Units of the extra's own product that one extra uses. */
+  /** How many units of its own product one extra uses. */
   readonly rate?: number | null;
   readonly quantity: number;
   readonly price: number;
   readonly taxAmount: number;
   readonly taxJson?: string;
   cost?: number;
-  /* After an invoice discount. */
+  /* The amounts after the invoice discount. They are missing if the invoice has no discount. */
   readonly costExclusive?: number;
   readonly costInclusive?: number;
   readonly discount?: number;
@@ -86,7 +86,7 @@ export interface CompositeVariantToInvoicePart {
   readonly availableLocationQuantity: number;
 }
 
-/** What a package holds; also of packages inside a composite, whose `parentSku` tells them apart. */
+/** The content of a package. If the package is part of a composite product, `parentSku` says which part it is. */
 export interface VariantToInvoicePack {
   readonly rate: number;
   readonly sku?: string;
@@ -100,7 +100,7 @@ export interface VariantToInvoiceTrack {
   readonly id?: number;
   readonly trackNo: string;
   readonly quantity: number;
-  /** Absent when the location doesn't hold it. */
+  /** The ID of the serial number or batch in stock. Missing if the location doesn't have it. */
   readonly variantToTrackId?: number;
   readonly issueDate?: string | null;
   readonly expiryDate?: string | null;

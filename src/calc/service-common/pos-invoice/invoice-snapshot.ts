@@ -3,7 +3,7 @@ import type { RecordedInvoice } from './pos-invoice';
 import { posInvoiceCalculationService as money } from './pos-invoice-calculation-service';
 
 export interface SnapshotRow extends RecordedRow {
-  /** Before discounts, with extras. */
+  /** The price of the line with its extras, before discounts. */
   readonly subtotalExclusive: number;
   readonly costDiscountedTaxExclusive: number;
 }
@@ -15,7 +15,7 @@ export type PosInvoiceSnapshot = Omit<RecordedInvoice, 'VariantToInvoices' | 've
   readonly version: 2;
 };
 
-/** The invoice with the figures that its receipt prints: prices before discounts, and what came off. */
+/** Returns the invoice with the amounts that are printed on its receipt: prices before discounts, and the discounts. */
 export function generateInvoiceSnapshot(invoice: RecordedInvoice): PosInvoiceSnapshot {
   const rows = invoice.VariantToInvoices.map((row, sno): SnapshotRow => {
     const { originalPriceEx = 0, quantity, discount = 0 } = row;

@@ -10,7 +10,10 @@ import type {
 import { posInvoiceCalculationService as money } from './pos-invoice-calculation-service';
 import type { LegacySaleProduct, SoldBatch } from './sale-request';
 
-/* What an invoice row says beside its price: extras, contents, serials, batches and codes. */
+/*
+ * These functions fill the lists of an invoice row: extras, the content of packages and composite products, serial
+ * numbers, batches and gift card codes.
+ */
 
 export function mapExtrasToVariantToInvoiceExtras(
   extras: NonNullable<LegacySaleProduct['extras']>,
@@ -23,7 +26,7 @@ export function mapExtrasToVariantToInvoiceExtras(
   const tax = taxes.find(({ id }) => id === taxId);
   const taxRate = money.divide(tax?.rate, 100);
   return extras.map(({ id, price: soldPrice, quantity }) => {
-    // One that isn't offered here keeps its id, by which the sale is refused.
+    // An extra that isn't offered at this location gets only its ID. The validation then refuses the sale.
     const extra = locations.find(({ extraId }) => extraId === id)?.Extra;
     const own = extra?.ProductVariant;
     const price = money.calculateExclusiveExtraPrice(taxation, soldPrice, taxRate);
@@ -56,7 +59,7 @@ export function mapToCompositeVariantToInvoiceParts({
   );
 }
 
-/** The content of a package, or of each package in a composite. */
+/** Returns the content of a package, or of each package that is part of a composite product. */
 export function mapToVariantToInvoicePacks({ type, children = [] }: ProductVariant): VariantToInvoicePack[] {
   if (type === 'package') {
     return children.flatMap((unit) =>
@@ -113,11 +116,11 @@ export function mapToVariantToInvoiceTrackingSerials(
   }));
 }
 
-/** Serials and batches of what is in a package. */
+/** Returns the serial numbers and batches of the products inside a package. */
 export function mapPackTracks(line: LegacySaleProduct, variant: ProductVariant): VariantToInvoiceTrack[] {
   const tracked = (line.childrens ?? []).filter(({ batches, serials }) => batches?.length || serials?.length);
   return tracked.flatMap(({ sku, batches = [], serials = [] }) => {
-    // Tills name the content by its own SKU or by its package's.
+    // The request names the product inside the package either by its own SKU or by the SKU of the package.
     const unit = variant.children?.find((child) => child.sku === sku || child.packSku === sku);
     if (!unit) throw new BadRequestException(`Product variant not found: ${sku}`);
     const row = unit.ProductVariantToStockLocations?.[0];
@@ -128,7 +131,7 @@ export function mapPackTracks(line: LegacySaleProduct, variant: ProductVariant):
   });
 }
 
-/** Takes what is needed from the batches in their order, from each at most what it holds. */
+/** Takes the needed units from the batches in order, but from each batch at most what it has in stock. */
 function spreadOver(batches: readonly SoldBatch[], needed: number, row: StockRow | undefined): SoldBatch[] {
   let open = needed;
   return batches.map(({ trackNo }) => {
@@ -151,7 +154,7 @@ export function mapEcardsToInvoiceEcards(
   });
 }
 
-/** Units that a row reports as available; codes are counted one by one. */
+/** Returns the stock of a variant. For digital gift cards, this is the number of their codes. */
 export function stockOf({ Product, Ecards, ProductVariantToStockLocations }: ProductVariant): number {
   return Product?.type === 'ecard'
     ? (Ecards?.length ?? 0)

@@ -24,7 +24,10 @@ interface SaleTerms {
   readonly weightUnit: string;
 }
 
-/** The rows of an invoice: each line with its own prices first, then the invoice discount on all of them. */
+/**
+ * Converts the lines of a sale into the rows of an invoice. Each row gets its own price first; then the invoice
+ * discount is taken off all rows.
+ */
 export function mapVariantToInvoicesForSellPos(
   lines: readonly LegacySaleProduct[],
   variants: readonly ProductVariant[],
@@ -105,13 +108,19 @@ function toRow(line: LegacySaleProduct, sno: number, terms: SaleTerms): VariantT
   };
 }
 
-/** A till may leave a simple promotion to the server; the line then shows it from here on. */
+/**
+ * Returns the promotion of a line. The till may leave simple promotions out of its request; the promotion of the
+ * variant is then added to the line.
+ */
 function promotionOf(line: LegacySaleProduct, { promotion }: ProductVariant): RecordedPromotion | undefined {
   if (!line.promotion && promotion?.type === 'simple') line.promotion = promotion;
   return line.promotion ?? undefined;
 }
 
-/** A promotion counts only when the till applied it; the line's own discount comes after it. */
+/**
+ * Returns the unit price after promotion and discount. The promotion only counts if the till applied it, which
+ * `promotionId` says. The discount of the line is taken off after the promotion.
+ */
 function soldPrice(
   { price, promotionId }: LegacySaleProduct,
   promotion: RecordedPromotion | undefined,
@@ -122,7 +131,7 @@ function soldPrice(
   return discountRate === 0 ? promoted : money.multiply(promoted, money.subtract(1, discountRate));
 }
 
-/** A package costs what it holds. */
+/** Returns the cost of a package, calculated from the product inside it. Gives `undefined` for other variants. */
 function packCost({
   sku,
   children = [],
@@ -150,7 +159,10 @@ function tracksOf(
   ];
 }
 
-/** Takes the invoice discount off every amount of a row; only some of its units may be promoted. */
+/**
+ * Takes the invoice discount off every amount of a row. The totals can't be calculated from the unit price, because the
+ * promotion may apply to only some of the units.
+ */
 function discountRow(row: VariantToInvoice, rate: number): VariantToInvoice {
   const share = money.subtract(1, rate);
   const left = (amount: number) => money.multiply(amount, share);
@@ -174,7 +186,7 @@ function discountExtra(extra: VariantToInvoiceExtra, rate: number): VariantToInv
   return { ...extra, ...figures, taxAfterDiscount: figures.taxAmount, taxAmount };
 }
 
-/** What an invoice discount leaves of a unit price, its tax and their totals. */
+/** Calculates the unit price, the tax and the totals that remain after an invoice discount. */
 export function mapCostAndTaxAfterDiscount(
   rate: number,
   unitPrice: number,

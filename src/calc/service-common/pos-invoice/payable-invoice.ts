@@ -12,10 +12,10 @@ type PaidSale = Pick<
   | 'paymentDueDate'
 >;
 
-/** Less than the smallest coin is nothing to pay. */
+/** The smallest amount that a customer can owe. Anything less is below the smallest coin and counts as paid. */
 export const smallestDebt = 0.01;
 
-/** What was paid of an invoice, and how. Only a customer can owe the rest. */
+/** Summarises how an invoice was paid. If the sale has a customer, the unpaid rest becomes the customer's debt. */
 export function payableInvoice(sale: PaidSale, total: number, hasCustomer: boolean): PayableInvoice {
   const payments = sale.payments ?? [];
   const paid = payments.reduce((sum, { amount }) => money.add(sum, amount), 0);
@@ -39,7 +39,7 @@ export function payableInvoice(sale: PaidSale, total: number, hasCustomer: boole
   };
 }
 
-/** An invoice of 0 with nothing paid has no status. */
+/** Returns the payment status of an invoice, or `undefined` if nothing was paid and nothing is owed. */
 export function getPaymentStatus(paid: number, open: number): PaymentStatus | undefined {
   const isOpen = open >= smallestDebt;
   if (paid > 0) return isOpen ? 'PartiallyPaidDebtor' : 'Paid';

@@ -4,7 +4,10 @@ import { makeableQuantity, priceOfParts, trackedQuantity, withoutTax } from '../
 import type { PriceField, ProductVariant } from '../product/product-variant';
 import type { VariantToInvoice, VariantToInvoiceExtra } from './invoice-row';
 
-/** Whether the merchant keeps prices and costs with tax; two settings records say it, each in its own words. */
+/**
+ * Whether the merchant enters prices and costs with tax. There are two kinds of settings records, and each has its own
+ * names for these fields.
+ */
 export interface TaxConfiguration {
   readonly sellTaxation?: string;
   readonly costTaxation?: string;
@@ -13,13 +16,13 @@ export interface TaxConfiguration {
 }
 
 interface LinePrices {
-  /** After promotion and discount. */
+  /** The unit price after promotion and discount. */
   readonly price?: number;
-  /** Before them. */
+  /** The unit price before promotion and discount. */
   readonly initPrice?: number;
 }
 
-/** A sold line while it is priced. */
+/** The properties of a sold line that decide its price. */
 export interface PricedLine extends LinePrices {
   readonly quantity: number;
   readonly discountPercentage?: number | null;
@@ -35,7 +38,9 @@ type PricedExtra = Pick<
   'price' | 'quantity' | 'taxAmount' | 'totalExclusive' | 'taxAfterDiscount'
 >;
 
-/** Prices, tax, discounts and stock of an invoice on the server. Tax and discount rates are fractions. */
+/**
+ * Calculates prices, tax, discounts and stock for invoices as the back end does. Tax and discount rates are fractions.
+ */
 export class PosInvoiceCalculationService extends CalculationService {
   calculateSubtotalTaxExclusive(rows: readonly PricedRow[] = []): number {
     const lines = this.sum(rows, ({ totalExclusive }) => totalExclusive);
@@ -62,7 +67,7 @@ export class PosInvoiceCalculationService extends CalculationService {
     );
   }
 
-  /** Unit price without tax. */
+  /** Returns the unit price without tax. */
   calculateProductCostExclusive(
     taxation: string,
     line: LinePrices,
@@ -72,7 +77,7 @@ export class PosInvoiceCalculationService extends CalculationService {
     return this.calculateExclusiveExtraPrice(taxation, line[field] ?? 0, taxRate);
   }
 
-  /** Unit price with tax. */
+  /** Returns the unit price with tax. */
   calculateProductCostInclusive(
     taxation: string,
     line: LinePrices,
@@ -109,7 +114,7 @@ export class PosInvoiceCalculationService extends CalculationService {
     return taxation === TaxTypeConstant.Exclusive ? price : this.divide(price, this.add(1, taxRate));
   }
 
-  /** The invoice discount as a fraction of what it is taken off, never more than all of it. */
+  /** Returns the invoice discount as a fraction of the amount from which it is taken off, at most 1. */
   calculateDiscountRateForProduct(
     subtotal = 0,
     totalTax = 0,
@@ -162,7 +167,10 @@ export class PosInvoiceCalculationService extends CalculationService {
     return withoutTax(price, variant.ProductVariantToStockLocations?.[0]?.Tax?.rate);
   }
 
-  /** What can be sold, counted from the contents where the goods themselves aren't counted. */
+  /**
+   * Returns how many units can be sold. For packages and composite products, this depends on the stock of their
+   * content.
+   */
   getVariantQuantity(variant: ProductVariant, unmanagedAsUnlimited = false): number | undefined {
     if (!variant.ProductVariantToStockLocations?.length) return 0;
     if (variant.type === 'composite') return this.calculateMaxToSell(variant.children ?? []);
@@ -196,8 +204,8 @@ export class PosInvoiceCalculationService extends CalculationService {
   }
 
   /**
-   * Promoted units cost the promoted price, the others the price before it. A discount of the line's
-   * own holds for every unit.
+   * Returns the total of a line. Units with the promotion cost the reduced price, the other units the price before it.
+   * If the line has its own discount, all units cost the discounted price.
    */
   private lineTotal(
     line: PricedLine,
@@ -214,7 +222,7 @@ export class PosInvoiceCalculationService extends CalculationService {
     return this.multiply(this.subtract(1, discountRate), total);
   }
 
-  /** A package has no stock of its own. */
+  /** Returns how many packages can be sold. A package has no stock of its own, so the stock of its content counts. */
   private packageQuantity({ children, VariantToPackages }: ProductVariant): number {
     const unit = children?.[0] ?? VariantToPackages?.[0]?.ProductVariant;
     const link = VariantToPackages?.[0] ?? unit?.VariantToPackages?.[0];
@@ -228,7 +236,9 @@ export class PosInvoiceCalculationService extends CalculationService {
 
 export const posInvoiceCalculationService = new PosInvoiceCalculationService(8);
 
-/** Units that get a line's promotion: all when it doesn't say, never more than the line has. */
+/**
+ * Returns how many units of a line get its promotion: all units if the line doesn't say, and never more than it has.
+ */
 export function promotedQuantity(line: {
   readonly quantity: number;
   readonly promotionQuantity?: number | null;
@@ -236,7 +246,7 @@ export function promotedQuantity(line: {
   return Math.min(line.promotionQuantity || line.quantity, line.quantity);
 }
 
-/** How much of a part one composite takes. */
+/** Returns how many units of a part one composite product contains. */
 export function compositeRate(part: ProductVariant): number {
   return part.VariantToComposites?.[0]?.rate || 1;
 }

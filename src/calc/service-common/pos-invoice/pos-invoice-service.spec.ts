@@ -15,7 +15,7 @@ import {
 import type { SalePayment } from './sale-request';
 import { workedSales } from './worked-sales';
 
-it.each(workedSales.map((sale) => [sale.title, sale] as const))('prices %s', (_, sale) => {
+it.each(workedSales.map((sale) => [sale.title, sale] as const))('calculates totals for %s', (_, sale) => {
   const { request, variants } = workedRequest(sale);
   const invoice = invoiceOf(request, variants);
   const { withoutTax, tax, total } = sale.expected;
@@ -34,7 +34,7 @@ it.each(workedSales.map((sale) => [sale.title, sale] as const))('prices %s', (_,
 describe('rows of an invoice', () => {
   const promotion = { id: 5, type: 'simple', discountType: 'fixed', amount: 10 };
 
-  it('only records a promotion that the till did not apply', () => {
+  it('a promotion that the till did not apply is recorded, but does not lower the price', () => {
     const products = [lineOf('1', { promotion, promotionId: 6 }), lineOf('2', { quantity: 2 })];
     const invoice = invoiceOf(requestOf(products), [variantOf('1'), variantOf('2', { promotion })]);
     expect(invoice.VariantToInvoices).toMatchObject([
@@ -45,14 +45,14 @@ describe('rows of an invoice', () => {
     expect(posInvoiceService.createMappedCustomerInvoice(invoice, {}).totalPromotionsAmount).toBe(0);
   });
 
-  it('never promotes more units than it has', () => {
+  it('a promotion never applies to more units than the line has', () => {
     const line = lineOf('1', { promotion, promotionId: 5, promotionQuantity: 50 });
     expect(rowsOf(requestOf([line]), [variantOf('1')])).toMatchObject([
       { totalExclusive: 90, promotionQuantity: 1 },
     ]);
   });
 
-  it('names the batches and serials inside a package, by its own SKU or the unit’s', () => {
+  it('batches and serial numbers in a package are found by the SKU of the package or of its content', () => {
     const tracks = [6, 8].map((quantity, id) => ({ id: id + 1, trackNo: `B${id + 1}`, quantity }));
     const unit = (trackType: string) =>
       variantOf('1', {
@@ -84,7 +84,7 @@ describe('rows of an invoice', () => {
     ]);
   });
 
-  it('adds up what several rows take of one variant', () => {
+  it('units of one variant are added up over all rows that need it', () => {
     const unit = variantOf('1', { VariantToPackages: [{ rate: 6 }], VariantToComposites: [{ rate: 2 }] });
     const pack = variantOf('2', { type: 'package', children: [unit], VariantToComposites: [{ rate: 1 }] });
     const packPart = { ...pack, VariantToPackages: [{ rate: 6, ProductVariant: unit }] };
@@ -99,7 +99,8 @@ describe('rows of an invoice', () => {
       lineOf('4', { quantity: 2, extras: [{ id: 7, price: 1, quantity: 3 }] }),
     ];
     const used = posInvoiceService.getAllUsedVariants(variants, rowsOf(requestOf(lines), variants));
-    // The unit: 3 alone, 2 × 6 in packs, 6 + 2 in the set, 6 × 0.5 as extras.
+    // Variant 1 is sold 3 times alone, 2 × 6 times in packages, 6 + 2 times in the composite product and 6 × 0.5 times
+    // as an extra.
     expect(used.map(({ sku, requiredQuantity }) => [sku, requiredQuantity])).toEqual([
       ['1', 26],
       ['2', 3],
@@ -122,11 +123,11 @@ describe('stock and prices of a variant', () => {
     [[stocked(7, 2), stocked(10, 3)], 3],
     [[stocked(0, 1, false), stocked(0.3, 0.1)], 3],
     [[], 0],
-  ])('makes as many composites as the parts allow (%#)', (parts, expected) => {
+  ])('calculates how many composite products can be made from the parts in stock (%#)', (parts, expected) => {
     expect(posInvoiceCalculationService.calculateMaxToSell(parts)).toBe(expected);
   });
 
-  it('prices a composite by its parts', () => {
+  it('calculates the price of a composite product from its parts', () => {
     const set = variantOf('9', { type: 'composite', children: [stocked(10, 2), stocked(4)] });
     expect(posInvoiceCalculationService.calculateVariantPrice(set)).toBe(24);
     expect(posInvoiceCalculationService.calculateExclusivePrice(set, { sellTaxStatus: 'Inclusive' })).toBe(
@@ -135,12 +136,12 @@ describe('stock and prices of a variant', () => {
   });
 });
 
-describe('payments of an invoice', () => {
+describe('the payment status of an invoice', () => {
   const cash = (amount: number): SalePayment => ({ amount, PaymentMethod: { id: 1, name: 'Cash' } });
   const customer = { id: 4, name: 'Layla' };
   it.each([
     ['in part', [cash(50)], customer, 'PayLater', 'Cash, PostPay', 'PartiallyPaidDebtor', 65, 1],
-    ['wholly', [cash(115)], null, 'PayNow', 'Cash', 'Paid', 0, 1],
+    ['in full', [cash(115)], null, 'PayNow', 'Cash', 'Paid', 0, 1],
     ['later', [], customer, 'PayLater', 'PostPay', 'NotPaidDebtor', 115, undefined],
     ['twice', [cash(60), cash(55)], customer, 'PayNow', 'Cash, Cash', 'Paid', 0, undefined],
   ])('paid %s', (_, payments, payer, paymentOption, paymentMethod, paymentStatus, debitAmount, id) => {
@@ -155,7 +156,7 @@ describe('payments of an invoice', () => {
     expect(PayableInvoice.paymentMethodId).toBe(id);
   });
 
-  it('are numbered, each with what was open after it', () => {
+  it('payments get a number and the amount that is still owed after them', () => {
     const payments = [cash(60), cash(55)];
     const location = { id: 12 };
     const request = requestOf([lineOf('1')], { payments });
@@ -179,7 +180,7 @@ describe('payments of an invoice', () => {
   });
 });
 
-it('gives the customer tax by tax, and a record only to a numbered invoice', () => {
+it('lists the amount of each tax for the customer, and creates a record only for a numbered invoice', () => {
   const variants = [
     variantOf('1', { ProductVariantToStockLocations: [stockRow({ taxId: 2 })] }),
     variantOf('2'),

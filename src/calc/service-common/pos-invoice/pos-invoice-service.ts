@@ -22,8 +22,8 @@ import { PosInvoiceCalculationService } from './pos-invoice-calculation-service'
 import { getAllUsedVariants, pushUsedVariantForSell } from './used-variants';
 
 /**
- * From a till's sale to the invoice that the server keeps: lines, costs, invoice, customer's copy.
- * Variants are priced and counted by the same rules.
+ * Turns the till's sale request into the invoice that the back end stores, and this into the customer's copy. The
+ * inherited methods calculate prices and stock by the same rules.
  */
 export class PosInvoiceService extends PosInvoiceCalculationService {
   readonly mapVariantToInvoicesForSellPos = mapVariantToInvoicesForSellPos;

@@ -8,7 +8,7 @@ import type { ProductVariant } from '../product/product-variant';
 const inclusive = { sellTaxation: 'Inclusive', costTaxation: 'Inclusive' };
 const strict = { 'sell.on.price.lt.cost': '0', 'sell.on.quantity.lt.zero': '0' };
 
-/** What a sale to a known customer is refused with, if at all. */
+/** Checks a sale to a known customer. Returns the error that refuses the sale, or `undefined` if it is accepted. */
 function refusal(
   line: Partial<LegacySaleProduct>,
   variant: Partial<ProductVariant>,
@@ -50,9 +50,9 @@ const free = { id: 5, type: 'conditional', discountType: 'free_product', amount:
 it.each<[string, Parameters<typeof refusal>, number | undefined]>([
   ['at cost', [{ price: 23 }, costing(23)], undefined],
   ['below cost', [{ price: 22 }, costing(23)], 422],
-  ['below cost in wholesale', [{ price: 22 }, costing(23), { sellType: 'Wholesale' }], undefined],
-  ['below cost where nothing forbids it', [{ price: 22 }, costing(23), {}, {}], undefined],
-  // Half of 46 is 20 without tax, and so is the cost.
+  ['below cost at wholesale prices', [{ price: 22 }, costing(23), { sellType: 'Wholesale' }], undefined],
+  ['below cost if the shop allows it', [{ price: 22 }, costing(23), {}, {}], undefined],
+  // Half of 46 is 23, which is also the cost, so the product isn't sold below cost.
   ['discounted to its cost', [{ price: 46 }, costing(23), half], undefined],
   ['discounted below its cost', [{ price: 45 }, costing(23), { ...half, sellType: 'Wholesale' }], 422],
   [
@@ -60,20 +60,20 @@ it.each<[string, Parameters<typeof refusal>, number | undefined]>([
     [{ price: 46, promotion: free, promotionId: 5 }, costing(23), half],
     undefined,
   ],
-  ['short of stock', [{ quantity: 11 }, {}], 409],
-  ['short of stock where that is allowed', [{ quantity: 11 }, {}, {}, {}], undefined],
+  ['without enough stock', [{ quantity: 11 }, {}], 409],
+  ['without enough stock if the shop allows it', [{ quantity: 11 }, {}, {}, {}], undefined],
   [
-    'short of codes',
+    'without enough gift card codes',
     [{ quantity: 2, ecards: ['a'] }, { Product: { type: 'ecard' }, Ecards: [{ id: 1, code: 'a' }] }, {}, {}],
     409,
   ],
-])('judges goods %s', (_, sale, status) => {
+])('accepts or refuses a product %s', (_, sale, status) => {
   const found = refusal(...sale);
   if (status === undefined) expect(found).toBeUndefined();
   else expect(found).toMatchObject({ status });
 });
 
-it('counts a serial once, however often it was scanned', () => {
+it('counts a serial number once, even if it was scanned twice', () => {
   const VariantToTracks = ['A', 'B'].map((trackNo, id) => ({ id: id + 1, trackNo, quantity: 1 }));
   const phone = variantOf('1', {
     trackType: 'serial',

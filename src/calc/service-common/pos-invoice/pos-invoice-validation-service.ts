@@ -27,7 +27,7 @@ type Invoice = Pick<PosInvoice, 'customerId' | 'totalTaxInclusive' | 'VariantToI
   readonly PayableInvoice?: { readonly discountAmount?: number };
 };
 
-/** Decides whether a sale may be stored. The first rule that is broken throws; nothing is changed. */
+/** Decides whether a sale may be stored. Throws an error for the first broken rule, and never changes the sale. */
 export class PosInvoiceValidationService {
   validateSalePosInvoice(
     register: Register,
@@ -44,7 +44,7 @@ export class PosInvoiceValidationService {
   ): void {
     this.validatePosInvoice(register, request, variants, stockLocation, user, customer, schemaName);
 
-    // Only "0" forbids: a merchant without the setting sells freely.
+    // Only the value "0" forbids these sales. If the merchant doesn't have the setting, they are allowed.
     const isForbidden = (name: string) => this.getPOSSettingValue(posSettings, name) === '0';
     if (isForbidden('sell.on.price.lt.cost')) {
       if (request.sellType === 'Retail') checkPrices(request, variants, taxConfiguration);
@@ -62,7 +62,7 @@ export class PosInvoiceValidationService {
     }
   }
 
-  /** What holds for every invoice of a register. */
+  /** Checks the rules that apply to every invoice of a register. */
   validatePosInvoice(
     register: Register,
     request: Request,
@@ -93,10 +93,13 @@ export class PosInvoiceValidationService {
     return settings.find(({ settingName }) => settingName === name)?.settingValue;
   }
 
-  /** Serials are counted, a package's by what it holds; batches only have to be here. */
+  /**
+   * Checks the serial numbers or batches of a row. There must be one serial number for each unit, and for a package,
+   * one for each unit inside it. Batches only have to exist at the location.
+   */
   validateTrackedVariant(row: VariantToInvoice): void {
     if (!row.trackType) return;
-    // A number that was scanned twice counts once.
+    // Count a serial number or batch only once, even if it was scanned twice.
     const tracks = row.VariantToInvoiceTracks.filter(
       ({ trackNo }, position, all) => all.findIndex((track) => track.trackNo === trackNo) === position,
     );
@@ -151,7 +154,7 @@ function checkPrices(
   }
 }
 
-/** An invoice discount lowers every price; what a promotion gives for free may cost nothing. */
+/** Checks that no price is below cost after the invoice discount. Products that a promotion gives away are allowed. */
 function checkDiscountedPrices(
   rows: readonly VariantToInvoice[],
   variants: readonly ProductVariant[],
@@ -163,7 +166,7 @@ function checkDiscountedPrices(
   }
 }
 
-/** Both without tax. */
+/** Throws an error if the price is below the cost of the variant. Both are compared without tax. */
 function checkAgainstCost(price: number, variant: ProductVariant, configuration: TaxConfiguration): void {
   if (price >= money.calculateExclusivePrice(variant, configuration, 'cost')) return;
   const name = variant.name || variant.Product?.name;
@@ -182,7 +185,7 @@ function checkStock(used: readonly UsedVariant[], rows: readonly VariantToInvoic
   }
 }
 
-/** Only a known customer can owe something. */
+/** Throws an error if a part of the total isn't paid, unless the sale has a customer who can owe it. */
 function checkPayment({ payments = [] }: Request, { customerId, totalTaxInclusive }: Invoice): void {
   const paid = payments.reduce((sum, { amount }) => money.add(sum, amount), 0);
   if (!customerId && money.subtract(totalTaxInclusive, paid) >= smallestDebt) {
@@ -196,7 +199,7 @@ function checkECards({ quantity, VariantToInvoiceEcards }: VariantToInvoice, var
 }
 
 function refuseQuantity({ name, sku }: ProductVariant): never {
-  // Not an error object: callers answer with this record as it is.
+  // This is a plain object instead of an `Error`, because callers send it as their answer without changing it.
   // eslint-disable-next-line @typescript-eslint/only-throw-error
   throw { message: `product '${name}' with sku: '${sku}' doesn't have enough quantity.`, status: 409 };
 }

@@ -1,10 +1,10 @@
 import type { SalePayment } from './sale-request';
 import type { RecordedRow, VariantToInvoice } from './invoice-row';
 
-/** A sale as the server assembles it. */
+/** An invoice that was created from the till's sale request. */
 export interface PosInvoice {
   readonly status: string;
-  /** JSON text of the register's name and location at the time of the sale. */
+  /** The register's name and location at the time of the sale, as a JSON string. */
   readonly registerJson: string;
   readonly displayInvoiceNumber?: string;
   readonly companyName?: string;
@@ -20,7 +20,7 @@ export interface PosInvoice {
   readonly registerId: number;
   readonly stockLocationName?: string | null;
   readonly stockLocationId: number;
-  /** After all discounts, rounded to 2 decimals like the two totals below. */
+  /** The total without tax after all discounts. Like the two totals below, it is rounded to 2 decimals. */
   readonly subTotalTaxExclusive: number;
   readonly totalTax: number;
   readonly totalTaxInclusive: number;
@@ -33,14 +33,14 @@ export interface PosInvoice {
   readonly version?: number;
   readonly payments: readonly SalePayment[];
   readonly invoiceNumber?: number | string;
-  /** JSON text of the receipt's settings at the time of the sale. */
+  /** The receipt's settings at the time of the sale, as a JSON string. */
   readonly settings?: string;
   readonly promotionGroups: readonly unknown[];
   readonly CustomFieldsData: readonly unknown[];
   readonly isOfflineFirst?: boolean;
 }
 
-/** An invoice as any program may have stored it. */
+/** A stored invoice. Another program may have created it, so some amounts on its rows may be missing. */
 export type RecordedInvoice = Omit<PosInvoice, 'VariantToInvoices'> & {
   readonly VariantToInvoices: readonly RecordedRow[];
 };
@@ -56,10 +56,12 @@ export interface PayableInvoice {
   readonly debitAmount: number;
   readonly paidAmount: number;
   readonly paymentStatus?: PaymentStatus;
-  /** Names of the methods, with "PostPay" while something is open. */
+  /**
+   * The names of the payment methods, separated by commas. The last one is "PostPay" if the customer still owes money.
+   */
   readonly paymentMethod: string;
   readonly paymentMethodId?: number;
-  /** Milliseconds since 1970. */
+  /** The due date in milliseconds since 1970. */
   readonly paymentDueDate: number;
 }
 

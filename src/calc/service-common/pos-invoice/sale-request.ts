@@ -1,6 +1,6 @@
 import type { RecordedPromotion } from '../product/product-variant';
 
-/** A sale as the till sends it to the older back end. */
+/** A sale as the till sends it with the older API family. */
 export interface LegacySaleInvoicePayload {
   readonly registerId: number;
   readonly shiftId?: number | null;
@@ -10,17 +10,17 @@ export interface LegacySaleInvoicePayload {
   readonly taxation: string;
   readonly sellType?: string;
   readonly products: readonly LegacySaleProduct[];
-  /** Empty for a sale wholly on credit. */
+  /** The payments of the customer. Empty if the customer pays nothing now. */
   readonly payments?: readonly SalePayment[];
   readonly generalDiscountAmount?: number | null;
-  /** "percentage" (0 to 100) or "fixed" */
+  /** Says what `generalDiscountAmount` is: "percentage" for 0 to 100 percent, "fixed" for an amount of money. */
   readonly generalDiscountType?: string | null;
-  /** Change given back. */
+  /** The change that the customer got back. */
   readonly restForCustomer?: number;
   readonly salesmanDetails?: { readonly id: number | null; readonly name: string | null } | null;
   readonly supplyDate?: string | null;
   readonly promotionGroups?: readonly unknown[];
-  /** Tells a repeated request from a new sale. */
+  /** The ID that the till gave the sale. The back end recognises a retried request by it. */
   readonly transactionReferenceId?: string;
   readonly timezoneOffset?: string;
   readonly notes?: string | null;
@@ -36,30 +36,33 @@ export interface LegacySaleInvoicePayload {
 }
 
 export interface LegacySaleProduct {
-  /** The product's: the variant is found by its `sku`. */
+  /** The ID of the product. The variant is found by its `sku`, not by this ID. */
   readonly id?: number;
   readonly sku: string;
   readonly name: string;
   readonly quantity: number;
-  /** Before promotion and discount. */
+  /** The unit price before promotion and discount. */
   readonly price: number;
   readonly initPrice?: number;
   readonly priceAfterDiscount?: number;
   readonly discountPercentage?: number | null;
-  /** Absent or empty: the promotion is only recorded, the price stays. */
+  /**
+   * The ID of the promotion that the till applied. Without it, `promotion` is only recorded and doesn't lower the
+   * price.
+   */
   readonly promotionId?: number | string | null;
-  /** Filled in from the variant when the till sent none. */
+  /** The promotion of the line. If the till sent none, the variant's promotion is added here later. */
   promotion?: RecordedPromotion | null;
-  /** Units that get the promotion; 0 means all. */
+  /** How many units get the promotion. 0 means all of them. */
   readonly promotionQuantity?: number | null;
   readonly promotionAmount?: number | null;
   readonly calculatedPromotionAmount?: number | null;
-  /** `quantity` is for one unit of the line. */
+  /** The extras of the line. Their `quantity` is for one unit of the line. */
   readonly extras?: readonly { readonly id: number; readonly price: number; readonly quantity: number }[];
   readonly serials?: readonly string[];
   readonly batches?: readonly SoldBatch[];
   readonly ecards?: readonly string[];
-  /** Parts of a composite, or the serials and batches of a package's content. */
+  /** The parts of a composite product, or the serial numbers and batches of a package's content. */
   readonly childrens?: readonly SoldChild[];
 }
 
@@ -79,6 +82,6 @@ export interface SalePayment {
   readonly PaymentMethod: { readonly id?: number; readonly name: string; readonly type?: string };
   paymentNumber?: number;
   displayPaymentNumber?: string;
-  /** What was open after this payment. */
+  /** The amount that was still unpaid after this payment. */
   debitAmount?: number;
 }

@@ -9,7 +9,7 @@ export const vat: Tax = { id: 1, rate: 15, name: 'VAT' };
 const zeroRate: Tax = { id: 2, rate: 0, name: 'Zero rate' };
 export const taxes = [vat, zeroRate];
 
-/** Ten units at the location, costing 8 each. */
+/** Creates a variant with 10 units in stock, which cost 8 each. */
 export function variantOf(sku: string, fields: Partial<ProductVariant> = {}): ProductVariant {
   return {
     id: Number(sku),
@@ -66,7 +66,7 @@ export function invoiceOf(
   );
 }
 
-/** A worked sale as the till would send it, with the goods that it sells. */
+/** Returns the request that the till would send for one of the `workedSales`, and the variants that it sells. */
 export function workedRequest({ taxation, lines, discount }: WorkedSale) {
   const variants = lines.map(({ taxRate = 15, extras = [] }, index) =>
     variantOf(String(index + 1), {

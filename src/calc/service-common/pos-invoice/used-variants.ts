@@ -3,14 +3,17 @@ import type { ProductVariant } from '../product/product-variant';
 import type { VariantToInvoice } from './invoice-row';
 import { compositeRate, posInvoiceCalculationService as money } from './pos-invoice-calculation-service';
 
-/** A variant whose stock a sale draws on, with all that the sale takes of it. */
+/** A variant whose stock a sale uses, with the total quantity that the sale needs. */
 export interface UsedVariant extends ProductVariant {
   requiredQuantity?: number;
 }
 
 type UsingRow = Pick<VariantToInvoice, 'sku' | 'quantity' | 'VariantToInvoiceExtras'>;
 
-/** Sold variants and, once more, what they are made of: each is checked against its own stock. */
+/**
+ * Returns every variant whose stock a sale needs: the sold variants, and also the content of packages and composite
+ * products and the products of extras. Each of them is checked against its own stock.
+ */
 export function getAllUsedVariants(
   variants: readonly ProductVariant[],
   rows: readonly UsingRow[],

@@ -10,9 +10,15 @@ export interface Composite {
   }[];
 }
 
-/** Made of other variants, which hold the stock; a part may itself be a package. */
+/**
+ * A product that is made of other variants. A sale takes these from stock, since the composite product has no stock of
+ * its own. A part may itself be a package.
+ */
 export class CompositeProduct implements ProductModel {
-  /** How many can be made at each location, by "<composite id>-<location id>". */
+  /**
+   * Returns how many composite products can be made at each location. The keys have the form "<composite ID>-<location
+   * ID>".
+   */
   static calculateCompositeQuantity({ id, productToComposite }: Composite): Record<string, number> {
     const parts = new Map<string, { quantity: number; rate?: number | null }[]>();
     for (const { rate, variantToLocation } of productToComposite) {

@@ -1,11 +1,11 @@
-/** The product model, which the library's entry gathers as `Product`. */
+/** The product types and classes, which the library exports together as `Product`. */
 
 export { ChildProduct } from './child-product';
 export { CompositeProduct } from './composite-product';
 export { PackageProduct } from './package-product';
 export { ProductFactory } from './product-factory';
 
-// Types only: at run time these groups don't exist.
+// These exports contain only types and don't exist at run time.
 export type * as Enum from './product-types';
 export type * as Interface from './variant-stock-change';
 export type * as Types from './product-types';

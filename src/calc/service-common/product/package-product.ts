@@ -2,9 +2,12 @@ import { costCalculator } from '../cost-calculator';
 import { quantityCalculator } from '../quantity-calculator';
 import type { ProductChange, ProductModel, VariantStockChange } from './variant-stock-change';
 
-/** Several units of one variant, which holds the stock. */
+/**
+ * A package with several units of one variant. A sale takes these units from stock, since the package has no stock of
+ * its own.
+ */
 export class PackageProduct implements ProductModel {
-  /** Whole packages in a number of units. */
+  /** Returns how many whole packages can be made from this number of units. */
   static calculatePackageQuantity(rate: number, childQuantity: number): number {
     return Math.floor(quantityCalculator.divide(childQuantity, rate));
   }

@@ -3,22 +3,22 @@ import { isMoneyOff } from '../../pos-core/promotion/is-money-off';
 import { costCalculator } from '../cost-calculator';
 
 /*
- * What prices and stock follow from, whoever asks: the till while it sells, the device offline, the
- * back end before it stores a sale. Which stock row counts is for the caller to say.
+ * The rules for prices and stock that the sell pages, offline sales and the back end share. The caller decides which
+ * location's prices and stock are used.
  */
 
-/** Takes a tax of `rate` percent out of a price that includes it. */
+/** Removes the tax from a price that includes it. `rate` is in percent. */
 export function withoutTax(price: Operand, rate: Operand): number {
   return costCalculator.divide(price, costCalculator.add(1, costCalculator.divide(rate, 100)));
 }
 
 export interface PriceCut {
   readonly discountType?: string | null;
-  /** Money off a unit for "fixed" and "amount", percent for everything else. */
+  /** The discount on one unit: an amount of money if the type is "fixed" or "amount", otherwise a percentage. */
   readonly amount?: number | string | null;
 }
 
-/** A unit's price after a promotion: at best it is free. */
+/** Returns the price of one unit after a promotion. The price never gets below 0. */
 export function priceAfterPromotion(price: Operand, { discountType, amount }: PriceCut): number {
   const cut = Number(amount ?? 0);
   const left = isMoneyOff(discountType)
@@ -27,12 +27,15 @@ export function priceAfterPromotion(price: Operand, { discountType, amount }: Pr
   return Math.max(0, left);
 }
 
-/** Units of serial numbers or batches: an oversold batch takes nothing from the others. */
+/**
+ * Adds up the units of serial numbers or batches. An oversold batch has a negative quantity; it counts as 0, so that it
+ * doesn't hide the stock of the other batches.
+ */
 export function trackedQuantity(tracks: readonly { readonly quantity: number }[]): number {
   return tracks.reduce((total, { quantity }) => costCalculator.add(total, Math.max(0, quantity)), 0);
 }
 
-/** What the parts of one composite cost together; an absent rate is one unit. */
+/** Returns what the parts of one composite product cost together. A part without a `rate` is needed once. */
 export function priceOfParts(
   parts: readonly { readonly price: number; readonly rate?: number | null }[],
 ): number {
@@ -43,8 +46,8 @@ export function priceOfParts(
 }
 
 /**
- * How many composites can be made: the scarcest part decides, an infinite one never. Without parts
- * there is nothing to make.
+ * Returns how many composite products can be made from the parts in stock. The scarcest part limits the number; a part
+ * with infinite stock never does. Gives 0 if there are no parts.
  */
 export function makeableQuantity(
   parts: readonly { readonly quantity: number; readonly rate?: number | null }[],

@@ -1,6 +1,6 @@
 import type { CustomFieldData } from '../pos-invoice/custom-field-data';
 
-/** A variant as the back end's own records hold it: what it is made of stands in `children`. */
+/** A variant as the back end stores it. Packages and composite products list their content in `children`. */
 export interface ProductVariant {
   readonly id: number;
   readonly sku: string;
@@ -8,19 +8,19 @@ export interface ProductVariant {
   readonly type: VariantType;
   readonly trackType?: string | null;
   readonly isWeightedScale?: boolean;
-  /** False: stock isn't counted. */
+  /** Whether the stock of the variant is counted. */
   readonly manageStockLevel?: boolean;
   readonly Product?: { readonly type?: string; readonly name?: string };
-  /** Parts of a composite, or the unit in a package. */
+  /** The parts of a composite product, or the variant inside a package. */
   readonly children?: readonly ProductVariant[];
-  /** On the unit in a package: the package that it was loaded for. */
+  /** On a variant inside a package: the SKU and the ID of that package. */
   readonly packSku?: string;
   readonly packId?: number;
-  /** Only the first row is read: the caller asks for the location's. */
+  /** The stock and prices at the location of the sale. Only the first entry is read. */
   readonly ProductVariantToStockLocations?: readonly StockRow[];
   readonly VariantExtraLocations?: readonly ExtraLocation[];
   readonly VariantToPackages?: readonly PackageLink[];
-  /** On a part: how much of it one composite takes. */
+  /** On a part of a composite product: how many units of the part one composite product needs. */
   readonly VariantToComposites?: readonly { readonly rate?: number | null }[];
   readonly promotion?: RecordedPromotion | null;
   readonly Ecards?: readonly { readonly id: number; readonly code: string }[];
@@ -29,7 +29,10 @@ export interface ProductVariant {
 
 export type VariantType = 'child' | 'package' | 'composite';
 
-/** Prices and cost are as the merchant keeps them, with or without tax. */
+/**
+ * The stock and prices of a variant at one location. The merchant's settings say whether the prices and the cost
+ * include tax.
+ */
 export interface StockRow {
   readonly id?: number;
   readonly stockLocationId?: number;
@@ -44,7 +47,7 @@ export interface StockRow {
 
 export type PriceField = 'retailPrice' | 'wholeSalePrice' | 'cost';
 
-/** A serial number or a batch. */
+/** A serial number or a batch in stock. */
 export interface StockTrack {
   readonly id?: number;
   readonly trackNo: string;
@@ -55,7 +58,7 @@ export interface StockTrack {
 
 export interface Tax {
   readonly id: number;
-  /** Percent. */
+  /** The tax rate in percent. */
   readonly rate: number;
   readonly name?: string;
 }
@@ -65,7 +68,7 @@ export interface ExtraLocation {
   readonly name?: string;
   readonly Extra?: {
     readonly name?: string;
-    /** Units of its own product that one extra uses. */
+    /** How many units of its own product one extra uses. */
     readonly rate?: number | null;
     readonly hasOtherProduct?: boolean;
     readonly productVariantId?: number | null;
@@ -74,14 +77,14 @@ export interface ExtraLocation {
 }
 
 export interface PackageLink {
-  /** Units in one package. */
+  /** How many units one package contains. */
   readonly rate: number;
   readonly packageVariantId?: number;
   readonly parentSku?: string;
   readonly ProductVariant?: ProductVariant;
 }
 
-/** A promotion as a line or a variant carries it. */
+/** A promotion as it is stored on a sold line or on a variant. */
 export interface RecordedPromotion {
   readonly id: number | string;
   readonly name?: string;

@@ -1,6 +1,8 @@
 import type { StockVariantDetail } from '../../pos-core/offline-stock/offline-stock-types';
 
-/** A change of stock; what else the record says goes along to every change that follows from it. */
+/**
+ * A change of a variant's stock. If it leads to changes of other variants, these get a copy of all its other fields.
+ */
 export interface VariantStockChange {
   readonly productVariantId: number;
   readonly stockLocationId: number;
@@ -10,11 +12,11 @@ export interface VariantStockChange {
 
 export interface ProductChange<T extends VariantStockChange> {
   readonly variant: T;
-  /** What one unit of a package or composite holds. */
+  /** The content of one unit, if the variant is a package or a composite product. */
   readonly variantDetails?: readonly StockVariantDetail[];
 }
 
-/** Turns the change of a product into changes of the variants that hold its stock. */
+/** Converts the stock change of a sold variant into changes of the variants that really have stock. */
 export interface ProductModel {
   getVariantQuantityAndCostOfProduct<T extends VariantStockChange>(change: ProductChange<T>): T[];
 }

@@ -4,7 +4,7 @@ import { quantityCalculator } from '../quantity-calculator';
 import type { ServerStockUpdate } from './stock-update';
 import { StockUtils } from './stock-utils';
 
-/** What stock needs to know of a row; its prices don't matter. */
+/** The properties of an invoice row that decide what the sale takes from stock. */
 export type StockedRow = Pick<
   VariantToInvoice,
   | 'id'
@@ -18,9 +18,9 @@ export type StockedRow = Pick<
   | 'VariantToInvoiceEcards'
 >;
 
-/** Says what stored invoice rows take from stock. */
+/** Calculates what the rows of a stored invoice take from stock. */
 export class PosStockService {
-  /** For each row the updates of its extras, then its own. */
+  /** Returns the stock updates of the rows. For each row, the updates of its extras come first. */
   static getQuantityUpdatesForStockLocation(
     rows: readonly StockedRow[],
     stockLocationId: number,
@@ -41,7 +41,7 @@ export class PosStockService {
   }
 }
 
-/** An extra's quantity is that of the whole line. */
+/** Returns the stock updates for the extras of a row. Their quantity is already the one for the whole row. */
 function extraUpdates(
   { id, VariantToInvoiceExtras }: StockedRow,
   stockLocationId: number,
@@ -69,7 +69,7 @@ function variantDetails(row: StockedRow): StockVariantDetail[] {
   return row.CompositeVariantToInvoiceParts.flatMap(({ productVariantId, rate, type, sku }) => {
     const productVariant = { id: productVariantId, type };
     if (type !== 'package') return { productVariantId, rate, productVariant };
-    // Without its pack nothing is known of what such a part takes from stock.
+    // Leave out a package that has no entry in `VariantToInvoicePacks`, because its content is unknown.
     const pack = row.VariantToInvoicePacks.find(({ parentSku }) => parentSku === sku);
     if (!pack) return [];
     const content = { productVariantId: pack.productVariantId, rate: pack.rate };

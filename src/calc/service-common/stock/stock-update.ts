@@ -1,11 +1,11 @@
 import type { StockECard, StockQuantityUpdate } from '../../pos-core/offline-stock/offline-stock-types';
 
-/** Units of one variant that a stored sale takes from a location's stock. */
+/** The number of units of one variant that a stored sale takes from the stock of a location. */
 export interface ServerStockUpdate extends Omit<
   StockQuantityUpdate,
   'variantToInvoiceId' | 'ecards' | 'variantToTracks'
 > {
-  /** The stored row. */
+  /** The ID of the stored invoice row. */
   readonly variantToInvoiceId?: number;
   readonly ecards?: ServerStockECard[];
   readonly variantToTracks?: ServerStockTrack[];

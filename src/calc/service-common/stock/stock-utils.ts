@@ -5,9 +5,9 @@ type TrackedRow = Partial<Pick<VariantToInvoice, 'VariantToInvoiceTracks'>>;
 type ECardRow = Pick<VariantToInvoice, 'productVariantId'> &
   Partial<Pick<VariantToInvoice, 'VariantToInvoiceEcards'>>;
 
-/** Serials, batches and codes of an invoice row, as stock knows them. */
+/** Converts the serial numbers, batches and gift card codes of an invoice row into the format of stock updates. */
 export const StockUtils = {
-  /** Returns hold negative quantities; `absolute` drops the sign. */
+  /** Converts the serial numbers and batches. Returns have negative quantities; `absolute` makes them positive. */
   mapVariantToTrackForUpdateStocks(
     { VariantToInvoiceTracks = [] }: TrackedRow,
     absolute = false,
@@ -23,7 +23,7 @@ export const StockUtils = {
     }));
   },
 
-  /** `unsold` gives the codes back. */
+  /** Converts the gift card codes. With `unsold`, they are marked as available for sale again. */
   mapEcardsForUpdateStocks(
     { productVariantId, VariantToInvoiceEcards = [] }: ECardRow,
     unsold = false,

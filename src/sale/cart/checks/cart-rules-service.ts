@@ -9,6 +9,7 @@ import { StorageService } from '../../../core/storage/storage-service';
 import { CategoryStoreService } from '../../../offline/catalogue/category-store-service';
 import type { CategoryRecord } from '../../../products/category-model';
 import { MerchantCategories } from '../../../products/merchant-categories';
+import { isSameRecord } from '../is-same-record';
 import type { CartRules } from '../sale-cart';
 
 /** A new device has no copy of the categories yet; its first product doesn't wait longer for them. */
@@ -23,7 +24,9 @@ export class CartRulesService {
   private readonly merchantCategories = inject(MerchantCategories);
   private readonly categoryStore = inject(CategoryStoreService);
 
-  private readonly priceConfiguration = this.store.selectSignal(SharedState.getUserPriceConfig);
+  private readonly storedPrices = this.store.selectSignal(SharedState.getUserPriceConfig);
+  /** Asked for with every look-up of goods: an answer that says the same changes nothing. */
+  readonly priceConfiguration = computed(() => this.storedPrices(), { equal: isSameRecord });
   private readonly taxConfiguration = this.store.selectSignal(SharedState.getUserTaxation);
   private readonly taxes = this.store.selectSignal(SharedState.getTaxes);
   private readonly posSettings = this.store.selectSignal(SharedState.getPosSettings);

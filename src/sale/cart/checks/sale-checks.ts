@@ -95,11 +95,10 @@ export function checkPresence({ variant, type }: SellItem, register: SellingPoin
 }
 
 /** Before the cart of a quotation changes at whose prices nothing else may be sold. */
-export function checkQuoted({
-  lines,
-  quotedLimits: limits,
-}: Pick<CartContents, 'lines' | 'quotedLimits'>): Refusal | undefined {
-  const isMore = limits && lines.some(({ cartToken, quantity }) => quantity > (limits[cartToken] ?? 0));
+export function checkQuoted({ lines, quoted }: Pick<CartContents, 'lines' | 'quoted'>): Refusal | undefined {
+  const isMore =
+    quoted?.isLimit &&
+    lines.some(({ cartToken, quantity }) => quantity > (quoted.quantities[cartToken] ?? 0));
   return isMore ? { reason: 'notQuoted' } : undefined;
 }
 
