@@ -44,8 +44,8 @@ function textsOf(language: string): Record<string, unknown> {
 }
 
 /**
- * Finds the texts in templates, such as `'Text' | translate` and `count | counted: 'Singular' : 'Plural'`. An expression
- * can contain several texts.
+ * Finds the texts in templates, such as `'Text' | translate` and `count | counted: 'Singular' : 'Plural'`. An
+ * expression can contain several texts.
  */
 function textsInPipes(source: string): string[] {
   const pipes = source.matchAll(

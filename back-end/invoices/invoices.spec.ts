@@ -50,7 +50,7 @@ async function find(filter: Record<string, string>, kind = ['SELL', 'POSSale']):
   return numbers(older.result);
 }
 
-it('finds the sales of both API families in the lists of both', async () => {
+it('finds sales of both API families in either list of invoices', async () => {
   const coffee = await sell('older', {
     lines: [{ sku: '1001', quantity: 1 }],
     paidWith: [mada],

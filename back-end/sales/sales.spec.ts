@@ -209,7 +209,7 @@ it("stores the unpaid rest of a sale as the customer's debt", async () => {
   expect(report.postPayments).toBe(14.5);
 });
 
-it("stores sales made offline with the device's numbers, even if the product or the shift is gone", async () => {
+it("stores sales made offline with the device's numbers, even if a product has been deleted since", async () => {
   const offline = (number: number, products: object[], paid: number, more: object = {}) => ({
     ...sale(products, 0),
     payments: [

@@ -40,7 +40,7 @@ it('offers free card terminals, and stores the receipts of their payments', asyn
   expect(report.nearpayPayments).toEqual({ paymentMethodId: 5, terminals: { '10000002': 15 } });
 });
 
-it('gives a shop its card terminals at the end of its request', async () => {
+it('gives a shop its card terminals once its request has reached the last stage', async () => {
   const owner = await cashier.as('owner@north.example.com');
   const ask = async (eventName: string, schemaName = 'north') => {
     const eventData = { schemaName, dealFor: 'velmopay', hasBankAccount: true };

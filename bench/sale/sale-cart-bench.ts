@@ -26,8 +26,8 @@ function itemOf(id: number) {
 }
 
 /**
- * Measures how long a tap on a product takes in carts of growing length: adding the product, calculating the totals, and
- * converting the lines to JSON for storage.
+ * Measures how long a tap on a product takes in carts of growing length: adding the product, calculating the totals,
+ * and converting the lines to JSON for storage.
  */
 export function measureSaleCart(): readonly Figure[] {
   return [false, true].flatMap((isPosReborn) => {

@@ -40,13 +40,13 @@ it.each([
   ['again an hour after a refusal', [refusal(403), new Error()], [0, 3600, 3602, 7202]],
   ['again an hour after the device was full', [full], [0, 3600, 7200]],
   ['only once if the merchant signs out', [new MerchantLeftError()], [0]],
-])('runs a pass %s', async (_, errors, expected) => {
+])('runs a sync %s', async (_, errors, expected) => {
   const times = begins(errors);
   await vi.advanceTimersByTimeAsync(2.01 * HOUR);
   expect(times).toEqual(expected);
 });
 
-it('waits for the network, and starts a pass as soon as it returns', async () => {
+it('waits for the network, and starts a sync as soon as the network returns', async () => {
   connection.next(false);
   const times = begins([new Error(), new Error(), new Error()]);
   await vi.advanceTimersByTimeAsync(60_000);

@@ -40,7 +40,7 @@ it('copies all customers once, and then only the changes', async () => {
   expect(device.requests.filter((path) => path.startsWith('/files'))).toHaveLength(1);
 });
 
-it('stores nothing if the file is lost or its merchant signs out, so that the next sync loads it again', async () => {
+it('stores nothing if the download fails or the merchant signs out, so that the next sync starts again', async () => {
   const warning = vi.spyOn(console, 'warn').mockReturnValue();
   device.beforeRequest = (path) => {
     if (path.startsWith('/files')) throw new Error('The network is gone.');

@@ -21,7 +21,7 @@ const named = (id: number, name: string, product = name) => {
 };
 
 describe('searching products on the device', () => {
-  it('finds text anywhere in a name up to 1000 variants, and only at the beginning above that', async () => {
+  it('finds text anywhere in the names of up to 1000 variants, but only at the beginning of more', async () => {
     const juices = [named(9001, 'Grape juice'), named(9002, 'APPLE'), named(9003, 'Jam', 'apricot jam')];
     const others = Array.from({ length: 997 }, (_, index) => offlineVariant(index + 1));
     await database.offlineProductVariants.bulkPut([...juices, ...others]);
