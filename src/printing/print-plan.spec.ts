@@ -9,7 +9,7 @@ const job = (page: string, templateIds: readonly number[]): PrintJob => ({
 const receipt = job('receipt', [3, 12]);
 const drinks = job('drinks', [7]);
 
-/** Its name says what it prints: the templates, each followed by "x" and its copies. */
+/** Creates a printer whose name lists its templates: "7x2 3" prints two copies of template 7 and one of template 3. */
 function printer(connectionType: PrinterConnectionType, printerName: string) {
   const templates = printerName.split(' ').map((assignment) => {
     const [id = 0, copies = 1] = assignment.split('x').map(Number);
@@ -33,7 +33,7 @@ it.each([
   ['over Bluetooth or USB', {}, [printer('Bluetooth', '7x2'), printer('USB', '3')], ['drinks', 'receipt']],
   ['A4', { layout: PrintLayoutType.A4 }, [printer('Ethernet', '3 7')], ['3 7: drinks', 'receipt']],
   ['a reprint', { isReprint: true }, [printer('Ethernet', '3x2')], ['3x2: receipt']],
-])('%s', async (_, request, printers, expected) => {
+])('sends the receipt and the tickets to the right printers: %s', async (_, request, printers, expected) => {
   const tickets = 'isReprint' in request ? [] : [drinks];
   const plan = planPrint({ receipt, tickets, isReprint: false, ...request }, printers);
   const pagesOf = (jobs: readonly PrintJob[]) => Promise.all(jobs.map(({ page }) => page()));
