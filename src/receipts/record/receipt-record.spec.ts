@@ -11,7 +11,7 @@ import type { SaleReceipt } from './sale-receipt';
 const merchant = { id: 1, email: '', name: 'Huda', companyName: 'Corner shop', schemaName: 'demo' };
 const vat = { id: 1, name: 'VAT', rate: 15, TaxLines: [{ name: 'Value Added Tax', rate: 15 }] };
 
-/** An invoice of the older back end, with the fields that matter to a case. */
+/** Creates the receipt of an invoice in the older API family. The other fields of the invoice have default values. */
 function older(lines: readonly Partial<LegacyInvoiceLine>[], fields: Partial<LegacyPosInvoice>): SaleReceipt {
   const goods = { productVariantId: 8, sku: '8', name: 'Tea', quantity: 1, taxJson: JSON.stringify(vat) };
   const amounts = { costExclusive: 0, totalExclusive: 0, totalInclusive: 0 };
@@ -30,7 +30,7 @@ function older(lines: readonly Partial<LegacyInvoiceLine>[], fields: Partial<Leg
   );
 }
 
-/** Two at 100 with an extra at 2 each, and 20 % off by a promotion. */
+/** Two teas for 100 SAR each. Each has an extra for 2 SAR, and a promotion takes off 20 %. */
 function honeyTea(): SellCartLine {
   const promotions = [promotionOf({ name: 'Eid', amount: 20 })];
   const variant = variantOf(100, 8, { promotions, extras: [extraOf(2, 500)] });
@@ -64,7 +64,7 @@ function newer(line: SellCartLine, invoiceDiscount = 0, shelfPrices?: TaxationTy
   return receiptOfSnapshot(snapshot, shelfPrices);
 }
 
-/** Seven bottles at 10, of which two are free. */
+/** Seven bottles for 10 SAR each. Two of them are free. */
 function newerWithFreeUnits(): SaleReceipt {
   const y = { quantity: 1, isAll: 0, itemType: 'product', itemIds: [9] } as const;
   const offer = promotionOf({ type: 'conditional', amount: 100, quantity: 2, itemIds: [9], y });
@@ -121,7 +121,7 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
   },
   {
     name: 'newer: rounded rows add up to the total',
-    // 3.48 − 0.17 + 0.50 would be 3.81
+    // If each row were rounded by itself, the sum would be wrong: 3.48 − 0.17 + 0.50 = 3.81.
     receipt: () => newer({ variant: variantOf(3.47826087), quantity: 1 }, 0.05),
     figures: { summary: { subtotal: 3.48, otherDiscounts: 0.18, totalTax: 0.5, total: 3.8 } },
   },
