@@ -2,7 +2,7 @@ import type { Environment } from './environment.type';
 
 const here = location.origin;
 
-/** The app as it is delivered, against the local back end that serves it. */
+/** The app runs as in production, but with the local back end that also serves the app. */
 export const environment: Environment = {
   production: true,
   enableDatadog: false,
