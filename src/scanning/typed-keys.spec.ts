@@ -3,7 +3,10 @@ import { codeOf, readKey, scannedOf, type TypedKey, UNREADABLE } from './typed-k
 
 const honey = '6280000001019';
 
-/** Text that is typed at a pace, or a pause, in milliseconds. The last pace is also that of Enter. */
+/**
+ * The typed texts. A number sets the time between keystrokes from there on, in milliseconds. The last one also applies
+ * to Enter.
+ */
 type Typing = readonly (string | number)[];
 
 function type(typing: Typing): { readonly keys: readonly TypedKey[]; readonly end: number } {
@@ -28,12 +31,12 @@ it.each<readonly [what: string, typing: Typing, code: string]>([
   ['a slow scanner', [60, honey], ''],
   ['fast fingers', [90, 't', 20, 'h', 90, 'e', 15, 'r', 70, 'e', 25], ''],
   ['an amount, rolled over with Enter', [20, '.25'], ''],
-])('tells %s from a person', (_, typing, code) => {
+])('accepts a code only from a scanner: %s', (_, typing, code) => {
   const { keys, end } = type(typing);
   expect(codeOf(scannedOf(keys, end))).toBe(code);
 });
 
-it('reads the keys of a Latin keyboard, whatever the device takes them for, or says that it can’t', () => {
+it('reads the keys of a Latin keyboard even if the device is set to Arabic, and marks unreadable keys', () => {
   const read = (...events: readonly KeyboardEventInit[]) =>
     codeOf(
       events.map((event) => {
