@@ -24,13 +24,13 @@ function type(typing: Typing): { readonly keys: readonly TypedKey[]; readonly en
 
 it.each<readonly [what: string, typing: Typing, code: string]>([
   ['a scanner', [8, honey], honey],
-  ['a short code', [8, '6280'], '6280'],
-  ['a scanner that falters', [8, '6', 450, '2', 8, '80000', 300, '0', 8, '01019'], honey],
-  ['a scanner behind a number', [120, '50', 200, '6', 8, honey.slice(1)], honey],
-  ['a scanner behind a name', [120, 'Col', 20, 'a ', 200, '6', 8, honey.slice(1)], honey],
-  ['a slow scanner', [60, honey], ''],
-  ['fast fingers', [90, 't', 20, 'h', 90, 'e', 15, 'r', 70, 'e', 25], ''],
-  ['an amount, rolled over with Enter', [20, '.25'], ''],
+  ['a scanner with a short code', [8, '6280'], '6280'],
+  ['a scanner with short pauses', [8, '6', 450, '2', 8, '80000', 300, '0', 8, '01019'], honey],
+  ['a scanner after a typed number', [120, '50', 200, '6', 8, honey.slice(1)], honey],
+  ['a scanner after a typed name', [120, 'Col', 20, 'a ', 200, '6', 8, honey.slice(1)], honey],
+  ['a scanner that is as slow as a person', [60, honey], ''],
+  ['a person who types fast', [90, 't', 20, 'h', 90, 'e', 15, 'r', 70, 'e', 25], ''],
+  ['a person who types an amount and Enter at once', [20, '.25'], ''],
 ])('accepts a code only from a scanner: %s', (_, typing, code) => {
   const { keys, end } = type(typing);
   expect(codeOf(scannedOf(keys, end))).toBe(code);
