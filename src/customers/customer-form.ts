@@ -18,8 +18,8 @@ import type { CustomerService } from './customer-service';
 import type { CustomerForm } from './new-customer';
 
 /**
- * How long to wait for the check if a code or phone number is already used. After that, it counts as free, because the
- * back end checks it again when the customer is saved.
+ * How long to wait for the back end to say whether a code or phone number is already used. After that, it counts as
+ * free, because the back end checks it again when the customer is saved.
  */
 const CHECK_LIMIT_MS = 5_000;
 
@@ -27,7 +27,7 @@ interface CustomerFormOptions {
   readonly customers: CustomerService;
   /** Whether the code comes from the back end, so that the cashier can't change it. */
   readonly isCodeLocked: Signal<boolean>;
-  /** Each new value repeats the checks if the code and the phone number are already used. */
+  /** With each new value, the form checks again whether the code and the phone number are already used. */
   readonly attempt: Signal<number>;
 }
 

@@ -2,7 +2,7 @@ import type { Environment } from './environment.type';
 
 const here = location.origin;
 
-/** The app runs as in production, but with the local back end that also serves the app. */
+/** The environment of a production build that runs with the local back end, which also serves the app. */
 export const environment: Environment = {
   production: true,
   enableDatadog: false,

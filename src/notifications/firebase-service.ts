@@ -33,7 +33,7 @@ const persistenceRefusals: Readonly<Record<string, string>> = {
 interface HistoryQuery {
   readonly from: Date;
   readonly to: Date;
-  /** Only notifications from this source. If it is missing, all sources count. */
+  /** Returns only notifications from this source, or from all sources if it is missing. */
   readonly source?: string;
   readonly direction: 'asc' | 'desc';
   readonly startAfter: StoredDocument | undefined;

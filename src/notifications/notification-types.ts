@@ -10,7 +10,7 @@ export const NotificationSource = {
 } as const;
 export type NotificationSource = (typeof NotificationSource)[keyof typeof NotificationSource];
 
-/** The type of a silent notification tells the app what to do. */
+/** The types of silent notifications. Each type tells the app to do something else. */
 export const NotificationType = {
   ProductChanges: 'products_changes',
   ClearOfflineData: 'clear_offline_data',

@@ -12,7 +12,7 @@ import { InventoryNotificationService } from './inventory-notification-service';
 import { NotificationRowComponent } from './notification-row-component';
 import { openAllNotifications } from './open-all-notifications';
 
-/** The page behind "View all" shows the older notifications. */
+/** The maximum number of notifications in this dialog. The older ones are behind "View all". */
 const MOST_SHOWN = 20;
 
 /** Shows the latest notifications from the cloud. New ones appear while the dialog is open. */

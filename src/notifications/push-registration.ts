@@ -7,7 +7,7 @@ import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 import { Device } from '../platform/device/device';
 
-/** Registers a device for the push notifications of a user, in the given language. */
+/** Says which device receives a user's push notifications, and in which language. */
 export interface FcmTokenRegistration {
   readonly merchantId: number | '';
   readonly fcmToken: string | null;
@@ -21,7 +21,10 @@ export class PushRegistration {
   private readonly storage = inject(StorageService);
   private readonly device = inject(Device);
 
-  /** Call this after a sign-in, and when the user has changed the language. */
+  /**
+   * Registers this device for the user's push notifications. Call this after a sign-in, and when the user has changed
+   * the language.
+   */
   renew(user: MerchantRecord | null): void {
     if (this.device.isDesktop) return;
     this.add(user?.id)?.subscribe({
@@ -30,7 +33,10 @@ export class PushRegistration {
     });
   }
 
-  /** Call this at a sign-out, but before the access token is deleted, because the request needs it. */
+  /**
+   * Ends the registration of this device. Call this at a sign-out, but before the access token is deleted, because the
+   * request needs it.
+   */
   end(user: MerchantRecord | null): void {
     if (this.device.isDesktop) return;
     this.remove({ merchantId: user?.id ?? '', ...this.known() }).subscribe({

@@ -75,7 +75,7 @@ it.each([
   expect(await Promise.all(codes)).toEqual([...Array<unknown>(4).fill(ofReceipt), ofTicket, ofTicket]);
 });
 
-it('prints the receipt and the tickets after a restart if they had not been sent to the printers', async () => {
+it('prints the receipt and the tickets of a sale after a restart if the app was closed too early', async () => {
   till = await TestTill.open(older, true, true);
   await till.device.dev('settings', { 'pos.on.multiTemplateEnabled': '1' });
   await till.restart();
@@ -96,7 +96,7 @@ it('prints the receipt and the tickets after a restart if they had not been sent
   });
 });
 
-it('opens the print dialog after a restart if it had not been shown', async () => {
+it('opens the print dialog after a restart if the app was closed before the dialog opened', async () => {
   till = await TestTill.open(older, true, true);
   const opening = vi
     .spyOn(TestBed.inject(ScreenOutput), 'openAll')

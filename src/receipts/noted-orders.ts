@@ -8,8 +8,8 @@ import { PrinterPapers } from '../printing/papers/printer-papers';
 import { keyOf, notePapers, type PaperNote, printedNumber } from './paper-notes';
 
 /**
- * How long the print dialog waits after a sale. The dialog blocks the app, so the payment page has to close first and
- * show the cashier that the sale is done.
+ * How long the print dialog waits after a sale. The dialog blocks the app, so the cashier first has to see that the
+ * sale is done.
  */
 const HEAD_START_MS = 500;
 
@@ -91,7 +91,8 @@ export class NotedOrders {
           await notePapers(database, note, papers);
         } catch (error) {
           console.error('After a restart, papers may come twice.', error);
-          // Keep the order in this tab. Another tab would read the outdated note and print these documents again.
+          // The note is outdated, so another tab would print these documents again. Without this entry, the order stays
+          // in this tab.
           this.open.delete(id);
         }
         if (papers.length === 0) release();

@@ -15,7 +15,9 @@ import { Camera } from '../platform/device/camera';
 export class ScanboxComponent {
   readonly scanActive = input(false);
   readonly stopScanner = output();
-  /** Emits the code that the user has typed. If the device has no camera, a text field is shown inside the frame. */
+  /**
+   * If the device has no camera, the frame contains a text field. This output emits the code that the user types there.
+   */
   readonly codeTyped = output<string>();
 
   readonly hasCamera = signal(true);

@@ -39,7 +39,7 @@ describe('SharedState', () => {
     ['/api/subscribed-apps', new SetSubscribedApps(), SharedState.getSubscribedApps, 404, true],
     ['/api/subscribed-apps', new SetSubscribedApps(), SharedState.getSubscribedApps, 500, false],
     ['/api/subscribed-apps', new SetSubscribedApps(), SharedState.getSubscribedApps, 200, true],
-  ])('%s: keeps what sales need after a failed request', (url, action, selector, status, isKept) => {
+  ])('keeps the data for sales if a request to %s fails', (url, action, selector, status, isKept) => {
     const { store, server } = start();
     const known = [front];
     store.dispatch(action);

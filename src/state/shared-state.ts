@@ -198,7 +198,7 @@ export class SharedState implements NgxsOnInit {
 
   /**
    * Loads one part of the state. If the request fails, the old value stays. The exception is a request that the back
-   * end has refused: then a part that sales don't need is emptied. Dispatching never fails and ends after a time limit.
+   * end has refused: then a part that sales don't need is emptied. The action never fails and ends after a time limit.
    * `settle` combines the answer with the known value.
    */
   private load<Key extends keyof SharedStateModel>(

@@ -68,7 +68,7 @@ export class EpsonOutput {
   /**
    * Prints the pictures in their order and stops at the first failure. The next picture is created only when the last
    * one has been printed. `isAsked` means that the user is waiting for this print, so even a printer that has failed
-   * before gets the full time.
+   * before gets the full time limit.
    */
   printPictures(printer: SavedPrinter, pictures: AsyncIterable<PaintedPage>, isAsked = false): Promise<void> {
     const work = async (send: Send) => {

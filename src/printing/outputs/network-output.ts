@@ -12,8 +12,8 @@ import { SavedPrinters } from '../saved/saved-printers';
 import { StandstillError, untilStandstill } from './standstill';
 
 /**
- * How long a printer may make no progress. A printer without paper waits for the cashier, who needs some time to refill
- * it.
+ * How long to wait for a printer that makes no progress. It may be out of paper, and the cashier needs some time to
+ * refill it.
  */
 const LIMIT_MS = 20_000;
 const MESSAGE_MS = 3_000;

@@ -13,8 +13,8 @@ const THRESHOLD = 128;
 const EDGE_CONTRAST = 96;
 const EDGE_THRESHOLD = 160;
 /**
- * After this time, the conversion pauses to let the app handle taps, because the cashier may already be selling to the
- * next customer.
+ * After this many milliseconds, the conversion pauses to let the app handle taps, because the cashier may already be
+ * selling to the next customer.
  */
 const WORK_MS = 8;
 

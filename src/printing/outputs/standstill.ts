@@ -1,6 +1,8 @@
 import type { JobWatch } from '../../platform/printers/network-printers';
 
-/** Means that a printer has stopped making progress, without an error of its own. Part of the job may be printed. */
+/**
+ * Thrown when a printer has stopped making progress without reporting an error. Part of the job may already be printed.
+ */
 export class StandstillError extends Error {
   override readonly name = 'StandstillError';
 

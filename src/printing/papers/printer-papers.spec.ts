@@ -194,7 +194,7 @@ it('prints a failed ticket on another printer that has its template and hasn’t
   expect([papers.troubles(), ...notes.values()]).toEqual([[], []]);
 });
 
-it('opens the print dialog for a page that can’t be drawn, and keeps a page that the dialog didn’t open for', async () => {
+it('opens the print dialog for a page that can’t be drawn, and keeps the page if the dialog fails', async () => {
   vi.spyOn(TestBed.inject(PagePainter), 'paint').mockRejectedValue(new Error('Too large.'));
   openScreen.mockRejectedValue(new Error('This device has no print screen.'));
   switchOn('kitchen');

@@ -38,7 +38,7 @@ export interface PrinterTrouble {
    */
   readonly doubtful: readonly string[];
   readonly isPrinting: boolean;
-  /** How many times the cashier has tried again without success. */
+  /** How many times the cashier has tried to print these documents again without success. */
   readonly failedAgain: number;
   /** Whether no printer is left on which any of these documents could be printed. */
   readonly isWithoutPrinter: boolean;

@@ -117,7 +117,7 @@ function detail(content: Part): Markup {
 /** Lists the details of what the customer has received, such as serial numbers and the contents of a pack. */
 function contents(line: ReceiptLine, settings: Sheet['settings']): Part[] {
   const packs = settings.packRateMainProduct ? line.packs : [];
-  // A pack's serial numbers describe its contents, so they are shown together.
+  // A pack's serial numbers describe its contents, so they are shown whenever the contents are.
   const serials = settings.serialNumber || packs.length > 0 ? line.serials : [];
   return [
     ...line.eCards.map(({ code }, position) => `N${position}: ${code}`),

@@ -130,7 +130,7 @@ function lineOf(line: InvoiceSnapshotLine, { serialNumber }: TemplateSettings): 
     extras: line.extras
       .filter(({ quantity }) => quantity !== 0)
       .map((extra) => ({ ...extra, quantity: PrecisionMath.multiply(extra.quantity, line.quantity) })),
-    // For a pack that is part of a set, the names of its contents may be unknown.
+    // If a pack is part of a set, the names of its contents may be unknown. Such contents are left out.
     packs: line.packs.filter(({ name }) => name),
     serials: trackType === 'serial' ? line.serials : [],
     batches: trackType === 'batch' ? line.batches : [],

@@ -235,7 +235,7 @@ export interface OlderPaymentRecord {
   readonly paidAmount: number;
   /** The amount that the customer still owed after this payment. */
   readonly debitAmount?: number;
-  /** The number of the payment itself. */
+  /** The number of the payment, not of the invoice. */
   readonly invoiceNumber?: number | string;
   readonly invoiceId?: number;
   readonly createdAt?: string;

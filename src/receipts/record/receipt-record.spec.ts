@@ -121,7 +121,7 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
   },
   {
     name: 'rounds the rows so that they add up to the total (newer API family)',
-    // If each row were rounded by itself, the sum would be wrong: 3.48 − 0.17 + 0.50 = 3.81.
+    // If each row were rounded by itself, the rows would add up to 3.81: 3.48 − 0.17 + 0.50.
     receipt: () => newer({ variant: variantOf(3.47826087), quantity: 1 }, 0.05),
     figures: { summary: { subtotal: 3.48, otherDiscounts: 0.18, totalTax: 0.5, total: 3.8 } },
   },
