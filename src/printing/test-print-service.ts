@@ -29,7 +29,10 @@ export class TestPrintService {
   private readonly alerts = inject(AlertService);
   private readonly text = injectText();
 
-  /** Returns whether the test print has worked, and tells the user in either case. */
+  /**
+   * Returns whether the test print has worked, and tells the user. Only a printer without a connection type fails
+   * without a message.
+   */
   async testPrint(printer: SavedPrinter): Promise<boolean> {
     const isPrinted = await this.print(printer);
     if (isPrinted) await this.messages.normal(this.text('Print success'));
