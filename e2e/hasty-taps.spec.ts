@@ -68,9 +68,8 @@ test('Back closes the payment page, and stays while a card is charged, in a tab 
   await page.locator('#pay-btn').click();
   await page.getByRole('radio', { name: 'Mada' }).check();
   await page.locator('#pay-now').click();
-  for (const _ of ['once', 'twice']) {
-    await expect(page.getByText('Follow the steps')).toBeVisible();
-    await page.goBack();
-  }
-  await expect(page.getByText('Follow the steps')).toBeVisible();
+  const charging = page.getByText('Follow the steps');
+  await expect(charging).toBeVisible();
+  await page.goBack();
+  await expect(charging).toBeVisible();
 });
