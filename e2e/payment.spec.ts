@@ -198,6 +198,15 @@ for (const { name, language, shop, pay, charged = [], change = '', taken } of wa
   });
 }
 
+test('a cashier with a small card device sees every way to pay without scrolling', async ({ openTill }) => {
+  const page = await openTill();
+  await page.setViewportSize({ width: 360, height: 640 });
+  await fillCart(page, { device: paymentDevice });
+  await page.locator('#pay-btn').click();
+  await expect(page.getByRole('radio')).toHaveCount(4);
+  for (const way of await page.getByRole('radio').all()) await expect(way).toBeInViewport({ ratio: 1 });
+});
+
 test('the sale’s own figures stand on its page until that is gone, and never on the next one', async ({
   openTill,
 }) => {
@@ -251,6 +260,8 @@ test('a tap on Pay while the connection goes, and one more in the same place, se
   const noInternet = page.getByText('No internet');
   await page.locator('#pay-btn').click();
   await page.getByRole('radio', { name: 'Velmo Pay' }).check();
+  // The button takes taps from now on.
+  await pay.click({ trial: true });
   const place = await pay.boundingBox();
   if (!place) throw new Error('Nobody can pay.');
   const tapThere = () => page.mouse.click(place.x + place.width / 2, place.y + place.height / 2);

@@ -313,6 +313,7 @@ test.describe('with a printer that hangs and one that is off', () => {
     await page.locator('ion-menu-button').click();
     await page.locator('#close-register').click();
     await page.locator('#cr-close-btn').click();
+    await page.locator('#close-uncounted').click();
     await page.waitForURL('**/select-location-register');
     const missed = troubleWith(page, 'Counter');
     await expect(missed).toContainText('Not printed: The register report Front');

@@ -193,6 +193,7 @@ test('the device’s Back leads from the register’s pages to the sale, and lea
   await page.route('**/registers/1/close', () => undefined);
   const asked = page.waitForRequest('**/registers/1/close');
   await page.locator('#cr-close-btn').click();
+  await page.locator('#close-uncounted').click();
   await asked;
   await pressBack();
   await expect(page.waitForURL(/-sell$/, { timeout: 1_000 })).rejects.toThrow();

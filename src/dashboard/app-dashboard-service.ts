@@ -3,6 +3,8 @@ import { HttpClient, type HttpResponse } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { map, type Observable } from 'rxjs';
 import { address } from '../core/http/address';
+import { RegisterReportsService } from '../registers/register-reports-service';
+import type { RegisterLogsReport } from '../registers/register-sums';
 
 /** Which standard period a range is, where it is one. */
 export interface DashboardPeriodFlags {
@@ -52,37 +54,6 @@ export interface TopSalesItem {
   readonly inventory?: number | null;
 }
 
-export interface RegisterLogsReport {
-  readonly registers: readonly LoggedRegister[];
-  readonly report: readonly {
-    readonly registerId: number;
-    readonly paymentMethodId: number;
-    readonly paymentSum?: number;
-  }[];
-}
-
-export interface LoggedRegister {
-  readonly id: number;
-  readonly name: string;
-  /** a `RegisterStatus` */
-  readonly status: string;
-  readonly username?: string;
-  readonly openedAt: string | null;
-  readonly closedAt: string | null;
-  readonly openingAmount?: number;
-  readonly paymentMethods?: readonly LoggedPaymentMethod[];
-}
-
-export interface LoggedPaymentMethod {
-  readonly id: number;
-  readonly name: string;
-  readonly expenses?: number;
-  readonly additions?: number;
-  readonly withdrawals?: number;
-  /** It holds the money that the register was opened with. */
-  readonly isCashManagement?: boolean;
-}
-
 export interface LatestSaleEntry {
   readonly id: number;
   /** "order" for one from a sales channel, otherwise the invoice's type */
@@ -105,6 +76,7 @@ interface Period {
 @Service()
 export class AppDashboardService {
   private readonly http = inject(HttpClient);
+  private readonly registers = inject(RegisterReportsService);
 
   /** Without branches it counts all of them. */
   getDashboardSales(
@@ -203,8 +175,7 @@ export class AppDashboardService {
   }
 
   getRegisterReports(stockLocationId: number | string): Observable<RegisterLogsReport> {
-    const params = { stockLocationId: Number(stockLocationId) };
-    return this.http.get<RegisterLogsReport>('/api/dashboard/register-logs', { params });
+    return this.registers.getRegisterReports(stockLocationId);
   }
 
   getLatestInvoicesAndOrders(limit: number, offset: number): Observable<LatestSaleEntry[]> {

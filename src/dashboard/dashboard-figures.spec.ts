@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { registerSums } from './cards/register-sums';
+import { registerSums } from '../registers/register-sums';
 import { nameLines, tickText } from './charts/chart-style';
 import { salesByDay } from './charts/sales-by-day';
 import { growthOf, progressOf } from './key-figures/growth';

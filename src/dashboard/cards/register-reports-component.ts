@@ -9,12 +9,12 @@ import { map } from 'rxjs';
 import { BadgeComponent } from '../../components/badge-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { RegisterStatus } from '../../core/app-enums';
+import { registerSums } from '../../registers/register-sums';
 import { AppDashboardService } from '../app-dashboard-service';
 import { DashboardFilterService } from '../dashboard-filter-service';
 import { figuresFor } from '../figures';
 import { DashboardCardComponent } from './dashboard-card-component';
 import { FiguresStateComponent } from './figures-state-component';
-import { registerSums } from './register-sums';
 
 /** Every register of one location: who had it last, from when to when, and what it should hold. */
 @Component({

@@ -1,5 +1,35 @@
-import { PrecisionMath } from '../../core/money/precision-math';
-import type { LoggedRegister, RegisterLogsReport } from '../app-dashboard-service';
+import { PrecisionMath } from '../core/money/precision-math';
+
+export interface RegisterLogsReport {
+  readonly registers: readonly LoggedRegister[];
+  readonly report: readonly {
+    readonly registerId: number;
+    readonly paymentMethodId: number;
+    readonly paymentSum?: number;
+  }[];
+}
+
+export interface LoggedRegister {
+  readonly id: number;
+  readonly name: string;
+  /** a `RegisterStatus` */
+  readonly status: string;
+  readonly username?: string;
+  readonly openedAt: string | null;
+  readonly closedAt: string | null;
+  readonly openingAmount?: number;
+  readonly paymentMethods?: readonly LoggedPaymentMethod[];
+}
+
+export interface LoggedPaymentMethod {
+  readonly id: number;
+  readonly name: string;
+  readonly expenses?: number;
+  readonly additions?: number;
+  readonly withdrawals?: number;
+  /** It holds the money that the register was opened with. */
+  readonly isCashManagement?: boolean;
+}
 
 export interface RegisterSums extends LoggedRegister {
   readonly sums: readonly { readonly id: number; readonly name: string; readonly sum: number }[];
