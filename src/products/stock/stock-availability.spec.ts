@@ -24,10 +24,13 @@ describe('stock at the register’s location', () => {
     ['oversold', oversold, -5, false],
     ['uncounted', uncounted, 0, true],
     ['absent', absent, 0, false],
-  ])('of a variant that is %s', (_, variant, quantity, canSell) => {
-    expect(getAvailableQuantity(register, variant)).toBe(quantity);
-    expect(hasSufficientStock(register, variant)).toBe(canSell);
-  });
+  ])(
+    'gives the quantity of a variant whose stock is %s, and tells whether it can be sold',
+    (_, variant, quantity, canSell) => {
+      expect(getAvailableQuantity(register, variant)).toBe(quantity);
+      expect(hasSufficientStock(register, variant)).toBe(canSell);
+    },
+  );
 
   const uncountedPart = part(0, 1, { manageStockLevel: false });
   it.each([
@@ -35,7 +38,7 @@ describe('stock at the register’s location', () => {
     [[part(13, 3), part(5), part(8)], 4],
     [[uncountedPart, part(7)], 7],
     [[], 0],
-  ])('of a composite is that of its scarcest part (%#)', (parts, quantity) => {
+  ])('limits the stock of a composite to what its scarcest part allows (case %#)', (parts, quantity) => {
     const composite = compositeVariant(9, parts);
     expect(getCompositeAvailableQuantity(register, composite)).toBe(quantity);
     expect(hasSufficientStock(register, composite, quantity + 1)).toBe(false);
@@ -52,7 +55,10 @@ describe('stock at the register’s location', () => {
     [-1, -2, true, false],
     [-3, -2, true, true],
     [-3, undefined, true, false],
-  ])('asked for %d with %d there, counted: %s → %s', (requested, available, isManaged, expected) => {
-    expect(isStockSufficient(requested, available, isManaged)).toBe(expected);
-  });
+  ])(
+    'with %d requested and %d in stock (stock counted: %s), isStockSufficient returns %s',
+    (requested, available, isManaged, expected) => {
+      expect(isStockSufficient(requested, available, isManaged)).toBe(expected);
+    },
+  );
 });
