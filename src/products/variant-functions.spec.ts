@@ -114,18 +114,18 @@ describe('applyPriceConfiguration', () => {
 });
 
 it.each([
-  ['as many as the scarcest part makes', compositeVariant(9, [part(7, 2), part(4)]), 3],
+  ['a composite, limited by its scarcest part', compositeVariant(9, [part(7, 2), part(4)]), 3],
   [
-    'no end of parts whose stock isn’t counted',
+    'a composite of a part whose stock isn’t counted',
     compositeVariant(9, [part(10, 1, { manageStockLevel: false })]),
     Infinity,
   ],
-  ['none of a variant whose stock isn’t counted', productVariant(1, { manageStockLevel: false }), 0],
+  ['a variant whose stock isn’t counted', productVariant(1, { manageStockLevel: false }), 0],
   [
-    'nothing known of a variant kept elsewhere',
+    'a variant that the location doesn’t sell',
     productVariant(1, { ProductVariantToStockLocations: [] }),
     undefined,
   ],
-])('has in stock: %s', (_, sold, expected) => {
+])('gives the stock at the location of %s', (_, sold, expected) => {
   expect(getAvailableQuantityAtLocation(sold, HERE)).toBe(expected);
 });

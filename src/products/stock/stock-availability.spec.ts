@@ -24,13 +24,10 @@ describe('stock at the register’s location', () => {
     ['oversold', oversold, -5, false],
     ['uncounted', uncounted, 0, true],
     ['absent', absent, 0, false],
-  ])(
-    'gives the quantity of a variant whose stock is %s, and tells whether it can be sold',
-    (_, variant, quantity, canSell) => {
-      expect(getAvailableQuantity(register, variant)).toBe(quantity);
-      expect(hasSufficientStock(register, variant)).toBe(canSell);
-    },
-  );
+  ])('gives the quantity of a variant whose stock is %s', (_, variant, quantity, canSell) => {
+    expect(getAvailableQuantity(register, variant)).toBe(quantity);
+    expect(hasSufficientStock(register, variant)).toBe(canSell);
+  });
 
   const uncountedPart = part(0, 1, { manageStockLevel: false });
   it.each([
@@ -56,7 +53,7 @@ describe('stock at the register’s location', () => {
     [-3, -2, true, true],
     [-3, undefined, true, false],
   ])(
-    'with %d requested and %d in stock (stock counted: %s), isStockSufficient returns %s',
+    '%d requested, %d in stock, stock counted: %s → enough: %s',
     (requested, available, isManaged, expected) => {
       expect(isStockSufficient(requested, available, isManaged)).toBe(expected);
     },
