@@ -11,7 +11,7 @@ it.each([
   ['another starter', weight, '6281000012347', '6281000012347', undefined],
   ['too few digits for a value', weight, '2123456', '212345', undefined],
   ['no scale', {}, '2123456012347', '2123456012347', undefined],
-])('with %s', (_, configuration, code, item, quantity) => {
+])('reads the item code and the weight from a code with %s', (_, configuration, code, item, quantity) => {
   expect(parseWeighedBarcode(configuration, code)).toBe(item);
   expect(weighedQuantity(configuration, code, 8)).toBe(quantity);
 });

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { ELSEWHERE, HERE, productVariant } from '../../products/variant-test-data';
 import { extraOptions } from './extra-options';
 
-it('offers the extras that this location has for the variant, from either list', () => {
+it('offers the variant’s extras at this location, whichever of the two lists of extras the variant has', () => {
   const offer = (extraId: number, stockLocationId: number, productVariantId = 1) => ({
     extraId,
     productVariantId,

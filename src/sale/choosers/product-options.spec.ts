@@ -32,7 +32,7 @@ const jeans: CatalogProduct = {
   ],
 };
 
-it('matches each value with its own option, however the record writes it', () => {
+it('finds a variant by the value of each option, whichever way its record stores these values', () => {
   expect(optionRows(jeans)).toEqual([
     { name: 'Waist', values: ['32', '34'] },
     { name: 'Length', values: ['32', '34'] },
