@@ -38,17 +38,17 @@ describe('SellService', () => {
 
   const serial = { name: 'Phone', trackType: TrackType.SERIAL };
   it.each([
-    ['online', serial, false, false, null],
-    ['offline, untracked', { name: 'Tea' }, true, true, null],
-    ['offline, tracked', serial, true, true, 'not_supported_offline'],
+    ['a tracked variant online', serial, false, false, null],
+    ['an untracked variant offline', { name: 'Tea' }, true, true, null],
+    ['a tracked variant offline', serial, true, true, 'not_supported_offline'],
     [
-      'offline, tracked product',
+      'a tracked product offline',
       { name: 'Phone', ProductVariants: [serial] },
       true,
       true,
       'not_supported_offline',
     ],
-    ['offline mode off', { name: 'Phone' }, true, false, 'needs the internet'],
+    ['any product offline without offline mode', { name: 'Phone' }, true, false, 'needs the internet'],
   ])('names a product that can’t be added: %s', async (_, added, isOffline, isOfflineMode, reason) => {
     expect(await service.prioritizedValidators(added, isOffline, isOfflineMode)).toBe(reason !== null);
     const named = reason === null ? [] : [{ name: 'Phone', reason }];

@@ -189,7 +189,7 @@ export const cartSequences: readonly CartSequence[] = [
   // Total: 10 × 100 × 1.15
   { name: 'ten taps', taxation: EXCLUSIVE, steps: Array.from({ length: 10 }, () => add(tea)), total: 1150 },
   {
-    name: 'extras with each unit',
+    name: 'extras on each unit',
     taxation: EXCLUSIVE,
     // Total: (2 × (100 + 4) + 100) × 1.15
     steps: [add(tea, 2, cheese), add(tea)],
@@ -197,7 +197,7 @@ export const cartSequences: readonly CartSequence[] = [
     totals: { subtotal: 308, tax: 46.2, itemCount: 3 },
   },
   {
-    name: 'a discount stays when more is added',
+    name: 'a line discount stays when more units are added',
     taxation: EXCLUSIVE,
     // Total: (2 × 75 + 20) × 1.15
     steps: [add(tea), discount(tea, 25), add(coffee), add(tea)],
@@ -205,21 +205,21 @@ export const cartSequences: readonly CartSequence[] = [
     totals: { subtotal: 220, discount: 50, tax: 25.5 },
   },
   {
-    name: 'a raised price, then a discount',
+    name: 'a discount on a raised price',
     taxation: EXCLUSIVE,
     // Total: 2 × (120 − 10 %) × 1.15
     steps: [add(tea), raise(tea, 120), discount(tea, 10), add(tea)],
     total: 248.4,
   },
   {
-    name: 'wholesale ends what was agreed at retail',
+    name: 'a switch to wholesale ends typed prices and discounts',
     taxation: EXCLUSIVE,
     // Total: (80 + 20) × 1.15
     steps: [add(tea), add(coffee), raise(tea, 120), discount(coffee, 10), sellAt(SellType.Wholesale)],
     total: 115,
   },
   {
-    name: 'no promotions at wholesale, and back',
+    name: 'a promotion applies after a switch from wholesale to retail',
     taxation: EXCLUSIVE,
     // Total: 75 × 1.15
     steps: [sellAt(SellType.Wholesale), add(pizza), sellAt(SellType.Retail)],
@@ -227,7 +227,7 @@ export const cartSequences: readonly CartSequence[] = [
     totals: { subtotal: 100, promotions: 25, discount: 0 },
   },
   {
-    name: 'a promotion covers no extras',
+    name: 'a promotion doesn’t apply to extras',
     taxation: EXCLUSIVE,
     // Total: 2 × (75 + 4) × 1.15
     steps: [add(pizza, 2, cheese)],
@@ -235,7 +235,7 @@ export const cartSequences: readonly CartSequence[] = [
     totals: { subtotal: 208, promotions: 50, tax: 23.7 },
   },
   {
-    name: 'money off beside a promotion',
+    name: 'a fixed cart discount together with a promotion',
     taxation: EXCLUSIVE,
     // Total: (75 − 10) × 1.15
     steps: [add(pizza), generalDiscount('fixed', 10)],
@@ -243,14 +243,14 @@ export const cartSequences: readonly CartSequence[] = [
     totals: { subtotal: 100, promotions: 25, discount: 10, tax: 9.75, discountBase: 75 },
   },
   {
-    name: 'money off stays the same when more is added',
+    name: 'a fixed cart discount stays the same when more units are added',
     taxation: EXCLUSIVE,
     // Total: (4 × 100 − 30) × 1.15
     steps: [add(tea, 3), generalDiscount('fixed', 30), add(tea)],
     total: 425.5,
   },
   {
-    name: 'percent off gives way to better discounts of the lines',
+    name: 'a percentage off the cart doesn’t apply if the line discounts take more off',
     taxation: EXCLUSIVE,
     // Total: (50 + 20) × 1.15
     steps: [add(tea), add(coffee), discount(tea, 50), generalDiscount('percentage', 10)],
@@ -258,14 +258,14 @@ export const cartSequences: readonly CartSequence[] = [
     totals: { discount: 50 },
   },
   {
-    name: 'percent off takes the place of smaller ones',
+    name: 'a percentage off the cart replaces lower line discounts',
     taxation: EXCLUSIVE,
     // Total: (100 + 20) × 0.9 × 1.15
     steps: [add(tea), add(coffee), discount(coffee, 50), generalDiscount('percentage', 10)],
     total: 124.2,
   },
   {
-    name: 'and leaves them when it is taken back',
+    name: 'line discounts return when the cart discount is removed',
     taxation: EXCLUSIVE,
     // Total: (100 + 10) × 1.15
     steps: [
@@ -278,14 +278,14 @@ export const cartSequences: readonly CartSequence[] = [
     total: 126.5,
   },
   {
-    name: 'percent off goes on with another quantity',
+    name: 'a percentage off the cart stays when a quantity changes',
     taxation: EXCLUSIVE,
     // Total: (2 × 100 + 20) × 0.9 × 1.15
     steps: [add(tea), add(coffee), generalDiscount('percentage', 10), setQuantity(tea, 2)],
     total: 227.7,
   },
   {
-    name: 'a new price ends the general discount',
+    name: 'a new price ends the cart discount',
     taxation: EXCLUSIVE,
     // Total: (110 + 20) × 1.15
     steps: [add(tea), add(coffee), generalDiscount('percentage', 10), raise(tea, 110)],
@@ -293,14 +293,14 @@ export const cartSequences: readonly CartSequence[] = [
     totals: { discount: 0 },
   },
   {
-    name: 'more money off than is left is dropped',
+    name: 'a fixed cart discount above the remaining total is dropped',
     taxation: EXCLUSIVE,
     // Total: 20 × 1.15
     steps: [add(tea), add(coffee), generalDiscount('fixed', 50), remove(tea)],
     total: 23,
   },
   {
-    name: 'an emptied cart has no discount',
+    name: 'the cart discount ends when the cart becomes empty',
     taxation: EXCLUSIVE,
     steps: [add(tea), generalDiscount('percentage', 50), remove(tea), add(coffee)],
     total: 23,
@@ -314,35 +314,35 @@ export const cartSequences: readonly CartSequence[] = [
     totals: { subtotal: 70, promotions: 20 },
   },
   {
-    name: 'an offer leaves a better discount',
+    name: 'an offer doesn’t replace a higher line discount',
     taxation: EXCLUSIVE,
     // Total: (2 × 10 + 2) × 1.15
     steps: [add(cookie), discount(cookie, 60), add(juice, 2)],
     total: 25.3,
   },
   {
-    name: 'an offer takes the place of a smaller discount',
+    name: 'an offer replaces a lower line discount',
     taxation: EXCLUSIVE,
     // Total: (2 × 10 + 2.50) × 1.15 = 25.875
     steps: [add(cookie), discount(cookie, 40), add(juice, 2)],
     total: 25.88,
   },
   {
-    name: 'and the discount returns when the offer ends',
+    name: 'a line discount returns when the offer ends',
     taxation: EXCLUSIVE,
     // Total: (10 + 3) × 1.15
     steps: [add(cookie), discount(cookie, 40), add(juice, 2), setQuantity(juice, 1)],
     total: 14.95,
   },
   {
-    name: 'one more article leaves the agreed discount',
+    name: 'a higher line discount stays when another product completes an offer',
     taxation: INCLUSIVE,
     // Total: 10 × 16 + 60
     steps: [add(mug, 10), discount(mug, 20), add(clock)],
     total: 220,
   },
   {
-    name: 'a deleted line takes its offer with it',
+    name: 'an offer ends when its line is deleted',
     taxation: EXCLUSIVE,
     // Total: 5 × 1.15
     steps: [add(cookie), add(juice, 2), remove(juice)],
@@ -361,7 +361,7 @@ export const cartSequences: readonly CartSequence[] = [
     total: 80.5,
   },
   {
-    name: 'nothing becomes free that is dearer than what was bought',
+    name: 'an offer never makes a more expensive product free',
     taxation: INCLUSIVE,
     steps: [add(pencil, 10), add(machine)],
     total: 3000,
@@ -370,20 +370,20 @@ export const cartSequences: readonly CartSequence[] = [
   { name: 'cake and muffins', taxation: INCLUSIVE, steps: [add(muffin, 2), add(cake)], total: 44 },
   { name: 'cakes and a muffin', taxation: INCLUSIVE, steps: [add(cake, 3), add(muffin)], total: 77 },
   {
-    name: 'only what an offer names becomes cheaper',
+    name: 'an offer makes only its own products cheaper',
     taxation: INCLUSIVE,
     steps: [add(filters, 2), add(pencil), add(clock)],
     total: 80.25,
   },
   {
-    name: 'goods that two offers want go where they save more',
+    name: 'a product that fits two offers goes to the one that saves more',
     taxation: INCLUSIVE,
     // One of the pencils is free.
     steps: [add(pencil, 11), add(filters)],
     total: 15,
   },
   {
-    name: 'pieces and kilograms don’t add up',
+    name: 'products sold by piece and by weight don’t count together',
     taxation: INCLUSIVE,
     steps: [add(mug, 9), add(apples, 2.25)],
     total: 198,
@@ -396,20 +396,20 @@ export const cartSequences: readonly CartSequence[] = [
     totals: { subtotal: 220, tax: 33 },
   },
   {
-    name: 'money off prices with tax',
+    name: 'a fixed cart discount on prices with tax',
     taxation: INCLUSIVE,
     steps: [add(product(8, 115)), generalDiscount('fixed', 10)],
     total: 105,
     totals: { subtotal: 100, discount: 8.7 },
   },
   {
-    name: 'a promotion takes money off the price as shown',
+    name: 'a fixed promotion on a price with tax',
     taxation: INCLUSIVE,
     steps: [add(sale)],
     total: 110,
   },
   {
-    name: 'a discount on a price with tax',
+    name: 'a line discount on a price with tax',
     taxation: INCLUSIVE,
     // Total: 115 − 25 %
     steps: [add(product(8, 115)), discount(product(8, 115), 25)],
@@ -417,7 +417,7 @@ export const cartSequences: readonly CartSequence[] = [
     totals: { subtotal: 100, discount: 25, tax: 11.25 },
   },
   {
-    name: 'a discount takes what rounding loses',
+    name: 'the discount absorbs a rounding difference',
     taxation: INCLUSIVE,
     // Rounding the amounts separately would give 3.48 − 0.17 + 0.50 = 3.81, so the discount is shown as 0.18 instead.
     steps: [add(product(8, 4)), generalDiscount('percentage', 5)],
@@ -425,14 +425,14 @@ export const cartSequences: readonly CartSequence[] = [
     totals: { subtotal: 3.48, discount: 0.18, tax: 0.5 },
   },
   {
-    name: 'a little less than half a halala',
+    name: 'a total slightly below half a halala is rounded down',
     taxation: EXCLUSIVE,
     // Total: 7 × 135.43913043 × 1.15 = 1090.28499996, which has to be rounded down.
     steps: [add(product(8, 135.43913043), 7)],
     total: 1090.28,
   },
   {
-    name: 'a price typed by hand, of which the percentage is recorded',
+    name: 'a typed price that is recorded as a percentage',
     taxation: EXCLUSIVE,
     // 2 × 291.55 × 1.15 = 670.565 would be rounded up to 670.57. But the cart records the typed price as a discount of
     // 22.998706 % on 378.63, which takes off slightly more.

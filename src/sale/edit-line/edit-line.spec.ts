@@ -28,13 +28,13 @@ describe('withTypedPrice and withTypedDiscount', () => {
   const raised = withTypedPrice(line, 100);
 
   it.each([
-    ['below the main price', withTypedPrice(line, 60), [80, 25, 60]],
-    ['above it', raised, [100, 0, 100]],
-    ['back at it', withTypedPrice(raised, 80), [80, 0, 80]],
-    ['below it after a raise', withTypedPrice(raised, 60), [80, 25, 60]],
-    ['nothing', withTypedPrice(withTypedPrice(line, 60), null), [80, 0, 80]],
-    ['free', withTypedPrice(line, 0), [80, 100, 0]],
-    ['a discount on a raised price', withTypedDiscount(raised, 10), [100, 10, 90]],
+    ['a price below the original one', withTypedPrice(line, 60), [80, 25, 60]],
+    ['a price above the original one', raised, [100, 0, 100]],
+    ['the original price after a higher one', withTypedPrice(raised, 80), [80, 0, 80]],
+    ['a lower price after a higher one', withTypedPrice(raised, 60), [80, 25, 60]],
+    ['an emptied price field', withTypedPrice(withTypedPrice(line, 60), null), [80, 0, 80]],
+    ['a price of 0', withTypedPrice(line, 0), [80, 100, 0]],
+    ['a discount on a higher price', withTypedDiscount(raised, 10), [100, 10, 90]],
   ])('set prices for %s', (_, { mainPrice, price, discountPercentage, priceAfterDiscount }, expected) => {
     expect([price, discountPercentage, priceAfterDiscount]).toEqual(expected);
     expect(mainPrice).toBe(80);
@@ -42,8 +42,8 @@ describe('withTypedPrice and withTypedDiscount', () => {
 });
 
 describe.each([
-  ['the older back end', false],
-  ['the newer one', true],
+  ['the older API family', false],
+  ['the newer API family', true],
 ])('previewLine for %s', (_, isPosReborn) => {
   it.each([TaxationType.INCLUSIVE, TaxationType.EXCLUSIVE])(
     'shows the total that the cart charges for the edited line when prices are tax-%s',
@@ -78,11 +78,11 @@ describe('changesOf', () => {
   it.each([
     ['nothing', opened, { quantity: 3, price: 80, generalDiscount: discount }],
     [
-      'its price',
+      'the price',
       withTypedPrice(opened, 100),
       { quantity: 3, price: 100, generalDiscount: noGeneralDiscount },
     ],
-    ['its quantity', { ...opened, quantity: 5 }, { quantity: 5, price: 80, generalDiscount: discount }],
+    ['the quantity', { ...opened, quantity: 5 }, { quantity: 5, price: 80, generalDiscount: discount }],
   ])(
     'with %s changed: keeps a unit that was scanned meanwhile unless the quantity was changed, and doesn’t restore a deleted line',
     (_, edited, expected) => {
