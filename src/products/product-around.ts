@@ -1,8 +1,8 @@
 import type { CatalogProduct, ProductVariant } from './variant-types';
 
 /**
- * Returns the product of a variant that was found by a search, with this variant as its only one. A cart line needs no
- * other variants, except when the variant is a pack: its unit is then missing.
+ * Returns the product of a variant that a search has found. The product contains only this variant, which is enough for
+ * a cart line. Only a pack needs another variant: the unit inside it.
  */
 export function productAround(variant: ProductVariant): CatalogProduct {
   const { Product: product } = variant;

@@ -73,7 +73,7 @@ export function withoutTax(price: number | string, rate: number | null | undefin
   return priceWithoutTax(toNumber(price), rate);
 }
 
-/** Converts a price to a number. In the cart, a price can still be the string that the cashier typed. */
+/** Converts a price to a number, because the functions of this file also accept prices as strings. */
 function toNumber(price: number | string): number {
   return PrecisionMath.add(price, 0);
 }

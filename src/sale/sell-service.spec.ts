@@ -72,7 +72,7 @@ describe('SellService', () => {
     expect(await service.isScanSpportedProduct(variant, true)).toBe(expected);
   });
 
-  it('finds the products of scanned codes and the parts of composites on the device', async () => {
+  it('looks up scanned codes and the parts of composites on the device', async () => {
     localStorage.setItem(LocalKey.userSchema, JSON.stringify('sell-service'));
     const { offlineProductVariants: variants } = await LocalDatabase.getDB();
     await variants.clear();

@@ -20,8 +20,8 @@ interface AddedRecord {
 }
 
 /**
- * Offers the functions for a sale that many pages need in one place. Other services do the actual work; a page that
- * needs only one of them uses that service directly.
+ * Gives pages a single service for the sale functions that many of them need. Other services do the actual work; a page
+ * that needs only one of them uses that service directly.
  */
 @Service()
 export class SellService extends SpareSaleNames {

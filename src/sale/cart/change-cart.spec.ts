@@ -64,7 +64,7 @@ describe.each([
     const first = changeCart(emptyCart(), dish(1, old), old).cart;
     const second = changeCart(first, dish(2, now), now).cart;
     expect(second.totals.total).toBe(253);
-    // A dish that was looked up before the switch also costs the next customer the same.
+    // A dish that was looked up before the switch still costs the same in the next cart.
     expect(changeCart(emptyCart(), dish(1, old), now).cart.totals.total).toBe(126.5);
   });
 });

@@ -88,7 +88,9 @@ function withQuotedShare(cart: SaleCart): SaleCart {
   return quoted ? { ...cart, quoted: { ...quoted, discountShare: getDiscountShare(lines) } } : cart;
 }
 
-/** Returns why lines can't be sold at their price, without the lines for which this was known before the change. */
+/**
+ * Returns why lines can't be sold at their price, but only for lines whose price was still allowed before the change.
+ */
 function newRefusals(before: SaleCart, after: SaleCart): readonly Refusal[] {
   const known = new Set(before.totals.refusedLines.map(({ cartToken }) => cartToken));
   return after.totals.refusedLines

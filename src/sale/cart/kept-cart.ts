@@ -164,7 +164,8 @@ export class KeptCart {
 
   private share({ texts, stamp }: CartCopy): void {
     const stored = Object.entries(texts).map(([key, text]) => this.store(key, text));
-    // If the storage was full, it still has some older parts. The time stamp must then stay old, too.
+    // If the storage was full, some of its parts are still old. Keep the old time stamp then, so that the cart in the
+    // database counts as newer.
     if (!stored.includes(false)) this.store(LocalKey.cartStamp, JSON.stringify(stamp));
   }
 

@@ -3,7 +3,7 @@ import { computed, Service, signal } from '@angular/core';
 /**
  * Tells whether a quotation is being loaded into the cart. This begins when the cashier taps "Convert to invoice" and
  * ends when the quotation is in the cart or can't be loaded; the questions to the cashier in between are included.
- * Products that are scanned in the meantime belong to the cart after that, so they wait for it:
+ * Products that are scanned in the meantime have to wait until the quotation is in the cart:
  *
  *     await quotation.whenOver();
  */

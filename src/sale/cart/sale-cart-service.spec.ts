@@ -209,7 +209,7 @@ it('starts each shift with an empty cart, and tells the cashier if the sell page
   tell.mockRestore();
 });
 
-it('doesn’t tell a user about the cart of the last user, which could only be read after the sign-in', async () => {
+it('shows no message about the last user’s cart if another user signs in before the cart is restored', async () => {
   const tell = vi.spyOn(CartMessageService.prototype, 'tellUnreadable').mockResolvedValue();
   const signIn = (id: number) =>
     TestBed.inject(SignedInUser).keep({ id, email: `${id}@example.com` } as MerchantRecord);
@@ -264,7 +264,7 @@ it('keeps a selected customer until a sale is completed, and the salesman until 
   expect(start().salesman()).toBeNull();
 });
 
-it('tells the cashier that a payment locks the cart only when the cashier tries to change the cart', async () => {
+it('doesn’t mention a payment that locks the cart until the cashier tries to change the cart', async () => {
   await start().add(tea);
   const cart = start();
   const told = vi.spyOn(TestBed.inject(CartMessageService), 'tellRefusal');

@@ -84,8 +84,8 @@ export class SaleCartService {
   /** Whether the cart can't be changed, because it is being paid for or may already be sold. */
   readonly isLocked = computed(() => this.lockedId() === this.id() || this.cart().isBeingPaid === true);
   /**
-   * Whether the cart can't be sold because of an offer or a refusal by the back end, and not because of a price that
-   * the cashier entered. In this case, every user may delete lines.
+   * Whether the cart can't be sold for a reason that the cashier can't change, such as an offer that goes below cost,
+   * or a refusal by the back end. In this case, every user may delete lines.
    */
   readonly isStuck = computed(
     () =>
@@ -173,7 +173,7 @@ export class SaleCartService {
     return true;
   }
 
-  /** Replaces the content of the cart with that of a quotation. The price mode of the quotation ends with this cart. */
+  /** Replaces the content of the cart with that of a quotation. The next cart uses the previous price mode again. */
   fill(contents: QuotedContents): Promise<boolean> {
     return this.change(() => ({ type: 'fill', contents }));
   }
@@ -231,8 +231,8 @@ export class SaleCartService {
   }
 
   /**
-   * Remembers that the back end refuses this sale, so that every user may delete lines. Not needed if the price is too
-   * low because of a discount, since the cashier can remove the discount.
+   * Remembers that the back end refuses this sale, so that every user may delete lines. Does nothing if the price is
+   * too low and the cart has a discount, because the cashier can remove the discount instead.
    */
   noteRefusal(saleId: string, { isAboutPrice = false }: { readonly isAboutPrice?: boolean }): void {
     const isDiscounted = this.lines().some(({ discountPercentage }) => discountPercentage > 0);
@@ -305,8 +305,8 @@ export class SaleCartService {
     const texts = await this.kept.recover();
     if (texts) this.restore(texts);
     if (this.kept.isOwn()) return;
-    // The crash has also undone a change of the register, so this cart belongs to a register that the app doesn't use
-    // now.
+    // The crash has also undone the last change of the register, so the restored cart belongs to another register than
+    // the current one.
     if (!this.isEmpty()) void this.messages.tellUnreadable();
     this.beginAnew();
   }

@@ -151,7 +151,9 @@ export const emptyTotals: SaleTotals = {
   refusedLines: [],
 };
 
-/** Returns the cart that is left when all lines are removed. */
+/**
+ * Returns the empty cart that follows this one. The salesman stays, and so does a customer whom the cashier selected.
+ */
 export function cartAfter({
   priceMode,
   priceModeBefore = priceMode,

@@ -32,7 +32,7 @@ const jeans: CatalogProduct = {
   ],
 };
 
-it('finds a variant by the value of each option, whichever way its record stores these values', () => {
+it('finds a variant by its option values, whatever format these values are stored in', () => {
   expect(optionRows(jeans)).toEqual([
     { name: 'Waist', values: ['32', '34'] },
     { name: 'Length', values: ['32', '34'] },

@@ -84,7 +84,10 @@ export class EditQuantityComponent {
   protected readonly variant = computed(() => this.selectedItem().variant);
   protected readonly isPack = computed(() => this.variant().type === VariantType.Package);
   protected readonly isSerial = computed(() => this.variant().trackType === TrackType.SERIAL);
-  /** Whether the quantity has to be a whole number. Each digital gift card needs one complete code. */
+  /**
+   * Whether the quantity has to be a whole number. A digital gift card can't be sold in parts, because each card has
+   * one code.
+   */
   protected readonly isWhole = computed(() => this.variant().Product?.type === ProductType.ECARD);
   protected readonly unitsPerPack = computed(() => unitsPerPack(this.variant()));
   protected readonly parts = computed(() =>

@@ -48,7 +48,7 @@ it('loads variants with all the variants inside them, and stops where these refe
   expect(first?.variantExtraLocations).toEqual([]);
 });
 
-it('finds a promotion for a parent of the product’s category', async () => {
+it('applies a promotion for the parent category to a product', async () => {
   const variant = offlineVariant(1);
   await database.offlineProductVariants.put({ ...variant, product: { ...variant.product, categoryId: 20 } });
   await TestBed.inject(CategoryStoreService).putMerchantCategories(database, [

@@ -78,9 +78,7 @@ export abstract class SpareSaleNames {
     );
   }
 
-  /**
-   * Saves a line from the dialog for editing lines. If the line is marked with `isDelete`, removes it from the cart.
-   */
+  /** Saves an edited line. If the line is marked with `isDelete`, removes it from the cart. */
   updateProduct({ isDelete, ...line }: CartLine & { readonly isDelete?: boolean }): Promise<boolean> {
     return isDelete ? this.cart.remove(line) : this.cart.update(line);
   }

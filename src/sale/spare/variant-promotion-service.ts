@@ -8,7 +8,7 @@ import { CategoryStoreService } from '../../offline/catalogue/category-store-ser
 import { PromotionStoreV2Service } from '../../offline/promotions/promotion-store-v2-service';
 import type { ProductVariant } from '../../products/variant-types';
 
-/** Adds the promotion to a variant that currently applies to it. */
+/** Adds the current promotion to a variant. */
 @Service()
 export class VariantPromotionService {
   private readonly merchantCategories = inject(MerchantCategories);

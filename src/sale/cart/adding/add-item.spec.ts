@@ -98,7 +98,7 @@ describe('addItem', () => {
     expect('reason' in result ? result.reason : 'added').toBe(expected);
   });
 
-  it('counts products that share their stock together, whether sold alone, in packs, in composites or as extras', () => {
+  it('checks products against their shared stock, whether sold alone, in packs, in composites or as extras', () => {
     const stocked = { ProductVariantToStockLocations: [stockRow({ quantity: 25 })] };
     const can = productVariant(20, stocked);
     const content = { packageVariantId: 21, productVariantId: 20, rate: 6 };
@@ -158,7 +158,7 @@ describe('addItem', () => {
     expect(lines.map(({ quantity }) => quantity)).toEqual([1]);
   });
 
-  it('refuses nothing without settings, except composites whose serial numbers the cashier can’t choose', () => {
+  it('allows every sale without settings, except composites whose serial numbers the cashier can’t choose', () => {
     expect(cartOf(soap(9, 1)).lines).toHaveLength(1);
     const gone = sellItem(6, 1, {}, { ProductVariantToStockLocations: [stockRow({ quantity: 0 })] });
     expect([checkItem(gone, rules, false), checkItem(gone, strict, false)?.reason]).toEqual([
@@ -192,7 +192,7 @@ it('refuses units that an offer would make cheaper than their cost', () => {
   expect(changeCart(cart, edit, strict)).toMatchObject(refused);
 });
 
-it('reports a discount on the whole cart below cost, which only the older API family refuses', () => {
+it('refuses a cart discount that takes the price below cost, but only with the older API family', () => {
   const item = sellItem(1, 10, {}, { ProductVariantToStockLocations: [stockRow({ cost: 8 })] });
   const refusedAt = (amount: number, isPosReborn = false) => {
     const rulesNow = { ...strict, isPosReborn };

@@ -11,7 +11,7 @@ import type { SellItem } from './sell-item';
 type TaxStatus = TaxationType | undefined;
 
 /**
- * Converts the prices of an item to those of the cart, which either all include tax or all don't. The merchant may have
+ * Converts the prices of an item, so that they include tax exactly if the prices in the cart do. The merchant may have
  * switched this setting after the cart was started or after the product was looked up. The customer pays the same
  * amount either way.
  */

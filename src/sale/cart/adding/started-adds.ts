@@ -17,8 +17,9 @@ interface Goods {
 type Outcome = boolean | undefined;
 
 /**
- * The sale ID of the cart that a product is meant for. A scan during the last customer's payment, or while a quotation
- * is loading, passes a promise of this ID. The promise resolves to `undefined` if the product can't go into any cart.
+ * The sale ID of the cart that a product goes into. During a payment, or while a quotation is loading, the next cart
+ * isn't known yet, so a scan passes a promise. The promise resolves to `undefined` if the product can't go into any
+ * cart.
  */
 export type MeantCart = string | Promise<string | undefined>;
 

@@ -50,7 +50,7 @@ it('counts the stock of a pack by the serial numbers of its unit, and offers onl
   });
 });
 
-it('lists the content of a pack inside a composite, because the composite uses the stock of this content', () => {
+it('lists the units in a pack that is part of a composite, since the sale takes these units from stock', () => {
   const box = offlineVariant(2, {
     type: VariantType.Package,
     variantToPackages: [{ id: 7, packageVariantId: 2, productVariantId: 1, rate: 6 }],

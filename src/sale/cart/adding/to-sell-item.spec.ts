@@ -33,7 +33,7 @@ function cola(tracks?: { trackNo: string; quantity: number }[]) {
   return { can, box, product };
 }
 
-it('prepares a pack with its own prices, its unit’s stock in whole packs, and both names', () => {
+it('gives a pack its own prices, the stock of its unit in whole packs, and the product’s name in front', () => {
   const { box, product } = cola();
   const before = JSON.stringify(product);
   const item = mapProductToCartItem(product, box, register, buildPackageLine(box, product));

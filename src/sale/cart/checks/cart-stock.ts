@@ -33,7 +33,7 @@ export function countLeftFor(
   const inStock = new Map<number, number>();
   const needed = usedByLine(line, register);
   const learn = ({ variantId, inStock: known }: UsedGoods) =>
-    // The stock of a pack counts whole packs only. The stock of its unit also counts the remaining units.
+    // The stock of a pack only counts whole packs. The stock of its unit is more exact, so use the higher number.
     inStock.set(variantId, Math.max(known, inStock.get(variantId) ?? -Infinity));
   needed.forEach(learn);
   for (const other of others) {

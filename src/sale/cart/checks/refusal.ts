@@ -26,7 +26,7 @@ type PlainReason =
   /** The cart is being paid for, or may already be sold. */
   | 'paymentUnderWay';
 
-/** Tells whether a promotion has caused the price, and not the cashier. */
+/** Tells whether a promotion has made the price too low, and not a price or discount that the cashier entered. */
 export function isByOffer({ reason }: Refusal): boolean {
   return reason === 'belowCostAfterPromotion' || reason === 'negativeAfterPromotion';
 }

@@ -104,8 +104,8 @@ export function checkPresence({ variant, type }: SellItem, register: SellingPoin
 }
 
 /**
- * Checks the lines against a quotation. If the cashier has no permission to sell at its prices otherwise, no line may
- * have more units than were quoted.
+ * Checks the lines against a quotation. A cashier without permission for the quoted price mode can't sell more units
+ * than were quoted.
  */
 export function checkQuoted({ lines, quoted }: Pick<CartContents, 'lines' | 'quoted'>): Refusal | undefined {
   const isMore =

@@ -173,7 +173,10 @@ function handOut(claims: readonly Claim[], declined: ReadonlySet<OfferedLine> = 
 class Rest {
   private readonly left = new Map<OfferedLine, number>();
 
-  /** Takes the units for granting an offer once. Returns `undefined` if there aren't enough units left. */
+  /**
+   * Takes the units that are needed to grant an offer one more time. Returns `undefined` if there aren't enough units
+   * left.
+   */
   deal({ offer, bought, isWithinItself }: Claim, gifts: readonly OfferedLine[]) {
     const x = this.take(bought, offer.quantity);
     if (unitsOf(x) === offer.quantity) {

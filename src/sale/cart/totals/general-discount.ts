@@ -10,7 +10,7 @@ interface DiscountedLines {
   /** The lines with their shares of the discount, or the given list if there is no discount. */
   readonly lines: readonly CartLine[];
   readonly generalDiscount: GeneralDiscount;
-  /** Why the discount isn't allowed. It was dropped in this case. */
+  /** Why the discount isn't allowed and was therefore dropped. */
   readonly refusal?: Refusal;
 }
 
