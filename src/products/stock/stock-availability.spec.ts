@@ -52,10 +52,7 @@ describe('stock at the register’s location', () => {
     [-1, -2, true, false],
     [-3, -2, true, true],
     [-3, undefined, true, false],
-  ])(
-    '%d requested, %d in stock, stock counted: %s → enough: %s',
-    (requested, available, isManaged, expected) => {
-      expect(isStockSufficient(requested, available, isManaged)).toBe(expected);
-    },
-  );
+  ])('%d requested, %d in stock, counted: %s → enough: %s', (requested, available, isManaged, expected) => {
+    expect(isStockSufficient(requested, available, isManaged)).toBe(expected);
+  });
 });
