@@ -6,7 +6,7 @@ import { pageSettled } from '../../core/timing/page-settled';
 import { playScanBeep } from '../play-scan-beep';
 import type { Refusal } from './checks/refusal';
 
-/** Tells the cashier what became of a change to the cart. */
+/** Shows messages about the cart, such as the reason why a product can't be sold. */
 @Service()
 export class CartMessageService {
   private readonly router = inject(Router);
@@ -40,7 +40,7 @@ export class CartMessageService {
     await (isWarning ? this.messages.warning(message) : this.messages.error(message));
   }
 
-  /** In few words, for behind the name of the goods. */
+  /** Returns the reason in a few words, to be shown after the name of the product. */
   reasonOf(refusal: Refusal): string {
     switch (refusal.reason) {
       case 'notSupported':
@@ -110,7 +110,10 @@ export class CartMessageService {
     }
   }
 
-  /** Stays in sight, above the buttons of the page that opens: the goods may lie on the counter already. */
+  /**
+   * Shows a message that stays long enough to be noticed, because the products may already be on the counter. Waits for
+   * the page that is opening, so that the message appears above the buttons of that page.
+   */
   private async tellEmptied(text: string): Promise<void> {
     await pageSettled(this.router);
     await this.messages.errorList([text]);

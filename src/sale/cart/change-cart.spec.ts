@@ -13,8 +13,8 @@ const { EXCLUSIVE, INCLUSIVE } = TaxationType;
 describe.each([
   ['older', false],
   ['newer', true],
-] as const)('a cart for the %s back end', (_, isPosReborn) => {
-  it.each(cartSequences)('$name', (sequence) => {
+] as const)('the cart for the %s API family', (_, isPosReborn) => {
+  it.each(cartSequences)('calculates the right totals: $name', (sequence) => {
     const { totals } = playSequence(sequence, isPosReborn);
     const { total } = sequence;
     const { subtotal, promotions, discount, tax } = totals;
@@ -22,7 +22,7 @@ describe.each([
     expect(totals).toMatchObject({ ...sequence.totals, total });
   });
 
-  it('costs the same in every order of its scans, and no article adds more than its own price', () => {
+  it('gives the same total in every order of scans, and no product adds more than its own price', () => {
     for (const { name, taxation, steps, total } of cartSequences) {
       if (!steps.every(isScan)) continue;
       const rulesNow = rulesFor(taxation, isPosReborn);
@@ -33,7 +33,7 @@ describe.each([
           const alone = changeCart(emptyCart(), scan, rulesNow).cart;
           const { cart: more } = changeCart(cart, scan, rulesNow);
           const added = roundAmount(more.totals.total - cart.totals.total);
-          // Each total is rounded by itself.
+          // Both totals are rounded separately, so their difference can be 0.01 too high.
           expect(added, name).toBeLessThanOrEqual(alone.totals.total + 0.01);
           cart = more;
         }
@@ -45,14 +45,14 @@ describe.each([
   it.each([
     [INCLUSIVE, EXCLUSIVE],
     [EXCLUSIVE, INCLUSIVE],
-  ])('costs the same when the shop switches its prices from %s to %s', (before, after) => {
+  ])('keeps the total when the merchant switches prices from %s to %s', (before, after) => {
     const [old, now] = [rulesFor(before, isPosReborn), rulesFor(after, isPosReborn)];
     for (const sequence of cartSequences.filter(({ taxation }) => taxation === before)) {
       const cart = playSequence(sequence, isPosReborn);
       expect(changeCart(cart, { type: 'rules' }, now).cart.totals, sequence.name).toEqual(cart.totals);
     }
 
-    // 115.00 with cheese for 11.50, as either shop has it.
+    // A dish for 115.00 with cheese for 11.50, priced with or without tax as the rules say.
     const dish = (id: number, { priceConfiguration }: CartRules): CartChange => {
       const [price, ofCheese] = priceConfiguration.sellTaxStatus === INCLUSIVE ? [115, 11.5] : [100, 10];
       const cheese = { id: 50, name: 'Cheese', price: ofCheese, quantity: 1, extra: {} };
@@ -64,7 +64,7 @@ describe.each([
     const first = changeCart(emptyCart(), dish(1, old), old).cart;
     const second = changeCart(first, dish(2, now), now).cart;
     expect(second.totals.total).toBe(253);
-    // Looked up before the switch, and sold to the next customer.
+    // A dish that was looked up before the switch still costs the same in the next cart.
     expect(changeCart(emptyCart(), dish(1, old), now).cart.totals.total).toBe(126.5);
   });
 });
@@ -90,7 +90,7 @@ function shuffled(scans: readonly Scan[], stride: number): readonly Scan[] {
     .map(({ scan }) => scan);
 }
 
-it('sells though categories lie within each other', () => {
+it('adds a product although its two categories are each other’s parent', () => {
   const categories = [
     new CategoryModel({ id: 1, name: 'A', parentId: 2 }),
     new CategoryModel({ id: 2, name: 'B', parentId: 1 }),

@@ -5,12 +5,16 @@ import type { PriceConfiguration } from '../../core/settings/tax-service';
 import type { ProductVariant } from '../../products/variant-types';
 import { ShopSettings } from '../../state/shop-settings';
 
-/** Goods that have come wait no longer for it: they are taken as priced in the way that the till knows. */
+/**
+ * How long products that have arrived wait for the current price setting. After that, the setting stored on the device
+ * is used.
+ */
 const LATE_MS = 1_000;
 
 /**
- * Goods of the back end don’t say whether their prices include tax, and the shop may have switched since the till last
- * asked. So the till asks for that together with the goods.
+ * Marks products from the back end with the setting that says whether prices include tax. The products don't contain
+ * this information, and the merchant may have switched the setting since the app last asked. The app therefore requests
+ * the setting together with the products.
  */
 @Service()
 export class PricedGoods {

@@ -11,8 +11,9 @@ import type { SellItem } from './sell-item';
 type TaxStatus = TaxationType | undefined;
 
 /**
- * An item with its prices as the cart has them, with or without tax. The shop may have switched after the cart was
- * begun, or after the product was looked up; the customer pays the same.
+ * Converts the prices of an item, so that they include tax exactly if the prices in the cart do. The merchant may have
+ * switched this setting after the cart was started or after the product was looked up. The customer pays the same
+ * amount either way.
  */
 export function priceAsCart(item: SellItem, shop: PriceConfiguration, rules: CartRules): SellItem {
   const { variant, extras } = item;
@@ -31,7 +32,10 @@ export function priceAsCart(item: SellItem, shop: PriceConfiguration, rules: Car
   };
 }
 
-/** A variant with the prices and costs of this location, and those of its parts, changed to the mode of the rules. */
+/**
+ * Converts the prices and costs of a variant at the register's location, so that they include tax or not as the `rules`
+ * say. Does the same for the parts of a composite product.
+ */
 export function repriceVariant<Variant extends RelatedVariant>(
   variant: Variant,
   from: PriceConfiguration,
