@@ -4,7 +4,7 @@ import type {} from '../src/platform/simulator';
 /** Matches all requests except those for the app's own files. */
 export const services = /\/(api|cloud)\//;
 
-/** Tells the app that the device has no network, and lets all requests fail. */
+/** Tells the app that the device has no network, and makes all requests fail. */
 export async function loseNetwork(page: Page): Promise<void> {
   await page.route(services, (route) => route.abort());
   await page.evaluate(() => window.simulator?.loseNetwork());

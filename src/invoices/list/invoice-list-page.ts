@@ -225,8 +225,8 @@ export class InvoiceListPage {
   }
 
   /**
-   * Switches to another segment. Filters and a scanned number apply only to the segment in which they were set. The
-   * text in the search field applies to the new segment, too.
+   * Switches between the lists of sales, returns and all invoices. Filters and a scanned number apply only to the list
+   * in which they were set. The text in the search field applies to the new list, too.
    */
   private choose(segment: Segment): void {
     this.list.segment.set(segment);

@@ -61,7 +61,7 @@ it('lists every invoice once, even if new invoices arrive between two pages, and
   expect(asked).toHaveLength(count);
 });
 
-it('ignores the answer to an outdated request, and shows a loaded segment again without a request', async () => {
+it('ignores the answer to an outdated request, and shows a loaded list again without a request', async () => {
   const list = TestBed.inject(InvoiceList);
   const whole = list.show();
   list.searched.set('S-٧');

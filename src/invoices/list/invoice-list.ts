@@ -13,7 +13,7 @@ import { fromOlderRow, fromRow, type ListedInvoice } from '../listed-invoice';
 
 export type Segment = 'sales' | 'returns' | 'all';
 
-/** The values for the three segments in requests to each API family. */
+/** How each API family names the three lists in its requests. */
 const sellTypes: Readonly<Record<Segment, { readonly older: string; readonly newer: string }>> = {
   sales: { older: 'SELL', newer: 'POSSale' },
   returns: { older: 'RETURN', newer: 'POSReturn' },
@@ -30,8 +30,8 @@ export class InvoiceList extends PagedList<ListedInvoice> {
   private readonly isNewer = inject(CommonService).checkIsPosReborn() === true;
 
   /**
-   * The loaded lists of the segments, so that they can be shown again without a request. Lists that were searched or
-   * filtered aren't kept.
+   * The loaded lists of sales, returns and all invoices, so that they can be shown again without a request. Lists that
+   * were searched or filtered aren't kept.
    */
   private readonly kept = new Map<Segment, Listing<ListedInvoice>>();
 
@@ -48,7 +48,7 @@ export class InvoiceList extends PagedList<ListedInvoice> {
     else await super.show();
   }
 
-  /** Loads the list again after a return or a payment, because this can change the list of every segment. */
+  /** Loads the list again after a return or a payment, because the kept lists of sales and returns may be outdated. */
   async showAnew(): Promise<void> {
     this.kept.clear();
     await this.show();
