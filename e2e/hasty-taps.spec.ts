@@ -3,12 +3,12 @@ import { expect, test } from './fixtures';
 import { scan } from './hand-scanner';
 import { enterOwnRegister } from './register-steps';
 
-/** A person's second tap comes about as long after the first. */
+/** The typical time between two taps when a person taps twice by mistake. */
 const SECOND_TAP_MS = 400;
 
 test.use({ viewport: { width: 390, height: 844 }, screen: { width: 390, height: 844 } });
 
-/** Taps once more where the button was, whatever lies there by then. */
+/** Taps on a button and then again in the same place, even if something else is there by then. */
 async function tapTwice(page: Page, button: Locator): Promise<void> {
   await button.click({ trial: true });
   const box = await button.boundingBox();
@@ -48,7 +48,7 @@ test('a second tap on the answer to a question adds nothing to the cart, but a s
   await expect(total).toContainText('1 Item - 60.00');
 });
 
-test('Back closes the payment page, and stays while a card is charged, in a tab without an earlier page', async ({
+test('the Back button closes the payment page, but not while a card is charged, even in a tab without history', async ({
   context,
   openTill,
 }) => {

@@ -11,7 +11,7 @@ import { enterOwnRegister } from './register-steps';
 
 const CLOCK = '2009';
 
-/** One for each half of the back end; the clock that they sell has its own price in each shop. */
+/** A user of each API family. The clock that they sell has a different price at each location. */
 const cashier = {
   email: 'cashier@example.com',
   location: 'Riyadh Main',
@@ -33,11 +33,11 @@ const paymentDevice = { platform: 'android', model: 'Saturn1000F2' } as const;
 interface Shop {
   readonly seller?: typeof cashier;
   readonly device?: Pick<SimulatedDevice, 'platform'> & Partial<SimulatedDevice>;
-  /** Who the sale is for. */
+  /** The customer who buys the clock. */
   readonly customer?: { readonly id: number; readonly name: string };
 }
 
-/** A register with a clock in the cart. */
+/** Signs in, enters a register and puts a clock into the cart. */
 async function fillCart(page: Page, { seller = cashier, device, customer }: Shop = {}): Promise<void> {
   await enterOwnRegister(page, seller.email, seller.register, seller.location);
   await page.evaluate(
@@ -58,7 +58,7 @@ async function clearCart(page: Page): Promise<void> {
   await page.locator('#clear-button').click();
 }
 
-/** What the terminal was asked for. */
+/** Returns the amounts that the card terminal was asked to charge since the page was loaded. */
 function charges(page: Page): Promise<unknown[]> {
   return page.evaluate(() =>
     (window.simulator?.calls ?? [])
@@ -67,7 +67,7 @@ function charges(page: Page): Promise<unknown[]> {
   );
 }
 
-/** For how many sales the phone’s terminal was asked. */
+/** Returns for how many different sales the phone's card terminal was asked to charge a card. */
 function chargedSales(page: Page): Promise<number> {
   return page.evaluate(() => {
     const asked = (window.simulator?.calls ?? []).filter(({ name }) => name === 'softPos.purchase');
@@ -75,14 +75,17 @@ function chargedSales(page: Page): Promise<number> {
   });
 }
 
-/** How many documents the device has printed since it was started. */
+/** Returns how many documents were printed since the page was loaded. */
 function printed(page: Page): Promise<number | undefined> {
   return page.evaluate(
     () => window.simulator?.calls.filter(({ name }) => name === 'printScreen.open').length,
   );
 }
 
-/** Ends the shift: how many sales it had, what was taken by each method, and what is owed. */
+/**
+ * Closes the register and returns the number of sales, the amount that customers owe, and the amount taken with each
+ * payment method.
+ */
 async function books(server: RunningBackEnd, { email, registerId } = cashier): Promise<object> {
   const { taken, ...others } = await endShift(await signInClient(server, email), registerId);
   return { ...others, ...taken };
@@ -175,7 +178,7 @@ const ways: {
 ];
 
 for (const { name, language, shop, pay, charged = [], change = '', taken } of ways) {
-  test(`a customer pays: ${name}`, async ({ openTill, server }) => {
+  test(`a sale is paid and recorded correctly: ${name}`, async ({ openTill, server }) => {
     const page = await openTill({ language });
     await fillCart(page, shop);
     await page.locator('#pay-btn').click();
@@ -207,11 +210,11 @@ test('a cashier with a small card device sees every way to pay without scrolling
   for (const way of await page.getByRole('radio').all()) await expect(way).toBeInViewport({ ratio: 1 });
 });
 
-test('the sale’s own figures stand on its page until that is gone, and never on the next one', async ({
+test('the payment page shows only its own amounts, and the change stays visible until the next payment', async ({
   openTill,
 }) => {
   const page = await openTill();
-  // It fades out.
+  // Turn on animations, so that the payment page fades out as it does for a cashier.
   await page.emulateMedia({ reducedMotion: 'no-preference' });
   await fillCart(page);
   await page.locator('#pay-btn').click();
@@ -237,7 +240,7 @@ test('the sale’s own figures stand on its page until that is gone, and never o
     await expect(message).toBeVisible();
     await page.locator('#pay-btn').click();
     await expect(page.locator('#pay-now')).toBeVisible();
-    // By itself it would go in the end.
+    // The message would disappear by itself after a while. Here, the payment page has to remove it at once.
     await expect(message).toBeHidden({ timeout: 1_000 });
   };
   await payAfter('40.00');
@@ -249,7 +252,7 @@ test('the sale’s own figures stand on its page until that is gone, and never o
   await payAfter('440.00');
 });
 
-test('a tap on Pay while the connection goes, and one more in the same place, sell nothing', async ({
+test('tapping Pay twice in the same place while the connection is lost sells and charges nothing', async ({
   openTill,
   server,
 }) => {
@@ -260,12 +263,12 @@ test('a tap on Pay while the connection goes, and one more in the same place, se
   const noInternet = page.getByText('No internet');
   await page.locator('#pay-btn').click();
   await page.getByRole('radio', { name: 'Velmo Pay' }).check();
-  // The button takes taps from now on.
+  // Wait until the Pay button reacts to taps.
   await pay.click({ trial: true });
   const place = await pay.boundingBox();
   if (!place) throw new Error('Nobody can pay.');
   const tapThere = () => page.mouse.click(place.x + place.width / 2, place.y + place.height / 2);
-  // The Wi-Fi stays.
+  // The device is still connected to the Wi-Fi, but all requests fail.
   await page.route(services, (route) => route.abort());
   await tapThere();
   await expect(page.locator('#refusal')).toContainText('nothing was charged');
@@ -290,7 +293,7 @@ test('a tap on Pay while the connection goes, and one more in the same place, se
   expect(await books(server)).toEqual({ sales: 1, owed: 0, Cash: 40, 'Velmo Pay': 20 });
 });
 
-test('the customer pays as it stood on Pay, whatever is tapped after it', async ({
+test('the sale is paid as shown at the tap on Pay, whatever is tapped afterwards', async ({
   backEnd,
   openTill,
   server,
@@ -307,12 +310,12 @@ test('the customer pays as it stood on Pay, whatever is tapped after it', async 
   expect(await books(server)).toEqual({ sales: 1, owed: 0, Cash: 60 });
 });
 
-test('a till that is closed while it prints has sold once, and prints the next receipt', async ({
+test('closing the app while it prints neither repeats the sale nor blocks the next receipt', async ({
   context,
   openTill,
   server,
 }) => {
-  // The logo never comes.
+  // The logo never loads, so the app is still preparing the receipt when it is closed.
   await context.route('**/pictures/*', () => new Promise(() => undefined));
   const closed = await openTill();
   await fillCart(closed);
@@ -328,14 +331,15 @@ test('a till that is closed while it prints has sold once, and prints the next r
   expect(await books(server)).toEqual({ sales: 2, owed: 0, Cash: 120 });
 });
 
-test('a sale whose answer is lost is stored once, and holds its cart until then', async ({
+test('a sale whose answer is lost is stored only once, and its cart stays locked until then', async ({
   backEnd,
   openTill,
   server,
 }) => {
   const page = await openTill();
   await fillCart(page, { seller: manager });
-  // The last one: the sale that has emptied the stock is still the same sale.
+  // Leave only one clock in stock. When the sale is sent again, the back end must recognize it instead of reporting
+  // that no clock is left.
   await backEnd('product', { sku: CLOCK, quantity: 1 });
   await backEnd('lose-sale-answers', { next: 99 });
   await page.locator('#pay-btn').click();
@@ -354,7 +358,7 @@ test('a sale whose answer is lost is stored once, and holds its cart until then'
   expect(await books(server, manager)).toEqual({ sales: 1, owed: 0, Cash: 66 });
 });
 
-test('what the terminal took for a refused sale is kept, or given back', async ({
+test('a card payment for a refused sale is used for the next attempt, or given back', async ({
   backEnd,
   openTill,
   server,
@@ -374,7 +378,7 @@ test('what the terminal took for a refused sale is kept, or given back', async (
   await expectSold(page);
   expect(await charges(page)).toEqual(['66.00']);
 
-  // The last one went with that sale.
+  // The sale above has sold the last clock, so add another one to the stock.
   await backEnd('product', { sku: CLOCK, quantity: 1 });
   await addToCart(page, CLOCK);
   await backEnd('product', { sku: CLOCK, quantity: 0 });
@@ -391,7 +395,7 @@ test('what the terminal took for a refused sale is kept, or given back', async (
   expect(await books(server, manager)).toEqual({ sales: 1, owed: 0, Mada: 66 });
 });
 
-test('a card that paid for nothing gets its money back after a sign-out, before a register is chosen', async ({
+test('after a sign-out, the app still asks the cashier to give back the card payment for a refused sale', async ({
   backEnd,
   openTill,
   server,
@@ -414,7 +418,7 @@ test('a card that paid for nothing gets its money back after a sign-out, before 
   expect(await books(server)).toEqual({ sales: 0, owed: 0 });
 });
 
-test('a till that is closed while a terminal is busy asks what became of the charge', async ({
+test('after a restart during a card payment, the app asks whether the card terminal has approved it', async ({
   openTill,
   server,
 }) => {
@@ -434,7 +438,7 @@ test('a till that is closed while a terminal is busy asks what became of the cha
 });
 
 for (const seller of [cashier, manager]) {
-  test(`a declined card is no sale: the cart is paid in cash, also after restarts (${seller.register})`, async ({
+  test(`a declined card leaves the cart unsold, and the cart can still be paid in cash (${seller.register})`, async ({
     backEnd,
     openTill,
     server,
@@ -481,7 +485,7 @@ for (const seller of [cashier, manager]) {
   });
 }
 
-test('an open payment goes on after a restart on the dashboard; a question leads to the sell page', async ({
+test('a restart on the dashboard completes an open payment, or opens the sell page if there is a question', async ({
   backEnd,
   openTill,
   server,
@@ -517,7 +521,7 @@ test('an open payment goes on after a restart on the dashboard; a question leads
   expect(await books(server, manager)).toEqual({ sales: 2, owed: 0, Mada: 132 });
 });
 
-test('a register that is taken over is given away after the customer has paid', async ({
+test('a register that another device takes over is only locked after the customer has paid', async ({
   backEnd,
   openTill,
   server,

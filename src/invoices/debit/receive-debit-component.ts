@@ -32,7 +32,7 @@ import { buildDebitRequest, debitAmountOf, type SaleToPayOff } from './debit-req
 
 type DebitPayment = SalePayment & { readonly PaymentMethod: RegisterPaymentMethod };
 
-/** Takes money for what a customer still owes for a sale, all at once or in parts. */
+/** The dialog in which a customer pays the debt from an earlier sale, completely or in part. */
 @Component({
   selector: 'app-receive-debit',
   templateUrl: './receive-debit-component.html',
@@ -67,7 +67,10 @@ export class ReceiveDebitComponent {
   private readonly saleId = computed(() => String(this.invoiceId()));
   protected readonly dialog = new PaymentDialog(this.debits, this.saleId, () => this.overlay.close());
 
-  /** The list doesn’t show what returns have settled. */
+  /**
+   * The sale and the register of this device. The sale is loaded again, because the debt in the invoice list can be too
+   * high: it may still contain amounts that were settled by returns.
+   */
   protected readonly loaded = logged(
     resource({
       params: () => this.invoiceId(),
@@ -94,7 +97,7 @@ export class ReceiveDebitComponent {
 
   readonly amount = signal<number | null>(null);
   readonly method = signal<RegisterPaymentMethod | undefined>(undefined);
-  /** On a payment device: its own terminal charges the card. */
+  /** Whether a payment device charges the card with its built-in terminal. The cashier can turn this off. */
   readonly surepay = signal(true);
   readonly payments = computed((): DebitPayment[] => {
     const method = this.method();
@@ -107,7 +110,7 @@ export class ReceiveDebitComponent {
   readonly remaining = computed(() =>
     Math.max(0, PrecisionMath.subtract(this.debitAmount(), this.amount() ?? 0)),
   );
-  /** What the cashier still has to enter before Pay can be tapped. */
+  /** Tells the cashier what to enter before they can tap Pay. Empty if nothing is missing. */
   readonly missingInput = computed(() => {
     if ((this.amount() ?? 0) <= 0) return this.text('Enter the amount to pay');
     return this.method() ? '' : this.text('Choose a payment method');
@@ -118,12 +121,15 @@ export class ReceiveDebitComponent {
     const [payment] = this.payments();
     if (!payment || !this.isPayable()) return;
     await this.dialog.pay(() => this.pay(payment));
-    // The card was declined, and the terminal has said so.
+    // If the card was declined, close the dialog. The terminal has already shown the reason.
     const record = this.dialog.payment()?.record;
     if (record?.state === 'prepared' && record.charges.length === 0) await this.overlay.leave();
   }
 
-  /** The sale is read again first: another till may have taken the money, or the goods. */
+  /**
+   * Loads the sale again before it takes the money, because another device may have received a payment or returned
+   * products in the meantime.
+   */
   private async pay(payment: DebitPayment): Promise<void> {
     const sale = await this.findSale(this.invoiceId());
     this.loaded.update((loaded) => loaded && { ...loaded, sale });
