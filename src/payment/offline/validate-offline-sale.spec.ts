@@ -43,13 +43,13 @@ describe('validateOfflineSale', () => {
     ['more than there is, as a composite’s part', sale(baskets(3)), tooMuch],
     ['a line and a composite’s part together', sale(line(2), baskets(2)), tooMuch],
     ['a negative quantity', sale(line(-1)), new OfflineRefusal('cant_sell_quantity', { quantity: -1 })],
-  ])('with stock kept above zero, %s', (_, invoice, refusal) => {
+  ])('checks payment and stock if the stock must not fall below zero: %s', (_, invoice, refusal) => {
     const run = () => check(invoice, '0');
     if (refusal) expect(run).toThrow(refusal);
     else expect(run).not.toThrow();
   });
 
-  it('lets stock fall below zero when the merchant does', () => {
+  it('lets the stock fall below zero if the merchant allows it', () => {
     expect(() => check(sale(line(-1), line(9), baskets(9)), '1')).not.toThrow();
   });
 
@@ -64,7 +64,7 @@ describe('validateOfflineSale', () => {
     ],
     [{ ...milk, ProductVariant: { ...tea, isWeightedScale: true } }, noExtra],
     [{ ...milk, ProductVariant: { ...tea, trackType: TrackType.BATCH } }, noExtra],
-  ])('refuses the extra %o', (extra, refusal) => {
+  ])('refuses an extra that can’t be sold: %o', (extra, refusal) => {
     const location = { extraId: 7, productVariantId: 1, stockLocationId: 5, price: 1, Extra: extra };
     const sold = { ...tea, VariantExtraLocations: extra ? [location] : [] };
     expect(() => check(sale(line(1, { VariantToInvoiceExtras: [{ extraId: 7 }] })), '1', [sold])).toThrow(
