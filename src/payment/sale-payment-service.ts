@@ -127,7 +127,9 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     }
   }
 
-  /** Also empties the cart: its sale was refused, and the customer has the money back. */
+  /**
+   * Records that the cashier has given the money back, and also empties the cart. Its sale was refused and is over now.
+   */
   override async confirmGivenBack(id: string): Promise<void> {
     await super.confirmGivenBack(id);
     this.cart.removeSold(id);

@@ -1,6 +1,6 @@
 import type { LocalDatabase } from '../../offline/database/local-database';
 
-/** The size of the test data. A sale usually needs much less. */
+/** The size of the data with which `hasRoom` tests the storage. A sale usually needs much less. */
 const ROWS = 4;
 const ROW_BYTES = 60_000;
 

@@ -6,7 +6,7 @@ import { OfflineInvoiceService } from '../../offline/sales/offline-invoice-servi
 import { raiseLastNumbers } from './sale-numbers';
 
 /**
- * Loads the latest invoice and payment numbers from the back end, so that the device can continue counting when the
+ * Loads the latest invoice and payment numbers from the back end, so that the device can number its sales when the
  * network is lost.
  */
 @Service()

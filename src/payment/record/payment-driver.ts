@@ -62,7 +62,7 @@ export interface OpenPayment<Request, Answer> {
  * settled.
  */
 interface Course {
-  /** The pause before the next retry. `undefined` unless the last request got no answer. */
+  /** The pause before the next retry. `undefined` if the last request was answered. */
   pause?: GrowingPause;
   /** The running call to the terminal or the back end. `stop` ends the wait for its answer. */
   call?: { readonly isCharge: boolean; readonly stop: AbortController };
@@ -79,7 +79,7 @@ interface DrivenPayment<Request, Answer> extends OpenPayment<Request, Answer> {
 interface Circumstances {
   /** Whether the cashier has tapped on Pay. Each tap allows one call to the terminal. */
   readonly isTapped?: boolean;
-  /** Whether no cashier is waiting for this work. */
+  /** True if no cashier is waiting for this work. */
   readonly inBackground?: boolean;
 }
 

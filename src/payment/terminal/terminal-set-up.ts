@@ -6,7 +6,7 @@ import { connectedTerminal } from '../../core/terminal/connected-terminal';
 
 const loadPage = fetchAhead(() => import('./payment-management-page'));
 
-/** Lets the cashier set up the phone's card terminal from the payment page, with the "Configure" button. */
+/** Lets the cashier set up the phone's card terminal during a payment, with the "Configure" button. */
 @Service()
 export class TerminalSetUp {
   private readonly overlays = inject(OverlayService);
