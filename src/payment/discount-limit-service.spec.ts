@@ -37,13 +37,13 @@ it('counts a line’s own discount and its share of the discount on the whole ca
 });
 
 it.each([
-  ['as quoted', line(0.2, true, 2), false],
+  ['sold as quoted', line(0.2, true, 2), false],
   ['10 % off the quoted price', line(28, false, 2), false],
-  ['more than that', line(28.1, false, 2), true],
+  ['more than 10 % off the quoted price', line(28.1, false, 2), true],
   // Four units at 100 cost 360 with the quoted 20 % off two of them, and 324 with another 10 % off: 19 % off 400.
-  ['two more, within the limit', line(0.19, true, 4), false],
-  ['two more, beyond it', line(0.195, true, 4), true],
-  ['another article with the quoted discount', { ...line(0.2, true), cartToken: 'other' }, true],
+  ['two units more than quoted, within the limit', line(0.19, true, 4), false],
+  ['two units more than quoted, above the limit', line(0.195, true, 4), true],
+  ['a product that wasn’t quoted, at the same discount', { ...line(0.2, true), cartToken: 'other' }, true],
 ])('applies the limit to the quoted price, which was already 20 %% off: %s', (_, sold, isAbove) => {
   const quoted = { quantities: { line: 2 }, isLimit: false, discountShare: 0.2 };
   expect(exceedsDiscountLimit({ lines: [sold], quoted }, 10)).toBe(isAbove);

@@ -301,7 +301,7 @@ it.each<[string, () => Promise<unknown>, string]>([
     'You reached the maximum allowed offline sales, try to reconnect to complete your sale',
   ],
   [
-    'the goods are gone',
+    'the product is out of stock',
     () =>
       till.database.offlineProductVariants.where({ sku: '1001' }).modify((variant) => {
         for (const row of variant.productVariantToStockLocations) row.quantity = 0;
