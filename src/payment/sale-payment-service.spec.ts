@@ -155,7 +155,7 @@ it('sells a cart even if the database hasn’t stored it in time', async () => {
   expect((await till.books()).sales).toBe(1);
 });
 
-it('mentions the last sale after a restart only to its cashier, and only until the next product is scanned', async () => {
+it('mentions the last sale after a restart only to its cashier, until the next product is scanned', async () => {
   const said = vi.spyOn(MessageService.prototype, 'normal');
   await till.add('1001');
   await till.payInCash();

@@ -10,7 +10,7 @@ import { loadPaymentPage } from './page/load-payment-page';
 import { SalePaymentService } from './sale-payment-service';
 
 /**
- * Opens the payment page of a sale when only the cashier can settle what is open, for example after a restart. The page
+ * Opens the payment page of a sale when only the cashier can settle its payment, for example after a restart. The page
  * opens above the sell page, where the cashier then goes on.
  */
 @Service()

@@ -197,7 +197,7 @@ it('sells offline in the register’s new shift, even if another device has open
   expect(await till.database.sell.toArray()).toEqual([expect.objectContaining({ shiftId })]);
 });
 
-it('finishes a sale offline if its answer was lost, and the back end keeps one sale with the printed number', async () => {
+it('finishes a sale offline if its answer was lost, and keeps the printed number in the back end', async () => {
   await openTill();
   await till.add('1001');
   // Lose many answers, because the browser itself retries a failed request on each of its connections.

@@ -73,8 +73,8 @@ function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[
     }
   }
   if (world.queue !== undefined) worlds.push({ ...enter(world, world.queue), queue: undefined });
-  // A late request arrives at the back end. Sales for the phone's card terminal are never late here: nobody charges
-  // their card, so they don't count.
+  // A late request arrives at the back end. This can't happen to a sale for the phone's card terminal: its card was
+  // never charged, so the back end doesn't count it.
   if (world.late !== undefined) worlds.push({ ...enter(world, world.late), late: undefined });
   if (!record) return worlds;
 
