@@ -58,8 +58,8 @@ import { SurepaySwitchComponent } from '../terminal/surepay-switch-component';
 import { TerminalSetUp } from '../terminal/terminal-set-up';
 
 /**
- * Where the customer pays for the cart, or for what a terminal still has to take of a sale that has left
- * it. Closes with "success" once there is nothing left to sell.
+ * The page on which the customer pays for the cart. It also opens for a sale that is no longer in the cart if the
+ * cashier still has to settle its payment. Closes with "success" once there is nothing left to pay.
  */
 @Component({
   selector: 'app-payment',
@@ -99,7 +99,7 @@ export class PaymentPage {
 
   protected readonly icons = { refused: alertCircleOutline, date: calendarOutline };
 
-  /** a sale that isn’t in the cart any more */
+  /** The ID of a sale that is no longer in the cart. Without this ID, the page is for the current cart. */
   readonly saleId = input<string>();
   private readonly cartId = this.cart.saleId();
   private readonly id = computed(() => this.saleId() ?? this.cartId);
@@ -112,16 +112,16 @@ export class PaymentPage {
   );
 
   readonly customer = this.cart.customer;
-  /** Somebody looks for a customer, which takes the whole page. */
+  /** Whether the cashier is searching for a customer. The search then uses the whole page. */
   readonly isFocus = signal(false);
   readonly till = signal<TillFacts | undefined>(undefined);
-  /** What a card has paid already stays paid by it, unless the cashier wants it otherwise. */
+  /** If a card was already charged for this cart, start with the same payment methods and amounts. */
   readonly tender = linkedSignal(() => {
     const record = untracked(this.dialog.payment)?.record;
     return record && paidAmount(record) > 0 ? tenderOf(record.request) : newTender;
   });
   readonly dateOfSupply = signal('');
-  /** On a payment device: its own terminal charges the card. */
+  /** On a payment device: whether its built-in terminal charges the card. */
   readonly surepay = signal(true);
   readonly hasTerminal = signal(connectedTerminal(this.storage) !== undefined);
   private discountLimit: Promise<number | undefined> = Promise.resolve(undefined);
@@ -149,7 +149,9 @@ export class PaymentPage {
   readonly selectedPaymentType = computed(() => this.result().method?.type);
   readonly isPostPay = computed(() => this.selectedPaymentType() === PaymentMethodType.POST);
 
-  /** What is left open becomes the customer’s debt. */
+  /**
+   * The unpaid amount that the customer will owe. It is 0 if the customer or the cashier isn't allowed to pay later.
+   */
   readonly debt = computed(() =>
     this.customer() !== null && this.mayPostPay && (this.tender().isSplit || this.isPostPay())
       ? this.result().missing
@@ -160,7 +162,7 @@ export class PaymentPage {
     terminalShare(this.result().payments, this.terminals.isPaymentDevice && this.surepay()),
   );
 
-  /** What terminals took for this cart before its sale was refused. */
+  /** What card terminals have charged for this cart before its sale was refused, in riyals. */
   readonly paidByCard = computed(() => {
     const record = this.dialog.payment()?.record;
     return record ? paidAmount(record) / 100 : 0;
@@ -173,7 +175,10 @@ export class PaymentPage {
       linesToText(this.cart.lines()) +
       JSON.stringify([this.result().payments, this.customer(), this.dateOfSupply()]),
   );
-  /** A phone charges the same sale again, until anything about it changes. */
+  /**
+   * The ID of a sale for the phone's card terminal. A second try has the same ID, unless the cart, the payments, the
+   * customer or the date of supply have changed.
+   */
   private readonly attemptId = linkedSignal({ source: this.terms, computation: () => crypto.randomUUID() });
 
   readonly isSupplyDateAllowed = computed(
@@ -212,14 +217,15 @@ export class PaymentPage {
       void this.overlay.close('success');
     });
     effect(() => {
-      // Another window, or the last run of the till, has sold the cart.
+      // Close the page if the cart was already sold, in another tab or before the app was restarted.
       const isOpen = this.isInCart() || this.payments.open().has(this.id());
       if (!isOpen && !this.dialog.paying()) void this.overlay.close();
     });
-    // The offline banner has the button that turns offline mode on.
+    // Open the offline banner, because it contains the button that turns offline mode on.
     if (!this.canSell()) this.connection.bannerStatus.update((status) => ({ ...status, first: true }));
     void this.offlineSales.getInvoiceLimitDetails();
-    // Until a question about an earlier charge is answered, nothing is sold, and a register may not be chosen yet.
+    // Wait until the cashier has answered any question about an earlier payment. Until then nothing can be sold, and
+    // the cashier may not even have chosen a register.
     const loading = effect(() => {
       if (this.dialog.underWay()) return;
       loading.destroy();
@@ -228,8 +234,8 @@ export class PaymentPage {
   }
 
   /**
-   * The first way that can be used is marked for the cashier. From then on only a tap marks another: the second tap on
-   * Pay means what the first one did, though the network has gone meanwhile.
+   * Selects the first usable payment method for the cashier. After that, only a tap selects another one. Otherwise a
+   * second tap on Pay could use another method than the first, because the network was lost in between.
    */
   enter(tender: Tender): void {
     this.tender.set(tender);
@@ -248,7 +254,7 @@ export class PaymentPage {
       await this.common.errorMessage(this.text('You do not have permission to sell'));
       return;
     }
-    // Another method may be tapped before the page stops taking taps.
+    // Keep the current values, because the cashier may still tap on another payment method before the page is blocked.
     const [tender, card] = [this.result(), this.card()];
     await this.dialog.pay(async () => {
       const sale = await this.cart.snapshot();
@@ -284,7 +290,7 @@ export class PaymentPage {
     if (card.terminal === 'surepay') this.common.logEvent('paywith_surepay', { action: 'pay' });
     const facts = {
       ...till,
-      // They may have come since the page opened.
+      // The print templates may have been loaded after the page was opened.
       templates: this.facts.templates,
       customer: sale.customer,
       dateOfSupply: this.dateOfSupply() || null,
@@ -295,7 +301,7 @@ export class PaymentPage {
     await this.payments.pay(request, card);
   }
 
-  /** Tells the cashier why not. */
+  /** Whether the cart may be sold. If not, the cashier gets a message with the reason. */
   private async mayBeSold(sale: CartSnapshot): Promise<boolean> {
     const [refused] = sale.totals.refusedLines;
     if (refused) {

@@ -11,8 +11,8 @@ import { terminalShare } from '../tender/tender';
 const loadDeviceList = fetchAhead(() => import('./available-surepay-device-component'));
 
 /**
- * On a payment device: whether its own terminal charges the card. The cashier turns the switch off when the customer
- * pays on another terminal of the shop, for instance while the device's card application is down.
+ * A switch for payment devices: whether the device's own terminal charges the card. The cashier turns it off if the
+ * customer pays at another terminal of the shop, for example because the device's card application is down.
  */
 @Component({
   selector: 'app-surepay-switch',

@@ -12,15 +12,15 @@ import { extraOptions } from '../../sale/choosers/extra-options';
 import { oneOf } from '../../sale/choosers/one-of';
 import type { QuotedLine } from '../quotation';
 
-/** Quotations bring all prices and costs without tax. */
+/** The back end sends the products of a quotation with prices and costs without tax. */
 const untaxed: PriceConfiguration = {
   sellTaxStatus: TaxationType.EXCLUSIVE,
   costTaxStatus: TaxationType.EXCLUSIVE,
 };
 
 /**
- * A quoted line as if it were picked today, at today’s price; only its extras keep the price they were
- * quoted at. Undefined when the product, or one of those extras, is no longer offered.
+ * Converts a quoted line as if the cashier had just added the product, at today's price. Only its extras keep their
+ * quoted price. Returns `undefined` if the product or one of its extras isn't offered any more.
  */
 export function quotationLineToCartItem(
   { ProductVariant: variant, quantity, VariantToQuotationToExtras: quotedExtras = [] }: QuotedLine,
@@ -41,7 +41,10 @@ export function quotationLineToCartItem(
   return mapProductToCartItem(product, sold, rules.register, { ...oneOf(sold, product), quantity, extras });
 }
 
-/** The product as far as the line needs it; a pack’s stock is that of its unit. */
+/**
+ * Returns the product with the variants that the cart line needs. For a package, this includes its unit, which has the
+ * stock.
+ */
 function productOf(variant: ProductVariant, product: Product): CatalogProduct {
   const { VariantToPackages: links = [] } = variant;
   const units = variant.type === VariantType.Package ? links : [];
