@@ -5,7 +5,10 @@ const signedIn: SignInEvent = { name: 'signed in', token: 'first' };
 const asked: SignInEvent = { name: 'pool asked' };
 const session = 1;
 
-/** A request went out with "first", right after the sign-in, and is answered 401 after these events. */
+/**
+ * In each case, a request is sent with the token "first" right after the sign-in. These events follow, and then the
+ * request is answered with 401.
+ */
 it.each<[what: string, events: SignInEvent[], Remedy, secondsLater?: number]>([
   ['an expired token is renewed', [], 'renew'],
   ['who comes later waits for the same sign-in', [asked], 'renew'],
@@ -17,12 +20,12 @@ it.each<[what: string, events: SignInEvent[], Remedy, secondsLater?: number]>([
   ['the refusal of a token since replaced', [{ name: 'token refused', session, token: 'older' }], 'renew'],
   ['a sign-out ends all of it', [asked, { name: 'signed out' }], 'none'],
   ['nothing is repeated for the next user', [asked, { name: 'signed in', token: 'other' }], 'none'],
-])('%s', (_, events, remedy, secondsLater = 0) => {
+])('after a 401: %s', (_, events, remedy, secondsLater = 0) => {
   const state = [signedIn, ...events].reduce(afterEvent, signedOut);
   expect(remedyFor(state, { session, token: 'first' }, secondsLater * 1000)).toBe(remedy);
 });
 
-it('drops what the pool answers to a sign-in that is over', () => {
+it('ignores an answer of the user pool to a sign-in that has ended', () => {
   const next = [signedIn, asked, signedIn].reduce(afterEvent, signedOut);
   expect(afterEvent(next, { name: 'renewed', session, token: 'late' })).toBe(next);
   expect(afterEvent(next, { name: 'pool refused', session })).toBe(next);
