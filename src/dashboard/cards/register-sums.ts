@@ -6,7 +6,10 @@ export interface RegisterSums extends LoggedRegister {
   readonly total: number;
 }
 
-/** What should lie in each register, by payment method: what was taken and moved, and the money it opened with. */
+/**
+ * Calculates how much money each register should contain for each payment method: the opening amount plus payments and
+ * additions, minus withdrawals and expenses.
+ */
 export function registerSums({ registers, report }: RegisterLogsReport): RegisterSums[] {
   return registers.map((register) => {
     const sums = (register.paymentMethods ?? []).map((method) => {
