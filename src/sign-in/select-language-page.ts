@@ -28,7 +28,7 @@ export class SelectLanguagePage {
     this.translate.use(language);
     this.storage.setItem(LocalKey.language, language);
     this.common.setApplicationDirection.next(language === 'ar' ? 'rtl' : 'ltr');
-    // Replace this page in the browser's history, so that "back" doesn't lead here again.
+    // Replace this page in the browser's history, so that a user who goes back after the sign-in doesn't see it again.
     await this.navigation.navigateForward('/auth/login', {
       queryParams: { language: 'selectLanguage' },
       replaceUrl: true,
