@@ -74,11 +74,11 @@ describe('InactiveTabService', () => {
 
   it.each([
     { name: 'another device took the register', announced: ['other', 7], answered: false, isLocked: true },
-    { name: 'no register is named', announced: ['other'], answered: false, isLocked: true },
-    { name: 'who has it can’t be learned', announced: ['other', 7], answered: 'none', isLocked: true },
-    { name: 'nor what history says', announced: ['other', 7, true], answered: 'none', isLocked: false },
-    { name: 'this device took it back since', announced: ['other', 7], answered: true, isLocked: false },
-    { name: 'another register moved', announced: ['other', 8], isLocked: false },
+    { name: 'an announcement names no register', announced: ['other'], answered: false, isLocked: true },
+    { name: 'the back end doesn’t answer', announced: ['other', 7], answered: 'none', isLocked: true },
+    { name: 'the announcement is old', announced: ['other', 7, true], answered: 'none', isLocked: false },
+    { name: 'this device has it again', announced: ['other', 7], answered: true, isLocked: false },
+    { name: 'another register is announced', announced: ['other', 8], isLocked: false },
     { name: 'this device took the register', announced: ['own', 7], isLocked: false },
   ] as const)('locks the sell page ($isLocked) when $name', async ({ announced, answered, isLocked }) => {
     secrets.set(SecureKey.sellingSessionToken, 'own');
