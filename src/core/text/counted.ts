@@ -12,8 +12,8 @@ export function takesPlural(count: number, language: string | null): boolean {
 }
 
 /**
- * Returns a function that writes a number with its noun in the user's language: `counted(3, 'Item', 'Items')` gives "3
- * Items".
+ * Returns a function that writes a number with its noun in the user's language. For example,
+ * `counted(3, 'Item', 'Items')` gives "3 Items".
  */
 export function injectCounted(): (count: number, singular: string, plural: string) => string {
   const translate = inject(TranslateService);

@@ -123,7 +123,7 @@ export class BarChartComponent {
   }
 }
 
-/** Writes its amount next to each bar, so that users don't have to estimate it from the length of the bar. */
+/** Writes the amount next to each bar, so that users don't have to estimate it from the length of the bar. */
 function writtenAmounts(family: string, colour: string, isRtl: boolean): Plugin<'bar'> {
   return {
     id: 'writtenAmounts',
