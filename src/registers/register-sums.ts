@@ -12,7 +12,7 @@ export interface RegisterLogsReport {
 export interface LoggedRegister {
   readonly id: number;
   readonly name: string;
-  /** a `RegisterStatus` */
+  /** One of `RegisterStatus`. */
   readonly status: string;
   readonly username?: string;
   readonly openedAt: string | null;
@@ -27,7 +27,7 @@ export interface LoggedPaymentMethod {
   readonly expenses?: number;
   readonly additions?: number;
   readonly withdrawals?: number;
-  /** It holds the money that the register was opened with. */
+  /** Whether the register's opening amount belongs to this payment method. */
   readonly isCashManagement?: boolean;
 }
 
@@ -36,7 +36,10 @@ export interface RegisterSums extends LoggedRegister {
   readonly total: number;
 }
 
-/** What should lie in each register, by payment method: what was taken and moved, and the money it opened with. */
+/**
+ * Calculates how much money each register should contain for each payment method: the opening amount plus payments and
+ * additions, minus withdrawals and expenses.
+ */
 export function registerSums({ registers, report }: RegisterLogsReport): RegisterSums[] {
   return registers.map((register) => {
     const sums = (register.paymentMethods ?? []).map((method) => {

@@ -27,7 +27,7 @@ import { Device } from '../../platform/device/device';
 import { SharedState } from '../../state/shared-state';
 import { SetPosSettings } from '../../state/shared-state-actions';
 
-/** Leads to printers and card terminals, and switches selling without a network on. */
+/** Links to the pages for printers and card terminals, and has the switch for the offline mode. */
 @Component({
   selector: 'app-settings',
   templateUrl: './settings-page.html',
@@ -62,7 +62,7 @@ export class SettingsPage {
   private readonly isOnline = this.connection.online;
   private readonly posSettings = this.store.selectSignal(SharedState.getPosSettings);
 
-  /** The phone itself as a card terminal. */
+  /** Whether to offer the page on which this phone can become a card terminal. */
   readonly offersVelmoPay = computed(() => {
     if (!this.isOnline() || this.common.surepayDevice) return false;
     return this.platform === 'ios'

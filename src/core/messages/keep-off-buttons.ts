@@ -1,12 +1,17 @@
-/** A page's footer, and whatever else says of itself that it has buttons that nothing may cover. */
+/**
+ * Elements with important buttons, which messages must not cover: the footers of pages, and all elements marked with
+ * `data-buttons`.
+ */
 const BUTTON_BARS = 'ion-footer, [data-buttons]';
 const GAP_PX = 8;
-/** Sooner than a finger finds a button that has just come. */
+/**
+ * How often the message's position is checked. A user needs longer than this to tap a button that has just appeared.
+ */
 const LOOK_MS = 100;
 
 /**
- * Holds a message above the main buttons for as long as it is there. They move meanwhile: a dialog opens, or a printer
- * reports what it hasn't printed.
+ * Keeps a message above the page's main buttons for as long as it is shown. The buttons can move meanwhile, for example
+ * because a dialog opens.
  */
 export function keepOffButtons(toast: HTMLIonToastElement): void {
   const box = toast.shadowRoot?.querySelector('.toast-wrapper');
@@ -23,11 +28,11 @@ export function keepOffButtons(toast: HTMLIonToastElement): void {
     if (toast.isConnected) place();
     else clearInterval(following);
   }, LOOK_MS);
-  // Its first frame, too, is painted in the right place.
+  // The observer runs before the first frame is painted, so the message never appears in the wrong place.
   new ResizeObserver(place).observe(box);
 }
 
-/** The lower edge of the first place, from `lowest` up, that is high enough. */
+/** Returns the lowest position for the message's lower edge, at `lowest` or above, at which no buttons are covered. */
 function lowestFree(lowest: number, height: number): number {
   return Array.from(document.querySelectorAll(BUTTON_BARS), (bar) => bar.getBoundingClientRect())
     .sort((one, other) => other.bottom - one.bottom)

@@ -4,7 +4,7 @@ import { Nfc } from '../../platform/device/nfc';
 import { PaymentDevice } from '../../platform/device/payment-device';
 import { SurepayDeviceModels } from '../app-constants';
 
-/** Whether this device takes cards: by itself, as a phone with NFC, or as a payment device. */
+/** Knows whether this device can take card payments itself: as a phone with NFC, or as a payment device. */
 @Service()
 export class CardTerminalService {
   private readonly device = inject(Device);
@@ -20,7 +20,7 @@ export class CardTerminalService {
     return this.ownModel() !== undefined;
   }
 
-  /** This device can itself become a terminal, as phones do. */
+  /** Whether this device itself can become a card terminal, as Android phones can. */
   get canBeTerminal(): boolean {
     return this.device.platform !== 'ios' && !this.isPaymentDevice;
   }
@@ -36,11 +36,14 @@ export class CardTerminalService {
     }
   }
 
-  /** The model of a payment device that the app knows; wakes an unknown one by asking for its state. */
+  /**
+   * Returns the device's model if it is a known payment device, otherwise `undefined`. An unknown device may have a
+   * terminal, too, so this method wakes the terminal by asking for its state.
+   */
   async paymentDeviceModel(): Promise<string | undefined> {
     const { model } = await this.device.info();
     if (SurepayDeviceModels.some((known) => known.model === model)) return model;
-    // No receipt waits for a terminal that isn't there, and may never answer.
+    // Don't wait for this call. A device without a terminal may never answer, and printing a receipt would wait for it.
     this.wakeTerminal().catch((error: unknown) => console.log('No built-in card terminal.', error));
     return undefined;
   }

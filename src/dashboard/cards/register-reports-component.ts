@@ -16,7 +16,10 @@ import { figuresFor } from '../figures';
 import { DashboardCardComponent } from './dashboard-card-component';
 import { FiguresStateComponent } from './figures-state-component';
 
-/** Every register of one location: who had it last, from when to when, and what it should hold. */
+/**
+ * Shows all registers of a location: who used each of them last, when it was opened and closed, and how much money it
+ * should contain.
+ */
 @Component({
   selector: 'app-register-reports',
   templateUrl: './register-reports-component.html',
