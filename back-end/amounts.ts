@@ -1,4 +1,7 @@
-/** Rounds half away from zero; the tiny nudge mends halves that binary numbers store just below themselves. */
+/**
+ * Rounds half away from zero. The factor of 1 + Number.EPSILON corrects values such as 1.005, which floating point
+ * stores slightly below the half.
+ */
 export function round(value: number, digits = 2): number {
   const factor = 10 ** digits;
   return (Math.sign(value) * Math.round(Math.abs(value) * factor * (1 + Number.EPSILON))) / factor;

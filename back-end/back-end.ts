@@ -42,24 +42,26 @@ export interface RunningBackEnd {
 }
 
 export interface BackEndOptions {
-  /** 0 picks a free one. */
+  /** The port to listen on; 0 picks a free one. */
   readonly port: number;
   readonly appFolder: string;
-  /** Up to 11, for whoever can wait a second for each large file. */
+  /**
+   * The Brotli level for compressing the app's files, from 0 to 11. Level 11 takes about a second for each large file.
+   */
   readonly brotliQuality?: number;
 }
 
-/** Starts everything the app talks to, and the app itself, on one port of this machine. */
+/** Starts one server on this machine for the app, its API and the stand-ins for the cloud services. */
 export async function startBackEnd(options: BackEndOptions): Promise<RunningBackEnd> {
   const server = createAdaptorServer({ fetch: (request, env) => app.fetch(request, env) });
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject);
     server.listen(options.port, '127.0.0.1', resolve);
   });
-  // A server that listens on a port has an address of this kind.
+  // The server listens on a port, so this is an `AddressInfo`, not the name of a pipe.
   const { port } = server.address() as AddressInfo;
   const address = `http://localhost:${port}`;
-  // Only now, since pictures in the demo data need their full address.
+  // Create the app after the server has its port, because the demo data contains the full URLs of pictures.
   const app = createApp(address, options);
 
   return {
@@ -68,7 +70,7 @@ export async function startBackEnd(options: BackEndOptions): Promise<RunningBack
     close: () =>
       new Promise((resolve, reject) => {
         server.close((error) => (error ? reject(error) : resolve()));
-        // Pages keep their event stream open for ever.
+        // Pages keep their event streams open, and `close` waits for all connections to end.
         if ('closeAllConnections' in server) server.closeAllConnections();
       }),
   };
@@ -111,7 +113,7 @@ function createApp(
     .route('/push', pushRoutes(backEnd))
     .route('/webhook', chatWebhookRoutes());
 
-  // People type "/printers/" and "/platform/".
+  // Without `strict`, "/printers/" and "/platform/" work with and without the slash at the end.
   const app = new Hono<{ Bindings: HttpBindings }>({ strict: false });
   app
     .use(ownNamesOnly())

@@ -5,11 +5,11 @@ export interface Change {
   readonly action: ChangeAction;
   /** Milliseconds since 1970. */
   readonly at: number;
-  /** Position in the log; a later change of the same record gives it a new one. */
+  /** The position in the log. A later change of the same record replaces this entry and gets a new position. */
   readonly n: number;
 }
 
-/** The latest change of each record, oldest first: devices that copied the data ask what happened since. */
+/** Keeps the latest change of each record, oldest first. Devices that have copied the data ask for later changes. */
 export class ChangeLog {
   private readonly changes = new Map<number, Change>();
   private count = 0;
@@ -24,7 +24,10 @@ export class ChangeLog {
     this.changes.set(id, { id, action, at: Date.now(), n: this.count });
   }
 
-  /** Everything after a position; a record that changes while a device reads page by page comes (again) at the end. */
+  /**
+   * Returns all changes after a position. If a record changes while a device reads page by page, the change is on the
+   * last page, even if an earlier page already had the record.
+   */
   after(n: number): readonly Change[] {
     return [...this.changes.values()].filter((change) => change.n > n);
   }

@@ -1,8 +1,8 @@
 import { demoPassword } from './sign-in/demo-users';
 
-/* Calls for tests and measurements, from Node.js as well as from a page. */
+/* Calls to the local back end for tests and benchmarks. They work in Node.js and in a browser. */
 
-/** Signs a demo user in; gives the token that the API takes. */
+/** Signs a demo user in and returns the ID token that API requests need. */
 export async function identityToken(address: string, email: string): Promise<string> {
   const answer = await fetch(`${address}/cloud/user-pool`, {
     method: 'POST',
@@ -20,7 +20,7 @@ export async function identityToken(address: string, email: string): Promise<str
   return tokens.IdToken;
 }
 
-/** Uses one of the switches under `/api/dev`. */
+/** Calls one of the routes under `/api/dev`, which change how the back end behaves. */
 export async function steer(address: string, devSwitch: string, body: object): Promise<void> {
   const answer = await fetch(`${address}/api/dev/${devSwitch}`, {
     method: 'POST',

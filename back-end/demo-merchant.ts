@@ -23,7 +23,10 @@ import type { Tax } from './sign-in/taxes';
 import type { DealStage } from './terminals/card-terminal';
 import type { Merchant, PrintTemplate, State, StockLocation, WeighedGoods } from './state';
 
-/** The whole seed. Every date is counted from now, so the demo never ages. */
+/**
+ * Creates all data with which the back end starts. Dates are relative to the current time, so the demo always looks
+ * current.
+ */
 export function demoState(address: string): State {
   const main = demoMerchant(address);
   const small = neighbours.map((neighbour) => smallMerchant(address, neighbour));
@@ -139,7 +142,7 @@ function demoMerchant(address: string): Merchant {
     invoices: new InvoiceBook(),
     quotations: [],
     orders: demoOrders(catalogue, timezone),
-    // The first one is passed as soon as "Front" has sold its espresso machine.
+    // This month's sales targets in SAR by branch. The demo sales at register "Front" already exceed the first one.
     targets: new Map([
       [targetKey(1, now, timezone), 4_000],
       [targetKey(2, now, timezone), 20_000],
@@ -153,9 +156,12 @@ interface Neighbour {
   readonly city: string;
   readonly ownerId: number;
   readonly owner: string;
-  /** Ids of its places and registers begin here, so that a mix-up with another shop shows. */
+  /**
+   * The IDs of the merchant's locations and registers start here. Each merchant has its own range, so that a mix-up of
+   * merchants becomes visible.
+   */
   readonly firstId: number;
-  /** What became of its request for card terminals. */
+  /** The stages that the merchant's request for card terminals has reached. */
   readonly deals: readonly DealStage[];
 }
 
@@ -180,7 +186,7 @@ const neighbours: readonly Neighbour[] = [
   },
 ];
 
-/** A shop that sells without tax in its prices and has no card terminals yet. */
+/** Creates a shop whose prices don't include tax and which has no card terminals yet. */
 function smallMerchant(address: string, neighbour: Neighbour): Merchant {
   const { schemaName, companyName, city, firstId } = neighbour;
   const methods = [paymentMethods.cash, paymentMethods.mada];
@@ -291,7 +297,7 @@ function pointOfSaleSettings(): Map<string, string> {
 
 const receiptComment = 'شكراً لزيارتكم. الاستبدال خلال سبعة أيام مع الفاتورة';
 
-/** The default sale receipt: the app looks for it by its id. */
+/** The default template for sale receipts. The app finds this template by its ID. */
 function saleReceipt(address: string): PrintTemplate {
   const on = [
     'companyLogo',

@@ -9,7 +9,10 @@ import { dealStages } from './terminals/card-terminal';
 import { reachStage } from './terminals/card-terminals';
 import { defaultSwitches, type BackEnd, type Merchant, type State, type User } from './state';
 
-/** Steers the back end while it runs. Development only: whoever reaches this port may use them. */
+/**
+ * Routes that change how the back end behaves while it runs, for development and tests. They need no sign-in: any
+ * program on this machine may call them.
+ */
 export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
   const userIn = (body: Fields): User =>
     backEnd.state.users.find((user) => user.email === (body.email ?? 'manager@example.com')) ??
@@ -128,7 +131,8 @@ export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
       moveSellingSession(backEnd, merchant, register, session);
       return c.json(session);
     })
-    // The terminals' vendor reports this: device plugins of the demo call it after set-up and log-out.
+    // In production, the vendor of the card terminals reports whether a terminal is connected. Here the app's simulated
+    // terminal calls this route after set-up and log-out.
     .put('/terminals/:tid', async (c) => {
       const connected = (await fieldsOf(c, 'is_connected')).is_connected === true;
       const all = [...backEnd.state.merchants.values()].flatMap(({ terminals }) => terminals);
@@ -136,7 +140,8 @@ export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
       terminal.isConnected = connected;
       return c.json(done);
     })
-    // The provider reports this as well, under the reference that the terminal was given.
+    // In production, the vendor of the card terminals reports each charge. Here the app's simulated terminal does, with
+    // the reference of the sale.
     .post('/charge', async (c) => {
       const reference = textOf((await bodyOf(c)).reference) ?? refuse(400, 'reference is missing.');
       for (const { invoices } of backEnd.state.merchants.values()) invoices.confirmCharge(reference);
@@ -194,7 +199,7 @@ export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
       const [count, changed, deleted] = [body.count, body.change, body.delete].map(numberOf);
       if (count !== undefined) customers.resize(count);
       const ids = customers.all().map(({ id }) => id);
-      // The last ones go, the first ones change: journeys know most of those in between.
+      // Change the first customers and delete the last ones, because end-to-end tests use most of the others.
       for (const id of ids.slice(0, changed ?? 0))
         customers.change(id, { notes: `Changed ${new Date().toISOString()}` });
       for (const id of ids.slice(ids.length - (deleted ?? 0))) customers.delete(id);
@@ -231,7 +236,10 @@ export function devSwitchRoutes(backEnd: BackEnd, seed: () => State): Hono {
   return routes;
 }
 
-/** Prices as the merchant sells, and stock, at one location or at all of them. */
+/**
+ * Changes a variant's prices and stock at one location or at all of them. The prices include tax if the merchant's
+ * prices do.
+ */
 function editProduct({ catalogue, prices }: Merchant, id: number, body: Fields): void {
   const [price, quantity, locationId] = [body.price, body.quantity, body.locationId].map(numberOf);
   const extraPrice = numberOf(body.extraPrice);
@@ -251,7 +259,10 @@ function editProduct({ catalogue, prices }: Merchant, id: number, body: Fields):
   });
 }
 
-/** A misspelt field would leave a journey without what it asked for. */
+/**
+ * Reads the body of a request and refuses unknown fields. A misspelt field would otherwise be ignored, and a test would
+ * run without the change that it asked for.
+ */
 async function fieldsOf(c: Context, ...known: readonly string[]): Promise<Fields> {
   const body = await bodyOf(c);
   const unknown = Object.keys(body).find((field) => !known.includes(field));

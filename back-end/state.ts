@@ -11,7 +11,9 @@ import type { Quotation } from './quotations/quotation';
 import type { InvoiceBook } from './sales/invoice-book';
 import type { CardTerminal, Deal } from './terminals/card-terminal';
 
-/** Everything a family of paths works with. `state` and `switches` are replaced as a whole by a reset. */
+/**
+ * Everything that the routes share. A reset replaces `state` and `switches` as a whole, so read them on each request.
+ */
 export interface BackEnd {
   state: State;
   switches: Switches;
@@ -23,9 +25,9 @@ export interface BackEnd {
 
 export interface State {
   readonly users: readonly User[];
-  /** By schema name. */
+  /** The merchants by schema name. `User.schemaName` says to which merchant a user belongs. */
   readonly merchants: ReadonlyMap<string, Merchant>;
-  /** By collection. */
+  /** The documents of the simulated document store, by collection. */
   readonly documents: Map<string, StoredDocument[]>;
   readonly remoteConfiguration: Record<RemoteConfigurationKey, string>;
   readonly pushes: PushMessage[];
@@ -38,7 +40,6 @@ export interface PushMessage {
   readonly data: Readonly<Record<string, unknown>>;
 }
 
-/** Someone who can sign in. */
 export interface User {
   readonly id: number;
   readonly email: string;
@@ -47,21 +48,24 @@ export interface User {
   readonly schemaName: string;
   readonly disabled: boolean;
   readonly permissions: readonly string[];
-  /** Largest discount in percent; missing means no limit. */
+  /** The largest discount that the user may give, in percent. `undefined` means no limit. */
   readonly maxDiscount?: number;
   readonly flags: Record<string, boolean>;
 }
 
-/** A shop company with all its data: nothing in here is ever shown to another one. */
+/** A merchant with all its data. Users of one merchant never see the data of another. */
 export interface Merchant {
   readonly schemaName: string;
   readonly company: Company;
-  /** Missing until the merchant has card terminals. */
+  /** The merchant's ID at the vendor of the card terminals. `undefined` until the merchant has terminals. */
   terminalMerchantId?: string;
   readonly terminals: CardTerminal[];
-  /** The terminal for which each user last got a token, by user id: it takes that user's cards. */
+  /**
+   * Maps the ID of a user to the card terminal that takes the user's payments: the one for which the user last got a
+   * token.
+   */
   readonly terminalOfUser: Map<number, string>;
-  /** On the way to the payment product, oldest first. */
+  /** The stages that the merchant's request for card terminals has reached, oldest first. */
   readonly deals: Deal[];
   readonly subscribedApps: readonly string[];
   readonly locations: readonly StockLocation[];
@@ -69,11 +73,11 @@ export interface Merchant {
   readonly paymentMethods: readonly PaymentMethod[];
   readonly taxes: readonly Tax[];
   readonly prices: PriceSettings;
-  /** Point-of-sale settings by name; the values are texts, "1" is on. */
+  /** Point-of-sale settings by name. All values are strings; "1" means on. */
   readonly settings: Map<string, string>;
   readonly weighedGoods: WeighedGoods;
   readonly templates: readonly PrintTemplate[];
-  /** Devices that get pushes, by push token. */
+  /** The devices that receive push messages, by push token. */
   readonly devices: Map<string, { userId: number; language: string }>;
   readonly registers: readonly Register[];
   readonly shifts: Shift[];
@@ -81,9 +85,9 @@ export interface Merchant {
   readonly customers: CustomerBook;
   readonly invoices: InvoiceBook;
   readonly quotations: Quotation[];
-  /** Of the connected online shops. */
+  /** Orders from the merchant's connected online shops. */
   readonly orders: OnlineOrder[];
-  /** Sales targets by branch and month. */
+  /** Monthly sales targets in SAR. `targetKey` builds the keys from branch and month. */
   readonly targets: Map<string, number>;
 }
 
@@ -110,7 +114,7 @@ export interface StockLocation {
   readonly country: string;
 }
 
-/** A person of the shop; only active ones are offered as salesmen. */
+/** A member of the shop's staff. The app offers only active ones as salesmen. */
 export interface StaffMember {
   readonly id: number;
   readonly name: string;
@@ -128,29 +132,29 @@ export interface Register {
   readonly name: string;
   readonly locationId: number;
   readonly layoutId: number;
-  /** In the order in which the till shows them. */
+  /** The payment methods in the order in which the app shows them. */
   readonly paymentMethods: readonly PaymentMethod[];
   status: 'Opened' | 'Closed' | 'Inactive';
   openedByUserId: number | null;
   shiftId: number | null;
-  /** The one device that may sell here. */
+  /** The device that may sell on this register; only one may at a time. */
   sellingSession?: { readonly token: string; readonly userId: number };
 }
 
-/** One register from its opening to its closing, with all the money that passed through it. */
+/** The time from opening a register to closing it, with all money that the register took or paid out. */
 export interface Shift {
   readonly id: number;
   readonly registerId: number;
   readonly userId: number;
   readonly openedAt: Date;
   closedAt?: Date;
-  /** As it was printed, whatever arrives later. */
+  /** The report as it was printed at the closing. Sales that devices upload later don't change it. */
   closingReport?: object;
   readonly openingAmount: number;
   readonly entries: ShiftEntry[];
 }
 
-/** All amounts are positive; `payments` is what was taken or, for returns, paid back. */
+/** All amounts are positive. `payments` holds the money that customers paid or, for returns, got back. */
 export type ShiftEntry =
   | (ShiftTrade & { readonly kind: 'sale' })
   | (ShiftTrade & { readonly kind: 'return' })
@@ -166,18 +170,18 @@ interface ShiftTrade {
   readonly tax: number;
   readonly discount: number;
   readonly payments: readonly ShiftPayment[];
-  /** Sold on credit, or taken off the customer's debt by a return. */
+  /** The amount sold on credit or, for a return, taken off the customer's debt. */
   readonly unpaid: number;
 }
 
 export interface ShiftPayment {
   readonly paymentMethodId: number;
   readonly amount: number;
-  /** The card terminal that took it. */
+  /** The ID of the card terminal that charged the payment. */
   readonly terminalId?: string;
 }
 
-/** How the barcodes printed by the scale are built. */
+/** The format of the barcodes that the merchant's scales print. */
 export interface WeighedGoods {
   readonly unit: 'kg' | 'g' | 'lb' | 'o';
   readonly starter: string;
@@ -189,26 +193,26 @@ export interface WeighedGoods {
 export interface PrintTemplate {
   readonly id: number;
   readonly name: string;
-  /** 1 is a sale receipt, 2 a kitchen ticket. */
+  /** 1 for a sale receipt, 2 for a kitchen ticket. */
   readonly typeId: 1 | 2;
   readonly versionNumber: number;
   readonly settings: Record<string, string | number | boolean>;
   readonly TemplateCategories: readonly { readonly categoryId: number }[];
 }
 
-/** What a developer or a journey can switch while the back end runs. */
+/** What developers and tests can change in the back end's behaviour while it runs. */
 export interface Switches {
   delayMs: number;
-  /** How many more requests fail, and how: status 0 cuts the connection. */
+  /** How many of the next requests fail, and with which status. Status 0 closes the connection without an answer. */
   failures: { remaining: number; status: number };
-  /** Paths (by prefix) that answer with a status of their own. */
+  /** Maps the beginning of a path to the status with which the back end answers all requests to such paths. */
   forcedStatuses: Map<string, number>;
-  /** How many more sales are stored without the till hearing of it. */
+  /** How many of the next sales, returns, debt payments and register closings are stored but get no answer. */
   lostSaleAnswers: number;
-  /** Every n-th sale that a device uploads is refused; 0 refuses none. */
+  /** Refuses every n-th sale that a device uploads; `every: 0` refuses none. */
   refusedUploads: { every: number; count: number };
   gzip: boolean;
-  /** Rows on one page of the device's product copy. */
+  /** The number of rows on each page when a device copies the products. */
   pageRows: number;
   tokenLifetimeSeconds: number;
   userPoolDown: boolean;

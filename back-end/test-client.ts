@@ -2,14 +2,14 @@ import { startBackEnd, type RunningBackEnd } from './back-end';
 import { identityToken } from './demo-client';
 import { isFields, type Fields } from './http/fields';
 
-/** A running back end and one signed-in user, for tests that speak to it as the app does. */
+/** A running back end with one signed-in user, for tests that call the API as the app does. */
 export interface TestClient {
   readonly backEnd: RunningBackEnd;
-  /** The parsed answer with its status; a body makes the request carry JSON. */
+  /** Sends a request and returns the parsed answer with its status. `body` is sent as JSON. */
   send(method: string, path: string, body?: unknown): Promise<{ status: number; body: unknown }>;
-  /** The same for answers that must succeed and be a record. */
+  /** Like `send`, but throws unless the answer is a JSON object with status 200. */
   ask(method: string, path: string, body?: unknown): Promise<Fields>;
-  /** Another user of the same back end. */
+  /** Signs another user in at the same back end. */
   as(email: string): Promise<TestClient>;
 }
 

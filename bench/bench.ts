@@ -8,8 +8,8 @@ import { type Figure, printFigures } from './figure';
 import { measureStart } from './start-bench';
 
 /**
- * `npm run bench`: how fast the till is, and how fast it has to be. Names of parts run these alone,
- * such as `npm run bench start`.
+ * `npm run bench` measures the app and compares the results with their limits. Names run single parts, such as `npm run
+ * bench start`.
  */
 const parts: Record<string, () => Promise<readonly Figure[]> | readonly Figure[]> = {
   start: measureStart,

@@ -1,12 +1,12 @@
-/** One measured line of `npm run bench`. */
+/** One measured value in the output of `npm run bench`. */
 export interface Figure {
   readonly name: string;
   readonly value: number;
-  /** ms, kB, or "×" for a ratio. Left out for plain counts. */
+  /** The unit of `value`: "×" for ratios, `undefined` for counts. */
   readonly unit?: 'ms' | 'kB' | '×';
-  /** The most that it may be on a machine that does nothing else. */
+  /** The highest acceptable value on a machine that has no other work. */
   readonly limit?: number;
-  /** What the value was made from. */
+  /** How the value came about, such as the two times of a ratio. */
   readonly detail?: string;
 }
 

@@ -1,4 +1,6 @@
-/** Milliseconds that an action takes, once the machine has warmed up to it. */
+/**
+ * Returns the median time of an action in milliseconds. The first 50 runs only warm up the code and aren't measured.
+ */
 export function medianTime(action: () => void): number {
   for (let run = 0; run < 50; run += 1) action();
 

@@ -5,9 +5,11 @@ import type { Figure } from './figure';
 
 const ROUNDS = 5;
 
-/** What a cashier on a new device waits for: the bytes of the first load, and a sign-in page that takes typing. */
+/**
+ * Measures what a cashier on a new device waits for: the size of the first load, and a sign-in page that accepts input.
+ */
 export async function measureStart(): Promise<readonly Figure[]> {
-  // A web host compresses each file once, and as far as it can.
+  // Production servers compress each file only once, so they use the highest quality.
   const server = await startBackEnd({ port: 0, appFolder: 'dist/local', brotliQuality: 11 });
   const browser = await chromium.launch({ executablePath: ensureChromium() });
   const times: number[] = [];

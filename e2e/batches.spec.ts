@@ -5,7 +5,7 @@ import { enterOwnRegister } from './register-steps';
 
 const YOGHURT = '5101';
 
-/** The shop has 3 of the oldest batch, then 2, then 5. */
+/** The shop has three batches of yoghurt, the oldest first: 3, 2 and 5 units. */
 const screens: {
   screen: string;
   enter: (page: Page) => Promise<void>;
@@ -45,7 +45,7 @@ const screens: {
 ];
 
 for (const { screen, enter, add, total, left } of screens) {
-  test(`units and packs are taken from the oldest batches: ${screen}`, async ({ openTill, server }) => {
+  test(`${screen} layout: units and packs come from the oldest batches`, async ({ openTill, server }) => {
     const page = await openTill();
     await enter(page);
     await add(page);

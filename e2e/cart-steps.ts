@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 
-/** Puts products into the empty cart of the classic sell page by their codes, as a cashier types them. */
+/** Adds products to an empty cart by typing their codes into the search of the sell page with the list. */
 export async function addToCart(page: Page, ...codes: string[]): Promise<void> {
   await page.locator('#open-search button').click();
   for (const code of codes) {

@@ -4,7 +4,7 @@ import { expect, test } from './fixtures';
 import { scan } from './hand-scanner';
 import { enterOwnRegister } from './register-steps';
 
-/** Who may change prices. */
+/** Signs in as a manager, who may change prices and delete lines. */
 const enterAsManager = (page: Page) =>
   enterOwnRegister(page, 'manager.new@example.com', 'Olaya 2', 'Olaya, Riyadh');
 
@@ -12,7 +12,7 @@ const footer = (page: Page) => page.locator('#summary-btn');
 const summaryTotal = (page: Page) => page.locator('#pay-summary');
 const discount = (page: Page) => page.locator('#general-discount');
 
-test('the whole cart gets a discount in percent or riyals, until a line has another price', async ({
+test('the cart takes a discount in percent or SAR, and drops it when the price of a line is changed', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -23,7 +23,7 @@ test('the whole cart gets a discount in percent or riyals, until a line has anot
 
   await discount(page).fill('10');
   await expect(summaryTotal(page)).toContainText('79.20');
-  // What a scanner types is no discount.
+  // A scanned code must not become the discount.
   await scan(page, '6281000012345');
   await expect(discount(page)).toHaveValue('10');
   await discount(page).fill('101');
@@ -34,7 +34,7 @@ test('the whole cart gets a discount in percent or riyals, until a line has anot
   await discount(page).fill('89');
   await expect(page.getByText('Discount can’t be more than the total')).toBeVisible();
   await expect(summaryTotal(page)).toContainText('88.00');
-  // The type stays: these are riyals, not percent.
+  // The discount type is still SAR, so this takes 20.50 SAR off, not 20.5 %.
   await discount(page).fill('20.5');
   await expect(summaryTotal(page)).toContainText('67.50');
   await page.locator('.close-overlay').click();
@@ -52,7 +52,7 @@ test('the whole cart gets a discount in percent or riyals, until a line has anot
   await expect(page.getByText('The discount on the cart was removed')).toBeVisible();
   await expect(footer(page)).toContainText('99.00');
 
-  // The mugs' own discount stays beneath a smaller one.
+  // A discount on the cart isn't applied if it is lower than the products' own discounts.
   await footer(page).click();
   await discount(page).fill('5');
   await expect(page.getByText('Not applied: the products’ own discounts are higher')).toBeVisible();
@@ -63,7 +63,7 @@ test('the whole cart gets a discount in percent or riyals, until a line has anot
   await expect(summaryTotal(page)).toContainText('99.00');
 });
 
-test('a line is sold at the price that was typed for it (ar)', async ({ openTill }) => {
+test('a line is sold at the price that the cashier has typed for it (ar)', async ({ openTill }) => {
   const page = await openTill({ language: 'ar' });
   await enterAsManager(page);
   await addToCart(page, '2009');
@@ -84,7 +84,7 @@ test('a line is sold at the price that was typed for it (ar)', async ({ openTill
   await expect(summaryTotal(page)).toContainText('57.75');
 });
 
-test('a line is deleted, and then all of them', async ({ openTill }) => {
+test('the cashier deletes a single line, and then all lines', async ({ openTill }) => {
   const page = await openTill();
   await enterAsManager(page);
   await addToCart(page, '2009', '2014', '1001');
@@ -102,7 +102,7 @@ test('a line is deleted, and then all of them', async ({ openTill }) => {
   expect(await page.evaluate(() => localStorage.getItem('cartData'))).toBeNull();
 });
 
-test('a cashier who may not delete lines gets rid of what the back end refuses', async ({
+test('a cashier without the right to delete lines can still delete products that the back end refuses to sell', async ({
   backEnd,
   openTill,
 }) => {
@@ -112,7 +112,7 @@ test('a cashier who may not delete lines gets rid of what the back end refuses',
   await addToCart(page, '2009');
   const line = page.locator('app-sale-line');
 
-  // An offer would take the coffee below its cost: it doesn't get in.
+  // The promotion lowers the price of the coffee below its cost, so the coffee can't be added to the cart.
   await page.locator('#open-search button').click();
   await page.getByRole('searchbox').fill('1001');
   await page.keyboard.press('Enter');
@@ -124,7 +124,7 @@ test('a cashier who may not delete lines gets rid of what the back end refuses',
   await expect(page.locator('#delete-line')).toHaveCount(0);
   await page.locator('.close-overlay').click();
 
-  // Another till sells the last clock.
+  // Sell the last clock on another device, so that the back end refuses this sale.
   await backEnd('product', { sku: '2009', quantity: 0 });
   await page.locator('#pay-btn').click();
   await page.locator('#quick-100').click();

@@ -21,7 +21,7 @@ async function enterSerials(page: Page, ...serials: readonly string[]): Promise<
 test.describe('on a tablet', () => {
   test.use({ viewport: { width: 1280, height: 800 }, screen: { width: 1280, height: 800 } });
 
-  test('a cashier picks a variant by its options, and whole packs of what is in stock', async ({
+  test('the cashier chooses a variant by its options, and no more packs than there are in stock', async ({
     openTill,
   }) => {
     const page = await openTill();
@@ -59,7 +59,7 @@ test.describe('on a tablet', () => {
   });
 });
 
-test('extras go with every unit, and each serial number is sold once (ar)', async ({ openTill }) => {
+test('every unit gets the chosen extras, and no serial number is sold twice (ar)', async ({ openTill }) => {
   const page = await openTill({ language: 'ar' });
   await enterOwnRegister(page);
   await page.locator('#open-search button').click();
@@ -92,7 +92,7 @@ test('extras go with every unit, and each serial number is sold once (ar)', asyn
   await expect(line(page, 'Phone')).toContainText('3 × 2,299.00');
 });
 
-test('a product that nobody has entered yet is made and sold, when the back end takes it', async ({
+test('the cashier can create and sell an unknown product if they have the permission and its SKU is free', async ({
   backEnd,
   openTill,
 }) => {

@@ -11,10 +11,10 @@ const lines = (page: Page) => page.locator('app-sale-line');
 const line = (page: Page, name: string) => lines(page).filter({ hasText: name });
 const total = (page: Page) => page.locator('#summary-btn');
 
-/** What is typed next arrives in the field, however soon. */
+/** Opens the search. Keys that are pressed right after this click already have to arrive in the search field. */
 const openSearch = (page: Page) => page.locator('#open-search button').click();
 
-test('a cashier searches, adds with fast taps, and pays no more than the offers ask for', async ({
+test('ten fast taps on a search result add ten units, and the total includes all promotions', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -35,7 +35,7 @@ test('a cashier searches, adds with fast taps, and pays no more than the offers 
   await expect(total(page)).toContainText('13 Items - 360.50');
 });
 
-test('a scanner that types sells units, packs, codes and what the scale has weighed (ar)', async ({
+test('a hand scanner adds units, packs and weighed products to the cart, even if the back end is slow (ar)', async ({
   backEnd,
   openTill,
 }) => {
@@ -54,7 +54,7 @@ test('a scanner that types sells units, packs, codes and what the scale has weig
   await scan(page, 'A code of nobody');
   await expect(page.getByRole('alert')).toContainText('A code of nobody');
 
-  // Nothing that is still under way may reach the shop of the next test.
+  // Wait for the last requests, because the back end would otherwise receive them during the next test.
   await backEnd('slow', { ms: 0 });
   const booked = page.waitForResponse('**/selling-session');
   await page.reload();
@@ -63,7 +63,7 @@ test('a scanner that types sells units, packs, codes and what the scale has weig
   await booked;
 });
 
-test('a scale’s label is never sold as one kilogram, though the till knows nothing of scales yet', async ({
+test('the label of a scale is never sold as one kilogram, even if the settings for scales aren’t loaded yet', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -79,7 +79,7 @@ test('a scale’s label is never sold as one kilogram, though the till knows not
   await expect(line(page, 'Apples')).toContainText('1.25 × 8.50');
 });
 
-test('the camera sells what it sees, and says when it is in the cart', async ({
+test('a barcode in front of the camera is added to the cart, and a message appears', async ({
   openTill,
   playwright,
 }, info) => {
@@ -95,7 +95,7 @@ test('the camera sells what it sees, and says when it is in the cart', async ({
   await device.browser()?.close();
 });
 
-test('a lost network leaves the cart as it is, and stops what needs it', async ({ openTill }) => {
+test('losing the network keeps the cart and disables the search and the menu', async ({ openTill }) => {
   const page = await openTill();
   await enterOwnRegister(page);
   await openSearch(page);
@@ -113,7 +113,7 @@ test('a lost network leaves the cart as it is, and stops what needs it', async (
   await expect(page.locator('#open-search button')).toBeEnabled();
 });
 
-test('a manager sells at wholesale and back, and asks what a phone and a burger need', async ({
+test('a manager can switch to wholesale prices and back, and is asked for serial numbers and extras', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -128,7 +128,8 @@ test('a manager sells at wholesale and back, and asks what a phone and a burger 
   ] as const) {
     await page.locator('#cart-menu button').click();
     await page.locator('#sell-at').getByText(priceMode).click();
-    // On its way out the menu gives the focus back to its button.
+    // When the menu closes, it returns the focus to its button. Wait for this, so that it doesn't disturb the next
+    // step.
     await expect(page.locator('#sell-at')).toHaveCount(0);
     await expect(total(page)).toContainText(`1 Item - ${price}`);
     await expect(page.locator('app-sell-header').getByText('Wholesale')).toBeVisible({
@@ -142,7 +143,7 @@ test('a manager sells at wholesale and back, and asks what a phone and a burger 
   await page.keyboard.press('Enter');
   await page.locator('#serials-done').click();
   await expect(total(page)).toContainText('2 Items - 2,354.00');
-  // The scanner types on where it was.
+  // The focus is back in the search field after the dialog, so the cashier can continue to scan.
   await expect(page.getByRole('searchbox')).toBeFocused();
   await scan(page, '6001');
   await page.locator('#add-order-btn').click();

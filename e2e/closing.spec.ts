@@ -8,7 +8,7 @@ import { enterOwnRegister } from './register-steps';
 const manager = 'manager@example.com';
 const register = '/api/pos/registers/1';
 
-/** Clocks for 60 each; those that nobody pays for yet are a customer's debt. */
+/** Sells clocks for 60 SAR each, directly in the back end. Without `paidWith`, the customer owes the money. */
 async function sellClocks(client: TestClient, quantity: number, paidWith?: PaymentMethod) {
   const amount = 60 * quantity;
   const reference = crypto.randomUUID();
@@ -46,7 +46,7 @@ async function sellClockOnTill(page: Page): Promise<void> {
   await expect(page.locator('app-payment')).toHaveCount(0);
 }
 
-/** The rows of the printed report that have a method's name, and what was expected and counted. */
+/** Returns the table of payment methods from the printed shift report: name, expected amount and counted amount. */
 async function printedMethods(page: Page): Promise<unknown> {
   const rows = await page.waitForFunction(() => {
     const printed = window.simulator?.calls
@@ -59,7 +59,7 @@ async function printedMethods(page: Page): Promise<unknown> {
   return rows.jsonValue();
 }
 
-test('a manager closes the day, and finds what was counted beside what is expected', async ({
+test('the shift report shows the expected and the counted amount of each payment method (ar)', async ({
   backEnd,
   openTill,
   server,
@@ -90,7 +90,7 @@ test('a manager closes the day, and finds what was counted beside what is expect
   await expect(page.locator('app-cash-counter')).toHaveCount(0);
   await page.locator('#cash-2').fill('299');
   await page.locator('#cash-3').fill('3,055');
-  // The answer gets lost on its way.
+  // The back end closes the register, but its answer is lost.
   await page.route(
     `**${register}/close`,
     async (route) => {
@@ -104,9 +104,10 @@ test('a manager closes the day, and finds what was counted beside what is expect
 
   expect(await printedMethods(page)).toEqual([
     [expect.anything(), expect.anything(), expect.anything()],
-    // 500 at the start, 384.04 sold, 45 paid back, 250 added, 300 taken out and 45.50 spent before
+    // Before this test, the drawer contained 743.54: 500 at the start, 384.04 from sales, 45 refunded, 250 added, 300
+    // taken out and 45.50 spent.
     ['Cash', String(743.54 + 60 + 60 + 120 - 60), '900.5'],
-    // 199 before, 40 of a debt
+    // Before this test, 199 were paid by Mada. The 40 are a payment for a debt.
     ['Mada', String(199 + 60 + 40), '299'],
     ['Bank transfer', String(2_995 + 60), '3055'],
     ['Store credit', '60', '0'],

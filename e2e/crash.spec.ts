@@ -18,7 +18,7 @@ for (const [family, email, register, location, registerId, total] of [
   ['older', 'cashier@example.com', 'Express', 'Riyadh Main', 6, 72],
   ['newer', 'manager.new@example.com', 'Olaya 2', 'Olaya, Riyadh', 9, 79.2],
 ] as const) {
-  test(`a till that dies brings its basket back whole, and none that was sold (${family})`, async ({
+  test(`after a crash, the app restores an unsold cart completely, but not a cart that was sold (${family})`, async ({
     backEnd: _,
     server,
   }) => {
@@ -35,7 +35,8 @@ for (const [family, email, register, location, registerId, total] of [
       await page.reload();
       await enterOwnRegister(page, email, register, location);
       await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
-      // On the disk the local store stays like this for up to a minute.
+      // Close the browser normally to save its local storage. Later changes only reach the disk within a minute, so a
+      // crash loses them.
       await device.close();
       page = await start();
 

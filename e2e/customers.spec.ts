@@ -2,7 +2,7 @@ import { addToCart } from './cart-steps';
 import { expect, test } from './fixtures';
 import { enterOwnRegister } from './register-steps';
 
-test('a customer is found in either script, or made when nobody is (ar)', async ({ openTill }) => {
+test('a customer is found by name or phone number, or added as a new one (ar)', async ({ openTill }) => {
   const page = await openTill({ language: 'ar' });
   await enterOwnRegister(page);
   await addToCart(page, '2009');

@@ -6,9 +6,11 @@ import { enterOwnRegister, expectToSellOn, restart } from './register-steps';
 
 const manager = 'manager@example.com';
 
-// The demo shop's: its month is the device's month.
+// Use the time zone of the demo shop, so that a month begins at the same moment in the shop and on the device.
 test.use({ timezoneId: 'Asia/Riyadh' });
-/** The main figure of a card, or the one of the period before. */
+/**
+ * Reads the main figure of a card. With `beside`, reads the figure of the previous period, which is shown next to it.
+ */
 async function figure(page: Page, card: string, place: 'current' | 'beside' = 'current'): Promise<number> {
   const text = await page.locator(`${card} .${place} .amount`).first().innerText();
   return Number(text.replaceAll(',', ''));
@@ -22,7 +24,7 @@ async function expectSales(page: Page, amount: number): Promise<void> {
 
 const cash = { id: 1, name: 'Cash', type: 'Cash' };
 
-/** At 23.00 each, on another till. */
+/** Sells flour for 23 SAR per unit on another device. */
 function sellFlour(cashier: Awaited<ReturnType<typeof signInClient>>, quantity: number) {
   return cashier.ask('POST', '/api/pos/registers/6/sell', {
     userId: 3,
@@ -33,7 +35,7 @@ function sellFlour(cashier: Awaited<ReturnType<typeof signInClient>>, quantity: 
   });
 }
 
-test('the figures follow a sale, its return, the branches and the days', async ({ openTill, server }) => {
+test('the sales figures follow new sales, returns, branches and dates', async ({ openTill, server }) => {
   const page = await openTill();
   await signIn(page, manager);
   const before = await figure(page, '#sales');
@@ -60,7 +62,7 @@ test('the figures follow a sale, its return, the branches and the days', async (
   await expectSales(page, before + 23);
   expect(await figure(page, '#sales-transactions')).toBe(count + 1);
 
-  // Riyadh and all others make up the whole.
+  // The sales of Riyadh Main and the sales of all other branches must add up to the total.
   const tick = async (...names: string[]) => {
     await page.locator('#choose-branches').click();
     for (const name of names) await page.locator('app-branch-modal ion-checkbox', { hasText: name }).click();
@@ -72,13 +74,14 @@ test('the figures follow a sale, its return, the branches and the days', async (
   await expect(page.locator('#choose-branches')).toContainText('Olaya, Riyadh, Jeddah, Salla, Zid');
   await expect.poll(() => figure(page, '#sales')).not.toBe(whole);
   const others = await figure(page, '#sales');
-  // Between slow ticks some of the others are asked about, which may have sold nothing yet this month.
+  // Wait for the answer for Riyadh Main only. If the taps on the checkboxes are slow, the app also requests figures for
+  // some of the other branches.
   const answer = page.waitForResponse(/\/dashboard\/v3\?.*&branches=1&/);
   await tick('Riyadh Main', 'Olaya', 'Jeddah', 'Salla', 'Zid');
   const { lastCycleSales: lastMonth } = (await (await answer).json()) as { lastCycleSales: number };
   await expectSales(page, whole - others);
 
-  // What was "last month" is now what one looks at.
+  // Last month's figure is only shown for comparison here. It must become the main figure when last month is chosen.
   await expect.poll(() => figure(page, '#sales', 'beside')).toBe(cents(lastMonth));
   await page.locator('#choose-dates button').click();
   await page.locator('#previous-month').click();
@@ -89,7 +92,7 @@ test('the figures follow a sale, its return, the branches and the days', async (
   await expectSales(page, lastMonth);
 });
 
-test('figures are those of the moment at which somebody looks', async ({ context, openTill, server }) => {
+test('the dashboard is up to date whenever someone looks at it', async ({ context, openTill, server }) => {
   await context.clock.install();
   const page = await openTill();
   await signIn(page, manager);
@@ -105,7 +108,7 @@ test('figures are those of the moment at which somebody looks', async ({ context
   await page.locator('app-side-menu').getByText('Dashboard', { exact: true }).click();
   await expectSales(page, before + 69);
 
-  // Its screen stays on all night.
+  // The figures must also change at midnight while the dashboard stays open.
   await page.locator('#choose-dates button').click();
   await page.getByRole('button', { name: 'Today' }).click();
   await page.locator('#apply-picker').click();
@@ -114,7 +117,7 @@ test('figures are those of the moment at which somebody looks', async ({ context
   await expectSales(page, 0);
 });
 
-test('an explanation uses the width of a phone', async ({ openTill }) => {
+test('the explanation of a figure uses the full width of a phone', async ({ openTill }) => {
   const page = await openTill();
   await signIn(page, manager);
   await page.locator('app-info-button').first().click();
@@ -124,7 +127,7 @@ test('an explanation uses the width of a phone', async ({ openTill }) => {
     .toBeGreaterThan(300);
 });
 
-test('a branch gets a target, and a card that fails is tried again', async ({ backEnd, openTill }) => {
+test('a branch gets a sales target, and failed charts can be reloaded', async ({ backEnd, openTill }) => {
   const page = await openTill({ language: 'ar' });
   await backEnd('status', { path: '/api/dashboard/charts', status: 503 });
   await signIn(page, manager);
@@ -159,7 +162,7 @@ test('a branch gets a target, and a card that fails is tried again', async ({ ba
   expect(saved).toEqual([2500.5, 0]);
 });
 
-test('a sign-in that hears nothing of the merchant’s apps leaves no figure out', async ({ openTill }) => {
+test('no figure is missing if the merchant’s list of apps can’t be loaded', async ({ openTill }) => {
   const page = await openTill();
   await page.route('**/api/subscribed-apps', (route) => route.fulfill({ status: 503 }), { times: 1 });
   const withShops = page.waitForRequest(/branches=[^&]*salla/);
@@ -168,7 +171,7 @@ test('a sign-in that hears nothing of the merchant’s apps leaves no figure out
   await withShops;
 });
 
-test('whoever signs in after an expired sign-in sees the figures of their own shop', async ({
+test('a user who signs in after another user’s sign-in has expired sees the figures of their own shop', async ({
   backEnd,
   openTill,
 }) => {
@@ -186,7 +189,7 @@ test('whoever signs in after an expired sign-in sees the figures of their own sh
   await expect(page.locator('#net-income')).toHaveCount(0);
 });
 
-test('the bell leads to everything that was ever told', async ({ backEnd, openTill }) => {
+test('the bell opens the list of all notifications', async ({ backEnd, openTill }) => {
   const page = await openTill();
   await signIn(page, manager);
   const mark = page.locator('#open-notifications .badge');
@@ -211,7 +214,7 @@ test('the bell leads to everything that was ever told', async ({ backEnd, openTi
   await expect(list).toContainText('No notifications found');
 });
 
-test('a push tapped before the sign-in opens the notifications after it', async ({ openTill }) => {
+test('a push message tapped before the sign-in opens the notifications after it', async ({ openTill }) => {
   const page = await openTill();
   await page.evaluate(() => window.simulator?.device({ platform: 'android' }));
   await page.reload();
@@ -223,7 +226,7 @@ test('a push tapped before the sign-in opens the notifications after it', async 
   await expect(list.locator('app-notification-row')).toHaveCount(20);
 });
 
-test('an address opens nothing that its user may not see or do', async ({ openTill }) => {
+test('a URL doesn’t open pages for which the user has no permission', async ({ openTill }) => {
   const page = await openTill();
   await page.route('**/api/merchants?*', async (route) => {
     const answer = await route.fetch();

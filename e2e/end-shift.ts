@@ -1,9 +1,12 @@
 import type { TestClient } from '../back-end/test-client';
 
-/** Every register of the demo shops begins its shift with as much. */
+/** The cash in every demo register at the start of a shift. */
 const OPENING_CASH = 500;
 
-/** Closes a register: how many sales it had, what customers owe, and what was taken by each method. */
+/**
+ * Closes a register and returns the number of sales, the amount that customers owe, and the amount taken with each
+ * payment method.
+ */
 export async function endShift(
   client: TestClient,
   registerId: number,

@@ -5,7 +5,7 @@ import { findChromium } from '../tools/find-chromium';
 
 const [width, height] = [640, 480];
 
-/** A device whose camera looks at a barcode. */
+/** Starts a browser whose camera shows a barcode. */
 export async function deviceSeeing(
   code: string,
   test: TestInfo,
@@ -26,7 +26,7 @@ export async function deviceSeeing(
   return device;
 }
 
-/** One frame, which the camera repeats: black bars on white, without colour. */
+/** Creates a video with a single frame, which the camera repeats. It shows black bars on a white background. */
 async function filmOf(code: string): Promise<Buffer> {
   const writer = await readFile('node_modules/zxing-wasm/dist/writer/zxing_writer.wasm');
   prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(writer).buffer } });

@@ -5,20 +5,20 @@ import { demoPassword } from '../back-end/sign-in/demo-users';
 export { expect };
 
 interface TillOptions {
-  /** The language the device already speaks; null for a new device, which asks. */
+  /** The language that is already set on the device. `null` means a new device, which asks for the language. */
   readonly language?: 'en' | 'ar' | null;
-  /** Another device; the test's own one when missing. */
+  /** The browser context of another device. Without it, the page opens on the test's own device. */
   readonly context?: BrowserContext;
   readonly path?: string;
 }
 
 interface TillFixtures {
-  /** Steers the local back end: `await backEnd('slow', {ms: 800})`. */
+  /** Sends a switch to the local back end, for example `await backEnd('slow', { ms: 800 })`. */
   backEnd: <Answer>(devSwitch: string, body?: unknown) => Promise<Answer>;
   openTill: (options?: TillOptions) => Promise<Page>;
 }
 
-/** Each worker has a back end of its own; each test starts from the same demo shops. */
+/** Gives each worker its own back end, which is reset to the demo data before every test. */
 export const test = base.extend<TillFixtures, { server: RunningBackEnd }>({
   server: [
     async ({}, use) => {
@@ -41,7 +41,7 @@ export const test = base.extend<TillFixtures, { server: RunningBackEnd }>({
       return (answer.headers()['content-type']?.includes('json') ? await answer.json() : undefined) as Answer;
     };
     await call('reset');
-    // They would lie above the page; the journey that is about them brings its own.
+    // Turn off announcements, because they would cover the page. The test about announcements sets its own.
     await call('remote-configuration', { marketingPopupMobile: [] });
     await use(call);
   },
@@ -64,7 +64,8 @@ export const test = base.extend<TillFixtures, { server: RunningBackEnd }>({
       await page.goto(server.address + path);
       return page;
     });
-    // Playwright closes only the test's own. The others would go on asking for their registers in the next test.
+    // Close the other devices, because Playwright only closes the test's own. They would send requests during the next
+    // test.
     for (const context of otherDevices) await context.close();
     expect(problems, 'errors that nobody caught').toEqual([]);
   },
@@ -76,7 +77,7 @@ export async function signIn(page: Page, email: string, password = demoPassword)
   await page.locator('#login-btn').click();
 }
 
-/** The next sign-in is refused, as when the password was changed on another device. */
+/** Refuses the next sign-in, as if the password had been changed on another device. */
 export async function refuseNextSignIn(
   page: Page,
   message = 'Incorrect username or password.',

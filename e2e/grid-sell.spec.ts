@@ -11,7 +11,7 @@ const category = (page: Page, name: string) => page.locator('app-category-bar').
 const total = (page: Page) => page.locator('#summary-btn');
 const pressBack = (page: Page) => page.evaluate(() => window.simulator?.pressBack());
 
-test('ten fast taps are ten units at the price of the offer, also after a restart', async ({ openTill }) => {
+test('ten fast taps add ten units at the promotion price, also after a restart', async ({ openTill }) => {
   const page = await openTill();
   await enterGrid(page);
   await expect(tile(page, 'Coffee beans')).toContainText('31.05');
@@ -24,10 +24,11 @@ test('ten fast taps are ten units at the price of the offer, also after a restar
   await expect(total(page)).toContainText('10 Items - 310.50');
 });
 
-test('a cashier goes into a category, through its pages, and back out', async ({ openTill }) => {
+test('the cashier opens a category, its subcategories and pages, and goes back', async ({ openTill }) => {
   const page = await openTill();
   await enterGrid(page);
-  // The offer is one for electronics, and phones are a category within.
+  // The promotion applies to the category "Electronics". Phones are in a subcategory, so they must get the lower price,
+  // too.
   await category(page, 'Electronics').click();
   await expect(tile(page, 'Phone')).toContainText('2,294.00');
   await category(page, 'Drinks').click();
@@ -39,7 +40,7 @@ test('a cashier goes into a category, through its pages, and back out', async ({
   await category(page, 'Drinks').click();
   await expect(page.locator('app-sub-category-card')).toHaveCount(2);
 
-  // The device's Back button closes the search before it leads out of a category.
+  // The device's Back button must close the search first. Only the next press leaves the category.
   await page.locator('app-sub-category-card', { hasText: 'Hot drinks' }).click();
   await page.locator('#open-search button').click();
   await pressBack(page);
@@ -55,19 +56,19 @@ test('a cashier goes into a category, through its pages, and back out', async ({
   await expect(inSight).toBeInViewport();
 });
 
-test('goods go on being sold when the network goes', async ({ backEnd, openTill }) => {
+test('the tiles still sell products after the network is lost', async ({ backEnd, openTill }) => {
   const page = await openTill();
   const isSynced = page.waitForResponse('**/products/variants');
   await enterGrid(page);
   await isSynced;
-  // A reload before would cut the storing short.
+  // Wait until the products are stored on the device, because reloading the page would interrupt this.
   await expect.poll(() => storedRows(page, 'demo', 'offlineProductVariants')).toBeGreaterThan(0);
   await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
   await backEnd('status', { path: '/api/pos/layouts', status: 503 });
   await page.reload();
   await category(page, 'Food').click();
   await expect(tile(page, 'Burger')).toBeVisible();
-  // The device keeps no pictures.
+  // The device doesn't store product pictures, so the picture only appears when the back end answers again.
   await backEnd('status', { path: '/api/pos/layouts' });
   await expect(page.locator('app-product-tile', { hasText: 'Burger' }).locator('img')).toBeVisible();
   await page.evaluate(() => window.simulator?.loseNetwork());
@@ -80,7 +81,7 @@ test('goods go on being sold when the network goes', async ({ backEnd, openTill 
   await expect(total(page)).toContainText('60.00');
 });
 
-test('a phone on its side shows its goods whole', async ({ openTill }) => {
+test('a phone in landscape format shows complete tiles', async ({ openTill }) => {
   const page = await openTill();
   await enterGrid(page);
   await page.setViewportSize({ width: 844, height: 390 });
@@ -94,7 +95,7 @@ test('a phone on its side shows its goods whole', async ({ openTill }) => {
 test.describe('on a tablet', () => {
   test.use({ viewport: { width: 1280, height: 800 }, screen: { width: 1280, height: 800 } });
 
-  test('the cart stands beside the goods, which say how much of them it holds (ar)', async ({ openTill }) => {
+  test('the cart is shown next to the tiles, which show the quantities in it (ar)', async ({ openTill }) => {
     const page = await openTill({ language: 'ar' });
     await enterGrid(page);
     await tile(page, 'Coffee beans').click({ clickCount: 3 });

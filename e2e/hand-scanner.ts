@@ -1,19 +1,19 @@
 import type { Page } from '@playwright/test';
 
 interface HandScanner {
-  /** between two keys */
+  /** The time between two keystrokes in milliseconds. */
   readonly keyMs?: number;
-  /** after the last one */
+  /** The key that the scanner sends at the end of each code. */
   readonly end?: 'Enter' | 'Tab' | 'nothing';
-  /** The device takes its keys for those of an Arabic keyboard. */
+  /** Whether the device is set to Arabic, so that the scanner's keystrokes become Arabic digits. */
   readonly isArabic?: boolean;
-  /** Happens while the code is half typed. */
+  /** Called when the first half of the code has been typed. */
   readonly halfway?: () => unknown;
 }
 
 /**
- * A scanner that is a keyboard: it types wherever the focus is, and waits for nobody. Its keys keep their rhythm
- * however busy the machine is.
+ * Simulates a scanner that works like a keyboard: it types into the element that has the focus, without waiting for the
+ * page. The keystrokes have fixed timestamps, so the typing speed is the same on a busy machine.
  */
 export async function scan(page: Page, ...codes: string[]): Promise<void> {
   await scanWith({}, page, ...codes);
@@ -45,6 +45,6 @@ export async function scanWith(
     if (end === 'Tab') await press('Tab');
   }
   await device.detach();
-  // What comes next comes later, also by the clock.
+  // Wait until the clock reaches the last timestamp. Otherwise, the next event would seem to be older than the scan.
   await new Promise((resolve) => setTimeout(resolve, timestamp * 1000 - Date.now()));
 }

@@ -14,7 +14,7 @@ async function openInvoices(page: Page): Promise<void> {
 
 const cards = (page: Page) => page.locator('app-invoice-card');
 
-test('a past sale is found by the barcode on its receipt, and by a filter', async ({ openTill }) => {
+test('a past sale is found by the barcode on its receipt, or with a filter', async ({ openTill }) => {
   const page = await openTill({ language: 'ar' });
   await openInvoices(page);
   const number = await cards(page).nth(3).getByRole('heading').innerText();
@@ -35,7 +35,7 @@ test('a past sale is found by the barcode on its receipt, and by a filter', asyn
   await expect(cards(page)).toHaveCount(10);
 });
 
-test('three receipts that are wanted in a row come out in that order, each once', async ({
+test('three receipts are printed once each, in the order in which the cashier tapped Print', async ({
   backEnd,
   openTill,
 }) => {
@@ -44,7 +44,7 @@ test('three receipts that are wanted in a row come out in that order, each once'
   await backEnd('slow', { ms: 300 });
   const numbers: string[] = [];
   for (const place of [0, 1, 2]) {
-    // A card's terminal wrote a receipt of its own, and the till asks which one is wanted.
+    // Skip sales that were paid at the phone's card terminal, because the app would ask which receipt to print.
     const card = cards(page).filter({ hasNotText: 'Velmo Pay' }).nth(place);
     numbers.push(await card.getByRole('heading').innerText());
     await card.locator('.print').dblclick();

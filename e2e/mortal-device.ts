@@ -7,8 +7,8 @@ import { type Browser, chromium, type Page } from '@playwright/test';
 import { ensureChromium } from '../tools/find-chromium';
 
 /**
- * A device whose browser can die like any program: what it hasn't brought to the disk by then is lost, which for
- * the local store is up to the last minute.
+ * Simulates a device whose browser can crash. A crash loses all changes that the browser hasn't written to the disk
+ * yet. For local storage, these can be the changes of the last minute.
  */
 export class MortalDevice {
   private process: ChildProcess | undefined;
@@ -28,7 +28,7 @@ export class MortalDevice {
       '--force-prefers-reduced-motion',
     ];
     this.process = spawn(ensureChromium(), [...options, `--user-data-dir=${this.profile}`, 'about:blank'], {
-      // With its own group it can be killed together with all that it has started.
+      // Start the browser in its own process group, so that its child processes can be killed together with it.
       detached: true,
       stdio: ['ignore', 'ignore', 'pipe'],
     });
@@ -40,7 +40,7 @@ export class MortalDevice {
     return page;
   }
 
-  /** As its user closes it: everything is on the disk. */
+  /** Closes the browser normally, so that it writes all data to the disk. */
   async close(): Promise<void> {
     const session = await this.browser?.newBrowserCDPSession();
     await Promise.all([this.ended(), session?.send('Browser.close')]);
@@ -63,7 +63,7 @@ export class MortalDevice {
 
   private async ended(): Promise<void> {
     const { browser, process } = this;
-    // The next test of this worker would look for the pages that it had open.
+    // Wait until Playwright has noticed that the browser is gone. Otherwise, the next test would look for its pages.
     const left =
       browser?.isConnected() && new Promise((resolve) => browser.once('disconnected', () => resolve(true)));
     if (process && this.isAlive) await once(process, 'exit');

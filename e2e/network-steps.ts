@@ -1,10 +1,10 @@
 import type { Page } from '@playwright/test';
 import type {} from '../src/platform/simulator';
 
-/** Everything but the app's own files. */
+/** Matches all requests except those for the app's own files. */
 export const services = /\/(api|cloud)\//;
 
-/** The device says that it has no network, and nothing answers any more. */
+/** Tells the app that the device has no network, and makes all requests fail. */
 export async function loseNetwork(page: Page): Promise<void> {
   await page.route(services, (route) => route.abort());
   await page.evaluate(() => window.simulator?.loseNetwork());

@@ -11,7 +11,7 @@ async function allowOfflineSales(page: Page): Promise<void> {
   await page.reload();
 }
 
-/** Searches until the device has the product, and taps on it. */
+/** Repeats the search until the product is stored on the device, and adds it to the cart. */
 async function addFound(page: Page, name: string): Promise<void> {
   const found = page.locator('app-product-row').getByRole('button', { name });
   await expect(async () => {
@@ -22,7 +22,7 @@ async function addFound(page: Page, name: string): Promise<void> {
   await found.click();
 }
 
-/** On a full device nothing more can be written to the database. */
+/** Simulates a device without free storage, on which the database can't store anything. */
 function setFull(page: Page, isFull: boolean): Promise<void> {
   return page.evaluate((full) => {
     const store = IDBObjectStore.prototype as { put: unknown; kept?: unknown };
@@ -35,7 +35,9 @@ function setFull(page: Page, isFull: boolean): Promise<void> {
   }, isFull);
 }
 
-/** All sales of the shop, and those with one number. */
+/**
+ * Reads the sales in the back end: `added` counts the new ones since this call, `numbered` finds sales by their number.
+ */
 async function openBooks(server: RunningBackEnd) {
   const client = await signInClient(server, 'manager@example.com');
   const find = (query = '') => client.ask('GET', `/api/orders/invoices?type=all${query}`);
@@ -46,18 +48,22 @@ async function openBooks(server: RunningBackEnd) {
   };
 }
 
-test('the network goes in the middle of a cart: it is sold, and reaches the books with its number', async ({
+test('a sale that loses the network half-way is completed offline and reaches the back end with its number', async ({
   openTill,
   server,
 }) => {
   const books = await openBooks(server);
   const page = await openTill();
   await enterOwnRegister(page);
-  await allowOfflineSales(page);
   await page.locator('#open-search button').click();
   await addFound(page, 'Wall clock');
   await loseNetwork(page);
-  await expect(page.getByText('Offline mode activated')).toBeVisible();
+  await page.locator('#pay-btn').click();
+  const payment = page.locator('app-payment');
+  await expect(payment.locator('#pay-now').getByRole('button')).toBeDisabled();
+  await payment.getByRole('button', { name: 'Turn on offline mode' }).click();
+  await expect(payment.locator('#pay-now').getByRole('button')).toBeEnabled();
+  await payment.locator('.close-overlay').click();
   await addFound(page, 'Phone cover');
   await expect(page.locator('#summary-btn')).toContainText('2 Items - 75.00');
 
@@ -76,7 +82,7 @@ test('the network goes in the middle of a cart: it is sold, and reaches the book
   expect(await books.added()).toBe(1);
 });
 
-test('a sign-in that has run out and can’t be renewed is as good as no network', async ({
+test('the app continues to sell offline if an expired sign-in can’t be renewed', async ({
   backEnd,
   openTill,
   server,
@@ -103,7 +109,7 @@ test('a sign-in that has run out and can’t be renewed is as good as no network
   expect(await books.added()).toBe(0);
 });
 
-test('a receipt has the shop’s pictures without a network, too, whoever signs in', async ({ openTill }) => {
+test('offline receipts contain the shop’s pictures, also after a change of user', async ({ openTill }) => {
   const page = await openTill();
   await enterOwnRegister(page);
   await allowOfflineSales(page);
@@ -125,11 +131,11 @@ test('a receipt has the shop’s pictures without a network, too, whoever signs 
     const { images } = new DOMParser().parseFromString(String(receipt?.details), 'text/html');
     return [...images].map(({ src }) => src.slice(0, 11));
   });
-  // The logo, both codes, the thanks and the comment.
+  // The receipt has five pictures, such as the logo and the QR code. All of them must be embedded in the document.
   expect(sources).toEqual(Array(5).fill('data:image/'));
 });
 
-test('a full device says so before the customer’s card is charged (ar)', async ({ openTill, server }) => {
+test('a device without free storage says so before it charges a card (ar)', async ({ openTill, server }) => {
   const books = await openBooks(server);
   const page = await openTill({ language: 'ar' });
   await enterOwnRegister(page, 'manager.new@example.com', 'Olaya 2', 'Olaya, Riyadh');
@@ -137,13 +143,16 @@ test('a full device says so before the customer’s card is charged (ar)', async
   await allowOfflineSales(page);
   await page.locator('#open-search button').click();
   await addFound(page, 'Wall clock');
-  await loseNetwork(page);
   await page.locator('#pay-btn').click();
   await page.getByRole('radio', { name: 'مدى' }).check();
 
+  const noStorage = 'لا توجد مساحة تخزين كافية على هذا الجهاز';
   await setFull(page, true);
   await page.locator('#pay-now').click();
-  await expect(page.getByText('لا توجد مساحة تخزين كافية على هذا الجهاز')).toBeVisible();
+  await expect(page.locator('#refusal')).toHaveText(noStorage);
+  await loseNetwork(page);
+  await page.locator('#pay-now').click();
+  await expect(page.locator('ion-toast', { hasText: noStorage })).toBeVisible();
   const charges = () =>
     page.evaluate(() => window.simulator?.calls.filter(({ name }) => name.includes('Transaction')).length);
   expect(await charges()).toBe(0);

@@ -4,14 +4,14 @@ import { signInClient } from '../back-end/test-client';
 import type { SimulatedDevice } from '../src/platform/simulator';
 import { addToCart } from './cart-steps';
 import { endShift } from './end-shift';
-import { expect, test } from './fixtures';
+import { expect, signIn, test } from './fixtures';
 import { loseNetwork, regainNetwork, services } from './network-steps';
 import { printedReceipt } from './printed-receipt';
 import { enterOwnRegister } from './register-steps';
 
 const CLOCK = '2009';
 
-/** One for each half of the back end; the clock that they sell has its own price in each shop. */
+/** A user of each API family. The clock that they sell has a different price at each location. */
 const cashier = {
   email: 'cashier@example.com',
   location: 'Riyadh Main',
@@ -33,11 +33,11 @@ const paymentDevice = { platform: 'android', model: 'Saturn1000F2' } as const;
 interface Shop {
   readonly seller?: typeof cashier;
   readonly device?: Pick<SimulatedDevice, 'platform'> & Partial<SimulatedDevice>;
-  /** Who the sale is for. */
+  /** The customer who buys the clock. */
   readonly customer?: { readonly id: number; readonly name: string };
 }
 
-/** A register with a clock in the cart. */
+/** Signs in, enters a register and puts a clock into the cart. */
 async function fillCart(page: Page, { seller = cashier, device, customer }: Shop = {}): Promise<void> {
   await enterOwnRegister(page, seller.email, seller.register, seller.location);
   await page.evaluate(
@@ -58,7 +58,7 @@ async function clearCart(page: Page): Promise<void> {
   await page.locator('#clear-button').click();
 }
 
-/** What the terminal was asked for. */
+/** Returns the amounts that the card terminal was asked to charge since the page was loaded. */
 function charges(page: Page): Promise<unknown[]> {
   return page.evaluate(() =>
     (window.simulator?.calls ?? [])
@@ -67,7 +67,7 @@ function charges(page: Page): Promise<unknown[]> {
   );
 }
 
-/** For how many sales the phone’s terminal was asked. */
+/** Returns for how many different sales the phone's card terminal was asked to charge a card. */
 function chargedSales(page: Page): Promise<number> {
   return page.evaluate(() => {
     const asked = (window.simulator?.calls ?? []).filter(({ name }) => name === 'softPos.purchase');
@@ -75,14 +75,17 @@ function chargedSales(page: Page): Promise<number> {
   });
 }
 
-/** How many documents the device has printed since it was started. */
+/** Returns how many documents were printed since the page was loaded. */
 function printed(page: Page): Promise<number | undefined> {
   return page.evaluate(
     () => window.simulator?.calls.filter(({ name }) => name === 'printScreen.open').length,
   );
 }
 
-/** Ends the shift: how many sales it had, what was taken by each method, and what is owed. */
+/**
+ * Closes the register and returns the number of sales, the amount that customers owe, and the amount taken with each
+ * payment method.
+ */
 async function books(server: RunningBackEnd, { email, registerId } = cashier): Promise<object> {
   const { taken, ...others } = await endShift(await signInClient(server, email), registerId);
   return { ...others, ...taken };
@@ -130,6 +133,15 @@ const ways: {
     taken: { Mada: 60 },
   },
   {
+    name: 'a card on the shop’s other terminal',
+    shop: { device: paymentDevice },
+    async pay(page) {
+      await page.getByRole('radio', { name: 'Mada' }).check();
+      await page.getByRole('switch', { name: 'Pay With Surepay' }).click();
+    },
+    taken: { Mada: 60 },
+  },
+  {
     name: 'a card on the phone',
     shop: { seller: manager, device: phone },
     pay: (page) => page.getByRole('radio', { name: 'Velmo Pay' }).check(),
@@ -138,7 +150,7 @@ const ways: {
   },
   {
     name: 'a transfer',
-    shop: { seller: manager },
+    shop: { seller: manager, device: paymentDevice },
     pay: (page) => page.getByRole('radio', { name: 'Bank transfer' }).check(),
     taken: { 'Bank transfer': 66 },
   },
@@ -166,7 +178,7 @@ const ways: {
 ];
 
 for (const { name, language, shop, pay, charged = [], change = '', taken } of ways) {
-  test(`a customer pays: ${name}`, async ({ openTill, server }) => {
+  test(`a sale is paid and recorded correctly: ${name}`, async ({ openTill, server }) => {
     const page = await openTill({ language });
     await fillCart(page, shop);
     await page.locator('#pay-btn').click();
@@ -189,11 +201,20 @@ for (const { name, language, shop, pay, charged = [], change = '', taken } of wa
   });
 }
 
-test('the sale’s own figures stand on its page until that is gone, and never on the next one', async ({
+test('a cashier with a small card device sees every way to pay without scrolling', async ({ openTill }) => {
+  const page = await openTill();
+  await page.setViewportSize({ width: 360, height: 640 });
+  await fillCart(page, { device: paymentDevice });
+  await page.locator('#pay-btn').click();
+  await expect(page.getByRole('radio')).toHaveCount(4);
+  for (const way of await page.getByRole('radio').all()) await expect(way).toBeInViewport({ ratio: 1 });
+});
+
+test('the payment page shows only its own amounts, and the change stays visible until the next payment', async ({
   openTill,
 }) => {
   const page = await openTill();
-  // It fades out.
+  // Turn on animations, so that the payment page fades out as it does for a cashier.
   await page.emulateMedia({ reducedMotion: 'no-preference' });
   await fillCart(page);
   await page.locator('#pay-btn').click();
@@ -229,7 +250,7 @@ test('the sale’s own figures stand on its page until that is gone, and never o
   await payAfter('440.00');
 });
 
-test('a tap on Pay while the connection goes, and one more in the same place, sell nothing', async ({
+test('tapping Pay twice in the same place while the connection is lost sells and charges nothing', async ({
   openTill,
   server,
 }) => {
@@ -240,10 +261,12 @@ test('a tap on Pay while the connection goes, and one more in the same place, se
   const noInternet = page.getByText('No internet');
   await page.locator('#pay-btn').click();
   await page.getByRole('radio', { name: 'Velmo Pay' }).check();
+  // Wait until the Pay button reacts to taps.
+  await pay.click({ trial: true });
   const place = await pay.boundingBox();
   if (!place) throw new Error('Nobody can pay.');
   const tapThere = () => page.mouse.click(place.x + place.width / 2, place.y + place.height / 2);
-  // The Wi-Fi stays.
+  // The device is still connected to the Wi-Fi, but all requests fail.
   await page.route(services, (route) => route.abort());
   await tapThere();
   await expect(page.locator('#refusal')).toContainText('nothing was charged');
@@ -268,7 +291,7 @@ test('a tap on Pay while the connection goes, and one more in the same place, se
   expect(await books(server)).toEqual({ sales: 1, owed: 0, Cash: 40, 'Velmo Pay': 20 });
 });
 
-test('the customer pays as it stood on Pay, whatever is tapped after it', async ({
+test('the sale is paid as shown at the tap on Pay, whatever is tapped afterwards', async ({
   backEnd,
   openTill,
   server,
@@ -285,12 +308,12 @@ test('the customer pays as it stood on Pay, whatever is tapped after it', async 
   expect(await books(server)).toEqual({ sales: 1, owed: 0, Cash: 60 });
 });
 
-test('a till that is closed while it prints has sold once, and prints the next receipt', async ({
+test('closing the app while it prints neither repeats the sale nor blocks the next receipt', async ({
   context,
   openTill,
   server,
 }) => {
-  // The logo never comes.
+  // The logo never loads, so the app is still preparing the receipt when it is closed.
   await context.route('**/pictures/*', () => new Promise(() => undefined));
   const closed = await openTill();
   await fillCart(closed);
@@ -306,14 +329,15 @@ test('a till that is closed while it prints has sold once, and prints the next r
   expect(await books(server)).toEqual({ sales: 2, owed: 0, Cash: 120 });
 });
 
-test('a sale whose answer is lost is stored once, and holds its cart until then', async ({
+test('a sale whose answer is lost is stored only once, and its cart stays locked until then', async ({
   backEnd,
   openTill,
   server,
 }) => {
   const page = await openTill();
   await fillCart(page, { seller: manager });
-  // The last one: the sale that has emptied the stock is still the same sale.
+  // Leave only one clock in stock. When the sale is sent again, the back end must recognize it instead of reporting
+  // that no clock is left.
   await backEnd('product', { sku: CLOCK, quantity: 1 });
   await backEnd('lose-sale-answers', { next: 99 });
   await page.locator('#pay-btn').click();
@@ -332,7 +356,7 @@ test('a sale whose answer is lost is stored once, and holds its cart until then'
   expect(await books(server, manager)).toEqual({ sales: 1, owed: 0, Cash: 66 });
 });
 
-test('what the terminal took for a refused sale is kept, or given back', async ({
+test('a card payment for a refused sale is used for the next attempt, or given back', async ({
   backEnd,
   openTill,
   server,
@@ -352,7 +376,7 @@ test('what the terminal took for a refused sale is kept, or given back', async (
   await expectSold(page);
   expect(await charges(page)).toEqual(['66.00']);
 
-  // The last one went with that sale.
+  // The sale above has sold the last clock, so add another one to the stock.
   await backEnd('product', { sku: CLOCK, quantity: 1 });
   await addToCart(page, CLOCK);
   await backEnd('product', { sku: CLOCK, quantity: 0 });
@@ -369,7 +393,30 @@ test('what the terminal took for a refused sale is kept, or given back', async (
   expect(await books(server, manager)).toEqual({ sales: 1, owed: 0, Mada: 66 });
 });
 
-test('a till that is closed while a terminal is busy asks what became of the charge', async ({
+test('after a sign-out, the app still asks the cashier to give back the card payment for a refused sale', async ({
+  backEnd,
+  openTill,
+  server,
+}) => {
+  const page = await openTill();
+  await fillCart(page, { device: paymentDevice });
+  await backEnd('product', { sku: CLOCK, quantity: 0 });
+  await page.locator('#pay-btn').click();
+  await page.getByRole('radio', { name: 'Mada' }).check();
+  await page.locator('#pay-now').click();
+  await expect(page.locator('#paid-by-card')).toBeVisible();
+  await page.locator('.close-overlay').click();
+  await page.locator('ion-menu-button').click();
+  await page.locator('#logout').click();
+
+  await signIn(page, cashier.email);
+  await page.locator('#given-back').click();
+  await expect(page.locator('app-payment')).toHaveCount(0);
+  expect(await page.getByText('Something Went Wrong').count()).toBe(0);
+  expect(await books(server)).toEqual({ sales: 0, owed: 0 });
+});
+
+test('after a restart during a card payment, the app asks whether the card terminal has approved it', async ({
   openTill,
   server,
 }) => {
@@ -389,7 +436,7 @@ test('a till that is closed while a terminal is busy asks what became of the cha
 });
 
 for (const seller of [cashier, manager]) {
-  test(`a declined card is no sale: the cart is paid in cash, also after restarts (${seller.register})`, async ({
+  test(`a declined card leaves the cart unsold, and the cart can still be paid in cash (${seller.register})`, async ({
     backEnd,
     openTill,
     server,
@@ -436,7 +483,7 @@ for (const seller of [cashier, manager]) {
   });
 }
 
-test('an open payment goes on after a restart on the dashboard; a question leads to the sell page', async ({
+test('a restart on the dashboard completes an open payment, or opens the sell page if there is a question', async ({
   backEnd,
   openTill,
   server,
@@ -472,7 +519,7 @@ test('an open payment goes on after a restart on the dashboard; a question leads
   expect(await books(server, manager)).toEqual({ sales: 2, owed: 0, Mada: 132 });
 });
 
-test('a register that is taken over is given away after the customer has paid', async ({
+test('a register that another device takes over is only locked after the customer has paid', async ({
   backEnd,
   openTill,
   server,

@@ -8,7 +8,7 @@ interface PrintedReceipt {
   readonly paid: readonly number[];
 }
 
-/** The number and the amounts on the last receipt that went to a printer or a print screen, once there is one. */
+/** Waits for a printed receipt and returns the number and the amounts on the latest one. */
 export async function printedReceipt(page: Page): Promise<PrintedReceipt> {
   const printed = await page.waitForFunction(() => {
     const call = window.simulator?.calls.findLast(({ name }) =>

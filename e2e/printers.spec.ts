@@ -18,18 +18,18 @@ async function chooseModel(page: Page, model: string): Promise<void> {
   await page.getByRole('radio', { name: model }).click();
 }
 
-test('the printer button says once what it is for', async ({ openTill }) => {
+test('the hint about the printer button is shown only once', async ({ openTill }) => {
   const page = await openTill();
   await signInToSell(page, 'cashier@example.com');
   await choose(page, 'Riyadh Main', 'Express');
   await page.locator('#open-register').click();
   const hint = page.getByRole('dialog', { name: 'Multiple Printers' });
   await expect(hint).toBeVisible();
-  // The first customer's goods are scanned meanwhile.
+  // The cashier already scans the first product while the hint is open.
   await scan(page, '2009');
   await expect(page.locator('app-sale-line')).toHaveCount(1);
   await expect(hint).toBeHidden();
-  // Keys that reach a busy page one by one open the search.
+  // On a busy machine, the keystrokes may arrive too slowly for a scan. They then open the search, so close it.
   const leaveSearch = page.locator('.leave-search');
   if (await leaveSearch.isVisible()) await leaveSearch.click();
 
@@ -47,7 +47,7 @@ test('the printer button says once what it is for', async ({ openTill }) => {
   await openPrinters(page);
 });
 
-test('a network printer is added by its address, tested, and keeps its templates', async ({
+test('a network printer is added by its IP address, prints a test page and keeps its templates', async ({
   openTill,
   request,
 }) => {
@@ -59,7 +59,7 @@ test('a network printer is added by its address, tested, and keeps its templates
   await page.locator('#printer-name input').fill('Kitchen');
   await page.locator('#save-printer').click();
   await expect(page.getByText('Enter IP Address')).toBeVisible();
-  // As an Arabic keyboard writes it, with the blank that phones like to add.
+  // Arabic digits with a space at the end, as the keyboard of a phone may enter them.
   await page.locator('#printer-address input').fill('١٩٢.١٦٨.١.٥٠ ');
   await page.locator('#save-printer').dblclick();
   await page.waitForURL('**/available-printers');
@@ -103,7 +103,7 @@ test('a network printer is added by its address, tested, and keeps its templates
   await page.waitForURL('**/*-sell');
 });
 
-test('Bluetooth and Epson printers are found by their searches', async ({ openTill }) => {
+test('the search finds Bluetooth and Epson printers', async ({ openTill }) => {
   const page = await openTill();
   await enterOwnRegister(page);
   await page.evaluate(() => {
@@ -134,7 +134,7 @@ test('Bluetooth and Epson printers are found by their searches', async ({ openTi
   ]);
 });
 
-test('a USB printer that was plugged in before the till was started is found, too', async ({ openTill }) => {
+test('a USB printer is found even if it was connected before the app started', async ({ openTill }) => {
   const page = await openTill();
   await enterOwnRegister(page);
   const usb = { deviceName: 'Counter Printer', vid: 1155, pid: 22339 };
@@ -150,7 +150,7 @@ test('a USB printer that was plugged in before the till was started is found, to
   await expect(page.locator('#ap-assign0')).toBeVisible();
 });
 
-test.describe('with a printer that hangs and one that is off', () => {
+test.describe('with one printer that hangs and one that is turned off', () => {
   const [hanging, counter, kitchen] = ['192.168.1.50', '192.168.1.51', '192.168.1.52'];
   const off = { deviceName: 'Bar', target: 'TCP:192.168.1.60', ipAddress: '', macAddress: '', bdAddress: '' };
   const inNetwork = (printerName: string, printerAddress: string, id: number) => ({
@@ -194,17 +194,17 @@ test.describe('with a printer that hangs and one that is off', () => {
     await backEnd('printer', { address: hanging, mode: 'hang' });
   });
 
-  test('all others print at once; what is missing is told beside the work, and comes once when asked for', async ({
+  test('the other printers print at once, and the missing documents can be printed again exactly once', async ({
     openTill,
     backEnd,
   }) => {
-    // A printer may take its time before it counts as stuck.
+    // Allow more time for this test, because the app waits a while before it reports that a printer hangs.
     test.slow();
     const page = await openTill();
     await enterWithPrinters(page);
     const started = Date.now();
     await sell(page);
-    // Two seconds; a busy machine, on which selling itself takes longer, gets as long for the paper.
+    // The documents must be printed within two seconds. On a busy machine, they may take as long as the sale itself.
     const timeout = Math.max(2_000, Date.now() - started);
     await expect
       .poll(() => Promise.all([counter, kitchen].map((printer) => papers(page, printer))), {
@@ -229,7 +229,7 @@ test.describe('with a printer that hangs and one that is off', () => {
     ]);
   });
 
-  test('a restart prints nothing twice, and asks about what was under way', async ({ openTill, backEnd }) => {
+  test('a restart prints nothing twice, and asks about unfinished prints', async ({ openTill, backEnd }) => {
     const page = await openTill();
     await enterWithPrinters(page);
     await sell(page);
@@ -253,7 +253,7 @@ test.describe('with a printer that hangs and one that is off', () => {
     ]);
   });
 
-  test('orders that the kitchen missed come out at the printer that has its template now', async ({
+  test('kitchen tickets that weren’t printed go to the printer to which their template is assigned now', async ({
     openTill,
   }) => {
     const page = await openTill();
@@ -268,7 +268,7 @@ test.describe('with a printer that hangs and one that is off', () => {
     const again = missed.getByRole('button', { name: 'Print again' });
     await again.click();
     await expect(missed).toContainText('Failed again');
-    // Of several tabs, the one that came to the front last names them, and no other.
+    // If the app is open in several tabs, only the tab that was opened or shown last reports missing documents.
     const other = await openTill();
     await expect(troubleWith(other, 'Old kitchen')).toContainText('Not printed: orders 51 52');
     await expect(missed).toHaveCount(0);
@@ -302,7 +302,7 @@ test.describe('with a printer that hangs and one that is off', () => {
     await expect(page.locator('app-unprinted-papers section')).toHaveCount(0);
   });
 
-  test('the report of a shift waits for its printer, whoever signs in meanwhile', async ({
+  test('a shift report that wasn’t printed can still be printed after another user has signed in', async ({
     openTill,
     backEnd,
   }) => {
@@ -313,6 +313,7 @@ test.describe('with a printer that hangs and one that is off', () => {
     await page.locator('ion-menu-button').click();
     await page.locator('#close-register').click();
     await page.locator('#cr-close-btn').click();
+    await page.locator('#close-uncounted').click();
     await page.waitForURL('**/select-location-register');
     const missed = troubleWith(page, 'Counter');
     await expect(missed).toContainText('Not printed: The register report Front');

@@ -7,7 +7,7 @@ import { printedReceipt } from './printed-receipt';
 import { enterOwnRegister } from './register-steps';
 
 test.beforeEach(async ({ backEnd }) => {
-  // Cakes at 100, "buy 2, get 1 free", and burgers at 20 with cheese for 5, all without tax.
+  // Cakes cost 100 SAR (buy 2, get 1 free) and burgers 20 SAR, plus 5 SAR for cheese. All these prices are without tax.
   await backEnd('prices', { withTax: false });
   await backEnd('product', { sku: '6401', price: 100 });
   await backEnd('product', { sku: '6001', price: 20, extraPrice: 5 });
@@ -21,7 +21,7 @@ async function search(page: Page, sku: string): Promise<void> {
   await page.getByRole('searchbox').press('Enter');
 }
 
-/** 3 cakes and 2 burgers with cheese. */
+/** Adds 2 burgers with cheese and 3 cakes to the cart. */
 async function fillCart(page: Page): Promise<void> {
   await page.locator('#open-search button').click();
   await search(page, '6001');
@@ -39,7 +39,7 @@ async function fillCart(page: Page): Promise<void> {
 const phone = { width: 390, height: 844 };
 const tablet = { width: 1280, height: 800 };
 
-/** Money off or percent, typed where the screen has the field. */
+/** Enters a discount on the whole cart, in percent or SAR. On a phone, this opens and closes the summary. */
 async function giveDiscount(page: Page, type: '%' | 'SR', amount: string, total = '258.75'): Promise<void> {
   await page.locator('#summary-btn, #summary-total').click();
   await page.locator('app-general-discount').getByRole('button', { name: type }).click();
@@ -48,7 +48,7 @@ async function giveDiscount(page: Page, type: '%' | 'SR', amount: string, total 
   if (await page.locator('app-summary-sheet').isVisible()) await page.locator('.close-overlay').click();
 }
 
-/** The customer leaves with a paper. */
+/** Creates a quotation for the cart and checks the printed document. */
 async function quote(page: Page): Promise<void> {
   await openForm(page);
   await create(page);
@@ -60,7 +60,7 @@ async function openForm(page: Page): Promise<void> {
 }
 
 async function create(page: Page): Promise<void> {
-  // Written like this whatever the device speaks.
+  // The date must have the same format in every language.
   const [year, month, day] = (await page.locator('#quotation-expiry').inputValue()).split('-');
   await expect(page.locator('app-date-field')).toContainText([day, month, year].join('-'));
   await page.locator('#create-quotation').dblclick();
@@ -93,7 +93,7 @@ for (const { name, seller, screen, withMug } of [
   test.describe(name, () => {
     test.use({ viewport: screen, screen });
 
-    test('a customer takes a quotation home and comes back to buy', async ({ openTill }) => {
+    test('a quotation can be turned into a sale, with another product added', async ({ openTill }) => {
       const page = await openTill();
       await enterOwnRegister(page, seller.email, seller.register, seller.location);
       await fillCart(page);
@@ -105,7 +105,7 @@ for (const { name, seller, screen, withMug } of [
       await expect(page.locator('app-quote-details .with-total')).toContainText('258.75');
       await expect(page.locator('app-quote-details .extra')).toContainText(/Cheese\s*2\s*5\.00.*10\.00/);
       await page.locator('#convert-quotation').click();
-      // They buy a mug as well, with the same 10 % off.
+      // The customer also buys a mug, which gets the same 10 % discount.
       await scan(page, '2014');
       await expect(page.locator('#summary-btn, #pay-summary')).toContainText(withMug);
       await expect(page.locator('app-sale-line', { hasText: 'Cake' })).toBeVisible();
@@ -115,7 +115,7 @@ for (const { name, seller, screen, withMug } of [
   });
 }
 
-test('of a quotation that is half sold out, the customer gets the rest and its share of the discount', async ({
+test('a quotation with sold-out products is sold with the remaining ones and their share of the discount', async ({
   backEnd,
   openTill,
 }) => {
@@ -141,7 +141,7 @@ test('of a quotation that is half sold out, the customer gets the rest and its s
     await openQuotations(page);
     await newest(page).locator('.convert').click();
   };
-  // Somebody else’s goods are in the cart.
+  // The cart contains the products of another customer, so the app must ask before it empties the cart.
   await convert();
   await page.locator('#cancel-button').click();
   await expect(page.locator('app-sale-line')).toHaveCount(1);
@@ -153,7 +153,7 @@ test('of a quotation that is half sold out, the customer gets the rest and its s
   await sell(page, '51.75');
 });
 
-test('a quotation is sold at today’s prices, and the cashier is told of the difference', async ({
+test('a quotation is sold at the current prices, and the cashier is told how the total has changed', async ({
   backEnd,
   openTill,
 }) => {
@@ -161,7 +161,7 @@ test('a quotation is sold at today’s prices, and the cashier is told of the di
   await enterOwnRegister(page, newer.email, newer.register, newer.location);
   await fillCart(page);
   await giveDiscount(page, 'SR', '25');
-  // The first try is lost on its way, and nothing of the form with it.
+  // The first request fails. The form must keep everything that the cashier has entered.
   await page.route('**/api/quotations', (route) => route.abort(), { times: 1 });
   await openForm(page);
   await page.locator('#quotation-terms textarea').fill('Delivery is free');
@@ -170,7 +170,7 @@ test('a quotation is sold at today’s prices, and the cashier is told of the di
   await expect(page.locator('#quotation-terms textarea')).toHaveValue('Delivery is free');
   await create(page);
 
-  // Prices include the tax from now on, and a cake costs 120 without it.
+  // From here on, prices include tax. The price of a cake rises from 100 to 120 SAR without tax.
   await backEnd('prices', { withTax: true });
   await backEnd('product', { sku: '6401', price: 138 });
   await openQuotations(page);

@@ -10,7 +10,10 @@ export async function choose(page: Page, location: string, register: string): Pr
   await page.locator('app-register-row', { hasText: register }).getByRole('button').first().click();
 }
 
-/** Goes on from the first page to sell: managers begin on the dashboard, cashiers with the choice of a register. */
+/**
+ * Goes from the first page after the sign-in to the sell page, or to the page on which the user chooses a register.
+ * Managers start on the dashboard, so the side menu has to be used there.
+ */
 export async function goOnToSell(page: Page): Promise<void> {
   await page.waitForURL(/app-dashboard|select-location-register|-sell$/);
   if (!page.url().includes('app-dashboard')) return;
@@ -24,7 +27,7 @@ export async function signInToSell(page: Page, email: string): Promise<void> {
   await goOnToSell(page);
 }
 
-/** Takes a register that the user has opened before. Its sell screen has nothing to point out any more. */
+/** Signs in and enters a register that this user has already opened. The hint about printers is turned off. */
 export async function enterOwnRegister(
   page: Page,
   email = cashier,
@@ -44,7 +47,7 @@ export async function takeOwnRegister(page: Page, register: string, location: st
   await booked;
 }
 
-/** A sell screen is open, and the device sells on this register. */
+/** Checks that a sell page is open and that the device sells on this register. */
 export async function expectToSellOn(page: Page, register: string): Promise<void> {
   await expect(page.locator('#main-content')).toBeVisible();
   await expect(page).toHaveURL(/-sell$/);

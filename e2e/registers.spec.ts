@@ -12,14 +12,14 @@ for (const { language, register, sellPage } of [
   { language: 'en', register: 'Back', sellPage: '**/classic-sell' },
   { language: 'ar', register: 'Kiosk', sellPage: '**/custom-sell' },
 ] as const) {
-  test(`a cashier counts the float and opens a register (${language})`, async ({ backEnd, openTill }) => {
+  test(`a cashier counts the cash and opens a register (${language})`, async ({ backEnd, openTill }) => {
     const page = await openTill({ language });
     await signIn(page, cashier);
     await choose(page, 'Riyadh Main', register);
     await page.locator('#open-register').click();
 
     const amount = page.locator('#opening-amount');
-    // What is typed takes the place of the 0 that stands there.
+    // The typed amount must replace the 0 in the field.
     await amount.click();
     await page.keyboard.type('80x.5');
     await expect(amount).toHaveValue('80.5');
@@ -39,7 +39,7 @@ for (const { language, register, sellPage } of [
   });
 }
 
-test('an opening that failed is told, and tried again at once', async ({ backEnd, openTill }) => {
+test('the cashier can retry at once if a register couldn’t be opened', async ({ backEnd, openTill }) => {
   const page = await openTill();
   await signIn(page, cashier);
   await choose(page, 'Riyadh Main', 'Back');
@@ -49,12 +49,12 @@ test('an opening that failed is told, and tried again at once', async ({ backEnd
   await page.locator('#open-register-btn').click();
   await expect(page.getByText('Something Went Wrong')).toBeVisible();
   await backEnd('status', { path: '/api/pos/registers' });
-  // The message shows for two seconds, and not over the button.
+  // The error message is visible for two seconds and must not cover the button.
   await page.locator('#open-register-btn').click({ timeout: 1000 });
   await page.waitForURL('**/classic-sell');
 });
 
-test('a cashier who goes back while a register opens counts the cash once', async ({ backEnd, openTill }) => {
+test('going back while a register is being opened doesn’t open it twice', async ({ backEnd, openTill }) => {
   const page = await openTill();
   await signIn(page, cashier);
   await choose(page, 'Riyadh Main', 'Back');
@@ -77,7 +77,7 @@ test('a cashier who goes back while a register opens counts the cash once', asyn
   expect(opened.map(({ body }) => body)).toEqual([{ userId: 3, openingAmount: 150 }]);
 });
 
-test('a register opened by somebody else is refused, in the list and at the button', async ({
+test('a register that was opened by another user can neither be chosen nor entered', async ({
   openTill,
   server,
 }) => {
@@ -94,7 +94,7 @@ test('a register opened by somebody else is refused, in the list and at the butt
   await expect(page.locator('#register-4')).toBeDisabled();
   await expect(page.locator('#register-6')).toContainText('Your Register');
 
-  // It was closed when it was chosen.
+  // This register is still closed when the cashier chooses it. Another user opens it before the cashier enters it.
   await page.locator('#register-3').click();
   await expect(page.locator('#choose-register')).toContainText('Back');
   const noura = await signInClient(server, 'noura@example.com');
@@ -104,7 +104,7 @@ test('a register opened by somebody else is refused, in the list and at the butt
   expect(await page.evaluate(() => localStorage.getItem('cartData'))).toBe('[]');
 });
 
-test('a register sells on one of two devices, and moves there and back', async ({ browser, openTill }) => {
+test('a register sells on one device at a time, and can change devices', async ({ browser, openTill }) => {
   const first = await openTill();
   await enterOwnRegister(first);
   const second = await openTill({ context: await browser.newContext() });
@@ -119,7 +119,7 @@ test('a register sells on one of two devices, and moves there and back', async (
     await expectToSellOn(taker, 'Express');
   }
 
-  // Signing out gives the register back.
+  // Signing out releases the register for the other device.
   await restart(first, '/select-location-register');
   await first.locator('#log-out').click();
   await first.waitForURL('**/auth/login');
@@ -128,7 +128,7 @@ test('a register sells on one of two devices, and moves there and back', async (
   await expect(second.locator(inactiveTab)).toBeHidden();
 });
 
-test('a user who signs out while a register is being entered leaves none behind', async ({ openTill }) => {
+test('signing out while a register is being entered doesn’t store the register', async ({ openTill }) => {
   const page = await openTill();
   await signIn(page, cashier);
   await choose(page, 'Riyadh Main', 'Express');
@@ -150,7 +150,7 @@ test('a user who signs out while a register is being entered leaves none behind'
   expect(await page.evaluate(() => localStorage.getItem('registerId'))).toBeNull();
 });
 
-test('whoever signs in after an expired sign-in chooses among their own locations', async ({
+test('a user who signs in after another user’s sign-in has expired sees only their own locations', async ({
   backEnd,
   openTill,
 }) => {
@@ -170,7 +170,7 @@ test('whoever signs in after an expired sign-in chooses among their own location
   await expect(locations.filter({ hasText: 'Riyadh Main' })).toHaveCount(0);
 });
 
-test('the device’s Back leads from the register’s pages to the sale, and leaves no shift half closed', async ({
+test('the Back button leads from the register pages to the sell page, but not while a register is closing', async ({
   openTill,
 }) => {
   const page = await openTill();
@@ -193,12 +193,13 @@ test('the device’s Back leads from the register’s pages to the sale, and lea
   await page.route('**/registers/1/close', () => undefined);
   const asked = page.waitForRequest('**/registers/1/close');
   await page.locator('#cr-close-btn').click();
+  await page.locator('#close-uncounted').click();
   await asked;
   await pressBack();
   await expect(page.waitForURL(/-sell$/, { timeout: 1_000 })).rejects.toThrow();
 });
 
-test('a cashier moves on to another location and back', async ({ openTill }) => {
+test('a cashier switches to a register at another location and back', async ({ openTill }) => {
   test.setTimeout(120_000);
   const page = await openTill();
   await enterOwnRegister(page);
@@ -206,14 +207,14 @@ test('a cashier moves on to another location and back', async ({ openTill }) => 
   await restart(page, '/switch-location');
   await page.locator('app-register-row', { hasText: 'Your Register' }).getByRole('button').first().click();
   await expectToSellOn(page, 'Express');
-  // Who stays keeps the cart.
+  // The cart stays if the cashier chooses the same register again.
   await expect(page.locator('app-sale-line')).toHaveCount(1);
 
   await restart(page, '/switch-location');
   await page.getByRole('button', { name: 'Olaya, Riyadh' }).click();
   await page.locator('#register-10').click();
 
-  // The answer to the opening gets lost; the register is open all the same.
+  // The back end opens the register, but its answer is lost.
   await page.route('**/registers/10/open', async (route) => {
     await route.fetch();
     await route.abort();

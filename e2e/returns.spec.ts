@@ -13,7 +13,7 @@ const { cash, mada, velmoPay } = paymentMethods;
 const phone = { platform: 'android' } as const;
 const paymentDevice = { platform: 'android', model: 'Saturn1000F2' } as const;
 
-/** One for each half of the back end. */
+/** A user of each API family. */
 const older = {
   family: 'older',
   language: 'en',
@@ -21,7 +21,10 @@ const older = {
   registerId: 6,
   register: ['Express', 'Riyadh Main'],
   serials: ['PH-1001', 'PH-1002', 'PH-1003'],
-  /** a phone cover, and what comes back first of a mixed bag */
+  /**
+   * The price of a phone cover. `firstPart` is the refund for the first of two returns in the test with several
+   * products.
+   */
   cover: 15,
   clock: 60,
   firstPart: '1,979.65',
@@ -41,7 +44,7 @@ const newer = {
 } as const;
 type Till = typeof older | typeof newer;
 
-/** A sale that was made before, with the number on its receipt. */
+/** Makes a sale directly in the back end. Returns the number on its receipt and the client for more requests. */
 async function sell(server: RunningBackEnd, till: Till, sale: Omit<DemoSale, 'registerId'>) {
   const { family, email, registerId } = till;
   const client = await signInClient(server, email);
@@ -58,7 +61,9 @@ async function sell(server: RunningBackEnd, till: Till, sale: Omit<DemoSale, 're
   return { client, number: invoiceNumber };
 }
 
-/** The register was opened before: nobody sells here. */
+/**
+ * Signs in and opens the invoice list. The register is already open, so it is simply written into the local storage.
+ */
 async function enterTill(
   page: Page,
   { email, registerId }: Till,
@@ -77,7 +82,7 @@ async function enterTill(
   await restart(page, '/invoice-list');
 }
 
-/** The page of the phone's terminals lies above the payment. */
+/** Connects the phone's card terminal in the dialog that opens above the payment of the return. */
 async function connectTerminal(page: Page): Promise<void> {
   await page.locator('app-return-payment li ion-button').click();
   const terminals = page.locator('app-payment-management');
@@ -86,7 +91,7 @@ async function connectTerminal(page: Page): Promise<void> {
   await terminals.locator('.close-overlay').click();
 }
 
-/** What the phone's terminal was asked for. */
+/** Returns the details of all payments or refunds that the phone's card terminal was asked for. */
 function cardCalls(page: Page, name: 'purchase' | 'refund'): Promise<unknown[]> {
   return page.evaluate(
     (wanted) =>
@@ -95,7 +100,7 @@ function cardCalls(page: Page, name: 'purchase' | 'refund'): Promise<unknown[]> 
   );
 }
 
-/** Finds the sale by the barcode on its receipt. */
+/** Finds a sale in the invoice list by scanning the barcode on its receipt. */
 async function scanSale(page: Page, number: string): Promise<void> {
   await page.locator('#open-search button').click();
   await page.locator('#scan-invoice button').click();
@@ -117,12 +122,12 @@ async function chooseUnits(page: Page, name: string, units: number): Promise<voi
 for (const till of [older, newer]) {
   const { family, language, cover } = till;
 
-  test(`${family}: a mixed bag comes back in two parts, to the last halala`, async ({ openTill, server }) => {
+  test(`${family} API family: two returns refund exactly the whole sale`, async ({ openTill, server }) => {
     const { client, number } = await sell(server, till, {
       lines: [
         { sku: '2011', quantity: 3 },
         { sku: '5001', quantity: 3, serials: till.serials },
-        // Two of the four are paid for a third one.
+        // For every two muffins, the customer gets a third one for free. The fourth muffin has the normal price.
         { sku: '6403', quantity: 4 },
       ],
       invoiceDiscount: 0.15,
@@ -140,10 +145,11 @@ for (const till of [older, newer]) {
     await page.locator('#return-btn').click();
     await page.locator('#return-now').dblclick();
     await expect(page).toHaveURL(/invoice-list/);
-    // The scanned number would find no return.
+    // The search for the scanned sale must be cleared, because it would hide the return.
     const returned = page.locator('app-invoice-card', { hasNot: page.locator('.return') });
     await expect(returned.first()).toBeVisible();
-    // Whoever taps as the till restarts has to know that the money is due once.
+    // After a restart, the app shows the number of the last return. The cashier then knows that it was completed, and
+    // doesn't refund the money again.
     await page.reload();
     await expect(page.locator('ion-toast')).toContainText(/R\d{8}-\d+/);
 
@@ -163,7 +169,7 @@ for (const till of [older, newer]) {
     expect((await endShift(client, till.registerId)).taken).toEqual({});
   });
 
-  test(`${family}: a card gets back what it paid, after a sign-out and in two steps; the drawer gives the rest`, async ({
+  test(`${family} API family: a card gets back what it paid, even after a sign-out, and cash covers the rest`, async ({
     openTill,
     server,
   }) => {
@@ -199,7 +205,7 @@ for (const till of [older, newer]) {
     };
     const velmoPayRow = page.locator('app-return-payment li').last();
     await takeBack('Phone cover');
-    // The sign-out has freed the terminal.
+    // The sign-out has disconnected the card terminal.
     await expect(velmoPayRow.getByRole('radio')).toBeDisabled();
     await connectTerminal(page);
     await velmoPayRow.click();
@@ -225,7 +231,7 @@ for (const till of [older, newer]) {
     expect((await endShift(client, till.registerId)).taken).toEqual({});
   });
 
-  test(`${family}: a card gets its money back once, though the till is closed before the return is stored`, async ({
+  test(`${family} API family: a card is refunded only once, even if a restart interrupts the return`, async ({
     backEnd,
     openTill,
     server,
@@ -258,7 +264,7 @@ for (const till of [older, newer]) {
     expect((await endShift(client, till.registerId)).taken).toEqual({ 'Velmo Pay': 2 * cover });
   });
 
-  test(`${family}: on a payment device the cashier gives the card its money, and is told until it is done`, async ({
+  test(`${family} API family: on a payment device, the cashier refunds the card by hand and is reminded of it`, async ({
     backEnd,
     openTill,
     server,
@@ -277,7 +283,7 @@ for (const till of [older, newer]) {
     await expect(page.locator('.payout')).toContainText(['20.00', (2 * cover - 20).toFixed(2)]);
     await expect(page.locator('#by-hand')).toContainText('20.00');
 
-    // It is stored after the cashier has left.
+    // The back end stores the return only after the cashier has closed the dialog.
     const path = till.returnPath;
     await backEnd('status', { path, status: 503 });
     await page.locator('#return-now').click();
@@ -301,7 +307,7 @@ for (const till of [older, newer]) {
     expect((await endShift(client, till.registerId)).taken).toEqual({ Cash: cover });
   });
 
-  test(`${family}: a debt shrinks by a return, and is received in two parts`, async ({
+  test(`${family} API family: a return reduces a customer’s debt, and the rest is paid in two parts`, async ({
     openTill,
     server,
   }) => {
@@ -325,6 +331,7 @@ for (const till of [older, newer]) {
     await debtor.locator('.receive-debit').click();
     await expect(page.locator('#total-debit')).toContainText((2 * cover).toFixed(2));
     await page.locator('#debit-amount').fill('12.5');
+    await expect(page.locator('#missing-input')).toContainText(/payment method|طريقة الدفع/);
     await page.locator('app-receive-debit li').last().click();
     let sent = 0;
     await page.route('**/receive-debit*', async (route) => {
@@ -347,7 +354,38 @@ for (const till of [older, newer]) {
   });
 }
 
-test('a till that was closed while a card got its money back names the sale, and asks there', async ({
+test('a debt that is paid on another card terminal of the shop isn’t charged on the payment device', async ({
+  openTill,
+  server,
+}) => {
+  const { client } = await sell(server, older, {
+    lines: [{ sku: '2011', quantity: 1 }],
+    paidWith: [cash],
+    unpaid: 'everything',
+    customerId: 4,
+  });
+  const page = await openTill();
+  await enterTill(page, older, paymentDevice);
+  const pay = async (amount: string) => {
+    await page.locator('.receive-debit').first().click();
+    await page.locator('#debit-amount').fill(amount);
+    await page.getByRole('radio', { name: 'Mada' }).check();
+    if (amount === '10') await page.getByRole('switch', { name: 'Pay With Surepay' }).click();
+    await page.locator('#pay-debit').click();
+    await expect(page.locator('app-receive-debit')).toHaveCount(0);
+  };
+  await pay('10');
+  await pay('5');
+  const charged = await page.evaluate(() =>
+    window.simulator?.calls.flatMap(({ name, details }) =>
+      name.endsWith('submitTransaction') ? details : [],
+    ),
+  );
+  expect(charged).toEqual([{ amount: '5.00' }]);
+  expect((await endShift(client, older.registerId)).taken).toEqual({ Mada: 15 });
+});
+
+test('after a restart during a card refund, the app names the sale and asks whether the refund was approved', async ({
   openTill,
   server,
 }) => {

@@ -13,7 +13,7 @@ const olaya = {
   email: 'manager.new@example.com',
 };
 
-/** With a list and with tiles, for both halves of the back end. */
+/** A register with the list layout and one with the tile layout, for each API family. */
 const tills = [
   { ...main, register: 'Express', email: 'cashier@example.com', screen: phone },
   { ...main, register: 'Front', email: 'manager@example.com', screen: tablet },
@@ -29,7 +29,7 @@ for (const { register, email, location, serial, total, screen } of tills) {
     test.use({ viewport: screen, screen });
     test.setTimeout(120_000);
 
-    test('a line that is edited loses nothing that is scanned before or after', async ({
+    test('scans before and after the editing of a line reach the cart, and scans during it are reported', async ({
       backEnd,
       openTill,
     }) => {
@@ -55,7 +55,7 @@ for (const { register, email, location, serial, total, screen } of tills) {
       await expect(missed(page).locator('bdi')).toHaveCount(1);
     });
 
-    test('each of two phones that are scanned on a stalled line is asked for and paid', async ({
+    test('two phones scanned over a slow connection each ask for their serial number before the payment', async ({
       backEnd,
       openTill,
     }) => {

@@ -9,7 +9,7 @@ import { storedRows } from './stored-rows';
 const main = { location: 'Riyadh Main', total: 116.05, next: 40 };
 const olaya = { email: 'manager.new@example.com', location: 'Olaya, Riyadh', total: 127.66, next: 44 };
 
-/** Registers of both halves of the back end, with a list and with tiles. */
+/** A register with the list layout and one with the tile layout, for each API family. */
 const tills = [
   { ...main, email: 'cashier@example.com', register: 'Express', backEndIs: 'silent' },
   { ...main, email: 'manager@example.com', register: 'Front', backEndIs: 'slow' },
@@ -18,7 +18,7 @@ const tills = [
 ] as const;
 
 for (const { email, register, location, backEndIs, total, next } of tills) {
-  test(`${register} sells what is scanned before there is a page, or just before Pay, with the back end ${backEndIs}`, async ({
+  test(`register "${register}" sells what is scanned at the start or just before Pay (back end: ${backEndIs})`, async ({
     backEnd,
     openTill,
   }) => {
@@ -32,7 +32,7 @@ for (const { email, register, location, backEndIs, total, next } of tills) {
     await page.reload();
     await page.locator('ion-app').waitFor();
     await scan(page, '2001');
-    // The tiles show it; a list has to be searched.
+    // The tile layout shows the product at once. The list layout only shows it after a search.
     const coffee = page.locator('app-product-item').getByRole('button', { name: 'Coffee beans' });
     if (!page.url().includes('custom')) await page.keyboard.type('coffee');
     await coffee.waitFor();
@@ -44,14 +44,15 @@ for (const { email, register, location, backEndIs, total, next } of tills) {
     await scan(page, '2009', '2014');
     await page.locator('#pay-btn').click();
     await page.locator('#pay-now').click({ timeout: 20_000 });
-    // The next customer's: the payment ends by itself.
+    // The cashier already scans for the next customer while the payment is still running.
     await scan(page, '2014');
     expect(await printedReceipt(page)).toMatchObject({ total, paid: [total] });
 
     await expect(page.locator('#paymentPage')).toHaveCount(0, { timeout: 20_000 });
     await scan(page, '2014');
     await page.locator('#pay-btn').click();
-    // It counts before there is anything in the cart.
+    // The tap on Pay counts although the scanned product isn't in the cart yet. The progress bar shows that the app is
+    // still looking it up.
     if (backEndIs === 'slow') await page.locator('ion-footer ion-progress-bar').waitFor();
     await page.locator('#pay-now').click({ timeout: 20_000 });
     await expect
@@ -61,10 +62,10 @@ for (const { email, register, location, backEndIs, total, next } of tills) {
   });
 }
 
-/** 1.25 kg of apples. */
+/** The barcode on the label of a scale, for 1.25 kg of apples. */
 const label = '2103001012503';
 
-/** While keys go on coming. */
+/** Keeps the page busy for half a second while the scanner continues to type. */
 const blockPage = (page: Page) =>
   void page.evaluate(() => {
     const end = performance.now() + 500;
@@ -72,7 +73,7 @@ const blockPage = (page: Page) =>
   });
 
 for (const { email, register, location } of [tills[0], tills[3]]) {
-  test(`${register} sells whole codes, whatever is tapped in the middle, on a busy device and from slow scanners`, async ({
+  test(`register "${register}" reads complete codes despite taps, a busy device and slow scanners`, async ({
     backEnd,
     openTill,
   }) => {
@@ -87,9 +88,9 @@ for (const { email, register, location } of [tills[0], tills[3]]) {
     await scanWith({ halfway: tapCoffee }, page, label);
     await scanWith({ halfway: () => blockPage(page), isArabic: true, end: 'Tab' }, page, '2009');
     await scanWith({ halfway: () => blockPage(page), end: 'nothing' }, page, label);
-    // Over the air it is no faster than a person.
+    // A wireless scanner can be as slow as a person.
     await scanWith({ keyMs: 80 }, page, '2014');
-    // Others fill the field that has the focus at once.
+    // Other scanners insert the whole code at once into the field that has the focus.
     await backEnd('slow', { ms: 700 });
     for (const code of ['2014', '2014']) {
       await page.keyboard.insertText(code);
@@ -100,7 +101,7 @@ for (const { email, register, location } of [tills[0], tills[3]]) {
   });
 }
 
-test('a scan presses no button, and what didn’t get into the cart can be heard and read (ar)', async ({
+test('a scan presses no button, and codes that didn’t reach the cart are reported by sound and text (ar)', async ({
   openTill,
 }) => {
   const page = await openTill({ language: 'ar' });
@@ -121,7 +122,7 @@ test('a scan presses no button, and what didn’t get into the cart can be heard
   await page.locator('.close-overlay').click();
   await expect(page.locator('#line-quantity')).toHaveCount(0);
 
-  // The phone's dialog asks for its serial number while the next code is typed.
+  // The second code is scanned while the dialog for the phone's serial number opens.
   await scan(page, '5001', '66666');
   await page.locator('.close-overlay').click();
   await expect(page.locator('.close-overlay')).toHaveCount(0);

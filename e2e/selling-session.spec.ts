@@ -7,7 +7,7 @@ import { choose, enterOwnRegister, expectToSellOn, restart } from './register-st
 const cashier = 'cashier@example.com';
 const inactiveTab = 'app-inactive-tab';
 
-test('a register taken while its till had no network is locked there when the network returns', async ({
+test('a register that another device took over while this one was offline is locked when the network returns', async ({
   backEnd,
   openTill,
 }) => {
@@ -22,7 +22,7 @@ test('a register taken while its till had no network is locked there when the ne
   await page.locator('#it-inactivate-other').click();
   await expectToSellOn(page, 'Express');
 
-  // The same for a till that starts without a network.
+  // The register must also be locked if the app starts without a network.
   await loseNetwork(page);
   await page.addInitScript(() =>
     Object.defineProperty(navigator, 'onLine', { configurable: true, get: () => false }),
@@ -34,7 +34,7 @@ test('a register taken while its till had no network is locked there when the ne
   await expect(page.locator(inactiveTab)).toBeVisible();
 });
 
-test('a restart ends on the open sell page, with an expired sign-in and a booking that fails', async ({
+test('a restart returns to the sell page, even if the sign-in has expired and reserving the register fails', async ({
   backEnd,
   openTill,
 }) => {
@@ -51,7 +51,7 @@ test('a restart ends on the open sell page, with an expired sign-in and a bookin
   await expect(page.locator(inactiveTab)).toBeHidden();
 });
 
-test('a register closed elsewhere is opened by whoever chooses it, and left by whoever has it', async ({
+test('when a register is closed on another device, the cashier leaves the sell page and can open it again', async ({
   openTill,
   server,
 }) => {
@@ -69,19 +69,31 @@ test('a register closed elsewhere is opened by whoever chooses it, and left by w
 
   await addToCart(page, '2009');
   await close();
-  await page.evaluate(() => {
-    window.simulator?.toBackground();
-    window.simulator?.toForeground();
-  });
+  const comeToFront = () =>
+    page.evaluate(() => {
+      window.simulator?.toBackground();
+      window.simulator?.toForeground();
+    });
+  await comeToFront();
   await page.waitForURL('**/select-location-register');
   await expect(page.getByText('Your register has been closed')).toBeVisible();
   await restart(page, '/classic-sell');
   await page.waitForURL('**/select-location-register');
 
-  // Its goods still lie on the counter.
   await choose(page, 'Riyadh Main', 'Express');
   await page.locator('#open-register').click();
   await page.locator('#open-register-btn').click();
   await expectToSellOn(page, 'Express');
-  await expect(page.locator('app-sale-line')).toHaveCount(1);
+  // A new shift must not start with the products that were in the cart at the end of the last one.
+  await expect(page.locator('#pay-btn').getByRole('button')).toBeDisabled();
+  await expect(page.locator('app-sale-line')).toHaveCount(0);
+
+  // If the next shift was opened on the other device, the cashier stays on the sell page and is told why the cart is
+  // empty.
+  await addToCart(page, '2009');
+  await close();
+  await elsewhere.ask('PUT', '/api/pos/registers/6/open', { openingAmount: 0 });
+  await comeToFront();
+  await expect(page.getByText('so the cart is empty now')).toBeVisible();
+  await expect(page.locator('app-sale-line')).toHaveCount(0);
 });

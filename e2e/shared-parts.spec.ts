@@ -4,14 +4,14 @@ for (const { language, towardsStart, learnMore } of [
   { language: 'en', towardsStart: -1, learnMore: 'Learn more' },
   { language: 'ar', towardsStart: 1, learnMore: 'معرفة المزيد' },
 ] as const) {
-  test(`a long swipe takes a row out, and the offline banner explains itself (${language})`, async ({
+  test(`a long swipe removes a row, and the offline banner can explain itself without a network (${language})`, async ({
     openTill,
   }) => {
     const page = await openTill({ language });
     await signIn(page, 'manager@example.com');
     await expect(page).toHaveURL(/app-dashboard/);
     await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
-    // What is read without a network is fetched before.
+    // The app has to load the explanation in advance, so that it can be read without a network.
     const explanation = page.waitForResponse(async (response) =>
       (await response.text().catch(() => '')).includes('app-learn-more'),
     );

@@ -3,7 +3,7 @@ import type {} from '../src/platform/simulator';
 import { deviceSeeing } from './fake-camera';
 import { expect, signIn, test } from './fixtures';
 
-/** Signs the manager in and opens the page on which the shared parts lie side by side. */
+/** Signs in as the manager and opens the page that shows all shared components. */
 async function openSharedParts(page: Page): Promise<void> {
   await signIn(page, 'manager@example.com');
   await expect(page).toHaveURL(/app-dashboard/);
@@ -11,24 +11,24 @@ async function openSharedParts(page: Page): Promise<void> {
   await expect(page.locator('ion-menu-button')).toBeVisible();
 }
 
-/** The next starts of the app find themselves on a phone. */
+/** Restarts the app as if the device were an Android phone. */
 async function becomePhone(page: Page): Promise<void> {
   await page.evaluate(() => window.simulator?.device({ platform: 'android' }));
   await page.reload();
 }
 
-test('the side menu switches the language, changes sides and leads out', async ({ openTill }) => {
+test('the side menu changes the language and its own side, and signs out', async ({ openTill }) => {
   const page = await openTill();
   await openSharedParts(page);
   await page.locator('ion-menu-button').click();
   await expect(page.locator('#sideMenu1')).toContainText('Sara');
-  // A hasty finger taps twice; the page has to answer afterwards all the same.
+  // A double tap must not leave the page blocked.
   await page.locator('#lang').dblclick();
   await expect(page.getByText('The language has been changed successfully')).toBeVisible();
   await expect(page.locator('html')).toHaveAttribute('dir', 'rtl');
   await page.locator('ion-menu-button').click({ trial: true });
 
-  // A swipe from the right edge, where Arabic begins.
+  // Swipe from the right edge, because the menu is on the right in Arabic.
   await expect(page.locator('#sideMenu2')).toBeAttached();
   await page.mouse.move(385, 400);
   await page.mouse.down();
@@ -43,7 +43,7 @@ test('the side menu switches the language, changes sides and leads out', async (
   await expect(page).toHaveURL(/auth\/login/);
 });
 
-test('the connections tell whether a till has all it needs', async ({ openTill }) => {
+test('the connection dialog shows whether the device has everything it needs', async ({ openTill }) => {
   const page = await openTill();
   await openSharedParts(page);
   await page.evaluate(() => {
@@ -63,7 +63,7 @@ test('the connections tell whether a till has all it needs', async ({ openTill }
   await page.waitForURL('**/available-printers?navPage=settings');
 });
 
-test('a scan finds the code in front of the camera', async ({ openTill, playwright }, info) => {
+test('a scan reads the barcode in front of the camera', async ({ openTill, playwright }, info) => {
   const device = await deviceSeeing('6281007012348', info, playwright);
   const page = await openTill({ context: device });
   await openSharedParts(page);
@@ -73,7 +73,7 @@ test('a scan finds the code in front of the camera', async ({ openTill, playwrig
   await device.browser()?.close();
 });
 
-test('a code is typed where there is no camera, and a refused camera is explained', async ({ openTill }) => {
+test('a code can be typed without a camera, and a refused camera is explained', async ({ openTill }) => {
   const page = await openTill();
   await openSharedParts(page);
   await page.locator('#scan').click();
@@ -90,7 +90,7 @@ test('a code is typed where there is no camera, and a refused camera is explaine
   expect(calls).toContain('device.openAppSettings');
 });
 
-test('a forced update stays on screen, another can wait', async ({ backEnd, openTill }) => {
+test('a required update can’t be dismissed, but an optional one can', async ({ backEnd, openTill }) => {
   const page = await openTill();
   const details = {
     versionCodeAndroid: '999999',
@@ -118,7 +118,7 @@ test('a forced update stays on screen, another can wait', async ({ backEnd, open
   await expect(prompt).toBeHidden();
 });
 
-test('a push shows its text as it is and opens web pages only', async ({ backEnd, openTill }) => {
+test('a push message shows plain text and opens only web pages', async ({ backEnd, openTill }) => {
   const page = await openTill();
   await becomePhone(page);
   await expect(page.locator('#login-btn')).toBeVisible();
@@ -139,7 +139,7 @@ test('a push shows its text as it is and opens web pages only', async ({ backEnd
   expect((await opened).url()).toContain('/platform/');
 });
 
-test('a phone gets the pushes of its user, in their language, until they sign out', async ({ openTill }) => {
+test('a phone gets push messages in its user’s language until the sign-out', async ({ openTill }) => {
   const page = await openTill();
   await becomePhone(page);
   await expect.poll(() => page.evaluate(() => localStorage.getItem('FCMToken'))).toBeTruthy();
@@ -159,7 +159,7 @@ test('a phone gets the pushes of its user, in their language, until they sign ou
   await expect.poll(() => sent.at(2)).toBe('DELETE ar');
 });
 
-test('announcements show one after another, and not again the same day', async ({ backEnd, openTill }) => {
+test('announcements appear one after another, and only once a day', async ({ backEnd, openTill }) => {
   const announcement = (id: number, title: string) => ({
     id,
     title,
@@ -175,7 +175,7 @@ test('announcements show one after another, and not again the same day', async (
   const entries = [announcement(71, 'First'), announcement(72, 'Second')];
   await backEnd('remote-configuration', { marketingPopupMobile: JSON.stringify(entries) });
   const page = await openTill();
-  // They come with the dashboard's figures.
+  // Announcements appear together with the dashboard's figures.
   await signIn(page, 'manager@example.com');
   const popup = page.locator('app-marketing-popup').getByRole('dialog');
   await expect(popup).toContainText('First');
@@ -194,7 +194,7 @@ for (const { language, forward } of [
   { language: 'en', forward: 'ArrowRight' },
   { language: 'ar', forward: 'ArrowLeft' },
 ] as const) {
-  test(`days and times are picked by keyboard (${language})`, async ({ openTill }) => {
+  test(`dates and times can be chosen with the keyboard (${language})`, async ({ openTill }) => {
     const page = await openTill({ language });
     await openSharedParts(page);
     await page.locator('#pick-range').click();
@@ -202,7 +202,7 @@ for (const { language, forward } of [
       for (const key of keys) await page.keyboard.press(key);
     };
     await expect(page.locator('ion-modal:focus-within')).toBeVisible();
-    // From the second of the month to the tenth of the next one.
+    // Choose the range from the second day of this month to the tenth day of next month.
     await page.locator('app-range-calendar [tabindex="0"]').focus();
     await press(forward, 'Enter', 'PageDown', 'ArrowDown', forward, 'Enter');
     await page.locator('ion-radio[value=specific]').click();

@@ -13,7 +13,7 @@ const chooseRegister = /select-location-register/;
 const signInPage = /auth\/login/;
 const storedSecrets = (page: Page) => storedRows(page, 'secure-store', 'values');
 
-test('a new device asks for its language and then speaks it', async ({ openTill }) => {
+test('a new device asks for the language and then uses it', async ({ openTill }) => {
   const page = await openTill({ language: null });
   await page.locator('#language2').click();
 
@@ -24,7 +24,7 @@ test('a new device asks for its language and then speaks it', async ({ openTill 
   await expect(page.getByRole('heading', { name: 'Welcome Back' })).toBeVisible();
 });
 
-test('after a wrong password only the password is typed again', async ({ openTill }) => {
+test('after a wrong password, only the password has to be typed again', async ({ openTill }) => {
   const page = await openTill();
   await page.locator('#login-btn').click();
   await expect(page.getByText('Required field')).toHaveCount(2);
@@ -36,7 +36,7 @@ test('after a wrong password only the password is typed again', async ({ openTil
   await expect(page).toHaveURL(chooseRegister);
 });
 
-test('whoever may not sell is told so and signed out', async ({ openTill }) => {
+test('a user without permission to sell sees a message and is signed out', async ({ openTill }) => {
   const page = await openTill();
   await signIn(page, 'noaccess@example.com');
   await expect(page.locator('ion-alert')).toContainText('No Permission');
@@ -47,7 +47,7 @@ test('whoever may not sell is told so and signed out', async ({ openTill }) => {
   await expect(page.locator('#login-btn')).toBeVisible();
 });
 
-test('an account that was switched off ends the sign-in at the next start', async ({ openTill }) => {
+test('a user whose account was disabled is signed out at the next start', async ({ openTill }) => {
   const page = await openTill();
   await signIn(page, 'cashier@example.com');
   await expect(page).toHaveURL(chooseRegister);
@@ -59,7 +59,7 @@ test('an account that was switched off ends the sign-in at the next start', asyn
   expect(await page.evaluate(() => localStorage.getItem('userSchema'))).toBeNull();
 });
 
-test('an expired token is renewed at start, on the page where the user was', async ({
+test('an expired token is renewed when the app starts, and the page stays the same', async ({
   backEnd,
   openTill,
 }) => {
@@ -74,7 +74,7 @@ test('an expired token is renewed at start, on the page where the user was', asy
   await expect(page).toHaveURL(/select-location-register\?navPage=Invoices/);
 });
 
-test('somebody else who signs in after an expired sign-in finds nothing of the one before', async ({
+test('a user who signs in after another user’s sign-in has expired finds none of their data', async ({
   backEnd,
   openTill,
 }) => {
@@ -90,7 +90,7 @@ test('somebody else who signs in after an expired sign-in finds nothing of the o
   await page.locator('#choose-register').click();
   await refuseNextSignIn(page);
   await backEnd('expire-token', { email: 'cashier@example.com' });
-  // Something in the background may ask first, and take the page away.
+  // A background request may notice the refused sign-in first and open the sign-in page. The tap then fails.
   const tap = page.locator('app-register-row').getByRole('button').first().click();
   await Promise.any([tap, page.waitForURL(signInPage)]);
   await expect(page).toHaveURL(signInPage);
@@ -100,14 +100,14 @@ test('somebody else who signs in after an expired sign-in finds nothing of the o
   const left = await page.evaluate(() => Object.entries(localStorage).filter(([, value]) => value === '1'));
   expect(left).toEqual([]);
 
-  // The new user is the one whom the next start finds.
+  // The new user must still be signed in after a restart, whatever URL is opened.
   for (const path of ['/a-page-of-another-version', '/auth/select-language']) {
     await restart(page, path);
     await expect(page).toHaveURL(chooseRegister);
   }
 });
 
-test('an expired token is renewed behind the open page', async ({ backEnd, openTill }) => {
+test('an expired token is renewed without leaving the page', async ({ backEnd, openTill }) => {
   const page = await openTill();
   await signIn(page, 'cashier@example.com');
   await expect(page).toHaveURL(chooseRegister);
@@ -119,7 +119,7 @@ test('an expired token is renewed behind the open page', async ({ backEnd, openT
   await expect(page).toHaveURL(chooseRegister);
 });
 
-test('services that never answer and a damaged copy of the state hold nobody up', async ({ openTill }) => {
+test('the app starts even if no service answers and its stored state is damaged', async ({ openTill }) => {
   const page = await openTill();
   await signIn(page, 'cashier@example.com');
   await expect(page).toHaveURL(chooseRegister);
@@ -134,11 +134,11 @@ for (const [place, answer] of [
   ['with Wi-Fi but no internet', (route: Route) => route.abort()],
   ['behind a hotspot’s own page', (route: Route) => route.fulfill({ body: '<html></html>' })],
 ] as const) {
-  test(`${place} the till opens and sells, and says that it is offline`, async ({ openTill }) => {
+  test(`${place}, the app starts on the sell page and reports that it is offline`, async ({ openTill }) => {
     const page = await openTill();
     await enterOwnRegister(page);
     await page.route(services, answer);
-    // Messages show for two seconds.
+    // The message is only visible for two seconds, so start waiting for it before the restart.
     const told = page.getByText('Internet Connection Disconnected').waitFor();
     let hasFailed = false;
     const failure = page.getByText('Something Went Wrong').waitFor({ timeout: 10_000 });
@@ -146,7 +146,7 @@ for (const [place, answer] of [
     await restart(page);
     await told;
     await expectToSellOn(page, 'Express');
-    // Nobody at the till can do anything about the rest.
+    // The other failed requests must not cause a message, because the cashier can't do anything about them.
     expect(hasFailed).toBe(false);
     await expect(page.locator('app-inactive-tab')).toBeHidden();
 
@@ -156,7 +156,7 @@ for (const [place, answer] of [
   });
 }
 
-test('a sign-out in one tab ends the others, which clear nothing', async ({ openTill }) => {
+test('a sign-out ends the session in all tabs, and a new sign-in starts it in all', async ({ openTill }) => {
   const page = await openTill();
   await signIn(page, 'cashier@example.com');
   await expect(page).toHaveURL(chooseRegister);
@@ -170,12 +170,12 @@ test('a sign-out in one tab ends the others, which clear nothing', async ({ open
   await expect(page).toHaveURL(chooseRegister);
 });
 
-test('without a network the till opens on what the last sign-in stored', async ({ openTill }) => {
+test('without a network, the app starts with the data of the last sign-in', async ({ openTill }) => {
   const page = await openTill();
   await signIn(page, 'cashier@example.com');
   await expect(page).toHaveURL(chooseRegister);
 
-  // The app's own files lie on the device; everything else is out of reach.
+  // Only the app's own files can still be loaded, because they are stored on the device.
   await page.route(services, (route) => route.abort());
   await page.addInitScript(() =>
     Object.defineProperty(navigator, 'onLine', { configurable: true, get: () => false }),
@@ -185,7 +185,7 @@ test('without a network the till opens on what the last sign-in stored', async (
   await lost;
   await expect(page).toHaveURL(chooseRegister);
 
-  // The sign-in is completed behind the open page.
+  // When the network returns, the app completes the sign-in in the background.
   await page.unrouteAll();
   const completed = page.waitForResponse('**/api/subscribed-apps');
   await page.evaluate(() => window.simulator?.regainNetwork());
@@ -193,7 +193,7 @@ test('without a network the till opens on what the last sign-in stored', async (
   await expect(page).toHaveURL(chooseRegister);
 });
 
-test('a till opens while side services are down', async ({ backEnd, openTill }) => {
+test('the app starts even if less important services are down', async ({ backEnd, openTill }) => {
   await backEnd('status', { path: '/cloud/remote-configuration', status: 503 });
   await backEnd('status', { path: '/cloud/flags', status: 503 });
   await backEnd('status', { path: '/api/stock-location', status: 500 });
@@ -220,7 +220,7 @@ const sellers = [
 ];
 
 for (const { email, register, location, total } of sellers) {
-  test(`${email} gets to sell, whichever answers fail`, async ({ backEnd, openTill }) => {
+  test(`${email} can start to sell, whichever requests fail`, async ({ backEnd, openTill }) => {
     test.setTimeout(120_000);
     const set = async (paths: readonly string[], status?: number) => {
       for (const path of paths) await backEnd('status', { path, status });
@@ -228,7 +228,7 @@ for (const { email, register, location, total } of sellers) {
     const page = await openTill();
     await signIn(page, email, 'wrong');
     await page.locator('#password-input input').fill(demoPassword);
-    // Without these nobody is signed in, but the next tap is enough.
+    // If one of these requests fails, the user can't sign in. The next tap must work when the back end answers again.
     for (const path of ['/cloud/user-pool', '/api/merchants']) {
       await set([path], 503);
       // The message of an earlier attempt may still show, so wait for this attempt's answer.
@@ -245,7 +245,7 @@ for (const { email, register, location, total } of sellers) {
     await goOnToSell(page);
     await takeOwnRegister(page, register, location);
     await addToCart(page, '2009');
-    // Nobody pays a price without its tax.
+    // The taxes aren't loaded yet, so the cart must not be paid at a price without tax.
     await page.locator('#pay-btn').click();
     await expect(page.getByText('The prices are still being loaded')).toBeVisible();
     await set(dispensable);
@@ -275,7 +275,7 @@ for (const { email, register, location, total } of sellers) {
 }
 
 for (const { email, register, location, total } of sellers) {
-  test(`${email} sells after a sign-out, though the shop’s settings can’t be had`, async ({
+  test(`${email} can sell after signing in again, even if the shop’s settings can’t be loaded`, async ({
     backEnd,
     openTill,
   }) => {
@@ -302,7 +302,7 @@ for (const [email, location] of [
   ['owner@north.example.com', 'Tabuk'],
   ['owner@south.example.com', 'Abha'],
 ] as const) {
-  test(`${email} sells at once on a new device, though nobody has set up taxes`, async ({
+  test(`${email} can sell at once on a new device, even if the shop has no tax settings`, async ({
     backEnd,
     openTill,
   }) => {
@@ -315,7 +315,7 @@ for (const [email, location] of [
   });
 }
 
-test('a sign-out leaves nothing of the merchant on the device', async ({ backEnd, openTill }) => {
+test('a sign-out deletes the merchant’s data from the device', async ({ backEnd, openTill }) => {
   const page = await openTill({ language: 'ar' });
   await signIn(page, 'cashier@example.com');
   await expect(page).toHaveURL(chooseRegister);
@@ -335,7 +335,8 @@ test('a sign-out leaves nothing of the merchant on the device', async ({ backEnd
   const later = await backEnd<{ path: string; authorized: boolean }[]>('log');
   expect(later.filter(({ path, authorized }) => path.startsWith('/api') && !authorized)).toEqual([]);
 
-  // No way leads back, and the shop finds its printers again.
+  // The Back button must not open the pages that the user visited before the sign-out. After the next sign-in, the
+  // shop's printers and settings are available again.
   await page.evaluate(() => history.pushState(null, '', '/invoice-list'));
   await page.evaluate(() => history.pushState(null, '', '/settings'));
   await page.goBack();

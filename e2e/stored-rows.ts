@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 
-/** How many rows a table on the device has. The database has to be there already. */
+/** Returns the number of rows in a table of the device's database. The database must already exist. */
 export function storedRows(page: Page, database: string, table: string): Promise<number> {
   return page.evaluate(
     ([name, store]) =>

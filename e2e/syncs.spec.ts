@@ -2,7 +2,7 @@ import type {} from '../src/platform/simulator';
 import { expect, refuseNextSignIn, test } from './fixtures';
 import { enterOwnRegister, expectToSellOn } from './register-steps';
 
-test('work in the background that finds the sign-in refused leaves the cashier on the sell page', async ({
+test('the cashier stays on the sell page if a background request finds that the sign-in was refused', async ({
   backEnd,
   openTill,
 }) => {
@@ -10,14 +10,14 @@ test('work in the background that finds the sign-in refused leaves the cashier o
   const isLoaded = page.waitForResponse('**/products/variants');
   await enterOwnRegister(page);
   await isLoaded;
-  // First, since a request of the background may meet the expired token at any time.
+  // Refuse the sign-in before the token expires, because a background request may use the expired token at any moment.
   await refuseNextSignIn(page);
   const refused = page.waitForResponse('**/cloud/user-pool');
   const isMet = page.waitForResponse(
     (response) => response.url().includes('/api/pos') && response.status() === 401,
   );
   await backEnd('expire-token', { email: 'cashier@example.com' });
-  // What is due every hour is also done when the network returns.
+  // The hourly background requests are also sent when the network returns.
   await page.evaluate(() => window.simulator?.loseNetwork());
   await page.evaluate(() => window.simulator?.regainNetwork());
   await isMet;
@@ -26,12 +26,12 @@ test('work in the background that finds the sign-in refused leaves the cashier o
   await expect(page.getByRole('searchbox')).toBeFocused();
   await expectToSellOn(page, 'Express');
 
-  // What the cashier asks for needs a sign-in.
+  // A search by the cashier needs a valid sign-in, so the app opens the sign-in page.
   await page.keyboard.type('coff');
   await expect(page).toHaveURL(/auth\/login/);
 });
 
-test('offers arrive though the first request for them has failed', async ({ backEnd, openTill }) => {
+test('promotions are loaded even if the first request for them fails', async ({ backEnd, openTill }) => {
   const path = '/api/marketing/promotions';
   await backEnd('status', { path, status: 503 });
   const page = await openTill();

@@ -4,7 +4,10 @@ import { addToCart } from './cart-steps';
 import { expect, test } from './fixtures';
 import { enterOwnRegister, restart } from './register-steps';
 
-/** Each is a phone with a card terminal inside: the app learns at its start what it runs on. */
+/**
+ * Runs all tests on a phone with a built-in card terminal. The app detects the device only when it starts, so the
+ * device is set before.
+ */
 test.beforeEach(({ context }) =>
   context.addInitScript(() => {
     const device = { platform: 'android', model: 'SM-A546E', manufacturer: 'samsung', versionCode: '251' };
@@ -17,13 +20,13 @@ const rowOf = (page: Page, tid: string) => page.locator('app-list-row', { hasTex
 
 async function openFromMenu(page: Page, entry: string): Promise<void> {
   const menu = page.getByRole('button', { name: 'Menu' });
-  // The page before is on its way out.
+  // During a page transition, the previous page and its menu button still exist.
   await expect(menu).toHaveCount(1);
   await menu.click();
   await page.locator('ion-menu').getByRole('button', { name: entry, exact: true }).click();
 }
 
-test('a phone becomes a card terminal, takes a card and settles, and is free again', async ({ openTill }) => {
+test('a phone becomes a card terminal, charges a card and is disconnected again', async ({ openTill }) => {
   const page = await openTill();
   await enterOwnRegister(page);
 
@@ -47,14 +50,14 @@ test('a phone becomes a card terminal, takes a card and settles, and is free aga
   await page.getByRole('button', { name: 'Reconcile' }).click();
   const printed = () =>
     page.evaluate(() => window.simulator?.calls.filter(({ name }) => name === 'printScreen.open').length);
-  // after the receipt of the sale
+  // The first document was the receipt of the sale.
   await expect.poll(printed).toBe(2);
   await page.getByRole('button', { name: 'Disconnect' }).click();
   await page.locator('#disconnect-button').click();
   await expect(page.locator('app-payment-management app-list-row')).toHaveCount(2);
 });
 
-test('a sign-out frees the terminal, and "Configure" connects it above the payment', async ({ openTill }) => {
+test('a sign-out disconnects a terminal that was connected during a payment', async ({ openTill }) => {
   const page = await openTill();
   await enterOwnRegister(page);
   await addToCart(page, '2009');
@@ -72,11 +75,11 @@ test('a sign-out frees the terminal, and "Configure" connects it above the payme
   const loggedOut = await page.evaluate(
     () => window.simulator?.calls.filter(({ name }) => name === 'softPos.logout').length,
   );
-  // once before the set-up
+  // The app also signs the terminal out once before it connects it.
   expect(loggedOut).toBe(2);
 });
 
-test('a shop asks for Velmo Pay, follows its request, and sets up its first terminal', async ({
+test('a shop requests Velmo Pay, follows the progress of the request and connects its first card terminal', async ({
   backEnd,
   openTill,
 }) => {

@@ -1,4 +1,4 @@
-/** While the app is built anew at every change, everything else still comes from the local back end. */
+/** In `npm run dev`, Angular's development server serves the app and forwards these paths to the local back end. */
 const target = process.env.BACK_END ?? 'http://localhost:4301';
 
 export default ['/api', '/cloud', '/files', '/platform', '/pictures', '/printers'].map((context) => ({

@@ -3,15 +3,15 @@ import ts from 'typescript';
 
 const TEXTS = 'src/assets/i18n';
 
-/** The language page speaks before a language is chosen. */
+/** The page for choosing the language shows these texts in English before a language is known. */
 const shownAsWritten = ['Welcome to Velmo POS', 'Select your language'];
 
-/** A function that translates its first argument. */
+/** The names of functions that translate their first argument. */
 const translators = ['text', 'say', 'instant', 'injectText'];
 
 /**
- * Fails when a text of the app has no Arabic translation: a missing one shows up in English in the
- * middle of an Arabic screen. Texts that come from elsewhere than a constant are beyond its sight.
+ * Throws an error if a text of the app has no Arabic translation, because the text would appear in English on an Arabic
+ * page. Only texts that are written in the code can be checked.
  */
 export function checkTexts(): void {
   const [arabic, english] = [textsOf('ar'), textsOf('en')];
@@ -33,7 +33,8 @@ export function checkTexts(): void {
   );
   if (missing.length > 0) throw new Error(`${TEXTS}/ar.json lacks\n  ${[...new Set(missing)].join('\n  ')}`);
 
-  // A text that stands in no file is shown as it is, with "{{amount}}" in it.
+  // Texts with placeholders need an entry in en.json, too. Otherwise English users see the placeholder, such as
+  // "{{amount}}".
   const unfilled = Object.keys(arabic).filter((text) => text.includes('{{') && !(text in english));
   if (unfilled.length > 0) throw new Error(`${TEXTS}/en.json lacks\n  ${unfilled.join('\n  ')}`);
 }
@@ -42,7 +43,10 @@ function textsOf(language: string): Record<string, unknown> {
   return JSON.parse(readFileSync(`${TEXTS}/${language}.json`, 'utf8')) as Record<string, unknown>;
 }
 
-/** 'Text' | translate, also where there is a choice of several, and count | counted: 'Singular' : 'Plural'. */
+/**
+ * Finds the texts in templates, such as `'Text' | translate` and `count | counted: 'Singular' : 'Plural'`. An
+ * expression can contain several texts.
+ */
 function textsInPipes(source: string): string[] {
   const pipes = source.matchAll(
     /\{\{([^}]*\| *translate[^}]*)\}\}|="([^"]*\| *translate[^"]*)"|='([^']*\| *translate[^']*)'/g,
@@ -52,7 +56,7 @@ function textsInPipes(source: string): string[] {
     (shown ?? bound ?? single ?? '')
       .split(/\| *translate/)
       .slice(0, -1)
-      // What stands behind another pipe is its argument.
+      // A text after another pipe is an argument of that pipe and isn't translated.
       .flatMap((before) => quoted(before.replace(/\| *\w+ *:.*/s, ''))),
   );
   return [...translated, ...[...nouns].flatMap(([, pair = '']) => quoted(pair))];
@@ -66,7 +70,7 @@ function quoted(code: string): string[] {
   );
 }
 
-/** Texts by the name of the constant that holds them: `OFFLINE`, or `errors.offline` of a record. */
+/** Returns texts by the name of their constant, such as `OFFLINE`, or `errors.offline` for a text in an object. */
 function constantsIn(files: readonly ts.SourceFile[]): Map<string, string> {
   const constants = new Map<string, string>();
   const note = (name: string, value: ts.Expression | undefined) => {
@@ -88,7 +92,7 @@ function constantsIn(files: readonly ts.SourceFile[]): Map<string, string> {
   return constants;
 }
 
-/** What the code translates itself. */
+/** Finds the texts that the TypeScript code translates. */
 function textsInCalls(file: ts.SourceFile, constants: ReadonlyMap<string, string>): string[] {
   const texts: string[] = [];
   const collect = (value: ts.Expression): void => {
@@ -113,14 +117,14 @@ function isFallback({ operatorToken: { kind } }: ts.BinaryExpression): boolean {
   return kind === ts.SyntaxKind.QuestionQuestionToken || kind === ts.SyntaxKind.BarBarToken;
 }
 
-/** `a.b` for an expression of names only; empty for any other. */
+/** Returns `a.b` for an expression that consists only of names, and an empty string for any other. */
 function nameOf(node: ts.Expression): string {
   if (ts.isIdentifier(node)) return node.text;
   if (node.kind === ts.SyntaxKind.ThisKeyword) return 'this';
   return ts.isPropertyAccessExpression(node) ? `${nameOf(node.expression)}.${node.name.text}` : '';
 }
 
-/** A text, also where it is put together from several for its length. */
+/** Returns the value of a string, also if it is joined with "+" because of its length. */
 function joined(node: ts.Expression): string | undefined {
   if (ts.isStringLiteralLike(node)) return node.text;
   if (!ts.isBinaryExpression(node) || node.operatorToken.kind !== ts.SyntaxKind.PlusToken) return undefined;
@@ -139,7 +143,7 @@ function each(node: ts.Node, visit: (node: ts.Node) => void): void {
   ts.forEachChild(node, (child) => each(child, visit));
 }
 
-/** Groups of texts are read with dotted keys. */
+/** Checks whether a text exists. A key with a dot, such as `errors.offline`, may stand for a text in a group. */
 function has(texts: Record<string, unknown>, key: string): boolean {
   const [group = '', ...rest] = key.split('.');
   const inner = texts[group];

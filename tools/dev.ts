@@ -4,7 +4,7 @@ import { run } from './run';
 
 const port = String(await freePort());
 
-/** `npm run dev`: like `npm start`, built anew at every change, which reloads the page. */
+/** `npm run dev` works like `npm start`, but builds the app and reloads the page after every change. */
 const { address } = await startBackEnd({ port: 0, appFolder: 'src' });
 console.log(`
 The till will run at http://localhost:${port}

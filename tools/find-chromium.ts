@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { chromium } from 'playwright';
 
-/** The one without any window of its own comes first: it takes a quarter less time. */
+/** The headless shell comes first, because the tests take a quarter less time in it. */
 const usualNames = [
   'chromium-headless-shell',
   'chromium',
@@ -13,7 +13,9 @@ const usualNames = [
   'chrome',
 ];
 
-/** The browser that the tests run in: the one named by CHROME_BIN, one on the PATH, or Playwright's own. */
+/**
+ * Returns the path of the browser for the tests: the one in CHROME_BIN, one on the PATH, or the one from Playwright.
+ */
 export function findChromium(): string | undefined {
   const named = process.env.CHROME_BIN;
   if (named) return named;
@@ -22,7 +24,7 @@ export function findChromium(): string | undefined {
   return [...candidates, chromium.executablePath()].find((path) => existsSync(path));
 }
 
-/** Finds a Chromium or installs one: Playwright's where that can be had, else the system's. */
+/** Finds a Chromium or installs one: from Playwright if possible, otherwise with the system's package manager. */
 export function ensureChromium(): string {
   const found = findChromium();
   if (found) return found;

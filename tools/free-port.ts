@@ -1,6 +1,6 @@
 import { createServer } from 'node:net';
 
-/** The wanted port, or the next one that nobody listens on: another till may run on this machine. */
+/** Returns the wanted port, or the next free one if another program already uses it. */
 export async function freePort(wanted = Number(process.env.PORT ?? 4300)): Promise<number> {
   let port = wanted;
   while (!(await isFree(port))) port++;

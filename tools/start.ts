@@ -2,7 +2,7 @@ import { startBackEnd } from '../back-end/back-end';
 import { freePort } from './free-port';
 import { run } from './run';
 
-/** `npm start`: the app as it is delivered, with its local back end, on one port. */
+/** `npm start` builds the app and serves it with the local back end on one port. */
 await run('ng', ['build', '--configuration', 'local']);
 const { address } = await startBackEnd({ port: await freePort(), appFolder: 'dist/local' });
 console.log(`

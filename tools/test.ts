@@ -5,8 +5,8 @@ import { ensureChromium } from './find-chromium';
 import { run } from './run';
 
 /**
- * `npm test`: everything that has to hold before a change lands. Names of steps run these alone, such as
- * `npm test unit journeys`, and so do paths of tests: `npm test src/sale e2e/payment.spec.ts`.
+ * `npm test` runs all checks that a change has to pass. Names run single steps (`npm test unit journeys`), and paths
+ * run single tests (`npm test src/sale e2e/payment.spec.ts`).
  */
 const steps: Record<string, () => Promise<void>> = {
   types: async () => {
@@ -35,7 +35,7 @@ async function runWanted(wanted: readonly string[]): Promise<void> {
     return;
   }
   const names = Object.keys(steps).filter((name) => wanted.length === 0 || wanted.includes(name));
-  // Each of these keeps one core busy; the others take the whole machine.
+  // These steps use one core each, so run them at the same time. The others use all cores.
   const sideBySide = names.filter((name) => ['types', 'lint', 'build'].includes(name));
   await runSteps(sideBySide);
   for (const name of names) if (!sideBySide.includes(name)) await runSteps([name]);
@@ -47,7 +47,7 @@ async function runSteps(names: readonly string[]): Promise<void> {
   await Promise.all(names.map(async (name) => steps[name]?.()));
 }
 
-/** What needs no browser is tested without one, which takes a second. */
+/** Runs the tests in a file or folder. Tests that need no browser run in Node.js, because that is much faster. */
 function testPath(path: string): Promise<void> {
   if (path.startsWith('e2e')) return playJourneys(path);
   if (path.startsWith('back-end') || path.startsWith('src/calc')) return testInNode(path);

@@ -26,7 +26,7 @@ beforeAll(async () => {
 beforeEach(() => manager.ask('POST', '/api/dev/reset'));
 afterAll(() => manager.backEnd.close());
 
-/** All pages of a list; `between` runs after the first one. */
+/** Reads all pages of a list. `between` runs after the first page. */
 async function readAll<T>(path: string, body: object, between?: () => Promise<unknown>): Promise<T[]> {
   const rows: T[] = [];
   let nextToken: unknown;
@@ -39,7 +39,7 @@ async function readAll<T>(path: string, body: object, between?: () => Promise<un
   return rows;
 }
 
-it('copies every variant once, and loses no change made while a device reads page by page', async () => {
+it('gives a device every variant once, and every change made while the device reads page by page', async () => {
   await manager.ask('POST', '/api/dev/catalogue', { variants: 300, pageRows: 100 });
   const start = new Date().toISOString();
   const edit = (sku: string, quantity: number) => manager.ask('POST', '/api/dev/product', { sku, quantity });
@@ -63,12 +63,13 @@ it('copies every variant once, and loses no change made while a device reads pag
   }
   const stock = (sku: string) =>
     [...device.values()].find((row) => row.sku === sku)?.productVariantToStockLocations[0]?.quantity;
-  // Packs are counted from the single cans, the party set from a pack, the gift set from mugs that are gone.
+  // The stock of packs and sets follows from their contents: packs from single cans, the party set from a pack, and the
+  // gift set from mugs, which have been deleted.
   const skus = ['1001', '4001', '4006', '4012', '7003', 'G9', '2014', '7001'];
   expect(skus.map(stock)).toEqual([6, 13, 2, 1, 2, 55, undefined, 0]);
 });
 
-it('takes a page token only for the list and the merchant it was made for', async () => {
+it('accepts a page token only for the list and the merchant for which it was issued', async () => {
   const { nextToken } = await manager.ask('POST', copy, {}).then(async (page) => {
     expect(page.nextToken).toBeUndefined();
     await manager.ask('POST', '/api/dev/catalogue', { pageRows: 10 });
@@ -83,13 +84,13 @@ it('takes a page token only for the list and the merchant it was made for', asyn
 });
 
 it.each([
-  ['exact SKU before longer ones', 'variants?query=100&limit=1', '100'],
-  ['part of a name in any case', 'variants?query=COFFEE&limit=1', '1001'],
-  ['a text that was encoded twice', 'variants?query=A%2526B%252F1%2520x&limit=1', 'A&B/1 x'],
-  ['a scanned SKU with a slash', 'scanner/A%26B%2F1%20x', 'A&B/1 x'],
-  ['a barcode from the scale', 'scanner/2103001012503', '03001'],
+  ['an exact SKU before longer ones', 'variants?query=100&limit=1', '100'],
+  ['a variant by a part of its name in any case', 'variants?query=COFFEE&limit=1', '1001'],
+  ['a variant by a text that was URL-encoded twice', 'variants?query=A%2526B%252F1%2520x&limit=1', 'A&B/1 x'],
+  ['a variant by a scanned SKU with a slash', 'scanner/A%26B%2F1%20x', 'A&B/1 x'],
+  ['a variant by a barcode from the scale', 'scanner/2103001012503', '03001'],
   ['nothing for an unknown code', 'scanner/2103', undefined],
-  ['nothing that the location lacks', 'scanner/2008', undefined],
+  ['nothing for a variant that the location does not sell', 'scanner/2008', undefined],
 ])('finds %s', async (_, path, sku) => {
   const { body } = await manager.send('GET', `/api/pos/locations/1/${path}`);
   const [found] = (Array.isArray(body) ? body : [body]) as Partial<VariantAnswer>[];
@@ -97,7 +98,7 @@ it.each([
   expect(found?.ProductVariantToStockLocations?.map((row) => row.stockLocationId)).toEqual(sku && [1]);
 });
 
-it('answers prices as the merchant sells, and without tax where devices calculate themselves', async () => {
+it('returns prices as the merchant enters them, but without tax to devices that calculate tax', async () => {
   const priceOf = async (sku: string, more = '') => {
     const { body } = await manager.send('GET', `/api/pos/locations/1/variants?query=${sku}&limit=1${more}`);
     return (body as VariantAnswer[])[0]?.ProductVariantToStockLocations[0]?.retailPrice;
@@ -112,7 +113,7 @@ it('answers prices as the merchant sells, and without tax where devices calculat
   expect(await priceOf('1001')).toBe(30);
 });
 
-it('creates a product that is found at once, copied by other devices and refused a second time', async () => {
+it('creates a product that can be found and copied at once, and refuses its SKU a second time', async () => {
   const start = new Date().toISOString();
   const { body: codes } = await manager.send('GET', '/api/variants/nextSKUCode?productSku=null&limit=1');
   const sku = (codes as string[])[0];
@@ -132,7 +133,7 @@ it('creates a product that is found at once, copied by other devices and refused
   );
 });
 
-it('tells a location only about promotions that hold there, and about those that are gone', async () => {
+it('lists only promotions that are valid at the location, and reports deleted promotions', async () => {
   const changes = async (query: string) => {
     const { body } = await manager.send('GET', `/api/marketing/promotions/change-set?${query}`);
     return (body as { actionType: string; promotion: { id: number } }[]).map(

@@ -12,8 +12,8 @@ import {
 } from './generated-products';
 
 /**
- * A merchant's goods. Beside the seeded ones it can hold any number of generated products: those are made when
- * somebody asks for them and kept only once they change, so a huge catalogue costs nothing.
+ * A merchant's products. Besides the seeded products, the catalogue can contain any number of generated ones. They are
+ * created when a request needs them and stored only once they change, so even a huge catalogue needs little memory.
  */
 export class Catalogue {
   readonly extras: ReadonlyMap<number, Extra>;
@@ -27,13 +27,13 @@ export class Catalogue {
   private readonly variants: Map<number, Variant>;
   private readonly deleted = new Set<number>();
   private generatedCount = 0;
-  /** One record is built from several looks at its variant. */
+  /** The last generated variant. It is cached, because building one answer reads the same variant several times. */
   private lastGenerated?: Variant;
 
   constructor(
     seed: CatalogueSeed,
     readonly taxes: readonly Tax[],
-    /** Where generated products are in stock. */
+    /** The IDs of the locations that sell the generated products. */
     private readonly locationIds: readonly number[],
   ) {
     this.products = byId(seed.products);
@@ -59,7 +59,7 @@ export class Catalogue {
     return product.variantIds.flatMap((id) => this.variant(id) ?? []);
   }
 
-  /** The packs that hold a unit. */
+  /** Returns the packs that contain this variant. */
   packsOf({ id, productId }: Variant): readonly Variant[] {
     const product = this.product(productId);
     return product ? this.variantsOf(product).filter(({ pack }) => pack?.unitId === id) : [];
@@ -71,14 +71,17 @@ export class Catalogue {
     return tax;
   }
 
-  /** What can be sold at a location, counted from the contents where the goods themselves aren't counted. */
+  /**
+   * Returns how many units a location can sell. The stock of packs, sets, tracked products and gift cards is computed
+   * from their contents.
+   */
   quantityAt(variant: Variant, locationId: number): number {
     const row = variant.stock.find((candidate) => candidate.locationId === locationId);
     if (!row) return 0;
     if (variant.pack) return this.wholeUnits(variant.pack.unitId, variant.pack.rate, locationId);
     if (variant.type === 'composite') {
       const parts = this.product(variant.productId)?.parts ?? [];
-      // A part that was deleted counts as missing, not as unlimited.
+      // A deleted part stays in this list and counts as out of stock, so that the set can't be sold.
       const counted = parts.filter((part) => this.variant(part.variantId)?.manageStockLevel !== false);
       const makeable = counted.map((part) => this.wholeUnits(part.variantId, part.rate, locationId));
       return makeable.length === 0 ? 0 : Math.min(...makeable);
@@ -87,7 +90,7 @@ export class Catalogue {
     return variant.trackType ? sum(row.tracks.map((track) => track.quantity)) : row.quantity;
   }
 
-  /** Variants with an id above the given one, lowest first. */
+  /** Returns the variants with an ID above the given one, lowest ID first. */
   variantsAfter(id: number, limit: number): readonly Variant[] {
     const seeded = [...this.variants.keys()].filter((known) => known > id && known < firstGeneratedId);
     const ids = seeded.sort((a, b) => a - b).slice(0, limit);
@@ -98,19 +101,19 @@ export class Catalogue {
     return ids.flatMap((known) => this.variant(known) ?? []);
   }
 
-  /** Ids of the variants with exactly this SKU. */
+  /** Returns the IDs of the variants with exactly this SKU. */
   withSku(sku: string | undefined): readonly number[] {
     return this.withCode(sku, (variant) => variant.sku);
   }
 
-  /** Ids of the variants with exactly this barcode. */
+  /** Returns the IDs of the variants with exactly this barcode. */
   withBarCode(barCode: string): readonly number[] {
     return this.withCode(barCode, (variant) => variant.barCode);
   }
 
   /**
-   * Ids of all variants whose SKU, barcode or name contains a text, in any case. An exact SKU leads, then an
-   * exact barcode: payment asks with a SKU and sells the first answer.
+   * Returns the IDs of all variants whose SKU, barcode or name contains a text, ignoring case. An exact SKU comes
+   * first, then an exact barcode, so that a caller who searches for a SKU can take the first result.
    */
   containing(text: string): readonly number[] {
     const wanted = text.toLowerCase();
@@ -131,7 +134,7 @@ export class Catalogue {
     return [...bySku, ...byBarCode, ...others];
   }
 
-  /** Grows or shrinks the catalogue to a number of variants; the seeded ones always stay. */
+  /** Grows or shrinks the catalogue to a number of variants. The seeded variants always stay. */
   resize(variantCount: number): number {
     const seeded = [...this.variants.keys()].filter((id) => id < firstGeneratedId).length;
     this.generatedCount = Math.max(0, variantCount - seeded);
@@ -146,14 +149,17 @@ export class Catalogue {
     }
   }
 
-  /** Ids for new products and variants: above the seeded ones, below the generated ones. */
+  /** Returns IDs for a new product and its variant. They are above the seeded and below the generated IDs. */
   nextIds(): { productId: number; variantId: number } {
     const next = (ids: Iterable<number>) =>
       Math.max(0, ...[...ids].filter((id) => id < firstGeneratedId)) + 1;
     return { productId: next(this.products.keys()), variantId: next(this.variants.keys()) };
   }
 
-  /** Changes a variant in place; devices learn of it and of everything that is counted from it. */
+  /**
+   * Changes a variant in place. The change log also gets the packs and sets whose stock depends on the variant, so that
+   * devices fetch all of them again.
+   */
   change(id: number, edit: (variant: Variant) => void): void {
     const variant = this.variant(id);
     if (!variant) return;
@@ -162,7 +168,7 @@ export class Catalogue {
     for (const changed of [variant, ...this.holdersOf(variant)]) this.touch(changed, 'Updated');
   }
 
-  /** Takes a variant out, and its product with the last one. */
+  /** Deletes a variant, and with the last variant also its product. */
   delete(id: number): void {
     const variant = this.variant(id);
     if (!variant) return;
@@ -175,7 +181,9 @@ export class Catalogue {
     for (const holder of holders) this.touch(holder, 'Updated');
   }
 
-  /** The packs and composites whose stock is counted from a variant, also through a pack inside a composite. */
+  /**
+   * Returns the packs and composites whose stock is computed from a variant, also through a pack inside a composite.
+   */
   private holdersOf(variant: Variant): readonly Variant[] {
     const contains = ({ parts }: Product) => parts.some(({ variantId }) => variantId === variant.id);
     const composites = [...this.products.values()].filter(contains);
@@ -201,7 +209,7 @@ export class Catalogue {
 
   private wholeUnits(variantId: number, rate: number, locationId: number): number {
     const part = this.variant(variantId);
-    // Rounded first: 0.3 / 0.1 must hold three.
+    // Round before taking the floor: 0.3 / 0.1 gives 2.9999999999999996, but three units fit.
     return part ? Math.floor(round(this.quantityAt(part, locationId) / rate, 6)) : 0;
   }
 

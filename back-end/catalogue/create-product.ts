@@ -4,7 +4,7 @@ import type { Merchant } from '../state';
 import type { Product, StockRow, Variant } from './goods';
 import { withoutTax } from './prices';
 
-/** The quick creation at the till: one simple product, with a price for each location. */
+/** Creates a product that a cashier adds in the app: one simple product with a price for each location. */
 export function createProduct(merchant: Merchant, body: Fields): Product {
   const { catalogue } = merchant;
   const [given, ...more] = listOf(body.ProductVariants).filter(isFields);

@@ -40,7 +40,7 @@ const categories: readonly Category[] = [
 const { coffee, hotDrinks, drinks, groceries, bakery, food, clothes, electronics, gifts, home, phones } =
   categoryIds;
 
-/** Prices with tax; stock at "Riyadh Main" and at "Olaya". */
+/** The demo products. Prices include tax; `stock` lists the quantities at the locations "Riyadh Main" and "Olaya". */
 const goods: readonly ProductSeed[] = [
   simple('Coffee beans', coffee, { sku: '1001', price: 34.5, stock: [120, 40] }),
   simple('Filter papers', coffee, { sku: '100', price: 9.99, stock: [80, 80] }),
@@ -124,7 +124,7 @@ const goods: readonly ProductSeed[] = [
     name: 'Shirt',
     type: 'variable',
     categoryId: clothes,
-    // "L, Black" was never made, and the last one is out of stock.
+    // The shirt doesn't exist in "L Black", and "L Blue" is out of stock.
     variants: ['S White', 'S Blue', 'S Black', 'M White', 'M Blue', 'M Black', 'L White', 'L Blue'].map(
       (choice, index): VariantSeed => {
         const [size = '', colour = ''] = choice.split(' ');
@@ -209,12 +209,12 @@ export function demoCatalogue(
   return new Catalogue(
     { ...built, categories, layouts: layouts(built.products, categories), promotions: promotions(idOf) },
     taxes,
-    // Like the goods above, generated ones aren't carried in Jeddah.
+    // Like most demo products, the generated products are sold at the first two locations only.
     locations.slice(0, 2).map(({ id }) => id),
   );
 }
 
-/** Ten everyday products of a small shop that adds the tax to its prices. */
+/** Creates the catalogue of a small shop: ten everyday products whose prices don't include tax. */
 export function smallCatalogue(taxes: readonly Tax[], locationId: number): Catalogue {
   const built = buildProducts(groceryList(10), {
     taxes,
@@ -271,7 +271,10 @@ function batch(trackNo: string, quantity: number, issuedInDays: number, expiresI
 
 const favourites = ['Coffee beans', 'Cola', 'Burger', 'Shirt', 'Apples, per kg', 'Phone cover', 'Gift set'];
 
-/** Tiles follow the top categories; a category without a tile of its own shows its products on the next one up. */
+/**
+ * Creates the layouts of the sell page. Each category gets a tile, except phones: their products appear on the tile of
+ * the parent category.
+ */
 function layouts(products: readonly Product[], all: readonly Category[]): Layout[] {
   const tiled = all.filter(({ id }) => id !== phones);
   const tileOf = ({ categoryId }: Product) =>

@@ -2,7 +2,7 @@ import type { Merchant, WeighedGoods } from '../state';
 import type { Variant } from './goods';
 import type { Catalogue } from './catalogue';
 
-/** The first variants stocked at a location that fit a typed text. */
+/** Finds the first variants that match a search text and are sold at the location. */
 export function findVariants(
   catalogue: Catalogue,
   query: string,
@@ -16,12 +16,12 @@ export function findVariants(
     if (variant?.stock.some((row) => row.locationId === locationId)) found.push(variant);
   }
   if (found.length > 0) return found;
-  // Some screens encode the text twice.
+  // The text may have been URL-encoded twice, so search again with the decoded text.
   const decoded = decode(query);
   return decoded === query ? [] : findVariants(catalogue, decoded, locationId, count);
 }
 
-/** The variant behind a scanned code, stocked at the location. */
+/** Finds the variant with a scanned barcode or SKU that the location sells. */
 export function scanVariant(merchant: Merchant, scanned: string, locationId: number): Variant | undefined {
   const { catalogue, weighedGoods } = merchant;
   const code = itemCodeOf(scanned, weighedGoods);
@@ -30,7 +30,10 @@ export function scanVariant(merchant: Merchant, scanned: string, locationId: num
   return found.find(({ stock }) => stock.some((row) => row.locationId === locationId));
 }
 
-/** The scale prints starter, item code, weight or price, and perhaps a check digit into one barcode. */
+/**
+ * Extracts the item code from a barcode printed by a scale. Such a barcode consists of a starter, the item code, the
+ * weight or price, and possibly a check digit. Other barcodes are returned unchanged.
+ */
 function itemCodeOf(scanned: string, goods: WeighedGoods): string {
   if (goods.starter === '' || !scanned.startsWith(goods.starter)) return scanned;
   const valueDigits = (goods.lastDigits === 'Price' ? 3 : 2) + goods.decimalNumberDigits;

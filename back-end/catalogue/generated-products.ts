@@ -1,6 +1,6 @@
 import type { Product, Variant } from './goods';
 
-/** A generated product and its only variant share one id, from here on. */
+/** The first ID of the generated products. A generated product and its only variant have the same ID. */
 export const firstGeneratedId = 1_000_000;
 
 const firstBarCode = 6_290_000_000_000;
@@ -41,17 +41,26 @@ export function generatedTexts(id: number): { name: string; sku: string; barCode
 
 const searched: string[] = [];
 
-/** What searches look through, made once: a search reads every product of a huge catalogue. */
+/**
+ * Returns the text that searches look through. The text is cached, because each search reads all products, and a
+ * catalogue can be huge.
+ */
 export function generatedSearchText(id: number): string {
   return (searched[id - firstGeneratedId] ??= searchText(generatedTexts(id)));
 }
 
-/** SKU and barcode each on a line of their own, so that an exact one is told from a part. */
+/**
+ * Joins the texts that can be searched. SKU and barcode each have a line of their own, so that a search can recognise
+ * an exact match.
+ */
 export function searchText(texts: { name: string; sku: string; barCode: string | null }): string {
   return `${texts.sku}\n${texts.barCode ?? ''}\n${texts.name}`.toLowerCase();
 }
 
-/** The generated variant with this SKU or barcode, if there may be one. */
+/**
+ * Returns the ID that a generated variant with this SKU or barcode has. The catalogue may be too small to contain that
+ * variant.
+ */
 export function generatedIdOf(code: string): number | undefined {
   const n = code.startsWith('G') ? Number(code.slice(1)) - 1 : Number(code) - firstBarCode;
   const id = firstGeneratedId + n;

@@ -8,14 +8,17 @@ export interface Product {
     readonly option: string;
     readonly values: readonly string[];
   }[];
-  /** What one composite holds. */
+  /** On composites: the variants that one composite contains; `rate` is their quantity. */
   readonly parts: readonly { readonly id: number; readonly variantId: number; readonly rate: number }[];
   readonly pictureUrl: string | null;
-  /** Units before their packs. */
+  /** Units come before the packs that contain them. */
   readonly variantIds: readonly number[];
 }
 
-/** What is sold and scanned. Its stock rows name the locations that carry it. */
+/**
+ * A variant is what the shop sells and scans, such as a shirt in one size and colour. Its stock rows name the locations
+ * that sell the variant.
+ */
 export interface Variant {
   readonly id: number;
   readonly productId: number;
@@ -26,7 +29,7 @@ export interface Variant {
   readonly trackType: 'serial' | 'batch' | null;
   readonly isSellable: boolean;
   readonly isWeightedScale: boolean;
-  /** False: stock isn't counted. */
+  /** `false` means that the stock of the variant isn't counted. */
   readonly manageStockLevel: boolean;
   readonly attributes: readonly {
     readonly optionId: number;
@@ -37,16 +40,19 @@ export interface Variant {
   readonly createdAt: string;
   updatedAt: string;
   readonly stock: readonly StockRow[];
-  /** For packs: the unit inside and how many of it. */
+  /** On packs: the variant inside the pack, and how many of them (`rate`). */
   readonly pack?: { readonly id: number; readonly unitId: number; readonly rate: number };
   readonly extras: readonly OfferedExtra[];
   readonly eCards: { readonly id: number; readonly code: string; isSold: boolean }[];
 }
 
-/** All prices and costs without tax. */
+/** The stock and the prices of a variant at one location. All prices and costs are without tax. */
 export interface StockRow {
   readonly locationId: number;
-  /** Counted by hand only for plain goods: tracks, codes, packs and composites are counted from what they hold. */
+  /**
+   * Used for plain products only. The stock of tracked products, gift cards, packs and composites is computed from
+   * their contents.
+   */
   quantity: number;
   readonly initialQuantity: number;
   retailPrice: number;
@@ -56,7 +62,7 @@ export interface StockRow {
   readonly tracks: Track[];
 }
 
-/** A serial number (1 in stock, 0 sold) or a batch. */
+/** A serial number, with quantity 1 if in stock and 0 if sold, or a batch. */
 export interface Track {
   readonly id: number;
   readonly trackNo: string;
@@ -68,7 +74,7 @@ export interface Track {
 export interface Extra {
   readonly id: number;
   readonly name: string;
-  /** Units of its own product that one extra uses. */
+  /** How many units of `variantId` one extra takes from the stock. */
   readonly rate: number;
   readonly variantId: number | null;
 }
@@ -77,7 +83,7 @@ export interface OfferedExtra {
   readonly id: number;
   readonly extraId: number;
   readonly locationId: number;
-  /** Without tax. */
+  /** The price without tax. */
   price: number;
 }
 
@@ -103,7 +109,10 @@ export interface Tile {
   readonly productIds: readonly number[];
 }
 
-/** The fields that devices read, under their names, and the locations where it holds (none named: everywhere). */
+/**
+ * A promotion with the field names that devices expect, and the locations where it is valid. An empty list of locations
+ * means all of them.
+ */
 export interface Promotion {
   readonly id: number;
   readonly name: string;

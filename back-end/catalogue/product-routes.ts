@@ -8,7 +8,7 @@ import { findVariants, scanVariant } from './find-variants';
 import { pictures, productRecord, variantRecord, viewAsSold, viewWithoutTax } from './records';
 import { asEntered } from './prices';
 
-/** Looking goods up, with prices as the merchant sells them. */
+/** Routes that look up products. Their prices include tax if the merchant's prices do. */
 export function productRoutes(): Hono<Identified> {
   const routes = new Hono<Identified>();
   routes
@@ -58,7 +58,7 @@ export function productRoutes(): Hono<Identified> {
   return routes;
 }
 
-/** All locations, beginning with the one where the user sells at the moment. */
+/** Shows the stock at all locations, starting with the location where the user is selling. */
 function viewEverywhere(c: Context<Identified>) {
   const { merchant, user } = c.var;
   const firstLocationId = sellingLocation(merchant, user);

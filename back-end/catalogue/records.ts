@@ -5,14 +5,17 @@ import type { Catalogue } from './catalogue';
 import { categoryPath } from './category-path';
 import { asEntered } from './prices';
 
-/** How an answer shows the goods: with whose prices, and with the stock of which locations. */
+/** Decides how an answer shows products: with or without tax in the prices, and with the stock of which locations. */
 export interface View {
   readonly merchant: Merchant;
   readonly sellTaxation: Taxation;
   readonly costTaxation: Taxation;
-  /** Only this location's stock and extras. */
+  /** If set, the answer contains only the stock and the extras of this location. */
   readonly onlyLocationId?: number;
-  /** Every location's stock, this one's first: the app often reads just the first row. */
+  /**
+   * If set, the answer contains the stock of all locations, with this one first, because the app often reads only the
+   * first row.
+   */
   readonly firstLocationId?: number;
 }
 
@@ -69,7 +72,9 @@ export function variantRecord(view: View, variant: Variant) {
   };
 }
 
-/** The link between a pack and its unit. It stands on both: on the unit once for each of its packs. */
+/**
+ * Returns the links between packs and units. A pack has one link to its unit; a unit has one link to each of its packs.
+ */
 export function packLinks(catalogue: Catalogue, variant: Variant) {
   const packs = variant.pack ? [variant] : catalogue.packsOf(variant);
   return packs.flatMap(({ id, pack }) =>
@@ -113,7 +118,7 @@ function productWithoutVariants(view: View, product: Product) {
   };
 }
 
-/** A variant inside an extra, a pack or a composite: with its stock, without anything nested deeper. */
+/** Describes a variant inside an extra, a pack or a composite: with its stock, but without further nested variants. */
 function partRecord(view: View, variant: Variant) {
   const { catalogue } = view.merchant;
   const product = catalogue.product(variant.productId);
@@ -170,7 +175,7 @@ function shownPrice(view: View, variant: Variant): number {
   return row ? asEntered(row.retailPrice, view.sellTaxation, view.merchant.catalogue.taxOf(row).rate) : 0;
 }
 
-/** Unique, since a variant has one row per location. */
+/** Builds a unique ID for a stock row. A variant has one row per location. */
 export function stockRowId(variant: Variant, row: StockRow): number {
   return variant.id * 1000 + row.locationId;
 }
@@ -227,7 +232,7 @@ function extraRecords(view: View, variant: Variant) {
     });
 }
 
-/** The promotions of a variant that hold today, wherever. */
+/** Returns the promotions of a variant that are valid today, at any location. */
 export function activePromotionsOf(catalogue: Catalogue, variant: Variant): readonly Promotion[] {
   const now = new Date().toISOString();
   const categoryIds = categoryPath(

@@ -4,13 +4,15 @@ import type { Tax, Taxation } from '../sign-in/taxes';
 import type { CatalogueSeed, Extra, Product, StockRow, Track, Variant } from './goods';
 import { withoutTax } from './prices';
 
-/** A product as a person would write it down: prices as on the shelf, parts and packs by SKU. */
+/**
+ * A demo product in a short form: with prices as the merchant enters them, and with parts and packs referred to by SKU.
+ */
 export interface ProductSeed {
   readonly name: string;
   readonly type?: Product['type'];
   readonly categoryId?: number;
   readonly variants: readonly VariantSeed[];
-  /** For composites: SKU and how much of it one holds. */
+  /** On composites: the SKU of each part, and how much of the part one composite contains. */
   readonly parts?: readonly (readonly [sku: string, rate: number])[];
 }
 
@@ -18,20 +20,20 @@ export interface VariantSeed {
   readonly sku: string;
   readonly price: number;
   readonly cost?: number;
-  /** Per location, in the order of the merchant's locations; null where it isn't carried. */
+  /** The quantity at each location, in the order of the merchant's locations; `null` where the variant isn't sold. */
   readonly stock: readonly (number | null)[];
   readonly tracks?: readonly (readonly TrackSeed[])[];
   readonly barCode?: string;
   readonly taxId?: number;
-  /** Attribute values by option name. */
+  /** Attribute values by option name, such as `{ Size: 'M', Colour: 'White' }`. */
   readonly attributes?: Readonly<Record<string, string>>;
-  /** SKU of the unit and how many of it the pack holds. */
+  /** On packs: the SKU of the unit and the number of units in the pack. */
   readonly packOf?: readonly [sku: string, rate: number];
   readonly trackType?: 'serial' | 'batch';
   readonly isSellable?: boolean;
   readonly isWeightedScale?: boolean;
   readonly isCounted?: boolean;
-  /** Codes and whether they are sold. */
+  /** Gift card codes, each with whether the code has been sold. */
   readonly eCards?: readonly (readonly [code: string, isSold: boolean])[];
   readonly extras?: readonly ExtraSeed[];
 }
@@ -40,7 +42,7 @@ export type TrackSeed = Omit<Track, 'id'>;
 
 export interface ExtraSeed {
   readonly name: string;
-  /** Per location, null where it isn't offered. */
+  /** The price at each location; `null` where the extra isn't offered. */
   readonly prices: readonly (number | null)[];
   readonly ownSku?: string;
 }
@@ -49,15 +51,18 @@ export interface SeedSettings {
   readonly taxes: readonly Tax[];
   readonly taxation: Taxation;
   readonly locationIds: readonly number[];
-  /** What each location charges, as a share of the written price. */
+  /** For each location, the factor by which the prices of the seed are multiplied. */
   readonly priceLevels: readonly number[];
-  /** of the back end, which draws the pictures */
+  /** The URL of the back end, which serves the product pictures. */
   readonly address: string;
   readonly firstProductId: number;
   readonly firstVariantId: number;
 }
 
-/** Gives everything its id and links it up. Product and variant ids lie apart, so that a mix-up shows. */
+/**
+ * Creates products, variants and extras with their IDs and links. Product IDs and variant IDs have separate ranges, so
+ * that a mix-up becomes visible.
+ */
 export function buildProducts(
   seeds: readonly ProductSeed[],
   settings: SeedSettings,

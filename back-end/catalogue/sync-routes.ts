@@ -10,7 +10,7 @@ import type { Promotion, Variant } from './goods';
 import type { Catalogue } from './catalogue';
 import { syncedVariant } from './synced-records';
 
-/** What devices copy for selling offline: everything once, then only what changed. */
+/** Routes from which devices copy the data for selling offline: everything at first, then only the changes. */
 export function syncRoutes(backEnd: BackEnd): Hono<Identified> {
   const routes = new Hono<Identified>();
   routes
@@ -84,7 +84,8 @@ export function syncRoutes(backEnd: BackEnd): Hono<Identified> {
       return c.json(
         changesSince(catalogue.promotionChanges, updatedAt).map(({ id, action }) => {
           const promotion = catalogue.promotions.get(id);
-          // One that was taken away from this location is gone for its devices.
+          // A promotion that isn't valid at this location is reported as deleted, because the device may have copied it
+          // while it was valid here.
           if (!promotion || !validHere(promotion)) return { actionType: 'Deleted', promotion: { id } };
           return { actionType: action, promotion: promotionRecord(promotion) };
         }),
@@ -93,7 +94,7 @@ export function syncRoutes(backEnd: BackEnd): Hono<Identified> {
   return routes;
 }
 
-/** As many items as one page takes, and the last of them when more follow. */
+/** Returns the items of one page. `last` is the last item of the page if more items follow, otherwise `undefined`. */
 function firstPage<T>(items: readonly T[], size: number): { items: readonly T[]; last?: T } {
   const page = items.slice(0, size);
   const last = page.at(-1);

@@ -3,7 +3,10 @@ import type { StockRow, Variant } from './goods';
 import type { Catalogue } from './catalogue';
 import { packLinks, pictures, stockRowId, switchesOf } from './records';
 
-/** A variant as devices keep it for selling offline: every location, no tax in the prices, all lists present. */
+/**
+ * Returns a variant as devices store it for selling offline: with all locations, with prices without tax, and with
+ * every list present, even if empty.
+ */
 export function syncedVariant(catalogue: Catalogue, variant: Variant) {
   return {
     id: variant.id,

@@ -4,7 +4,10 @@ import { timestamp } from './document-store';
 
 const timezone = 'Asia/Riyadh';
 
-/** What a stock notification says; the third part is its payload beside product and location. */
+/**
+ * The demo notifications about the stock: their source, their title, and their data in addition to product and
+ * location.
+ */
 const messages = [
   ['Inventory', 'Out of Stock', {}],
   ['Inventory', 'About to Run Out', { quantity: 2 }],

@@ -5,7 +5,7 @@ import { bodyOf, refuse } from '../http/request';
 import type { BackEnd, User } from '../state';
 import type { StoredDocument } from './stored-document';
 
-/** Who may see a document, and what must be true of one that a session adds or changes. */
+/** Says which documents a user may read, and which ones a user may add or change. */
 interface CollectionRules {
   readonly readable: (data: Fields, user: User) => boolean;
   readonly writable: (data: Fields, user: User) => boolean;
@@ -77,7 +77,7 @@ export function documentStoreRoutes(backEnd: BackEnd): Hono {
   return routes;
 }
 
-/** Stores a document and tells the pages that watch its collection. */
+/** Stores a document and notifies the pages that watch its collection. */
 export function addDocument(backEnd: BackEnd, collection: string, data: Fields): string {
   const id = randomUUID();
   documentsIn(backEnd, collection).push({ id, data });
@@ -129,7 +129,7 @@ function conditionOf(condition: unknown): (data: Fields) => boolean {
   }
 }
 
-/** Orders two values of one kind; values of different kinds are never equal. */
+/** Compares two values. Returns `NaN` if their types differ, so that neither is greater and they aren't equal. */
 function compare(a: unknown, b: unknown): number {
   const [left, right] = [comparable(a), comparable(b)];
   if (typeof left !== typeof right) return NaN;

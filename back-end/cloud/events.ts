@@ -3,7 +3,10 @@ import { streamSSE } from 'hono/streaming';
 
 const heartbeatMs = 15_000;
 
-/** Tells every open page that something changed. Only the topic is sent: pages ask again with their own rights. */
+/**
+ * Notifies every open page of a change. The message contains only the topic; each page then loads the data with the
+ * rights of its own user.
+ */
 export class Announcements {
   private readonly listeners = new Set<(topic: string) => void>();
 

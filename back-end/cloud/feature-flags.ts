@@ -7,7 +7,7 @@ const defaults = {
   'velmopay-onboarding': false,
 };
 
-/** Flags by user key; the anonymous user gets the defaults. */
+/** Route for feature flags. `key` is the user's e-mail address. Anonymous users get the defaults. */
 export function featureFlagRoutes(backEnd: BackEnd): Hono {
   const routes = new Hono();
   routes.get('/', (c) => {

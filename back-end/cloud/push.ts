@@ -2,7 +2,7 @@ import { Hono } from 'hono';
 import { numberOf } from '../http/fields';
 import type { BackEnd } from '../state';
 
-/** Pushes sent since the number a device saw last. */
+/** Route from which a device loads the push messages that it hasn't received yet. */
 export function pushRoutes(backEnd: BackEnd): Hono {
   const routes = new Hono();
   routes.get('/', (c) => {

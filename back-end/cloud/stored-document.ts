@@ -2,6 +2,6 @@ import type { Fields } from '../http/fields';
 
 export interface StoredDocument {
   readonly id: string;
-  /** Timestamps are kept and sent as `{ $time: ISO text }`. */
+  /** Timestamps have the form `{ $time: '2024-03-05T09:00:00.000Z' }`. */
   readonly data: Fields;
 }

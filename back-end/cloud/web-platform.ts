@@ -3,7 +3,9 @@ import { html } from 'hono/html';
 import { textOf } from '../http/fields';
 import { bodyOf } from '../http/request';
 
-/** The merchant's web platform: plain pages, the first one also answers the app's connection check. */
+/**
+ * Simple pages in place of the merchant's web platform. The app also requests the first page to check its connection.
+ */
 export function webPlatformRoutes(): Hono {
   const page = (title: string, text: string) =>
     html`<!doctype html>
@@ -22,7 +24,7 @@ export function webPlatformRoutes(): Hono {
   return routes;
 }
 
-/** The support team's chat channel: what the app reports is written to the log. */
+/** Stands in for the support team's chat channel. Messages from the app are written to the back end's log. */
 export function chatWebhookRoutes(): Hono {
   const routes = new Hono();
   routes.post('/', async (c) => {

@@ -7,10 +7,10 @@ export interface Customer {
   readonly mobileNumber?: string;
   readonly email?: string;
   readonly vatNumber?: string;
-  /** Exactly 10 characters. */
+  /** The number has exactly ten characters. */
   readonly commercialRegisterNumber?: string;
   readonly nationalId?: string;
-  /** dd-MM-yyyy */
+  /** In the form dd-MM-yyyy. */
   readonly birthDate?: string;
   readonly gender?: string;
   readonly notes?: string;
@@ -74,7 +74,10 @@ export class CustomerBook {
     if (this.customers.delete(id)) this.changes.record(id, 'Deleted');
   }
 
-  /** Fills up with more of the same kind, or back to the seeded ones, before a device copies them. */
+  /**
+   * Adds generated customers or removes them again. The seeded customers always stay. Devices aren't told of these
+   * changes, so use this before a device copies the customers.
+   */
   resize(count: number): void {
     for (const id of this.customers.keys()) if (id > Math.max(count, this.seeded)) this.customers.delete(id);
     for (let id = 1; id <= count; id += 1) if (!this.customers.has(id)) this.customers.set(id, this.seed(id));

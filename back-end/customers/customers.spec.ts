@@ -8,7 +8,7 @@ beforeAll(async () => {
 beforeEach(() => manager.ask('POST', '/api/dev/reset'));
 afterAll(() => manager.backEnd.close());
 
-it('gives a device all customers as one packed file, then only what changed', async () => {
+it('gives a device all customers in one compressed file, and later only the changes', async () => {
   const { url, last } = await manager.ask('GET', '/api/offline-data/customers');
   const file = await fetch(String(url));
   expect(file.headers.get('Content-Encoding')).toBeNull();
@@ -39,7 +39,7 @@ it('gives a device all customers as one packed file, then only what changed', as
   expect(await changesSince(changed.last)).toMatchObject({ customers: [] });
 });
 
-it('keeps one list for both families, with unique codes and numbers', async () => {
+it('keeps one list of customers for both API families, with unique codes and mobile numbers', async () => {
   const { code } = await manager.ask('GET', '/api/customers/nextCode');
   expect((await manager.send('GET', `/api/customers/getByCode/${String(code)}`)).body).toBeNull();
   const mobileNumber = '+966511111111';

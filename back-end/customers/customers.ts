@@ -10,7 +10,7 @@ import type { BackEnd, Merchant } from '../state';
 
 const downloadLifetimeSeconds = 15 * 60;
 
-/** Both families of calls work on the same customers. */
+/** Routes for customers. Both API families work with the same customers. */
 export function customerRoutes(backEnd: BackEnd): Hono<Identified> {
   const routes = new Hono<Identified>();
   routes
@@ -19,7 +19,8 @@ export function customerRoutes(backEnd: BackEnd): Hono<Identified> {
       return c.json({ result: rows, total });
     })
     .get('/customers/nextCode', (c) => c.json({ code: c.var.merchant.customers.nextCode() }))
-    // A free code or number is a good answer: null, never 404.
+    // The app calls these routes to see whether a code or a number is free, so an unknown one gives `null`, not status
+    // 404.
     .get('/customers/getByCode/:code', (c) => {
       const code = c.req.param('code');
       return c.json(recordOrNull(c.var.merchant.customers.find((customer) => customer.code === code)));
@@ -76,7 +77,10 @@ export function customerRoutes(backEnd: BackEnd): Hono<Identified> {
   return routes;
 }
 
-/** Whole lists as files, behind signed addresses: they are fetched without a token. */
+/**
+ * Routes for downloading whole lists as files. The URLs are signed, because the app downloads the files without a
+ * token.
+ */
 export function downloadRoutes(backEnd: BackEnd): Hono {
   const routes = new Hono();
   routes.get('/customers.json.gz', async (c) => {
@@ -84,7 +88,7 @@ export function downloadRoutes(backEnd: BackEnd): Hono {
     const merchant = claims && backEnd.state.merchants.get(claims.sub);
     if (!merchant) refuse(403, 'This address has expired.');
     const file = JSON.stringify({ customers: merchant.customers.all().map(customerRecord) });
-    // No Content-Encoding: the app unpacks the file itself.
+    // Don't send a Content-Encoding header: the browser would unpack the file, but the app expects to do this itself.
     c.header('Content-Type', 'application/octet-stream');
     return c.body(new Uint8Array(await promisify(gzip)(file, { level: 1 })));
   });
@@ -129,7 +133,7 @@ function create({ customers }: Merchant, person: Fields, address: Fields): Custo
   });
 }
 
-/** Only the fields that hold something. */
+/** Leaves out the fields without a value. */
 function filled(entries: [string, string | undefined][]): Record<string, string> {
   return Object.fromEntries(entries.filter((entry): entry is [string, string] => entry[1] !== undefined));
 }

@@ -4,7 +4,7 @@ import { categoryPath } from '../catalogue/category-path';
 import type { Merchant } from '../state';
 import { isAmong, type Trade } from './trade';
 
-/** What a chart is made of: the trade of its period in the chosen branches. */
+/** The data for a chart: the sales and returns of a period in the chosen branches. */
 export interface ChartData {
   readonly merchant: Merchant;
   readonly trade: readonly Trade[];
@@ -44,7 +44,7 @@ export const charts = {
   },
 
   categories: ({ merchant: { catalogue }, trade }: ChartData) => {
-    // A product's top category; nobody files goods by the lowest one in their head.
+    // Group products by their top category, because that is how merchants think of their products.
     const categoryOf = (variantId: number) => {
       const product = catalogue.product(catalogue.variant(variantId)?.productId ?? 0);
       const topId = categoryPath(catalogue.categories, product?.categoryId ?? null).at(-1);
@@ -76,7 +76,7 @@ export const charts = {
   },
 };
 
-/** Nothing when the goods aren't counted. */
+/** Returns the stock in the branches, or `null` if the stock of this variant isn't counted. */
 function inventoryOf(
   { catalogue, locations }: Merchant,
   variantId: number,

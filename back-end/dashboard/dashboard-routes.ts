@@ -11,7 +11,7 @@ import { registerLogs } from './register-logs';
 import { summaryOf, targetKey } from './summary';
 import { isAmong, tradeIn, type Period } from './trade';
 
-/** How the shop is doing, counted from the books at every question. */
+/** Routes for the dashboard. All figures are calculated from the stored sales at every request. */
 export function dashboardRoutes(): Hono<Identified> {
   const routes = new Hono<Identified>();
   routes
@@ -45,7 +45,7 @@ export function dashboardRoutes(): Hono<Identified> {
       const name = c.req.param('chart');
       const chart = isChart(name) ? charts[name] : refuse(404, 'Unknown chart.');
       const period = periodOf(c);
-      // Charts ask once before they have a range.
+      // A request without a period gets an empty chart instead of an error.
       if (!period) return c.json([]);
       const branches = listIn(c, 'branches');
       const timezone = timezoneOf(merchant, c.req.query('timezone'));
@@ -58,13 +58,13 @@ export function dashboardRoutes(): Hono<Identified> {
       const { offset, limit } = pageOf(c, 100);
       return c.json(latestSales(c.var.merchant).slice(offset, offset + limit));
     })
-    // Part of the back end's contract, though no screen asks these.
+    // The real back end has these routes, too, but the app doesn't call them.
     .get('/dashboard', (c) => c.json({}))
     .get('/dashboard/charts', (c) => c.json([]));
   return routes;
 }
 
-/** Money by payment method on the day it moved; what was sold on credit stands apart. */
+/** Sums up the money that moved in a period by payment method. Amounts sold on credit are listed separately. */
 function collected(merchant: Merchant, period: Period | undefined, locations: readonly string[]) {
   const { invoices, paymentMethods } = merchant;
   const isInside = (at: Date) => !period || (at >= period.start && at <= period.end);
@@ -89,7 +89,7 @@ function collected(merchant: Merchant, period: Period | undefined, locations: re
 
 function inventoryValue({ catalogue }: Merchant, locations: readonly string[]): number {
   const values = catalogue.variantsAfter(0, Infinity).flatMap((variant) => {
-    // Packs and sets hold goods that are counted already.
+    // Packs and sets consist of products that are already counted.
     if (variant.type !== 'child' || !variant.manageStockLevel) return [];
     const rows = variant.stock.filter(({ locationId }) => isAmong(locations, locationId));
     return rows.map(({ locationId, cost }) => cost * catalogue.quantityAt(variant, locationId));
@@ -100,7 +100,7 @@ function inventoryValue({ catalogue }: Merchant, locations: readonly string[]): 
 function periodOf(c: Context): Period | undefined {
   const [start, end] = ['startDate', 'endDate'].map((name) => new Date(c.req.query(name) ?? NaN));
   if (!start || !end || Number.isNaN(start.getTime()) || Number.isNaN(end.getTime())) return undefined;
-  // HTTP dates have lost the last moment's milliseconds.
+  // A period sent as HTTP dates has no milliseconds, so extend it to the end of its last second.
   const isWholeSecond = end.getTime() % 1000 === 0;
   return { start, end: isWholeSecond ? new Date(end.getTime() + 999) : end };
 }
@@ -109,7 +109,7 @@ function listIn(c: Context, name: string): string[] {
   return (c.req.query(name) ?? '').split(',').filter((entry) => entry !== '');
 }
 
-/** The device's zone, as long as it has one that is known here. */
+/** Returns the device's time zone, or the shop's time zone if the back end doesn't know the device's. */
 function timezoneOf({ company }: Merchant, name = company.timezone): string {
   return Intl.supportedValuesOf('timeZone').includes(name) || name === 'UTC' ? name : company.timezone;
 }

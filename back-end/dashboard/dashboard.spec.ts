@@ -14,7 +14,7 @@ afterAll(() => {
   return manager.backEnd.close();
 });
 
-// It stays the day on which the tests began.
+// Stop the clock, so that the tests work around midnight, too.
 vi.useFakeTimers({ toFake: ['Date'] });
 const timezone = 'Asia/Riyadh';
 const start = startOfDay(0, timezone);
@@ -54,10 +54,10 @@ async function figures(branches = '1') {
   };
 }
 
-it('counts a sale and its return as soon as they are made', async () => {
+it('includes a new sale and its return in all figures', async () => {
   const before = await figures();
   const cashier = await manager.as('cashier@example.com');
-  // 2 × 23, which cost 2 × 9.20; 16 stay open
+  // Sells two bags of flour for 46 SAR with tax. They cost the merchant 18.40 SAR, and the customer still owes 16 SAR.
   const sale = await cashier.ask('POST', '/api/pos/registers/6/sell', {
     userId: 3,
     customerId: 5,
@@ -96,7 +96,7 @@ it('counts a sale and its return as soon as they are made', async () => {
   expect((await figures('2')).sales).toBe((await figures('2,3')).sales);
 });
 
-it('compares with the period before, and keeps targets by branch and month', async () => {
+it('compares a period with the one before, and stores sales targets by branch and month', async () => {
   const month = new URLSearchParams({ ...today, currentMonth: 'true', branches: '1,2,salla' });
   const ask = () => manager.ask('GET', `/api/dashboard/v3?${month}`);
   expect(await ask()).toMatchObject({ correspondingPeriodUnit: 'month', monthlyTarget: 24_000 });
@@ -109,7 +109,7 @@ it('compares with the period before, and keeps targets by branch and month', asy
   expect((await manager.send('GET', '/api/dashboard/charts/days?startDate=&endDate=')).body).toEqual([]);
 });
 
-it('shows what each register holds as its closing report will say', async () => {
+it('shows the same amounts for an open register as its closing report', async () => {
   const { registers, report } = await manager.ask('GET', '/api/dashboard/register-logs?stockLocationId=1');
   const rows = registers as {
     id: number;
@@ -133,7 +133,7 @@ it('shows what each register holds as its closing report will say', async () => 
   });
 });
 
-it('lists the latest sales with the orders of the online shops', async () => {
+it('lists the latest sales at registers together with orders from online shops', async () => {
   const latest = (await manager.send('GET', '/api/dashboard/latest-sales?offset=0&limit=100'))
     .body as Fields[];
   expect(latest).toHaveLength(100);

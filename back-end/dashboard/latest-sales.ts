@@ -1,7 +1,7 @@
 import { round, sum } from '../amounts';
 import type { Merchant } from '../state';
 
-/** Sales of the till and orders of the online shops, newest first. */
+/** Lists the sales at registers and the orders from online shops, newest first. */
 export function latestSales({ invoices, orders, locations }: Merchant) {
   const placeOf = (locationId: number) => locations.find(({ id }) => id === locationId)?.name;
   const sold = invoices
@@ -9,7 +9,7 @@ export function latestSales({ invoices, orders, locations }: Merchant) {
     .filter(({ type }) => type === 'POSSale')
     .map((invoice) => ({
       id: invoice.id,
-      // An order that was picked up and paid at the till
+      // A sale with an order reference is an online order that the customer picked up and paid for in the shop.
       type: invoice.orderReference === undefined ? 'POSSale' : 'SaleOrder',
       channel: 'POS',
       invoiceNumber: invoice.number,

@@ -1,10 +1,10 @@
-/** Sold by a connected online shop. */
+/** An order from a connected online shop. */
 export interface OnlineOrder {
   readonly id: number;
   readonly channel: string;
   readonly reference: string;
   readonly at: Date;
-  /** Where it is packed. */
+  /** The ID of the location that packs the order. */
   readonly locationId: number;
   readonly lines: readonly {
     readonly variantId: number;

@@ -3,7 +3,9 @@ import { effectOn } from '../registers/register-report';
 import { nameOf } from '../sales/older-invoice';
 import type { Merchant, ShiftEntry } from '../state';
 
-/** The registers of a location, each with its last shift; the sums are those of its closing report. */
+/**
+ * Returns the registers of a location, each with its latest shift. The amounts are the same as in the closing report.
+ */
 export function registerLogs(merchant: Merchant, locationId: number) {
   const registers = merchant.registers
     .filter((register) => register.locationId === locationId)

@@ -5,7 +5,7 @@ import { isAmong, tradeIn, type Period } from './trade';
 
 export type Unit = 'day' | 'week' | 'month';
 
-/** The key figures of a period beside those of the whole day, week or month before. */
+/** Returns the key figures of a period, and for comparison those of the whole day, week or month before. */
 export function summaryOf(
   merchant: Merchant,
   period: Period,
@@ -37,7 +37,7 @@ function figuresOf(merchant: Merchant, period: Period, branches: readonly string
   };
 }
 
-/** Paid out of the drawers; they count on the day on which the register was opened. */
+/** Returns the expenses paid from the registers. An expense counts on the day on which the register was opened. */
 function expensesIn({ shifts, registers }: Merchant, { start, end }: Period, branches: readonly string[]) {
   return shifts
     .filter(({ openedAt }) => openedAt >= start && openedAt <= end)
@@ -58,7 +58,7 @@ function periodBefore({ start }: Period, unit: Unit, timezone: string): Period {
   return { start: from, end: new Date(until.getTime() - 1) };
 }
 
-/** A target belongs to a branch and to the month in which the period begins. */
+/** Builds the key of a sales target. A target belongs to a branch and to the month in which the period begins. */
 export function targetKey(
   branch: string | number,
   { start }: Pick<Period, 'start'>,

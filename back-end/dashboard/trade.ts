@@ -3,10 +3,10 @@ import type { StoredInvoice, StoredLine } from '../sales/invoice-book';
 import type { Merchant } from '../state';
 import type { OnlineOrder } from './online-order';
 
-/** One sale or return as reports count it; amounts of returns are negative. */
+/** A sale or return as the reports count it. Amounts of returns are negative. */
 export interface Trade {
   readonly at: Date;
-  /** Id of the location, or the online channel. */
+  /** The ID of the location, or the name of the online shop. */
   readonly branch: string;
   readonly isSale: boolean;
   readonly total: number;
@@ -16,7 +16,7 @@ export interface Trade {
     readonly variantId: number;
     readonly name: string;
     readonly quantity: number;
-    /** With tax. */
+    /** The amount with tax. */
     readonly total: number;
     readonly cost: number;
   }[];
@@ -24,11 +24,11 @@ export interface Trade {
 
 export interface Period {
   readonly start: Date;
-  /** Its last moment. */
+  /** The last moment of the period. */
   readonly end: Date;
 }
 
-/** Everything sold and returned in a period, at the till and online. No branches means all. */
+/** Returns all sales and returns of a period, including online orders. An empty list of branches means all branches. */
 export function tradeIn(merchant: Merchant, { start, end }: Period, branches: readonly string[]): Trade[] {
   const { invoices, orders } = merchant;
   return [
@@ -63,7 +63,9 @@ function tillTrade({ staff }: Merchant, invoice: StoredInvoice): Trade {
   };
 }
 
-/** Returns keep the units that a promotion had made cheaper apart from the others. */
+/**
+ * Returns the number of units in a line. On returns, units that a promotion had made cheaper are counted separately.
+ */
 function unitsOf({ type }: StoredInvoice, { quantity, promotionQuantity }: StoredLine): number {
   return type === 'POSReturn' ? quantity + promotionQuantity : quantity;
 }

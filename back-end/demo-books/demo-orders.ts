@@ -6,7 +6,7 @@ import type { OnlineOrder } from '../dashboard/online-order';
 const hourMs = 60 * 60 * 1000;
 const goods = ['1001', '2014', '2009', '6101', '2011', '9070', '7001'];
 
-/** Every other day one of the online shops has sold something. */
+/** Creates an online order for every second day of the last ten weeks. */
 export function demoOrders(catalogue: Catalogue, timezone: string): OnlineOrder[] {
   return Array.from({ length: 35 }, (_, index): OnlineOrder => {
     const daysAgo = 70 - index * 2;

@@ -7,7 +7,7 @@ const { cash, mada, transfer, velmoPay } = paymentMethods;
 
 type FrontSale = Omit<DemoSale, 'registerId'>;
 
-/** Ten sales and two returns on "Front". */
+/** The ten sales in the open shift of register "Front". Two of them are returned in `sellOnFront`. */
 const sales: readonly FrontSale[] = [
   { lines: [one('9070'), one('9045')], paidWith: [cash] },
   { lines: [one('1001')], paidWith: [cash] },

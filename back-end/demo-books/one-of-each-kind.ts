@@ -10,7 +10,10 @@ interface Example {
   readonly returned?: Returned;
 }
 
-/** Goods that exist once are others for each family. */
+/**
+ * Returns the sales for one API family. Serial numbers and gift cards can be sold only once, so each family sells
+ * different ones.
+ */
 function examplesFor(family: Family): readonly Example[] {
   const isOlder = family === 'older';
   const [phones, inPacks] = isOlder
@@ -29,7 +32,7 @@ function examplesFor(family: Family): readonly Example[] {
     { sale: { lines: [one('2009')], paidWith: [cash], unpaid: 'everything', customerId: 21 } },
     { sale: { lines: [{ sku: '2011', quantity: 3 }], paidWith: [cash] }, returned: { lines: [back] } },
     { sale: { lines: [one('2014')], paidWith: [mada] }, returned: { lines: [back] } },
-    // Twice: buy two, get one free
+    // The promotion is "buy two, get one free"; this customer gets it twice.
     {
       sale: { lines: [{ sku: '6403', quantity: 6 }], paidWith: [cash] },
       returned: { lines: [{ units: 2, cheaper: 1 }], groups: 1 },
@@ -88,7 +91,7 @@ function examplesFor(family: Family): readonly Example[] {
   ];
 }
 
-/** A sale of every kind that screens and receipts treat differently. */
+/** Makes one sale of every kind that the app's pages and receipts treat differently. */
 export function sellOneOfEachKind(till: DemoTill, family: Family, opening: Date): void {
   const times = Array.from(
     { length: 30 },

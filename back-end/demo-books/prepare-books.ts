@@ -25,10 +25,13 @@ const days = 70;
 type Books = BookContent & { readonly shifts: readonly Shift[] };
 const prepared = new Map<string, Books>();
 
-/** Weeks of trade take half a second to make: a reset on the same day opens a copy of them. */
+/**
+ * Fills a merchant's books with the demo sales of the last weeks. Creating them takes half a second, so a reset on the
+ * same day uses a copy.
+ */
 export function openBooks(merchant: Merchant, prepare: () => void): void {
   const { logoUrl, timezone } = merchant.company;
-  // Two back ends of one process each have pictures of their own.
+  // Tests start several back ends in one process. The picture URLs in their books differ, so each needs its own copy.
   const key = `${merchant.schemaName} ${logoUrl} ${startOfDay(0, timezone).toISOString()}`;
   const known = prepared.get(key);
   if (known) {
@@ -42,8 +45,8 @@ export function openBooks(merchant: Merchant, prepare: () => void): void {
 }
 
 /**
- * Fills the books with the trade of the last weeks. Its goods come from a stockroom of its own, so the shop
- * opens with its shelves as they are written down.
+ * Creates the sales of the last weeks. They are taken from a separate catalogue, so that the shop's own stock stays as
+ * the demo data says.
  */
 export function prepareBooks(state: State, merchant: Merchant, stockroom: Catalogue): void {
   fillUp(stockroom);
@@ -53,12 +56,12 @@ export function prepareBooks(state: State, merchant: Merchant, stockroom: Catalo
   for (let day = -days; day < 0; day += 1) {
     const opening = new Date(startOfDay(day, merchant.company.timezone).getTime() + 8 * hourMs);
     const staff = new Map([
-      // Omar stood at "Front" yesterday, so that the newer family has sold there too.
+      // Omar worked at "Front" yesterday, so that this register also has sales of the newer API family.
       [1, day === -1 ? 2 : 1],
       [6, 3],
       [8, 2],
       [9, 2],
-      // Closed since; only "Kiosk" was never opened.
+      // These registers were open yesterday, but are closed today. Only "Kiosk" has never been open.
       ...(day === -1 ? closedSince : []),
     ]);
     const till = new DemoTill(backEnd, onDay(shop, opening, staff));
@@ -70,7 +73,7 @@ export function prepareBooks(state: State, merchant: Merchant, stockroom: Catalo
   sellOnFront(new DemoTill(backEnd, shop), current);
 }
 
-/** One sale a day in a shop with a single register. */
+/** Creates one sale a day for a shop with a single register. */
 export function prepareSmallBooks(state: State, merchant: Merchant, stockroom: Catalogue): void {
   fillUp(stockroom);
   const backEnd = silentBackEnd(state);
@@ -93,7 +96,10 @@ export function prepareSmallBooks(state: State, merchant: Merchant, stockroom: C
   shop.shifts.push(...current);
 }
 
-/** Has the same users; what runs out in the stockroom is nobody's news. */
+/**
+ * Returns a back end with the same users but without notifications, because the demo sales must not report anything as
+ * sold out.
+ */
 function silentBackEnd(state: State): BackEnd {
   return {
     state: { ...state, documents: new Map() },
@@ -105,14 +111,17 @@ function silentBackEnd(state: State): BackEnd {
   };
 }
 
-/** The shop as it was on an earlier day, each register with its seller and a shift of its own. */
+/**
+ * Returns the shop as it was on an earlier day. Each register in `staff` has a shift of that day and is opened by the
+ * given user.
+ */
 function onDay(shop: Merchant, openedAt: Date, staff: ReadonlyMap<number, number>): Merchant {
   const registers = shop.registers.flatMap((register) => {
     const userId = staff.get(register.id);
     if (userId === undefined) return [];
     const id = 1001 + shop.shifts.length;
     const closedAt = new Date(openedAt.getTime() + 14 * hourMs);
-    // Something for the shop now and then
+    // Every tenth shift has an expense.
     const entries: ShiftEntry[] =
       id % 10 === 1 ? [{ kind: 'expense', paymentMethodId: paymentMethods.cash.id, amount: 120 }] : [];
     const shift = {
@@ -130,7 +139,9 @@ function onDay(shop: Merchant, openedAt: Date, staff: ReadonlyMap<number, number
   return { ...shop, registers };
 }
 
-/** Everything there is, also what was sold long ago. */
+/**
+ * Fills up the stock of every product, and adds the serial numbers, batches and gift cards that the demo sales need.
+ */
 function fillUp(stockroom: Catalogue): void {
   for (const { id } of stockroom.variantsAfter(0, Infinity)) {
     stockroom.change(id, ({ sku, stock, eCards, trackType }) => {

@@ -12,13 +12,16 @@ import { sellOlder, storeOlder } from '../sales/sell-older';
 import type { BackEnd, Merchant, PaymentMethod, PrintTemplate, Register, User } from '../state';
 
 export interface Returned {
-  /** Units of each line, in the order of the sale; a missing one stays with the customer. */
+  /** The returned units of each line, in the order of the sale. Lines without an entry aren't returned. */
   readonly lines: readonly Omit<ReturnedUnits, 'lineId'>[];
-  /** How many of the sale's promotion groups come back. */
+  /** How many of the sale's promotion groups are returned. */
   readonly groups?: number;
 }
 
-/** Makes prepared sales and returns the way a real till does, at whatever time they are said to be made. */
+/**
+ * Makes demo sales and returns. They pass through the same code as the app's requests, but can have any time in the
+ * past.
+ */
 export class DemoTill {
   constructor(
     private readonly backEnd: BackEnd,
@@ -42,7 +45,7 @@ export class DemoTill {
     return stored;
   }
 
-  /** The device numbers such a sale itself. */
+  /** Stores a sale that the device made offline. The device has numbered such a sale itself. */
   sellOffline(family: Family, at: Date, sale: DemoSale): StoredInvoice {
     const shop = this.shop();
     const id = this.nextId();
@@ -74,7 +77,7 @@ export class DemoTill {
     });
   }
 
-  /** Stored long before receipts had templates. */
+  /** Makes a sale that looks as if it were older than receipt templates. */
   sellAsLongAgo(at: Date, sale: DemoSale): void {
     const settings = [...this.merchant.settings].map(([settingName, settingValue]) => ({
       settingName,

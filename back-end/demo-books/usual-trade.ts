@@ -11,17 +11,17 @@ const goods = [
 ];
 const { cash, mada, transfer, storeCredit, velmoPay } = paymentMethods;
 const methods = [cash, mada, cash, velmoPay, mada, transfer, cash, storeCredit];
-/** The shop's registers and the family that each sells with. */
+/** The registers that sell, each with its API family. */
 const tills = [
   [1, 'older'],
   [8, 'newer'],
   [6, 'older'],
   [9, 'newer'],
 ] as const;
-/** Customers who buy on credit. */
+/** The IDs of customers who buy on credit. */
 const debtors = [14, 21, 35];
 
-/** One or two sales a day; the same ones at every start. */
+/** Makes the one or two sales of a day. They are the same at every start. */
 export function tradeOfDay(till: DemoTill, { staff }: Merchant, day: number, opening: Date): void {
   const random = randomNumbers(1000 - day);
   const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)] as T;
@@ -52,7 +52,7 @@ export function tradeOfDay(till: DemoTill, { staff }: Merchant, day: number, ope
   }
 }
 
-/** Numbers from 0 to 1 that look random and are the same for the same seed. */
+/** Returns a generator of pseudo-random numbers between 0 and 1. The same seed always gives the same numbers. */
 function randomNumbers(seed: number): () => number {
   let state = seed;
   return () => {

@@ -22,7 +22,7 @@ afterAll(async () => {
   await rm(folder, { recursive: true });
 });
 
-/** Plain HTTP: `fetch` would unpack the answer and tidy the path. */
+/** Sends a plain HTTP request, because `fetch` would unpack the answer and normalise the path. */
 const request = (path: string, headers = {}) =>
   new Promise<IncomingMessage>((resolve, reject) => {
     get({ host: '127.0.0.1', port: backEnd.port, path, headers }, (answer) => resolve(answer.resume())).on(
@@ -31,7 +31,7 @@ const request = (path: string, headers = {}) =>
     );
   });
 
-it('serves the app small, cached by name, and with one page for every route', async () => {
+it('serves the app compressed, caches hashed files for ever, and gives every route the same page', async () => {
   const script = await request('/main-1nGPXjTq.js', { 'Accept-Encoding': 'gzip, br' });
   expect(script.headers).toMatchObject({
     'content-type': expect.stringContaining('javascript') as string,
@@ -58,11 +58,11 @@ it.each([
   [{ Host: 'localhost.elsewhere.example' }, 403],
   [{ Origin: 'https://elsewhere.example' }, 403],
   [{ Origin: 'null' }, 403],
-])('answers its own machine only: %o', async (headers, status) => {
+])('answers only requests from this machine: %o', async (headers, status) => {
   expect((await request('/', headers)).statusCode).toBe(status);
 });
 
-it('keeps the app away from its own pages, with a slash at their end or without', async () => {
+it('serves its own pages instead of the app, with and without a slash at the end of the URL', async () => {
   for (const path of ['/printers', '/printers/']) {
     expect(await (await fetch(backEnd.address + path)).text()).toContain('Printed in the shop');
   }

@@ -14,16 +14,22 @@ interface AppFile {
   readonly etag: string;
   readonly modified: number;
   readonly isCompressible: boolean;
-  /** Made when first asked for, and kept. */
+  /** Compresses the content on the first call and keeps the result for later calls. */
   readonly compressed: (encoding: Encoding) => Promise<Uint8Array<ArrayBuffer>>;
 }
 
-/** Pictures and fonts are compressed already. */
+/** The types of files that get smaller when compressed. Pictures and fonts are compressed already. */
 const compressible = new Set(['.css', '.html', '.js', '.json', '.map', '.svg', '.txt', '.webmanifest']);
-/** Eight characters before the ending; a word of that length has no capital and no digit. */
+/**
+ * Matches names with a hash, such as "main-1nGPXjTq.js". A hash has eight characters, and at least one of them is a
+ * capital letter or a digit, so that ordinary words don't match.
+ */
 const hashedName = /[-.](?=[\w-]*[A-Z\d])[\w-]{8}\.\w+$/;
 
-/** Serves the built app as a real host would: compressed, hashed files cached for ever, every route by one page. */
+/**
+ * Serves the built app like a production server: compressed, with hashed files cached for ever, and with `index.html`
+ * for every route.
+ */
 export function appFileRoutes(appFolder: string, brotliQuality = 6): Hono {
   const root = resolve(appFolder);
   const files = new Map<string, Promise<AppFile>>();

@@ -1,4 +1,4 @@
-/** A JSON record as it came: nothing about its fields is known yet. */
+/** A JSON object from a request. The types of its fields haven't been checked yet. */
 export type Fields = Readonly<Record<string, unknown>>;
 
 export function isFields(value: unknown): value is Fields {
@@ -9,7 +9,7 @@ export function textOf(value: unknown): string | undefined {
   return typeof value === 'string' ? value : undefined;
 }
 
-/** A number, or a text that holds one. */
+/** Returns a number, also if it was sent as a string. `undefined` for everything else. */
 export function numberOf(value: unknown): number | undefined {
   if (typeof value === 'number') return Number.isFinite(value) ? value : undefined;
   if (typeof value !== 'string' || value.trim() === '') return undefined;

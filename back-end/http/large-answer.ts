@@ -4,8 +4,8 @@ import type { Context } from 'hono';
 import type { BackEnd } from '../state';
 
 /**
- * Sends a long JSON answer packed, when switched on. The app unpacks it itself: with the usual `Content-Encoding`
- * the browser would be first.
+ * Sends a large JSON answer compressed, unless the `gzip` switch is off. The app unpacks the answer itself, so the
+ * usual `Content-Encoding` header is missing: with this header, the browser would unpack the answer first.
  */
 export async function largeAnswer(c: Context, { switches }: BackEnd, answer: object): Promise<Response> {
   if (!switches.gzip) return c.json(answer);

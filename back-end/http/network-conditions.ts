@@ -4,10 +4,13 @@ import type { MiddlewareHandler } from 'hono';
 import { maskSecrets } from './request-log';
 import type { BackEnd } from '../state';
 
-/** Sales, returns, received debts and closed registers: what a till must be able to ask for again. */
+/**
+ * Requests that store a sale, return or debt payment or close a register. The app must be able to repeat them when the
+ * answer gets lost.
+ */
 const movesMoney = /\/(sell|return|receive-debit[\w-]*|close)$/;
 
-/** Slows down, fails or cuts off requests as switched, and keeps a record of all of them. */
+/** Delays requests, lets them fail or drops their answers, depending on the switches. Logs all requests. */
 export function networkConditions(backEnd: BackEnd): MiddlewareHandler<{ Bindings: HttpBindings }> {
   return async (c, next) => {
     const at = new Date().toISOString();

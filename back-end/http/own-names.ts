@@ -3,8 +3,8 @@ import type { MiddlewareHandler } from 'hono';
 const ownNames = ['localhost', '127.0.0.1', '[::1]'];
 
 /**
- * Answers pages and devices of this machine only. Other sites could steer a developer's back end through the
- * developer's browser: by requests of their own pages, or by a name of theirs that leads here.
+ * Answers only pages and devices on this machine. Otherwise a website that a developer visits could control the back
+ * end, either with requests from its pages or with a domain that leads to this machine.
  */
 export function ownNamesOnly(): MiddlewareHandler {
   return async (c, next) => {

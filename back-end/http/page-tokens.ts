@@ -1,12 +1,15 @@
 import { textOf } from './fields';
 import { refuse } from './request';
 
-/** Names the place where the next page begins. A token serves one list of one merchant and never expires. */
+/**
+ * Returns the token for the next page of a list. The token works only for this list and this merchant, and never
+ * expires.
+ */
 export function pageToken(list: string, schemaName: string, after: number): string {
   return Buffer.from(JSON.stringify([list, schemaName, after])).toString('base64url');
 }
 
-/** Where to go on; 0 without a token. */
+/** Returns the position after which the next page begins; 0 if the request has no token. */
 export function readPageToken(list: string, schemaName: string, token: unknown): number {
   if (token === undefined || token === null || token === '') return 0;
   const text = Buffer.from(textOf(token) ?? '', 'base64url').toString();

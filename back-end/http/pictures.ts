@@ -43,11 +43,14 @@ import {
   water,
 } from 'ionicons/icons';
 
-/* Bright enough for a dark tile, dark enough for a white row. */
+/* These colours are visible on a dark tile and on a white row. */
 const [amber, orange, red, pink] = ['#f2a413', '#f07f2e', '#ee5a52', '#ec6697'];
 const [purple, blue, teal, green] = ['#a07cf0', '#3f9ff0', '#1fb3a3', '#4fb35b'];
 
-/** What the demo shop’s goods, its logo and its messages look like. "Gift card 50" and "Gift card 100" are one kind. */
+/**
+ * The drawing and the colour of each demo product, the logo and the messages. A number at the end of a name is ignored,
+ * so all gift cards share one picture.
+ */
 const pictures: Readonly<Record<string, readonly [drawing: string, colour: string]>> = {
   'Apples, per kg': [nutrition, green],
   'Beach towel': [sunny, amber],
@@ -103,7 +106,7 @@ export function hasPicture(name: string): boolean {
   return kindOf(name) in pictures;
 }
 
-/** Where the back end at `address` serves it. */
+/** Returns the URL at which the back end serves a picture. */
 export function pictureUrl(address: string, name: string): string {
   return `${address}/pictures/${encodeURIComponent(kindOf(name))}.svg`;
 }
@@ -112,14 +115,15 @@ function kindOf(name: string): string {
   return name.replace(/ \d+$/, '');
 }
 
-/** The demo shop needs no picture files: they are drawn on demand. */
+/** Route that draws the demo pictures on request, so that the project needs no picture files. */
 export function pictureRoutes(): Hono {
   const routes = new Hono();
   routes.get('/:name{.+\\.svg}', (c) => {
     const picture = pictures[c.req.param('name').slice(0, -'.svg'.length)];
     if (!picture) return c.notFound();
     const [drawing, colour] = picture;
-    // Receipts draw pictures on a canvas: without this header it could not be read again.
+    // The app draws pictures on a canvas for receipts. Without this header, the browser wouldn't let the app read the
+    // canvas.
     c.header('Access-Control-Allow-Origin', '*');
     c.header('Cache-Control', 'public, max-age=86400');
     c.header('Content-Type', 'image/svg+xml');
@@ -132,7 +136,7 @@ export function pictureRoutes(): Hono {
   return routes;
 }
 
-/** What is in the SVG of such an address: `data:image/svg+xml;utf8,<svg …>…</svg>`. */
+/** Returns the content of the SVG in a data URL such as `data:image/svg+xml;utf8,<svg …>…</svg>`. */
 function contentOf(drawing: string): string {
   return drawing.slice(drawing.indexOf('>', drawing.indexOf('<svg')) + 1, -'</svg>'.length);
 }

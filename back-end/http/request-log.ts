@@ -4,12 +4,12 @@ export interface LoggedRequest {
   readonly path: string;
   readonly query: Readonly<Record<string, string | undefined>>;
   readonly authorized: boolean;
-  /** JSON bodies only, passwords and tokens masked. */
+  /** The JSON body, with passwords and tokens masked. */
   readonly body?: unknown;
   readonly status: number;
 }
 
-/** The latest requests of the app, for journeys that check what was really sent. */
+/** Keeps the latest requests of the app, so that end-to-end tests can check what was sent. */
 export class RequestLog {
   private entries: LoggedRequest[] = [];
 
@@ -33,7 +33,7 @@ export class RequestLog {
 
 const secretNames = /password|token$/i;
 
-/** A body as it may be kept: texts under names of secrets are replaced, at any depth. */
+/** Parses a body for the log. Replaces the values of passwords and tokens, also in nested objects. */
 export function maskSecrets(text: string): unknown {
   if (text === '') return undefined;
   try {

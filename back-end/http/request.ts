@@ -8,7 +8,7 @@ export function refuse(status: ContentfulStatusCode, message: string): never {
   throw new HTTPException(status, { message });
 }
 
-/** The JSON body of a request; a missing body counts as an empty record. */
+/** Returns the JSON body of a request, or an empty object if the request has no body. */
 export async function bodyOf(c: Context): Promise<Fields> {
   const body = await jsonOf(c, {});
   return isFields(body) ? body : refuse(400, 'The body must be a JSON record.');
@@ -30,12 +30,12 @@ async function jsonOf(c: Context, missing: unknown): Promise<unknown> {
   }
 }
 
-/** The id in a path; anything but a number can't be known here. */
+/** Returns the ID in the path. Anything but a number is answered with status 404. */
 export function idParam(c: Context, name = 'id'): number {
   return numberOf(c.req.param(name)) ?? refuse(404, `Unknown ${name}.`);
 }
 
-/** `offset` and `limit` of a list, kept within reason. */
+/** Returns `offset` and `limit` of a list. Negative values become 0, and `limit` is at most 1000. */
 export function pageOf(c: Context, defaultLimit: number): { offset: number; limit: number } {
   const offset = numberOf(c.req.query('offset')) ?? 0;
   const limit = numberOf(c.req.query('limit')) ?? defaultLimit;

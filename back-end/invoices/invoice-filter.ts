@@ -1,11 +1,14 @@
 import { refuse } from '../http/request';
 import type { StoredInvoice } from '../sales/invoice-book';
 
-/** Query parameters of the lists; what is missing or empty doesn't filter. */
+/** The query parameters of an invoice list. Missing and empty parameters don't filter. */
 type Query = Readonly<Record<string, string | undefined>>;
 type Test = (invoice: StoredInvoice) => boolean;
 
-/** The older and the newer list ask for the same things, two of them under other names. */
+/**
+ * Finds the invoices for the lists of both API families. The two use the same filters, but name two of them
+ * differently.
+ */
 export function findInvoices(invoices: readonly StoredInvoice[], query: Query): StoredInvoice[] {
   const tests = Object.entries(filters).flatMap(([name, filter]) => {
     const value = query[name]?.trim();

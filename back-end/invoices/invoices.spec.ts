@@ -30,7 +30,7 @@ async function sell(family: 'older' | 'newer', sale: Omit<DemoSale, 'registerId'
   return String(invoice.invoiceNumber);
 }
 
-/** Numbers of the invoices that both lists find, newest first. */
+/** Returns the numbers of the first invoices, newest first. Fails if the lists of the two API families differ. */
 async function find(filter: Record<string, string>, kind = ['SELL', 'POSSale']): Promise<unknown[]> {
   const [sellType = '', type = ''] = kind;
   const { payment = '', ...others } = filter;
@@ -50,7 +50,7 @@ async function find(filter: Record<string, string>, kind = ['SELL', 'POSSale']):
   return numbers(older.result);
 }
 
-it('finds the sales of both families in both lists', async () => {
+it('finds sales of both API families in either list of invoices', async () => {
   const coffee = await sell('older', {
     lines: [{ sku: '1001', quantity: 1 }],
     paidWith: [mada],
@@ -77,7 +77,7 @@ it('finds the sales of both families in both lists', async () => {
   expect((await trainee.send('GET', '/api/orders/invoices')).status).toBe(403);
 });
 
-it('reads sales and returns of every kind in both forms', async () => {
+it('returns every kind of sale and return in the forms of both API families', async () => {
   const { result } = await manager.ask('GET', '/api/orders/invoices?sellType=all&limit=70');
   const ids = (result as Fields[]).map(({ id }) => String(id));
   expect(ids).toHaveLength(70);

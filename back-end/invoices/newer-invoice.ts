@@ -6,7 +6,10 @@ import { cartTax } from '../sales/newer/cart-tax';
 import { nameOf } from '../sales/older-invoice';
 import type { Merchant } from '../state';
 
-/** An invoice in the newer family's form, whichever family made it. Amounts and quantities of returns are positive. */
+/**
+ * Returns an invoice in the form of the newer API family, also if the older one made the sale. Amounts and quantities
+ * of returns are positive.
+ */
 export function newerInvoice(merchant: Merchant, invoice: StoredInvoice) {
   const { lines, totals, customer, promotionGroups } = invoice;
   const [firstLine] = lines;
@@ -38,7 +41,7 @@ export function newerInvoice(merchant: Merchant, invoice: StoredInvoice) {
   };
 }
 
-/** What was paid, and the rest that the customer owes. */
+/** Lists the payments, and as the last entry the amount that the customer still owes. */
 export function newerPayments({ type, payments, totals }: StoredInvoice) {
   const paid = payments
     .filter(({ amount }) => amount !== 0)
@@ -54,7 +57,10 @@ export function newerPayments({ type, payments, totals }: StoredInvoice) {
   return [...paid, { ...debit, paymentMethodType: 'Post', paymentMethodName: 'PostPay' }];
 }
 
-/** The till looks the goods of a group up by variant; older tills name only the line. */
+/**
+ * The app looks up the products of a promotion group by variant. The groups of older sales name only the line, so add
+ * the variant and the price.
+ */
 function groupUnits(lines: readonly StoredLine[], units: unknown): Fields[] {
   return listOf(units)
     .filter(isFields)
@@ -69,7 +75,7 @@ function newerLine(merchant: Merchant, invoice: StoredInvoice, line: StoredLine)
   const figures = figuresOf(invoice, line);
   const { invoiceRate, taxRate } = figures;
   const tax = taxOf(line);
-  // A line that was returned only for its cheaper units has none of the others.
+  // `quantity` is 0 if the customer returned only units that a promotion had made cheaper.
   const units = Math.abs(line.quantity) || Math.abs(line.promotionQuantity);
   const isReturn = invoice.type === 'POSReturn';
   return {

@@ -1,12 +1,12 @@
 import { crc32, deflateSync } from 'node:zlib';
 
-/** Black dots, eight to a byte, as a picture of two colours. */
+/** Converts black dots, stored as eight dots per byte, into a black-and-white PNG. */
 export function dotsToPng(width: number, height: number, dots: Uint8Array): Uint8Array<ArrayBuffer> {
   const size = Buffer.alloc(8);
   size.writeUInt32BE(width, 0);
   size.writeUInt32BE(height, 4);
   const rowBytes = width / 8;
-  // A row begins with its filter, here none. In the file a set bit is white.
+  // Each row of a PNG starts with the number of its filter; 0 means none. A set bit is white, so invert the dots.
   const rows = Array.from({ length: height }, (_, row) => [
     0,
     ...dots.subarray(row * rowBytes, (row + 1) * rowBytes).map((byte) => ~byte),

@@ -1,4 +1,4 @@
-/** What a receipt printer puts on paper, in its order. */
+/** What a receipt printer does for one print job, in this order. */
 export type Print =
   | { readonly type: 'picture'; readonly width: number; readonly height: number; readonly dots: Uint8Array }
   | { readonly type: 'text'; readonly text: string }
@@ -8,12 +8,15 @@ export type Print =
 const ESC = 0x1b;
 const GS = 0x1d;
 const LINE_FEED = 0x0a;
-/** What a small printer holds of one picture. */
+/** The greatest height in dots of a picture that a small printer can store. */
 const TALLEST_PICTURE = 2_303;
-/** Commands that only set something, with their whole length. */
+/** Commands that only change a setting: their second byte, and their length in bytes. */
 const settings: Record<number, number> = { 0x40: 2, 0x61: 3, 0x2d: 3, 0x45: 3, 0x4d: 3 };
 
-/** Understands the commands that the till sends. Any other would print as rubbish, so it fails here. */
+/**
+ * Parses the commands that the app sends to a printer. Throws an error at any other command, because a real printer
+ * would print it as random characters.
+ */
 export function readJob(job: Uint8Array): readonly Print[] {
   const prints: Print[] = [];
   for (let at = 0; at < job.length;) {

@@ -5,7 +5,7 @@ import { dotsToPng } from './dots-to-png';
 import { type Print, readJob } from './read-job';
 
 const modes = ['ready', 'refuse', 'hang'] as const;
-/** "hang": it takes a connection and then nothing more. */
+/** A printer with mode `hang` accepts the connection, but never answers a print job. */
 type PrinterMode = (typeof modes)[number];
 
 interface Paper {
@@ -15,7 +15,7 @@ interface Paper {
   readonly prints: readonly Print[];
 }
 
-/** The receipt printers in the shop's own network. */
+/** The simulated receipt printers in the shop's network. */
 export class ShopPrinters {
   readonly papers: Paper[] = [];
   private readonly modes = new Map<string, PrinterMode>();
@@ -30,7 +30,7 @@ export class ShopPrinters {
     for (const host of [50, 51, 52]) this.modes.set(`192.168.1.${host}`, 'ready');
   }
 
-  /** Nothing listens at any other address. */
+  /** Returns the printer's mode. An address without a printer refuses all connections. */
   modeOf(address: string): PrinterMode {
     return this.modes.get(address) ?? 'refuse';
   }
@@ -40,7 +40,7 @@ export class ShopPrinters {
   }
 }
 
-/** What a device sends to port 9100 of a printer, and a look at the papers that came out. */
+/** Routes that take the place of port 9100 of each printer, and pages that show what was printed. */
 export function printerRoutes(printers: ShopPrinters): Hono {
   const routes = new Hono();
   routes

@@ -10,12 +10,12 @@ import { addQuotation } from './quotations';
 interface DemoQuotation {
   readonly lines: readonly DemoCartLine[];
   readonly customerId?: number;
-  /** Off the whole quotation: a fraction, shown as percent or as the money it comes to. */
+  /** The discount on the whole quotation as a fraction. `type` says whether the app shows a percentage or an amount. */
   readonly discount?: { readonly rate: number; readonly type: 'percentage' | 'fixed' };
   readonly taxation?: Taxation;
   readonly sellType?: 'Retail' | 'Wholesale';
   readonly terms?: string;
-  /** What has changed since: texts of a line as they were written then. */
+  /** Fields of the first line that differ from the current data, as if the product or promotion had changed since. */
   readonly then?: Readonly<Record<string, unknown>>;
 }
 
@@ -61,7 +61,7 @@ const examples: readonly DemoQuotation[] = [
       { sku: '100', quantity: 2 },
       { sku: '12', quantity: 2 },
     ],
-    // What has to be bought for an offer names it, too.
+    // A product that the customer has to buy for a promotion names this promotion, too, although it gets no discount.
     then: { promotionsJson: JSON.stringify({ promotionId: 4, discountApplied: 0 }) },
   },
   { lines: [{ sku: '9020', quantity: 11 }] },
@@ -85,7 +85,7 @@ const examples: readonly DemoQuotation[] = [
   },
 ];
 
-/** Twenty-five quotations over two months, each kind of them once and the rest plain. */
+/** Adds 25 quotations from the last two months: one of each special kind, and the rest simple. */
 export function writeDemoQuotations(merchant: Merchant): void {
   const issuers = ['Sara', 'Omar', 'Huda'];
   for (let index = 0; index < 25; index += 1) {
@@ -103,7 +103,7 @@ export function writeDemoQuotations(merchant: Merchant): void {
   }
 }
 
-/** As a till writes it. */
+/** Returns the request with which the app saves a quotation. */
 export function quotationBody(merchant: Merchant, quotation: DemoQuotation, writtenAt: Date) {
   const { taxation = merchant.prices.sellTaxation, sellType = 'Retail', discount, customerId } = quotation;
   const location = merchant.locations[0];
@@ -162,7 +162,7 @@ export function quotationBody(merchant: Merchant, quotation: DemoQuotation, writ
   };
 }
 
-/** Prices leave the extras out, the tax has theirs in it. */
+/** The line's prices are without extras, but its tax includes the tax of the extras. */
 function quotedLine(line: CartLineItem, taxation: Taxation, invoiceRate: number) {
   const { quantity, tax, priceTaxExclusive, promotionDetails, discounts } = line;
   const rate = tax.rate * 100;
@@ -179,7 +179,7 @@ function quotedLine(line: CartLineItem, taxation: Taxation, invoiceRate: number)
       const extra = { extraId: id, name: extraName, quantity: count, priceTaxExclusive: base, price };
       return { ...extra, tax: base * tax.rate, totalPrice: price * count };
     });
-  // Where prices include tax, those of the extras bring theirs along.
+  // If prices include tax, the prices of the extras contain their tax. Subtract it from the line to count it only once.
   const extrasTax = taxation === 'Inclusive' ? sum(extras.map((extra) => extra.tax * extra.quantity)) : 0;
   return {
     productVariantId: line.variantId,

@@ -1,9 +1,11 @@
 import type { Fields } from '../http/fields';
 
-/** A quotation stays as it was written; the goods and people in it are looked up when it is read. */
+/**
+ * A saved quotation. It is stored as it was written, but answers show the current data of its products and customer.
+ */
 export interface Quotation {
   readonly id: number;
   readonly issuerName: string;
-  /** As the till sent it. */
+  /** The body of the request with which the app saved the quotation. */
   readonly written: Fields;
 }

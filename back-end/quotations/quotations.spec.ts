@@ -16,7 +16,7 @@ const find = async (filter: Record<string, string> = {}) => {
   return (await manager.ask('GET', `/api/quotations?${query}`)).result as Fields[];
 };
 
-it('keeps a quotation as it was written, with the goods and the customer as they are now', async () => {
+it('returns a quotation as it was written, with the current data of its products and customer', async () => {
   const shop = demoState(manager.backEnd.address).merchants.get('demo');
   if (!shop) throw new Error('No demo shop.');
   const lines = [
@@ -44,7 +44,7 @@ it('keeps a quotation as it was written, with the goods and the customer as they
   });
   expect((quotation.VariantToQuotations as Fields[])[1]).not.toHaveProperty('ProductVariant');
 
-  // 1:30 in the morning in Riyadh
+  // The quotation was written at 1:30 in the morning in Riyadh, when it was still the day before in UTC.
   expect(await find({ search: `q20240306-${String(id)}` })).toMatchObject([{ id }]);
   expect(await find({ issueDateFromDate: '2024-03-06', issueDateToDate: '2024-03-06' })).toMatchObject([
     { id },
@@ -54,7 +54,7 @@ it('keeps a quotation as it was written, with the goods and the customer as they
   expect(await find({ search: '+966500000001', expiryDateToDate: '2024-03-19' })).toMatchObject([{ id }]);
 });
 
-it('lists the newest first, by who wrote them, for whom and where', async () => {
+it('lists the newest quotations first, and filters them by issuer, customer and location', async () => {
   const [newest, next] = await find();
   expect(String(newest?.createdAt) > String(next?.createdAt)).toBe(true);
   expect(await find({ offset: '20' })).toHaveLength(5);

@@ -79,7 +79,7 @@ function quotationRecord(merchant: Merchant, { id, issuerName, written }: Quotat
 
 type Query = Readonly<Record<string, string | undefined>>;
 
-/** What is missing or empty doesn't filter. */
+/** Checks whether a quotation matches the filters. Missing and empty parameters don't filter. */
 function matches(merchant: Merchant, quotation: Quotation, query: Query): boolean {
   const { id, issuerName, written } = quotation;
   const { timezone } = merchant.company;
@@ -87,7 +87,7 @@ function matches(merchant: Merchant, quotation: Quotation, query: Query): boolea
   const names = [customer?.name, textOf(written.tempCustData)];
   const dayOf = (name: string) => localTimeText(new Date(timeOf(quotation, name)), timezone).slice(0, 10);
   const number = `Q${dayOf('createdAt').replaceAll('-', '')}-${id}`;
-  // Expiry is a day without a place: midnight UTC stands for it.
+  // The expiry date is a day without a time zone. It is stored as midnight UTC, so read the day in UTC.
   const expiry = timeOf(quotation, 'expiryDate').slice(0, 10);
   const issued = dayOf('issueDate');
   return (
@@ -112,7 +112,7 @@ function contains(texts: readonly (string | undefined)[], part = ''): boolean {
   return part === '' || texts.some((text) => text?.toLowerCase().includes(part.toLowerCase()));
 }
 
-/** Days as texts, both ends included. */
+/** Compares days as strings such as "2024-03-05". Both ends of the period are included. */
 function isBetween(day: string, from = '', to = ''): boolean {
   return day >= from && (to === '' || day <= to);
 }

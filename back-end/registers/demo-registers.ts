@@ -3,7 +3,7 @@ import type { PaymentMethod, Register, Shift, ShiftEntry } from '../state';
 export const tileLayoutId = 1;
 export const listLayoutId = 2;
 
-/** In the order in which the till shows them. */
+/** The payment methods in the order in which the app shows them. */
 export const paymentMethods = {
   cash: { id: 1, name: 'Cash', type: 'Cash' },
   mada: { id: 2, name: 'Mada', type: 'Card' },
@@ -12,7 +12,9 @@ export const paymentMethods = {
   velmoPay: { id: 5, name: 'Velmo Pay', type: 'SoftPos' },
 } as const satisfies Record<string, PaymentMethod>;
 
-/** A cash method under another name: the closing page offers no cash counter for it. */
+/**
+ * A cash method that isn't named "Cash". The page for closing a register offers no counting of coins and notes for it.
+ */
 export const renamedCash: PaymentMethod = { id: 6, name: 'Cash SAR', type: 'Cash' };
 
 const hourMs = 60 * 60 * 1000;
@@ -35,7 +37,10 @@ export function demoRegisters(): { registers: Register[]; shifts: Shift[] } {
   return { registers, shifts: shiftsOf(registers, frontShift) };
 }
 
-/** A register, opened when a user is given. Its shift has the register's own number. */
+/**
+ * Creates a register. If `openedByUserId` is given, the register is open, and its shift has the same ID as the
+ * register.
+ */
 export function register(
   id: number,
   name: string,
@@ -70,7 +75,7 @@ export function shiftsOf(registers: readonly Register[], firstEntries: readonly 
   );
 }
 
-/** What else moved through the drawer of "Front"; its sales are made by the prepared books. */
+/** Money that was put into or taken out of the cash drawer of "Front" today. The demo books add the sales. */
 const frontShift: readonly ShiftEntry[] = [
   { kind: 'addition', paymentMethodId: paymentMethods.cash.id, amount: 200 },
   { kind: 'addition', paymentMethodId: paymentMethods.cash.id, amount: 50 },

@@ -2,7 +2,7 @@ import { round, sum } from '../amounts';
 import { localTimeText } from '../calendar';
 import type { Merchant, Register, Shift, ShiftEntry, ShiftPayment, User } from '../state';
 
-/** The printed summary of a shift. The app prints every value as it stands here. */
+/** Returns the summary of a shift that is printed at the closing. The app prints every value as it is. */
 export function registerReport(
   merchant: Merchant,
   register: Register,
@@ -44,14 +44,16 @@ export function registerReport(
       expected: round(
         (type === 'Cash' ? shift.openingAmount : 0) + sum(shift.entries.map((e) => effectOn(id, e))),
       ),
-      // Nobody counts what the phone's own terminal took.
+      // Payments at the phone's own card terminal can't be counted by hand, so they have no counted amount.
       ...(type !== 'SoftPos' && { counted: round(counted.get(id) ?? 0) }),
     })),
     ...terminalTotals(register, shift),
   };
 }
 
-/** What an entry adds to or takes out of a payment method. */
+/**
+ * Returns the amount that an entry adds to the balance of a payment method. Money that was paid out counts as negative.
+ */
 export function effectOn(paymentMethodId: number, entry: ShiftEntry): number {
   if ('payments' in entry) {
     const paid = entry.payments.filter((payment) => payment.paymentMethodId === paymentMethodId);
@@ -62,7 +64,7 @@ export function effectOn(paymentMethodId: number, entry: ShiftEntry): number {
   return entry.kind === 'addition' ? entry.amount : -entry.amount;
 }
 
-/** The card terminals' shares, listed under their payment method; missing when no terminal was used. */
+/** Returns the totals of the card terminals, or an empty object if no terminal was used. */
 function terminalTotals(register: Register, shift: Shift) {
   const method = register.paymentMethods.find(({ type }) => type === 'SoftPos');
   const totals: Record<string, number> = {};

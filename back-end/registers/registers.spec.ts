@@ -26,7 +26,7 @@ async function silentMessages(client: TestClient, email: string) {
   return ((await answer.json()) as { data: unknown }[]).map(({ data }) => data);
 }
 
-it('lets one device sell on a register, and tells only the user who loses it', async () => {
+it('lets only one device sell on a register, and notifies only the user who loses the register', async () => {
   expect(await book(manager, 'a')).toBe(true);
   expect(await book(manager, 'a')).toBe(true);
   expect(await book(noura, 'b')).toBe(false);
@@ -45,7 +45,7 @@ it('lets one device sell on a register, and tells only the user who loses it', a
   expect(await book(manager, 'a')).toBe(true);
 });
 
-it('opens once, refuses others, and closes with the shift counted up', async () => {
+it('opens a register once, refuses other users, and reports the totals of the shift at the closing', async () => {
   const open = (client: TestClient, openingAmount: unknown) =>
     client.send('PUT', '/api/pos/registers/3/open', { userId: 1, openingAmount });
   expect((await open(noura, 'many')).status).toBe(400);
@@ -71,7 +71,7 @@ it('opens once, refuses others, and closes with the shift counted up', async () 
     withdraws: 300,
     nearpayPayments: { paymentMethodId: 5, terminals: { '10000001': 400 } },
   });
-  // 500 at the start + 384.04 sold − 45 paid back + 250 added − 300 taken out − 45.50 spent
+  // 500 at the opening + 384.04 sold − 45 refunded + 250 added − 300 withdrawn − 45.50 spent = 743.54 SAR
   expect(front.paymentMethods).toContainEqual({ id: 1, name: 'Cash', expected: 743.54, counted: 0 });
   expect(front.paymentMethods).toContainEqual({ id: 5, name: 'Velmo Pay', expected: 400 });
   expect(await manager.ask('PUT', '/api/pos/registers/1/close', { closingLogs: [] })).toEqual(front);

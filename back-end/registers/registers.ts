@@ -6,7 +6,7 @@ import { bodyOf, idParam, refuse } from '../http/request';
 import type { Identified } from '../sign-in/identified';
 import type { BackEnd, Merchant, Register, User } from '../state';
 
-/** Choosing, opening and closing registers, and which device sells on them. */
+/** Routes for choosing, opening and closing registers, and for booking a register for one device. */
 export function registerRoutes(backEnd: BackEnd): Hono<Identified> {
   const routes = new Hono<Identified>();
   routes
@@ -45,7 +45,8 @@ export function registerRoutes(backEnd: BackEnd): Hono<Identified> {
       const { closingLogs } = await bodyOf(c);
       const shift = merchant.shifts.find(({ id }) => id === register.shiftId);
       if (register.status !== 'Opened' || !shift) {
-        // The answer to the close got lost: the till asks for it again.
+        // The register is already closed. If this user closed it, the app didn't get the first answer, so repeat the
+        // report.
         const last = merchant.shifts.findLast(({ registerId }) => registerId === register.id);
         if (last?.closingReport && last.userId === user.id) return c.json(last.closingReport);
         return refuse(409, 'The register is not open.');
@@ -78,7 +79,10 @@ export function registerRoutes(backEnd: BackEnd): Hono<Identified> {
   return routes;
 }
 
-/** Books a register for a device. Whoever loses it hears of it, and nobody else: any such message locks a till. */
+/**
+ * Books a register for a device. Only the user who loses the register is notified, because any device that receives
+ * this message stops selling.
+ */
 export function moveSellingSession(
   backEnd: BackEnd,
   merchant: Merchant,
@@ -132,7 +136,9 @@ function openRegister(merchant: Merchant, register: Register, user: User, openin
   register.shiftId = shiftId;
 }
 
-/** What the cashier counted, by payment method; an empty field counts as nothing. */
+/**
+ * Returns the amounts that the cashier counted, by the ID of the payment method. A field without a number counts as 0.
+ */
 function countedAmounts(closingLogs: unknown): Map<number, number> {
   const counted = new Map<number, number>();
   for (const log of listOf(closingLogs)) {

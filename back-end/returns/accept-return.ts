@@ -18,12 +18,15 @@ interface Counter {
   readonly merchant: Merchant;
   readonly user: User;
   readonly register: Register;
-  /** Where the goods are put back. */
+  /** The ID of the location that takes the returned products into its stock. */
   readonly locationId: number;
   readonly at: Date;
 }
 
-/** Checks a return and stores it, once: nothing waits between looking its id up and entering it. */
+/**
+ * Checks and stores a return. For a repeated request, returns the return that is already stored. There must be no
+ * `await` between looking up the ID and storing the return, or it could be stored twice.
+ */
 export function acceptReturn(counter: Counter, family: Family, body: Fields): StoredInvoice {
   const { merchant, register } = counter;
   const request = (family === 'older' ? readOlderReturn : readNewerReturn)(merchant, body);
@@ -31,14 +34,17 @@ export function acceptReturn(counter: Counter, family: Family, body: Fields): St
   if (known?.type === 'POSReturn') return known;
   if (known) refuse(400, 'This id belongs to a sale.');
 
-  // Money that a card terminal has paid back can't be refused any more.
+  // The card terminal has already paid the customer back, so store the return even if the register is closed.
   const isPaidBack = request.payments.some(({ method }) => method.type === 'SoftPos');
   if (register.status !== 'Opened' && !isPaidBack) refuse(400, 'register is not opened');
   const refund = checkReturn(request, merchant.invoices.returnsOf(request.sale), family);
   return enterReturn(counter, family, request, refund);
 }
 
-/** A return's effects: its invoice, less debt, the goods back in stock, and less money in the register. */
+/**
+ * Stores a return and applies its effects: lowers the customer's debt, raises the stock and takes the money out of the
+ * shift.
+ */
 function enterReturn(
   { backEnd, merchant, user, register, locationId, at }: Counter,
   family: Family,
@@ -109,7 +115,7 @@ function enterReturn(
   return stored;
 }
 
-/** Goods that the first place doesn't carry go back to where they came from. */
+/** Puts the returned products back into stock, at the first of these locations that sells the product. */
 function putBack(
   backEnd: BackEnd,
   merchant: Merchant,
@@ -123,7 +129,10 @@ function putBack(
   }
 }
 
-/** The settled amount needs a payment to stand at; a sale wholly on credit has none yet. */
+/**
+ * Records that a return settled a part of a debt. The amount is stored with the first payment of the sale; a sale
+ * without payments gets one of 0.
+ */
 function settleDebt(
   { payments }: StoredInvoice,
   amount: number,

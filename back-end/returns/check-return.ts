@@ -6,7 +6,7 @@ import { isAgainstDebt, type ReturnedGoods, type ReturnRequest } from './read-re
 import { isKept, refundOf, type Family, type RefundAmount } from './refund-of';
 import { returnsOfLine, unitsLeft } from './returned-before';
 
-/** Refuses what was never sold or has come back before, and money that doesn't match the goods. */
+/** Refuses products that weren't sold or are already returned, and a refund that doesn't match the products. */
 export function checkReturn(
   request: ReturnRequest,
   earlier: readonly StoredInvoice[],
@@ -60,7 +60,7 @@ function checkTracks(
   for (const trackNo of new Set(tracks.map((track) => track.trackNo))) {
     const countOf = (list: ReturnedGoods['tracks']) =>
       sum(list.map((track) => (track.trackNo === trackNo ? track.quantity : 0)));
-    // What came back before stands there with negative quantities.
+    // Earlier returns have negative quantities, so this sum is the quantity that can still be returned.
     const left = countOf(line.VariantToInvoiceTracks) + countOf(back);
     if (round(countOf(tracks) - left, 6) > 0) refuse(409, `${trackNo} was not sold or was returned before.`);
   }

@@ -9,7 +9,10 @@ import type { Merchant, PaymentMethod, User } from '../state';
 import { terminalFacts } from '../terminals/card-terminals';
 import { shiftFor } from './shift-for';
 
-/** Takes money for what a customer owes, once. Both families name the invoices under names of their own. */
+/**
+ * Takes a payment for what a customer owes. For a repeated request, returns the payments that are already stored. Each
+ * API family has its own name for the list of invoices.
+ */
 export function collectDebt(
   merchant: Merchant,
   user: User,
@@ -53,7 +56,9 @@ function methodOf({ paymentMethods }: Merchant, given: unknown): PaymentMethod {
   return paymentMethods.find((method) => method.id === id) ?? refuse(400, 'Unknown payment method.');
 }
 
-/** Only the amount counts; what the till knows of the rest may be old. */
+/**
+ * Finds the invoice and checks the amount. Other fields of the request are ignored, because the app's data may be old.
+ */
 function debtOf({ invoices }: Merchant, id = 0, amount = 0) {
   const invoice = invoices.get(id) ?? refuse(400, 'Unknown invoice.');
   if (amount <= 0) refuse(400, 'The amount must be above 0.');

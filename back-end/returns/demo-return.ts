@@ -1,11 +1,13 @@
 import type { PaymentMethod } from '../state';
 import type { Family } from './refund-of';
 
-/** What comes back of one sold line. */
+/** How much of one sold line is returned. */
 export interface ReturnedUnits {
   readonly lineId: number;
   readonly units: number;
-  /** Of a promotion group, which comes back as a whole. */
+  /**
+   * How many units are returned that a promotion had made cheaper. A promotion group can only be returned as a whole.
+   */
   readonly cheaper?: number;
   readonly tracks?: readonly string[];
 }
@@ -21,7 +23,10 @@ export interface DemoReturn {
   readonly amount: number;
 }
 
-/** A return as either family sends it; the newer one tells quantities and amounts without a sign. */
+/**
+ * Returns the request with which an API family makes the return. Quantities and amounts are negative in the older
+ * family and positive in the newer one.
+ */
 export function returnBody(family: Family, given: DemoReturn) {
   const { saleId, id, amount, paidWith, groupIds = [] } = given;
   const lines = given.lines.filter(({ units, cheaper = 0 }) => units + cheaper > 0);

@@ -3,12 +3,12 @@ import { refuse } from '../http/request';
 import type { StoredInvoice, StoredLine } from '../sales/invoice-book';
 import type { Merchant, PaymentMethod } from '../state';
 
-/** What a customer brings back, whichever family tells it. All quantities and amounts are positive. */
+/** A request to return products, from either API family. All quantities and amounts are positive. */
 export interface ReturnRequest {
   readonly reference: string;
   readonly sale: StoredInvoice;
   readonly goods: readonly ReturnedGoods[];
-  /** Groups of "buy some, get others cheaper" that come back as a whole. */
+  /** The returned promotion groups, such as "buy two, get one free". A group can only be returned as a whole. */
   readonly groupIds: readonly number[];
   readonly payments: readonly Refund[];
   readonly notes: string;
@@ -17,7 +17,7 @@ export interface ReturnRequest {
 
 export interface ReturnedGoods {
   readonly line: StoredLine;
-  /** Units at the ordinary price, and those that a group had made cheaper. */
+  /** Units at the normal price. `cheaperQuantity` counts the units that a promotion group had made cheaper. */
   readonly quantity: number;
   readonly cheaperQuantity: number;
   readonly tracks: readonly { readonly trackNo: string; readonly quantity: number }[];
@@ -28,7 +28,7 @@ export interface Refund {
   readonly amount: number;
 }
 
-/** Money that isn't paid out: the customer owes less. */
+/** Whether the refund lowers the customer's debt instead of being paid out. */
 export function isAgainstDebt({ method }: Refund): boolean {
   return method.id === undefined && method.type === 'DebitCard';
 }
@@ -87,7 +87,7 @@ export function readNewerReturn(merchant: Merchant, body: Fields): ReturnRequest
   };
 }
 
-/** Units of a sold line that its groups had made cheaper. */
+/** Returns how many units of a sold line these promotion groups had made cheaper. */
 function cheaperUnitsIn(sale: StoredInvoice, groupIds: readonly number[], { sno }: StoredLine): number {
   return sale.promotionGroups
     .filter(isFields)
@@ -107,7 +107,7 @@ function lineOf({ lines }: StoredInvoice, id: unknown): StoredLine {
   return lines.find((line) => line.id === numberOf(id)) ?? refuse(400, 'These goods are not in the sale.');
 }
 
-/** The older family writes amounts of returns as negative numbers. */
+/** Reads a refund. The older API family sends negative amounts, the newer one positive amounts. */
 function refund({ paymentMethods }: Merchant, method: Fields, amount: number | undefined): Refund {
   if (amount === undefined) refuse(400, 'A payment needs its amount.');
   const known: PaymentMethod | undefined = paymentMethods.find(({ id }) => id === numberOf(method.id));

@@ -6,17 +6,17 @@ import { unitsLeft } from './returned-before';
 
 export type Family = 'older' | 'newer';
 
-/** Money back with tax, and the tax in it. */
+/** The refund including tax, and the tax in it. */
 export interface RefundAmount {
   readonly total: number;
   readonly tax: number;
-  /** What rounding may make of it on the till, one line at a time. */
+  /** How far the app's refund may differ, because the app rounds each line. */
   readonly tolerance: number;
 }
 
 /**
- * What was paid comes back: each unit at its price, and with the last units that can come back all that the
- * returns before them have left over.
+ * Calculates the refund for returned products. Each unit is refunded at the price that the customer paid. The last
+ * possible return gets everything that earlier returns have left, so that the refunds add up to the sale.
  */
 export function refundOf(
   { sale, goods }: Pick<ReturnRequest, 'sale' | 'goods'>,
@@ -50,7 +50,10 @@ export function refundOfGoods(sale: StoredInvoice, goods: ReturnedGoods, family:
   return family === 'older' ? olderRefund(sale, goods) : newerRefund(sale, goods);
 }
 
-/** Units at the ordinary price cost what their line says; the cheaper ones share the rest of the line. */
+/**
+ * Calculates the refund of a line for the older API family. Units at the normal price cost what the line says; the
+ * cheaper units share the rest of the line's total.
+ */
 function olderRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: ReturnedGoods): number {
   const { price, extras, cheaperUnits, taxRate } = figuresOf(sale, line);
   if (cheaperUnits === 0 || cheaperUnits === line.quantity) {
@@ -61,7 +64,10 @@ function olderRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: R
   return unit * quantity + cheaperUnit * cheaperQuantity;
 }
 
-/** A plain promotion covers every unit, the others only those that they made cheaper. */
+/**
+ * Calculates the refund of a line for the newer API family. A simple promotion applies to every unit, other promotions
+ * only to the units that they made cheaper.
+ */
 function newerRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: ReturnedGoods): number {
   const { price, extras, discount, promotion, cheaperUnits, invoiceRate, taxRate } = figuresOf(sale, line);
   const units = quantity + cheaperQuantity;
@@ -83,7 +89,10 @@ function isRest(
   });
 }
 
-/** Its codes are known. */
+/**
+ * Whether the customer has to keep the product. Gift cards can't be returned, because the customer has seen their
+ * codes.
+ */
 export function isKept({ VariantToInvoiceEcards: codes }: StoredLine): boolean {
   return codes.length > 0;
 }

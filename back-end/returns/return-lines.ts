@@ -6,13 +6,13 @@ import { refundOfGoods, type Family } from './refund-of';
 
 type ReturnLine = Omit<StoredLine, 'id'>;
 
-/** The sold line as it comes back: unit prices stay, quantities and totals are negative. */
+/** Converts a sold line into a line of a return. Unit prices stay the same; quantities and totals become negative. */
 export function returnLine(sale: StoredInvoice, goods: ReturnedGoods, family: Family): ReturnLine {
   const { line, quantity, cheaperQuantity, tracks } = goods;
   const { cheaperUnits, price, extras, taxRate } = figuresOf(sale, line);
   const units = quantity + cheaperQuantity;
   const share = units / line.quantity;
-  // A plain promotion covers all units alike, the others only those that they made cheaper.
+  // A simple promotion applies to every unit, other promotions only to the units that they made cheaper.
   const promotedShare = cheaperUnits === 0 ? share : cheaperQuantity / cheaperUnits;
   const totalInclusive = refundOfGoods(sale, goods, family);
   const totalExclusive = totalInclusive / (1 + taxRate);
@@ -31,7 +31,7 @@ export function returnLine(sale: StoredInvoice, goods: ReturnedGoods, family: Fa
     promotionAmount: -line.promotionAmount * promotedShare,
     VariantToInvoiceExtras: line.VariantToInvoiceExtras.map((extra) => ({
       ...extra,
-      // Tills divide by the line's quantity to find those of one unit.
+      // The app divides the quantity of extras by the quantity of the line to find the extras of one unit.
       quantity: (extra.quantity / line.quantity) * -(quantity || cheaperQuantity),
     })),
     VariantToInvoiceTracks: tracks.flatMap(({ trackNo, quantity: count }) => {
@@ -41,7 +41,7 @@ export function returnLine(sale: StoredInvoice, goods: ReturnedGoods, family: Fa
   };
 }
 
-/** The same lines for the stock, which doesn't care what a unit had cost. */
+/** Adds up the units at the normal price and those at a cheaper price, because the stock doesn't tell them apart. */
 export function unitsBack(lines: readonly ReturnLine[]): ReturnLine[] {
   return lines.map((line) => {
     const quantity = line.quantity + line.promotionQuantity;
@@ -57,7 +57,7 @@ export function unitsBack(lines: readonly ReturnLine[]): ReturnLine[] {
   });
 }
 
-/** Each tax with what it is taken of, by its id. */
+/** Returns each tax with its total and with the amount on which it was charged. */
 export function taxesOf(lines: readonly ReturnLine[]): StoredInvoice['taxes'] {
   const texts = new Set(lines.map(({ taxJson }) => taxJson));
   return [...texts].flatMap((taxJson) => {

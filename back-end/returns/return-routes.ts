@@ -10,7 +10,7 @@ import type { BackEnd } from '../state';
 import { acceptReturn } from './accept-return';
 import { collectDebt } from './collect-debt';
 
-/** Goods that come back, and money that customers still owe. */
+/** Routes for returns, and for payments of what customers owe. */
 export function returnRoutes(backEnd: BackEnd): Hono<Identified> {
   const counterOf = (c: Context<Identified>, registerId: number, locationId?: number) => {
     checkPermission(c, 'pos.sales_screen.return');

@@ -1,12 +1,12 @@
 import { round, sum } from '../amounts';
 import type { StoredInvoice, StoredLine } from '../sales/invoice-book';
 
-/** Units of a sold line that haven't come back yet. */
+/** Returns how many units of a sold line can still be returned. */
 export function unitsLeft(line: StoredLine, earlier: readonly StoredInvoice[]): number {
   const back = returnsOfLine(line, earlier).map(
     ({ quantity, promotionQuantity }) => quantity + promotionQuantity,
   );
-  // Returned quantities are negative.
+  // Returned quantities are negative, so adding them gives the rest.
   return round(line.quantity + sum(back), 6);
 }
 

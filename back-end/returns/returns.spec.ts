@@ -36,7 +36,7 @@ function shopWith(withTax: boolean): Merchant {
   return shop;
 }
 
-/** Sells and gives the invoice in the form in which that family returns it. */
+/** Makes a sale and returns the ID of its invoice. */
 async function sell(family: Family, sale: Omit<DemoSale, 'registerId'>, shop = shopWith(true)) {
   const id = newId();
   const whole = { ...sale, registerId };
@@ -49,7 +49,7 @@ async function sell(family: Family, sale: Omit<DemoSale, 'registerId'>, shop = s
   return Number(olderId ?? data?.invoiceSnapshot.id);
 }
 
-/* What the till makes of it. */
+/* The functions below read a sale and choose returned products with the app's own code. */
 
 async function read(family: Family, id: number): Promise<SoldInvoice> {
   if (family === 'newer') {
@@ -62,12 +62,12 @@ async function read(family: Family, id: number): Promise<SoldInvoice> {
 }
 
 interface Picked {
-  /** Of every line that has so many by itself; all that is left when missing. */
+  /** How many units of every line are returned. `undefined` returns all that is left, including promotion groups. */
   readonly units?: number;
   readonly tracks?: readonly string[];
 }
 
-/** The goods that a cashier ticks, and the money for them. */
+/** Chooses products as a cashier does on the page for returns, and calculates their refund. */
 function pick(sold: SoldInvoice, { units, tracks = [] }: Picked = {}) {
   const goods = returnableGoods(sold);
   const choice: ReturnChoice = {
@@ -121,24 +121,24 @@ async function stockOf(sku: string): Promise<unknown> {
 
 const coffee = { sku: '1001', quantity: 3 };
 const burger = { sku: '6001', quantity: 3, extras: [{ id: 2, quantity: 2 }] };
-/** Two of the four are paid for a third one. */
+/** The promotion is "buy two, get one free", so the customer pays for three of these four muffins. */
 const muffins = { sku: '6403', quantity: 4 };
 
-describe.each<Family>(['older', 'newer'])('the %s family', (family) => {
+describe.each<Family>(['older', 'newer'])('returns with the %s API family', (family) => {
   it.each<[string, Omit<DemoSale, 'registerId' | 'paidWith'>]>([
-    ['at list prices', { lines: [{ sku: '2011', quantity: 3 }] }],
-    ['a plain promotion', { lines: [coffee] }],
+    ['products at their normal price', { lines: [{ sku: '2011', quantity: 3 }] }],
+    ['a simple promotion', { lines: [coffee] }],
     ['extras', { lines: [burger, { sku: '2013', quantity: 3 }] }],
     ['extras and a line discount', { lines: [{ ...burger, discount: { rate: 0.07 } }] }],
     ['an invoice discount', { lines: [burger, coffee, { sku: '2012', quantity: 2 }], invoiceDiscount: 0.1 }],
     ['buy two, get one free', { lines: [muffins] }],
-    ['buy two, get one free, under an invoice discount', { lines: [muffins, burger], invoiceDiscount: 0.15 }],
-  ])('gives back what was paid, in two parts: %s', async (_, sale) => {
+    ['buy two, get one free, with an invoice discount', { lines: [muffins, burger], invoiceDiscount: 0.15 }],
+  ])('refunds exactly the amount paid, also in two parts: %s', async (_, sale) => {
     for (const withTax of [true, false]) {
       await manager.ask('POST', '/api/dev/reset');
       await manager.ask('POST', '/api/dev/prices', { withTax });
       const before = await Promise.all(sale.lines.map(({ sku }) => stockOf(sku)));
-      // Every other time it was sold with the other family.
+      // The second sale is made with the other API family.
       const seller = withTax ? family : family === 'older' ? 'newer' : 'older';
       const id = await sell(seller, { ...sale, paidWith: [cash] }, shopWith(withTax));
       const sold = await read(family, id);
@@ -154,7 +154,7 @@ describe.each<Family>(['older', 'newer'])('the %s family', (family) => {
       const left = await read(family, id);
       const rest = pick(left);
       expect(rest).toMatchObject({ isPossible: true, amount: round(total - first.amount) });
-      // The units alone come to the same, but for the rounding.
+      // Adding up the units without looking at earlier refunds gives the same amount, except for rounding.
       const alone = refundOf(sold, rest.units).total;
       expect(Math.abs(alone - rest.amount)).toBeLessThan(0.02);
       expect(await send(family, returnBody(left, rest, rest.amount))).toMatchObject({ status: 200 });
@@ -167,11 +167,11 @@ describe.each<Family>(['older', 'newer'])('the %s family', (family) => {
     }
   });
 
-  it('gives back all but what a gift card had cost', async () => {
+  it('refunds the other products of a sale with a gift card, to the last halala', async () => {
     const card = { sku: '8001', quantity: 1, eCards: [{ id: 105200, code: '8001-7919' }] };
     const covers = { sku: '2011', quantity: 3 };
     const id = await sell(family, { lines: [covers, card], invoiceDiscount: 0.15, paidWith: [cash] });
-    // 42.08 for three
+    // The three phone covers cost 42.08 SAR after the discount.
     for (const amount of [14.03, 14.03, 14.02]) {
       const sold = await read(family, id);
       const one = pick(sold, { units: 1 });
@@ -180,13 +180,13 @@ describe.each<Family>(['older', 'newer'])('the %s family', (family) => {
     }
   });
 
-  it('refuses what was not sold, came back before, or costs something else', async () => {
+  it('refuses products that were not sold or are already returned, and wrong refunds', async () => {
     const phones = { sku: '5001', quantity: 3, serials: ['PH-2001', 'PH-2002', 'PH-2003'] };
     const id = await sell(family, { lines: [phones], paidWith: [cash] });
     const sold = await read(family, id);
     const one = pick(sold, { units: 1, tracks: ['PH-2001'] }).amount;
     const lineId = returnableGoods(sold).lines[0]?.id ?? 0;
-    // No till of ours sends these.
+    // The app never sends wrong returns, so build these requests by hand.
     const back = (units: number, amount: number, ...tracks: string[]) =>
       send(
         family,
@@ -211,8 +211,8 @@ describe.each<Family>(['older', 'newer'])('the %s family', (family) => {
     expect(await stockOf('5001')).toBe(2);
   });
 
-  it('collects debts, once, and takes returned goods off them', async () => {
-    // 66.00, of which 46.00 are open
+  it('collects a debt only once, and subtracts returned products from the debt', async () => {
+    // Two clocks for 132 SAR, of which the customer owes 112 SAR.
     const clock = { lines: [{ sku: '2009', quantity: 2 }], paidWith: [cash], customerId: 4 } as const;
     const id = await sell(family, { ...clock, unpaid: 112 });
     const older = { invoicesDetails: [{ id, amount: 40 }] };
@@ -230,7 +230,7 @@ describe.each<Family>(['older', 'newer'])('the %s family', (family) => {
     const sold = await read(family, id);
     const body = returnBody(sold, pick(sold, { units: 1 }), 66, 72);
     expect(await send(family, body)).toMatchObject({ status: 200 });
-    // 132 − 20 − 40 − 66
+    // The customer still owes 132 − 20 − 40 − 66 = 6 SAR.
     expect((await collect({ invoices: [{ id, amount: 6.01 }] })).status).toBe(409);
     expect((await collect({ invoices: [{ id, amount: 6 }] })).status).toBe(200);
 

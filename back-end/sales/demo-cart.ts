@@ -12,12 +12,12 @@ export type DemoCartLine = Omit<SellCartLine, 'variant'> & { readonly sku: strin
 
 interface DemoCartTerms {
   readonly id?: string;
-  /** A fraction. */
+  /** The discount on the whole invoice as a fraction: 0.1 is 10 %. */
   readonly invoiceDiscount?: number;
   readonly priceMode?: PriceMode;
 }
 
-/** A cart as a till fills it from this shop's catalogue: for the prepared sales, and for tests. */
+/** Builds a cart as the app would fill it from the merchant's catalogue. Demo sales and tests use these carts. */
 export function demoCart(
   merchant: Merchant,
   locationId: number,
@@ -83,7 +83,7 @@ function cartVariant(merchant: Merchant, locationId: number, sku: string): CartV
   };
 }
 
-/** A till sells with the first one. */
+/** Returns at most one promotion, because the app applies only the first one that is valid at the location. */
 function promotionsOf({ catalogue }: Merchant, variant: Variant, locationId: number): CartPromotion[] {
   const promotion = activePromotionsOf(catalogue, variant).find(
     ({ locationIds }) => locationIds.length === 0 || locationIds.includes(locationId),

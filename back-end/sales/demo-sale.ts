@@ -4,15 +4,17 @@ import { asEntered } from '../catalogue/prices';
 import type { Merchant, PaymentMethod } from '../state';
 import { demoCart, type DemoCartLine } from './demo-cart';
 
-/** A sale as a cashier would tell it; both families can make it. */
+/**
+ * A demo sale in a short form. `newerSaleBody` and `olderSaleBody` turn it into the requests of the two API families.
+ */
 export interface DemoSale {
   readonly registerId: number;
   readonly lines: readonly DemoCartLine[];
-  /** Off the whole invoice, as a fraction. */
+  /** The discount on the whole invoice as a fraction: 0.1 is 10 %. */
   readonly invoiceDiscount?: number;
-  /** The first method pays what the others leave. */
+  /** All methods but the first have a fixed amount. The first method pays the rest. */
   readonly paidWith: readonly [PaymentMethod, ...(readonly [PaymentMethod, number])[]];
-  /** Left to pay later. */
+  /** The amount that the customer will pay later. */
   readonly unpaid?: number | 'everything';
   readonly customerId?: number;
   readonly salesman?: { readonly id: number; readonly name: string };
@@ -23,7 +25,7 @@ export function one(sku: string): DemoCartLine {
   return { sku, quantity: 1 };
 }
 
-/** A whole sale as the newer family sends it. */
+/** Returns the request with which the newer API family makes the sale. */
 export function newerSaleBody(merchant: Merchant, sale: DemoSale, id: string) {
   const { register, cart, payments } = prepare(merchant, sale, id);
   return {
@@ -48,7 +50,7 @@ export function newerSaleBody(merchant: Merchant, sale: DemoSale, id: string) {
   };
 }
 
-/** The same sale as the older family sends it. */
+/** Returns the request with which the older API family makes the sale. */
 export function olderSaleBody(merchant: Merchant, sale: DemoSale, id: string) {
   const { register, cart, payments } = prepare(merchant, sale, id);
   return {
@@ -105,7 +107,7 @@ function olderLine({ prices, catalogue }: Merchant, line: Cart['lineItems'][numb
     price: asSold(line.priceTaxExclusive.base),
     discountPercentage: (discount?.rate ?? 0) * 100,
     promotionId: promotion?.id ?? '',
-    // Carts don't tell free goods from those at 100 % off.
+    // In a cart, a free product looks like a product with 100 % off. Only the catalogue has the real type of discount.
     promotion: promotion && {
       ...promotion,
       discountType: catalogue.promotions.get(promotion.id)?.discountType,
@@ -127,7 +129,7 @@ function olderLine({ prices, catalogue }: Merchant, line: Cart['lineItems'][numb
   };
 }
 
-/** The serials or batches of a package are named under its own SKU. */
+/** Lists the serial numbers or batches sold in a package. The request names them under the package's own SKU. */
 function contentOf({ sku, trackType }: CartLineItem, trackNos: readonly string[]) {
   return {
     sku,

@@ -21,7 +21,7 @@ import type { OlderSale } from './read-older-sale';
 import { shiftPayments } from './shift-payments';
 import { takeFromStock } from './take-from-stock';
 
-/** What the book takes over from a sale as it was sent. */
+/** The fields of a sale request that are stored without changes. */
 export type SaleTerms = Pick<
   OlderSale,
   | 'transactionReferenceId'
@@ -40,7 +40,7 @@ export type SaleTerms = Pick<
 interface CompletedSale {
   readonly sale: SaleTerms;
   readonly register: Register;
-  /** The one that was open when it was sold; it may have closed since. */
+  /** The shift in which the sale was made. It may have been closed since then. */
   readonly shift: Shift | undefined;
   readonly userId: number;
   readonly customer: SoldTo | undefined;
@@ -48,7 +48,10 @@ interface CompletedSale {
   readonly receipt: ReceiptFacts;
 }
 
-/** Brings a sale to the book. One that a phone's terminal charges is an attempt until that has the money. */
+/**
+ * Stores a sale. If a phone's card terminal has to charge the sale, its effects on stock and shift wait until the
+ * charge is confirmed.
+ */
 export function enterSale(backEnd: BackEnd, merchant: Merchant, completed: CompletedSale): StoredInvoice {
   const stored = merchant.invoices.add(entryOf(merchant, completed));
   const count = () => countSale(backEnd, merchant, completed, stored);
@@ -60,7 +63,7 @@ export function enterSale(backEnd: BackEnd, merchant: Merchant, completed: Compl
 
 const isByPhone = ({ method }: StoredPayment) => method.type === 'SoftPos';
 
-/** A sale's effects: less stock, and money in the shift. */
+/** Applies the effects of a sale: lowers the stock and adds the payments to the shift. */
 function countSale(
   backEnd: BackEnd,
   merchant: Merchant,
@@ -152,7 +155,7 @@ function storedLine({ prices }: Merchant, line: CustomerRow): Omit<StoredLine, '
   return {
     ...line,
     unitCost: cost + extrasCost / line.quantity,
-    // Like the unit price beside them, the extras' own amounts are those before discounts.
+    // Like the unit price of the line, the amounts of its extras are stored before discounts.
     VariantToInvoiceExtras: line.VariantToInvoiceExtras.map((extra) => ({
       ...extra,
       taxAmount: round(extra.price * taxRate, 8),

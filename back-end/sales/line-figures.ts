@@ -2,17 +2,17 @@ import { round } from '../amounts';
 import type { Tax } from '../sign-in/taxes';
 import type { StoredInvoice, StoredLine } from './invoice-book';
 
-/** What makes up the price of one unit; amounts without tax, rates as fractions. */
+/** The parts of the price of one unit. Amounts are without tax, rates are fractions. */
 export interface LineFigures {
   readonly price: number;
   readonly extras: number;
-  /** The line's own discount. */
+  /** The line's own discount on one unit. */
   readonly discount: number;
-  /** What the promotion takes off each unit that it covers. */
+  /** The amount that the promotion takes off each unit for which it applies. */
   readonly promotion: number;
-  /** Units that a "buy some, get others cheaper" made cheaper; none under a plain promotion. */
+  /** How many units became cheaper in a promotion such as "buy two, get the third cheaper". 0 for simple promotions. */
   readonly cheaperUnits: number;
-  /** Off all of it. */
+  /** The discount on the whole invoice as a fraction. */
   readonly invoiceRate: number;
   readonly taxRate: number;
 }
@@ -20,7 +20,8 @@ export interface LineFigures {
 export function figuresOf(invoice: StoredInvoice, line: StoredLine): LineFigures {
   const { quantity, promotionQuantity, promotionAmount, costExclusive: price } = line;
   const invoiceRate = invoiceRateOf(invoice, line);
-  // The line's `discount` is its own and its share of the invoice's, one after the other.
+  // `line.discount` is the sum of the line's own discount and its share of the invoice discount, which is calculated
+  // from the price after the own discount. Separate the two.
   const promoted = price * quantity - promotionAmount;
   const own = invoiceRate < 1 ? ((line.discount ?? 0) - promoted * invoiceRate) / (1 - invoiceRate) : 0;
   const isConditional = line.promotion?.type === 'conditional' && promotionAmount > 0;
@@ -35,12 +36,12 @@ export function figuresOf(invoice: StoredInvoice, line: StoredLine): LineFigures
   };
 }
 
-/** A line under an invoice discount has that one's rate. */
+/** Returns the rate of the invoice discount. If an invoice has such a discount, every line stores its rate. */
 export function invoiceRateOf({ discount }: Pick<StoredInvoice, 'discount'>, line: StoredLine): number {
   return discount.amount > 0 ? (line.discountRate ?? 0) : 0;
 }
 
-/** The tax as it was at the time of the sale. */
+/** Returns the tax as it was at the time of the sale. */
 export function taxOf({ taxJson }: Pick<StoredLine, 'taxJson'>): Tax | null {
   return JSON.parse(taxJson || 'null') as Tax | null;
 }

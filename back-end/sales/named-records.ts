@@ -3,7 +3,7 @@ import { refuse } from '../http/request';
 import type { Merchant, Register, StockLocation } from '../state';
 import type { SoldTo } from './invoice-book';
 
-/* The records that a sale names by their ids. */
+/* These functions look up the records whose IDs a sale request contains. */
 
 export function registerOf({ registers }: Merchant, id: number): Register {
   return registers.find((register) => register.id === id) ?? refuse(400, 'register not found');

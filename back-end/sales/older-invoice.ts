@@ -3,7 +3,7 @@ import { registerRecord } from '../registers/registers';
 import type { Merchant } from '../state';
 import type { StoredInvoice } from './invoice-book';
 
-/** An invoice in the older family's form: lists, receipts and returns read it. */
+/** Returns an invoice in the form of the older API family. The app's lists, receipts and returns read this form. */
 export function olderInvoice(merchant: Merchant, invoice: StoredInvoice) {
   const { id, number, customer, totals, salesman, orderNumber, lines } = invoice;
   const location = merchant.locations.find((candidate) => candidate.id === invoice.locationId);
@@ -76,7 +76,7 @@ function olderPayments(merchant: Merchant, invoice: StoredInvoice) {
       receiptId: payment.receiptId,
     },
   }));
-  // A debt that a return settled stands here without money.
+  // Payments of 0 only record that a return settled a debt.
   const paid = payments
     .filter(({ amount }) => amount !== 0)
     .map(({ amount, method }) => ({ amount, PaymentMethod: method }));
@@ -87,7 +87,7 @@ function olderPayments(merchant: Merchant, invoice: StoredInvoice) {
     createdAt: madeAt,
     ...payableInvoice({ ...terms, ...discounted }, totals.total, customer !== undefined),
     ...(invoice.type === 'POSReturn' && { paymentStatus: 'Paid' }),
-    // The same records under the two names that screens ask for.
+    // Different pages of the app read the same records under different names.
     payableInvoices: records,
     PaymentToPayableInvoices: records,
   };
@@ -97,7 +97,7 @@ export function nameOf({ staff }: Merchant, userId: number): string {
   return staff.find(({ id }) => id === userId)?.name ?? '';
 }
 
-/** The payments as only the answer to a sale lists them. */
+/** Lists the payments in a form that only the answer to a new sale contains. */
 export function olderPaymentLines({ payments }: StoredInvoice) {
   return payments.map(({ amount, method, number, openAfter }) => ({
     amount,

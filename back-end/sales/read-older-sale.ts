@@ -9,7 +9,7 @@ import type { RecordedPromotion } from '../../src/calc/service-common/product/pr
 import { isFields, listOf, numberOf, textOf, type Fields } from '../http/fields';
 import { refuse } from '../http/request';
 
-/** A sale whose optional fields have their defaults. */
+/** A sale request in which missing optional fields have their default values. */
 export interface OlderSale extends LegacySaleInvoicePayload {
   readonly payments: readonly SalePayment[];
   readonly sellType: string;
@@ -23,7 +23,10 @@ export interface OlderSale extends LegacySaleInvoicePayload {
   readonly salesman: { readonly id: number; readonly name: string } | undefined;
 }
 
-/** A sale as it came, with numbers where numbers belong; refused when it makes no sense. */
+/**
+ * Reads a sale request and converts numbers that were sent as strings. Refuses a request with missing or invalid
+ * fields.
+ */
 export function readOlderSale(body: Fields): OlderSale {
   return {
     registerId: numberOf(body.registerId) ?? 0,
@@ -48,7 +51,10 @@ export function readOlderSale(body: Fields): OlderSale {
   };
 }
 
-/** Offline nobody is chosen: the record is there, its fields are empty. */
+/**
+ * Reads the salesman. Sales made offline without a salesman contain a record with empty fields, which gives
+ * `undefined`.
+ */
 export function readSalesman(salesman: unknown): OlderSale['salesman'] {
   const id = isFields(salesman) ? numberOf(salesman.id) : undefined;
   return isFields(salesman) && id !== undefined ? { id, name: textOf(salesman.name) ?? '' } : undefined;
@@ -108,7 +114,7 @@ function readPayment(payment: Fields): SalePayment {
   };
 }
 
-/** A promise to pay later is no payment. */
+/** Whether a payment moves money. Payments of type "Post" only promise to pay later. */
 export function isMoney({ amount, PaymentMethod }: SalePayment): boolean {
   return amount !== 0 && PaymentMethod.type !== 'Post';
 }

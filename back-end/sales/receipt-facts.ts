@@ -4,7 +4,10 @@ import { refuse } from '../http/request';
 import type { Merchant, Register } from '../state';
 import type { ReceiptFacts } from './invoice-book';
 
-/** The next numbers, in the merchant's own day. */
+/**
+ * Assigns the next invoice, payment and order numbers. The date in the numbers is the current day in the shop's time
+ * zone.
+ */
 export function nextReceipt(
   merchant: Merchant,
   register: Register,
@@ -27,7 +30,10 @@ export function nextReceipt(
   };
 }
 
-/** Returns are counted apart, their payments with all others. */
+/**
+ * Assigns the next numbers for a return. Returns are counted separately from sales, but their payments share one
+ * counter.
+ */
 export function nextReturnNumbers(merchant: Merchant, register: Register, paymentCount: number, at: Date) {
   const { counters } = merchant.invoices;
   const origin = { ...originOf(merchant, register, at), isReturn: true };
@@ -39,7 +45,7 @@ export function nextReturnNumbers(merchant: Merchant, register: Register, paymen
   };
 }
 
-/** For money that a customer brings later. */
+/** Assigns the next payment number to a customer's payment for an earlier sale. */
 export function nextPaymentNumber(merchant: Merchant, register: Register, at: Date): string {
   const paymentNumber = ++merchant.invoices.counters.payment;
   return invoiceService.getPaymentNumber({ ...originOf(merchant, register, at), paymentNumber });
@@ -49,16 +55,19 @@ function originOf({ company }: Merchant, { id, locationId }: Register, completio
   return { completionDate, registerId: id, stockLocationId: locationId, timezone: company.timezone };
 }
 
-/** Kitchens call out small numbers: they begin again after a while. */
+/** Kitchen staff call out order numbers, so the numbers stay small and start again after `pos.inv.maxOrders` orders. */
 function nextOrderNumber({ invoices, settings }: Merchant, template: Fields): number {
   const count = numberOf(settings.get('pos.inv.maxOrders')) || 100;
   return (numberOf(template.orderNumberStart) ?? 1) + (invoices.counters.order++ % count);
 }
 
-/** A receipt that a device printed by itself: its numbers stay, and are never given out again. */
+/**
+ * Reads the numbers of a receipt that the device printed offline. The back end keeps these numbers and never gives them
+ * to another sale.
+ */
 export function olderPrintedReceipt(merchant: Merchant, body: Fields): ReceiptFacts {
   const payments = listOf(body.payments).filter(isFields);
-  // All payments of such a sale share one number, but each counts.
+  // All payments of such a sale have the same number, but each of them uses up one number.
   const firstPayment = numberOf(payments[0]?.paymentNumber);
   return reserved(merchant, payments.length, firstPayment, {
     isFromDevice: true,
@@ -97,7 +106,10 @@ function reserved(
   return receipt;
 }
 
-/** Two tills that sold offline on one register may have printed one number: the later sale gets its own. */
+/**
+ * Two devices that sold offline on the same register may have printed the same number. The sale that arrives second
+ * then gets a new number.
+ */
 export function storedReceipt(merchant: Merchant, register: Register, printed: ReceiptFacts): ReceiptFacts {
   const { invoices } = merchant;
   if (!invoices.findByNumber(printed.number)) return printed;
@@ -111,7 +123,7 @@ function timeIn(body: Fields, name: string): Date {
   return Number.isNaN(time.getTime()) ? refuse(400, `${name} must be a time.`) : time;
 }
 
-/** S720240305-3-7-12 counts as 12. */
+/** Returns the counter at the end of a number: 12 for "S720240305-3-7-12". */
 export function counterOf(number: string): number {
   return numberOf(number.slice(number.lastIndexOf('-') + 1)) ?? 0;
 }

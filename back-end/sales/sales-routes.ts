@@ -10,7 +10,7 @@ import { olderInvoice, olderPaymentLines } from './older-invoice';
 import { counterOf } from './receipt-facts';
 import { sellOlder, storeOlder } from './sell-older';
 
-/** Selling with both families of calls, online and afterwards. */
+/** Routes for sales of both API families, whether made online or uploaded later. */
 export function salesRoutes(backEnd: BackEnd): Hono<Identified> {
   const routes = new Hono<Identified>();
   routes
@@ -36,7 +36,8 @@ export function salesRoutes(backEnd: BackEnd): Hono<Identified> {
     })
     .post('/pos-service/invoices', async (c) => c.json(await storeAll(c, backEnd, storeOlder)))
     .post('/vostane/invoices/sync', async (c) => c.json(await storeAll(c, backEnd, storeNewer)))
-    // Comes before the sales that have these numbers.
+    // Devices report the numbers of offline sales before they upload the sales, so that no other sale gets these
+    // numbers.
     .post('/vostane/invoices/numbers/sync', async (c) => {
       const numbers = listOf((await bodyOf(c)).invoiceNumbers).map(String);
       for (const number of numbers) c.var.merchant.invoices.reserve('sale', counterOf(number));
@@ -47,7 +48,7 @@ export function salesRoutes(backEnd: BackEnd): Hono<Identified> {
   return routes;
 }
 
-/** Tells for each sale whether it is stored: the device then deletes its copy. */
+/** Stores uploaded sales. The answer says for each sale whether it was stored; if so, the device deletes its copy. */
 async function storeAll(
   c: Context<Identified>,
   backEnd: BackEnd,
@@ -74,7 +75,10 @@ function isRefusedByTurn({ switches }: BackEnd): boolean {
   return turns.every > 0 && turns.count % turns.every === 0;
 }
 
-/** The calculation library's refusals say their own status and what the cashier may read. */
+/**
+ * Converts an error of the calculation library into an HTTP answer. The error contains the status and a message for the
+ * cashier.
+ */
 function asAnswer(error: unknown): unknown {
   const status = isFields(error) ? numberOf(error.status) : undefined;
   const message = isFields(error) ? textOf(error.message) : undefined;

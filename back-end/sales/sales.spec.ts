@@ -12,7 +12,7 @@ afterAll(() => cashier.backEnd.close());
 const cash = { id: 1, name: 'Cash', type: 'Cash' };
 let references = 0;
 
-/** A sale on "Express", paid in cash unless said otherwise. */
+/** A sale on register "Express", paid in cash by default. */
 function sale(products: object[], paid: number, more: object = {}) {
   return {
     registerId: 6,
@@ -42,7 +42,7 @@ async function stockOf(sku: string): Promise<unknown> {
   return isFields(row) ? row.quantity : undefined;
 }
 
-it('stores a sale once, with its numbers, its goods and its money', async () => {
+it('stores a sale once, even if the request is repeated, and updates numbers, stock and register', async () => {
   const number = (await lastNumber()) + 1;
   const body = sale([{ sku: '1001', price: 34.5, quantity: 2 }], 69);
   const first = await sell(body);
@@ -71,7 +71,7 @@ it('stores a sale once, with its numbers, its goods and its money', async () => 
   expect(report.paymentMethods).toContainEqual({ id: 1, name: 'Cash', expected: 569, counted: 0 });
 });
 
-it('stores a sale whose answer gets lost, and answers when it is asked again', async () => {
+it('stores a sale whose answer gets lost, and answers the repeated request', async () => {
   const body = sale([{ sku: '1001', price: 34.5 }], 34.5);
   await cashier.ask('POST', '/api/dev/lose-sale-answers', { next: 1 });
   await expect(sell(body)).rejects.toThrow();
@@ -79,7 +79,7 @@ it('stores a sale whose answer gets lost, and answers when it is asked again', a
   expect(await stockOf('1001')).toBe(119);
 });
 
-it('counts a sale by phone terminal once that has charged it, and not before', async () => {
+it("counts a sale paid at a phone's card terminal only after the terminal has charged it", async () => {
   const byPhone = { PaymentMethod: { id: 5, name: 'Velmo Pay', type: 'SoftPos' }, amount: 34.5 };
   const attempt = () => sale([{ sku: '1001', price: 34.5 }], 0, { payments: [byPhone] });
   const [declined, charged] = [attempt(), attempt()];
@@ -102,7 +102,7 @@ it('counts a sale by phone terminal once that has charged it, and not before', a
   expect(report).toMatchObject({ numberOfTransactions: 1, totalSales: { amount: 30 } });
 });
 
-it('takes what packs, sets, extras, serials, batches and codes hold, and tells when something runs out', async () => {
+it('lowers the stock of everything that was sold, also inside packs and sets, and reports what runs out', async () => {
   const phones = { childrens: [{ sku: '5002', serials: ['PH-1001', 'PH-1002'] }] };
   const cola = { extras: [{ id: 3, price: 2.5, quantity: 1 }], quantity: 2 };
   const lines = [
@@ -125,14 +125,14 @@ it('takes what packs, sets, extras, serials, batches and codes hold, and tells w
   const answer = await sell(sale(lines, 4728));
   expect(answer).toMatchObject({ status: 200, body: { totalTaxInclusive: 4728 } });
   const skus = ['4001', '6401', '5001', '5101', '8001', '2003'];
-  // Cola: 25 − 12 − 6 − 2
+  // Of 25 cans of cola, 12 were sold in packs, 6 in the party set and 2 as extras.
   expect(await Promise.all(skus.map(stockOf))).toEqual([5, 39, 4, 6, 2, 0]);
   expect(await notices()).toContainEqual({ name: 'Lamp', stockLocationName: 'Riyadh Main' });
 });
 
 describe('refuses', () => {
   it.each<[string, number, string, object, number?]>([
-    ['a closed register', 400, 'register is not opened', sale([{ sku: '12', price: 0.5 }], 0.5), 3],
+    ['a sale on a closed register', 400, 'register is not opened', sale([{ sku: '12', price: 0.5 }], 0.5), 3],
     [
       'an unknown taxation',
       400,
@@ -141,8 +141,8 @@ describe('refuses', () => {
     ],
     ['an unknown customer', 400, 'customer not found', { customerId: 9999 }],
     ['a user of another merchant', 400, 'invalid userId.', { userId: 9 }],
-    ['nothing', 400, 'products can not be empty.', { products: [] }],
-    ['unknown goods', 400, 'product with sku: 404 is not found', sale([{ sku: '404', price: 1 }], 1)],
+    ['a sale without products', 400, 'products can not be empty.', { products: [] }],
+    ['an unknown product', 400, 'product with sku: 404 is not found', sale([{ sku: '404', price: 1 }], 1)],
     [
       'a price below cost',
       422,
@@ -156,7 +156,7 @@ describe('refuses', () => {
       sale([{ sku: '2014', price: 20 }], 6, { generalDiscountAmount: 70 }),
     ],
     [
-      'what the parts of a set lack',
+      'a set whose parts are out of stock',
       409,
       "product 'Cola' with sku: '4001' doesn't have enough quantity.",
       sale(
@@ -167,9 +167,9 @@ describe('refuses', () => {
         165,
       ),
     ],
-    ['an unpaid rest without a customer', 400, 'you require to pay the invoice total.', { payments: [] }],
+    ['an unpaid sale without a customer', 400, 'you require to pay the invoice total.', { payments: [] }],
     [
-      'serials that are missing in a pack',
+      'a pack with too few serial numbers',
       400,
       "entered serials don't match the number of sold products.",
       sale([{ sku: '5002', price: 4500, childrens: [{ sku: '5002', serials: ['PH-1001'] }] }], 4500),
@@ -181,7 +181,7 @@ describe('refuses', () => {
       sale([{ sku: '5101', price: 4, batches: [{ trackNo: 'Y-9', quantity: 1 }] }], 4),
     ],
     [
-      'extras of other goods',
+      'extras that the product does not offer',
       400,
       "extra with id '99 doesn't belong to product 'Goods'.",
       sale([{ sku: '6001', price: 25, extras: [{ id: 99, price: 1, quantity: 1 }] }], 26),
@@ -194,7 +194,7 @@ describe('refuses', () => {
   });
 });
 
-it('remembers what a customer owes', async () => {
+it("stores the unpaid rest of a sale as the customer's debt", async () => {
   const body = sale([{ sku: '1001', price: 34.5 }], 20, { customerId: 4 });
   expect((await sell(body)).body).toMatchObject({
     customerId: 4,
@@ -209,7 +209,7 @@ it('remembers what a customer owes', async () => {
   expect(report.postPayments).toBe(14.5);
 });
 
-it('stores sales made offline under the numbers of the device, whatever has changed since', async () => {
+it("stores sales made offline with the device's numbers, even if a product has been deleted since", async () => {
   const offline = (number: number, products: object[], paid: number, more: object = {}) => ({
     ...sale(products, 0),
     payments: [
@@ -266,7 +266,7 @@ it('stores sales made offline under the numbers of the device, whatever has chan
   expect((await cashier.send('GET', '/api/payments/last-number')).body).toBe(9041);
 });
 
-/** What today's notifications say. */
+/** Returns the contents of the "Out of Stock" notifications. */
 async function notices(): Promise<unknown[]> {
   const record = await cashier.ask('GET', '/api/merchants?email=cashier@example.com');
   const token = record['custom:firebase_token'];

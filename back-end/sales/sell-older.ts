@@ -15,11 +15,11 @@ import { nextReceipt, olderPrintedReceipt, storedReceipt } from './receipt-facts
 import { soldGoods } from './sold-goods';
 
 /*
- * Nothing here waits between looking a sale's id up and entering it in the book: of two requests for one
- * sale, the second finds what the first one stored.
+ * There must be no `await` between looking up a sale's ID and storing the sale. Otherwise two simultaneous requests
+ * could store the same sale twice.
  */
 
-/** Checks a sale and stores it, once. */
+/** Checks and stores a sale. For a repeated request, returns the sale that is already stored. */
 export function sellOlder(
   backEnd: BackEnd,
   merchant: Merchant,
@@ -38,7 +38,7 @@ export function sellOlder(
   const { schemaName, prices } = merchant;
   const named = backEnd.state.users.find(({ id }) => id === sale.userId);
   const location = { isActive: true };
-  // The general rules come first: what is unknown can't be priced.
+  // Run the general checks first, because only known products can be priced.
   posInvoiceValidationService.validatePosInvoice(
     register,
     sale,
@@ -68,13 +68,13 @@ export function sellOlder(
   return enterSale(backEnd, merchant, { sale, register, shift, customer, invoice, receipt, userId: user.id });
 }
 
-/** Stores a sale that a device made by itself. It is paid, so it is refused only when it can't be read. */
+/** Stores a sale that a device made offline. The customer has already paid, so stock and payments aren't checked. */
 export function storeOlder(backEnd: BackEnd, merchant: Merchant, user: User, body: Fields): StoredInvoice {
   const sale = readOlderSale(body);
   const printed = olderPrintedReceipt(merchant, body);
   const known = merchant.invoices.findByReference(sale.transactionReferenceId);
   if (known) {
-    // It was sold online, but the answer got lost: the customer holds the device's own receipt.
+    // The sale is already stored, but the app didn't get the answer and printed a receipt with numbers of its own.
     merchant.invoices.reprint(known, printed);
     return known;
   }
@@ -115,7 +115,10 @@ function pricedRows(
   return posInvoiceService.addCostsToVariantToInvoices(rows, goods, prices);
 }
 
-/** Goods, batches or codes may be gone since the sale: then its lines are as the device printed them. */
+/**
+ * Prices the lines of an offline sale. If a product, batch or code has been deleted since the sale, returns the lines
+ * as the device printed them.
+ */
 function rowsOfDevice(
   merchant: Merchant,
   register: Register,
@@ -131,7 +134,7 @@ function rowsOfDevice(
   }
 }
 
-/** The device builds its rows by the same rules; without these numbers one says nothing. */
+/** Checks that a row from the device has the numbers and lists that an invoice needs. */
 function isPrintedRow(row: unknown): row is VariantToInvoice {
   const amounts = ['quantity', 'totalExclusive', 'totalInclusive', 'taxAmount', 'originalPriceEx'];
   const lists = ['VariantToInvoiceExtras', 'VariantToInvoiceTracks', 'VariantToInvoicePacks'];
@@ -155,7 +158,10 @@ function assemble(
   return createPosInvoice(sale, customer, location, register, rows, merchant.company);
 }
 
-/** Extras that aren't offered are refused by name; until then they take nothing from stock. */
+/**
+ * Removes extras that the product doesn't offer, because their stock can't be looked up. The validation refuses them by
+ * name.
+ */
 function withOfferedExtras(goods: readonly ProductVariant[]) {
   return (row: VariantToInvoice): VariantToInvoice => {
     const offered = goods.find(({ sku }) => sku === row.sku)?.VariantExtraLocations ?? [];

@@ -3,7 +3,7 @@ import type { Variant } from '../catalogue/goods';
 import { variantRecord, viewAsSold, type View } from '../catalogue/records';
 import type { Merchant } from '../state';
 
-/** The sold variants that a location carries, with all that they are made of. */
+/** Returns the sold variants with their contents. Leaves out variants that the location doesn't sell. */
 export function soldGoods(merchant: Merchant, skus: readonly string[], locationId: number): ProductVariant[] {
   const { catalogue } = merchant;
   const view = viewAsSold(merchant, { onlyLocationId: locationId });
@@ -29,7 +29,7 @@ function contentOf(view: View, variant: Variant): ProductVariant[] {
   });
 }
 
-/** A code is sold once, and so is a serial number. */
+/** Leaves out gift card codes and serial numbers that are already sold, because each can be sold only once. */
 function goodsRecord(view: View, variant: Variant) {
   const record = variantRecord(view, variant);
   const isHere = ({ quantity }: { quantity: number }) => variant.trackType !== 'serial' || quantity > 0;

@@ -6,7 +6,10 @@ import type { Variant } from '../catalogue/goods';
 import { addDocument, timestamp } from '../cloud/document-store';
 import type { BackEnd, Merchant } from '../state';
 
-/** Lowers the stock of everything that the rows of a sale hold; the negative rows of a return raise it. */
+/**
+ * Lowers the stock of all products in the rows, including the contents of packs and sets. The rows of a return have
+ * negative quantities, so they raise the stock.
+ */
 export function takeFromStock(
   backEnd: BackEnd,
   merchant: Merchant,
@@ -16,7 +19,9 @@ export function takeFromStock(
   for (const change of changesOf(rows, locationId)) lowerStock(backEnd, merchant, change);
 }
 
-/** The first goods of which there is less than the rows hold. */
+/**
+ * Returns the first variant that has less stock than the rows need, or `undefined` if there is enough of everything.
+ */
 export function findShortage(
   { catalogue }: Merchant,
   rows: readonly StockedRow[],
@@ -33,7 +38,9 @@ export function findShortage(
   return undefined;
 }
 
-/** What leaves the stock of the goods that have one: units, not the packs and sets that hold them. */
+/**
+ * Lists the changes in stock. Packs and sets have no stock of their own, so the list contains their contents instead.
+ */
 function changesOf(rows: readonly StockedRow[], locationId: number): ServerStockUpdate[] {
   const updates = PosStockService.getQuantityUpdatesForStockLocation(rows, locationId);
   return updates.flatMap((variant) =>
@@ -60,7 +67,7 @@ function lowerStock(backEnd: BackEnd, merchant: Merchant, change: ServerStockUpd
     for (const { id = 0, trackNo, quantity } of variantToTracks) {
       const track = row.tracks.find((held) => held.trackNo === trackNo);
       if (track) track.quantity = quantityCalculator.subtract(track.quantity, quantity);
-      // Returned at another place than it was sold.
+      // The product was sold at another location, so this one doesn't know the serial number or batch yet.
       else if (quantity < 0) row.tracks.push({ ...unknownTrack, id, trackNo, quantity: -quantity });
     }
     for (const { code } of ecards) {

@@ -1,6 +1,6 @@
 import type { StaffMember, User } from '../state';
 
-/** Of everyone. */
+/** The password of all demo users. */
 export const demoPassword = 'Demo-1234';
 
 const openTheTill = 'pos.sales_screen.open';
@@ -51,7 +51,7 @@ const everything = [
 ];
 const cashier = [openTheTill, sell, acceptReturns, sellOnCredit];
 
-/** Everyone who can sign in, of all merchants. */
+/** Returns the demo users of all merchants. */
 export function demoUsers(): User[] {
   return [
     user(1, 'manager@example.com', 'Sara', 'demo', 'older', everything),
@@ -66,7 +66,7 @@ export function demoUsers(): User[] {
   ];
 }
 
-/** The people of the main shop, under the ids of their accounts. */
+/** The staff of the main shop. Each member has the same ID as the user account. */
 export const demoStaff: readonly StaffMember[] = [
   { id: 1, name: 'Sara', status: 'Active' },
   { id: 2, name: 'Omar', status: 'Active' },
@@ -76,7 +76,7 @@ export const demoStaff: readonly StaffMember[] = [
   { id: 6, name: 'Khalid', status: 'Inactive' },
 ];
 
-/** `family` decides which half of the back end sells, returns and keeps customers for the user. */
+/** Creates a user. `family` is the API family that the app uses for this user's sales, returns and customers. */
 function user(
   id: number,
   email: string,

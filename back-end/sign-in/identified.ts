@@ -1,6 +1,6 @@
 import type { Merchant, User } from '../state';
 
-/** What the token check leaves behind for every handler under `/api`. */
+/** The user and the merchant that the token check provides to all routes under `/api`. */
 export interface Identified {
   Variables: { user: User; merchant: Merchant };
 }

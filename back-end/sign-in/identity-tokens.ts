@@ -1,21 +1,24 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
 
-/** What a token may be used for: a document-store token opens no shop data, and the other way round. */
+/** What a token may be used for. A token for the document store, for example, doesn't open the shop's data. */
 export type TokenUse = 'id' | 'access' | 'refresh' | 'documents' | 'document-session' | 'download';
 
 export interface Claims {
-  /** Id of the user as text; for downloads the name of what may be fetched. */
+  /** The user's ID as a string. In download tokens, the merchant's schema name. */
   readonly sub: string;
   readonly email?: string;
   readonly token_use: TokenUse;
-  /** Raised to make every earlier token of the user worthless. */
+  /** Must match the user's current generation. `expire` raises that number to invalidate all earlier tokens. */
   readonly generation: number;
   /** Seconds since 1970. */
   readonly iat: number;
   readonly exp: number;
 }
 
-/** Issues and reads signed tokens. The key lives as long as the process: after a restart everyone signs in anew. */
+/**
+ * Issues and checks signed tokens. The key is created at every start, so all users have to sign in again after a
+ * restart.
+ */
 export class IdentityTokens {
   private readonly key = randomBytes(32);
   private readonly generations = new Map<string, number>();
@@ -34,14 +37,14 @@ export class IdentityTokens {
     return `${unsigned}.${this.sign(unsigned).toString('base64url')}`;
   }
 
-  /** The claims of a token that is genuine, meant for this use and not expired. */
+  /** Returns the claims of a token. `undefined` if the token is forged, expired, revoked or meant for another use. */
   read(token: string, use: TokenUse): Claims | undefined {
     const [header, payload, signature, ...rest] = token.split('.');
     if (!header || !payload || !signature || rest.length > 0) return undefined;
     const expected = this.sign(`${header}.${payload}`);
     const given = Buffer.from(signature, 'base64url');
     if (given.length !== expected.length || !timingSafeEqual(given, expected)) return undefined;
-    // The signature proves that the payload was written by issue().
+    // The signature is valid, so `issue` has written this payload.
     const claims = JSON.parse(Buffer.from(payload, 'base64url').toString()) as Claims;
     const valid =
       claims.token_use === use &&
@@ -50,7 +53,7 @@ export class IdentityTokens {
     return valid ? claims : undefined;
   }
 
-  /** Makes every token issued to the user so far worthless. */
+  /** Invalidates all tokens that the user has received so far. */
   expire(sub: string): void {
     this.generations.set(sub, this.generationOf(sub) + 1);
   }

@@ -2,7 +2,7 @@ import { Hono } from 'hono';
 import { idParam, refuse } from '../http/request';
 import type { Identified } from './identified';
 
-/** People, places, taxes and the merchant's choices for the till. */
+/** Routes for staff, locations, taxes and the merchant's point-of-sale settings. */
 export function settingsRoutes(): Hono<Identified> {
   const routes = new Hono<Identified>();
   routes

@@ -11,7 +11,7 @@ beforeAll(async () => {
 beforeEach(() => manager.ask('POST', '/api/dev/reset'));
 afterAll(() => manager.backEnd.close());
 
-it('signs in with the client library of the user pool, and tells a disabled user apart', async () => {
+it('signs in with the client library of the user pool, and refuses wrong passwords and disabled users', async () => {
   const signIn = (email: string, password: string) =>
     new Promise<string>((resolve, reject) => {
       const pool = new CognitoUserPool({
@@ -36,7 +36,7 @@ it('signs in with the client library of the user pool, and tells a disabled user
   await expect(signIn('disabled@example.com', demoPassword)).rejects.toThrow('User is disabled.');
 });
 
-it('refuses a missing, forged, expired or withdrawn token with 401', async () => {
+it('refuses a missing, forged, expired or revoked token with status 401', async () => {
   const { address } = manager.backEnd;
   expect((await fetch(`${address}/api/taxes`)).status).toBe(401);
   const forged = 'Bearer eyJhbGciOiJub25lIn0.eyJzdWIiOiIxIn0.AA';
@@ -54,7 +54,7 @@ it('refuses a missing, forged, expired or withdrawn token with 401', async () =>
   expect((await manager.send('GET', '/api/taxes')).status).toBe(200);
 });
 
-it('shows each merchant only its own places, people and documents', async () => {
+it('shows each merchant only its own locations, staff and documents', async () => {
   const north = await manager.as('owner@north.example.com');
   expect((await north.send('GET', '/api/merchants?email=manager@example.com')).status).toBe(403);
   expect((await north.send('GET', '/api/stock-location')).body).toMatchObject([{ id: 101, name: 'Tabuk' }]);
@@ -77,7 +77,7 @@ it('shows each merchant only its own places, people and documents', async () => 
   expect(await notifications(manager, 'manager@example.com')).toEqual(new Set(['demo', 'demo-1', 'null']));
 });
 
-it('announces a flipped flag to open pages and keeps secrets out of the request log', async () => {
+it('notifies open pages of a changed feature flag, and keeps passwords out of the request log', async () => {
   const { address } = manager.backEnd;
   const events = (await fetch(`${address}/cloud/events`)).body
     ?.pipeThrough(new TextDecoderStream())

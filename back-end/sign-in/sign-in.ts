@@ -6,7 +6,7 @@ import type { BackEnd, Merchant, User } from '../state';
 
 const documentTokenLifetimeSeconds = 24 * 60 * 60;
 
-/** Lets only signed-in users through. User and merchant always come from the token, never from the request. */
+/** Lets only signed-in users through. User and merchant come from the token, never from other parts of the request. */
 export function identify(backEnd: BackEnd): MiddlewareHandler<Identified> {
   return async (c, next) => {
     const token = /^Bearer (.+)$/.exec(c.req.header('Authorization') ?? '')?.[1];
@@ -20,7 +20,10 @@ export function identify(backEnd: BackEnd): MiddlewareHandler<Identified> {
   };
 }
 
-/** What the app asks right after signing in: the merchant record, and where this device gets its pushes. */
+/**
+ * Routes that the app calls right after the sign-in: for the merchant's record, and to register the device for push
+ * messages.
+ */
 export function signInRoutes(backEnd: BackEnd): Hono<Identified> {
   const routes = new Hono<Identified>();
   routes

@@ -5,7 +5,7 @@ export interface TaxLine {
   readonly taxId: number;
 }
 
-/** Rates in percent. A compound tax is charged on the price plus the simple taxes. */
+/** All rates are in percent. A compound tax is charged on the price plus the simple taxes. */
 export interface Tax {
   readonly id: number;
   readonly name: string;

@@ -1,4 +1,4 @@
-/** A card terminal of a merchant; its vendor tells whether a device holds it. */
+/** A card terminal of a merchant. The vendor of the terminals reports whether a device is connected to it. */
 export interface CardTerminal {
   readonly id: number;
   readonly tid: string;
@@ -6,7 +6,7 @@ export interface CardTerminal {
   isConnected: boolean;
 }
 
-/** How far a merchant has come on the way to the payment product, in this order. */
+/** The stages of a merchant's request for card terminals, in their order. */
 export const dealStages = [
   'need a bank account',
   'documents requested',
@@ -21,6 +21,6 @@ export type DealStage = (typeof dealStages)[number] | 'canceled';
 
 export interface Deal {
   readonly dealStage: DealStage;
-  /** When that stage was reached. */
+  /** When the request reached this stage. */
   readonly at: Date;
 }

@@ -3,18 +3,21 @@ import type { StoredPayment } from '../sales/invoice-book';
 import type { Merchant } from '../state';
 import type { DealStage } from './card-terminal';
 
-/** What a terminal adds to its payments: the ids by which its receipt is found again. */
+/** Returns the IDs that are stored with a payment at a card terminal, so that the app can find its receipt later. */
 export function terminalFacts(
   { terminalOfUser }: Merchant,
   userId: number,
   { type }: StoredPayment['method'],
 ): Pick<StoredPayment, 'transactionId' | 'receiptId' | 'terminalId'> {
   if (type !== 'SoftPos') return {};
-  // Receipts are served to whoever knows their id.
+  // Use random IDs, because anyone who knows a receipt's ID can see the receipt.
   return { transactionId: randomUUID(), receiptId: randomUUID(), terminalId: terminalOfUser.get(userId) };
 }
 
-/** The last stage brings the terminals. */
+/**
+ * Records the next stage of a merchant's request for card terminals. At the last stage, the merchant gets two
+ * terminals.
+ */
 export function reachStage(merchant: Merchant, dealStage: DealStage, at = new Date()): void {
   merchant.deals.push({ dealStage, at });
   if (dealStage !== 'terminal id/hard pos delivered' || merchant.terminalMerchantId !== undefined) return;

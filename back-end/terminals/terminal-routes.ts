@@ -9,7 +9,7 @@ import type { BackEnd, Merchant } from '../state';
 import { localTimeText } from '../calendar';
 import { reachStage } from './card-terminals';
 
-/** Connecting card terminals, their receipts, and asking for them in the first place. */
+/** Routes for connecting card terminals, for reading their receipts, and for requesting terminals from the vendor. */
 export function terminalRoutes(): Hono<Identified> {
   const routes = new Hono<Identified>();
   routes
@@ -70,7 +70,7 @@ export function terminalRoutes(): Hono<Identified> {
   return routes;
 }
 
-/** The terminals' vendor shows receipts to whoever knows their id. */
+/** Stands in for the vendor of the card terminals. Anyone who knows a receipt's ID can see the receipt. */
 export function terminalVendorRoutes(backEnd: BackEnd): Hono {
   const routes = new Hono();
   routes.get('/ui/receipt/:id', (c) => {

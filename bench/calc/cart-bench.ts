@@ -11,13 +11,13 @@ import { medianTime } from '../median-time';
 
 const categoryId = 9;
 
-/** Buy two, get one at half the price. */
+/** Creates the promotion "buy two, get one at half price". */
 function offer(id: number, itemType: Promotion['itemType'], itemIds: readonly number[]): Promotion {
   const y = { quantity: 1, isAll: 0, itemType, itemIds };
   return promotionOf({ id, type: 'conditional', amount: 50, quantity: 2, itemType, itemIds, y });
 }
 
-/** The promotion of each line, by the variant's number. */
+/** The measured mixes of promotions. Each function returns the promotion of a variant. */
 const promotionMixes: Record<string, (variantId: number) => Promotion> = {
   'simple promotions': (variantId) => promotionOf({ id: variantId }),
   'one offer on a category': () => offer(1, 'category', [categoryId]),
@@ -27,7 +27,7 @@ const promotionMixes: Record<string, (variantId: number) => Promotion> = {
       'product',
       Array.from({ length: 3000 }, (_, id) => id),
     ),
-  // Ten variants in a row share an offer.
+  // Ten consecutive variants share a promotion.
   'offers on ten products each': (variantId) => {
     const first = variantId - (variantId % 10);
     return offer(
@@ -58,7 +58,7 @@ function linesWith(count: number, promotionOfVariant: (variantId: number) => Pro
   }));
 }
 
-/** The lines of one offer, as the sell screens hand them to the engine that uses them up. */
+/** Creates lines that share a promotion, in the form in which the sell pages pass them to the promotion engine. */
 function groupedLines(count: number) {
   const shares = Array.from({ length: count }, (_, position) => ({
     lineItemId: position,
@@ -76,7 +76,7 @@ function groupedLines(count: number) {
   };
 }
 
-/** What a tap costs, for carts of growing length: the cost of a line should stay the same. */
+/** Measures how long a change to a cart takes. The time per line should stay the same as the cart grows. */
 export function measureCarts(): readonly Figure[] {
   const measure = (name: string, lines: number, action: () => void): Figure => {
     const value = medianTime(action);

@@ -1,7 +1,7 @@
 import { Dexie } from 'dexie';
 import { DATABASE_SCHEMA, DATABASE_VERSION } from '../../src/offline/database/database-schema';
 
-/* A worker that copies a table to an empty database, and says how long the writing took. */
+/* This worker copies a table to an empty database and returns the time for writing in milliseconds. */
 
 addEventListener('message', ({ data: { from, table } }: MessageEvent<{ from: string; table: string }>) => {
   void copy(from, table).then((ms) => postMessage(ms));

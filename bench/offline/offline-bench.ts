@@ -9,10 +9,13 @@ import { run as runCommand } from '../../tools/run';
 import type { Figure } from '../figure';
 import type { Bench, Comparison } from './page';
 
-/** Begins of SKUs and names, some of many products, one of none. */
+/** The searched texts: beginnings of SKUs and names. Some match many products, and "nothing" matches none. */
 const typedTexts = ['g1', 'G77', 'cola', 'فاخر', 'ط', 'ا', 'اه', '6281', 'nothing'];
 
-/** How the device copes with a big shop, as ratios to what the browser's database does with the same rows. */
+/**
+ * Measures how the app copes with the data of a large shop. Most results are ratios to the time that the browser's own
+ * database needs for the same rows.
+ */
 export async function measureOffline(): Promise<readonly Figure[]> {
   const folder = await mkdtemp(join(tmpdir(), 'till-bench-'));
   const page = ['--browser', 'bench/offline/page.ts', '--ts-config', 'bench/offline/tsconfig.json'];
@@ -45,7 +48,7 @@ export async function measureOffline(): Promise<readonly Figure[]> {
 
 type Shop = Awaited<ReturnType<typeof measureShop>>;
 
-/** A device that has never seen the shop, from its first load on. */
+/** Measures a device that loads the data of a shop for the first time. */
 async function measureShop(browser: Browser, server: RunningBackEnd, variants: number, customers: number) {
   const page = await openPage(browser, server);
   await steer(server.address, 'catalogue', { variants });
@@ -80,7 +83,7 @@ function figures(corner: Shop, small: Shop, big: Shop): Figure[] {
       ratio(`Look-up by ${key} / bare indexed read`, times, 2),
     ),
     ratio('Products of a category with 96 / bare indexed reads', big.category, 2),
-    // Both take a few milliseconds, of which the clock shows a tenth.
+    // Both times are only a few milliseconds, and the browser's clock is accurate to 0.1 ms, so this ratio is rough.
     ratio('Slowest search as typed, 100,000 variants / 10,000', search, 1.2),
     time('Slowest search as typed, 1,000 variants', Math.max(...corner.searches), 33),
     ratio('First load of 100,000 variants / bare write', products, 1.5),
@@ -107,7 +110,7 @@ function ratio(name: string, { app, bare }: Comparison, limit: number): Figure {
   return { name, value: app / bare, unit: '×', limit, detail: `${ours} / ${theirs} ms` };
 }
 
-/** A Chromium without windows can't tell. */
+/** Returns no figure if the browser can't measure memory, as is the case in Chromium's headless shell. */
 function memory(small: number | undefined, big: number | undefined): Figure[] {
   if (!small || !big) return [];
   const name = 'Memory after the first load, 100,000 variants / 10,000';
@@ -116,7 +119,7 @@ function memory(small: number | undefined, big: number | undefined): Figure[] {
 
 async function openPage(browser: Browser, server: RunningBackEnd): Promise<Page> {
   const context = await browser.newContext();
-  // Only an isolated page may measure its memory.
+  // Browsers measure the memory of a page only if these headers isolate the page from other origins.
   await context.route(/(\/|\.js)$/, async (route) => {
     const response = await route.fetch();
     const isolated = {
@@ -136,6 +139,6 @@ async function openPage(browser: Browser, server: RunningBackEnd): Promise<Page>
 }
 
 declare global {
-  /** Of the page that is measured. */
+  /** The functions that `page.ts` provides in the measured page. */
   const bench: Bench;
 }

@@ -16,7 +16,7 @@ import { VariantCacheService } from '../../src/offline/catalogue/variants/varian
 import { providePlatform } from '../../src/platform/platform';
 import { SharedState } from '../../src/state/shared-state';
 
-/* What is measured, in the browser and with the app's real services. `offline-bench.ts` calls it. */
+/* These measurements run in the browser with the app's real services. `offline-bench.ts` calls them. */
 
 const { injector } = await createApplication({
   providers: [
@@ -34,9 +34,12 @@ const customerCache = injector.get(CustomerCacheService);
 
 export interface Load {
   readonly milliseconds: number;
-  /** the longest time for which the page could do nothing else */
+  /** The longest time in milliseconds during which the page couldn't react. */
   readonly longestBlock: number;
-  /** times within which 95 of 100 were answered meanwhile */
+  /**
+   * The time in milliseconds in which 95 % of the scans during the load got their result. `typedLetter` is the same for
+   * searches.
+   */
   readonly scan: number;
   readonly typedLetter: number;
 }
@@ -68,7 +71,7 @@ const bench = {
     });
   },
 
-  /** Writes the rows of a table once more, in a worker that does nothing else; gives the milliseconds. */
+  /** Writes the rows of a table once more, in a worker that does nothing else. Returns the time in milliseconds. */
   async writeBare(table: string): Promise<number> {
     const { name } = await LocalDatabase.getDB();
     const worker = new Worker(new URL('./bare-write.worker', import.meta.url), { type: 'module' });
@@ -81,7 +84,7 @@ const bench = {
     return milliseconds;
   },
 
-  /** Look-ups by the app's services against the browser's own read from the same index. */
+  /** Compares look-ups by the app's services with direct reads from the same index. */
   async lookUps(): Promise<Record<string, Comparison>> {
     const database = await LocalDatabase.getDB();
     const ids = await database.offlineProductVariants.toCollection().primaryKeys();
@@ -115,7 +118,7 @@ const bench = {
     };
   },
 
-  /** The tiles of a category, against the browser's own reads from the same index. */
+  /** Compares loading the products of a category with direct reads from the same index. */
   async category(products: number): Promise<Comparison> {
     const database = await LocalDatabase.getDB();
     const { name } = database.offlineProductVariants;
@@ -133,14 +136,14 @@ const bench = {
 
   scan: () => medianTime(15, scan),
 
-  /** Milliseconds from the typed text to rows that a screen can show. */
+  /** Returns the median time in milliseconds from the typed text to the found products. */
   searchProducts: (text: string) => medianTime(75, () => variantCache.searchVariants(1, text, [])),
 
   searchCustomers: (text: string) => medianTime(7, () => customerCache.searchCustomers(text)),
 
-  /** Undefined where the browser doesn't say. */
+  /** Returns the memory that the page uses in megabytes. `undefined` if the browser can't measure it. */
   async megabytesUsed(): Promise<number | undefined> {
-    // Not yet in the compiler's library.
+    // TypeScript's library doesn't include this function yet.
     const { measureUserAgentSpecificMemory: measure } = performance as unknown as {
       measureUserAgentSpecificMemory: () => Promise<{ bytes: number }>;
     };
@@ -176,13 +179,13 @@ async function load(work: () => Promise<void>): Promise<Load> {
   return { milliseconds, longestBlock, scan: most(scans), typedLetter: most(letters) };
 }
 
-/** What happens between the scanner's beep and the cart. */
+/** Looks up a product in the same way as the app does after a scan. */
 async function scan(): Promise<void> {
   const variant = await variants.findBySkuOrBarcode('6290000000012');
   if (variant) await variantCache.searchVariants(1, '', [variant.sku]);
 }
 
-/** The time within which 95 of 100 were done. */
+/** Returns the time in which 95 % of the actions were done. */
 function most(times: number[]): number {
   return times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)] ?? NaN;
 }
@@ -191,7 +194,7 @@ async function until(isSo: () => unknown): Promise<void> {
   while (!(await isSo())) await new Promise((resolve) => setTimeout(resolve, 10));
 }
 
-/** Both take turns, so that whatever else the machine does hits both. */
+/** Alternates between the app and the direct read, so that other work on the machine slows down both. */
 async function compare<Row>(
   rows: readonly Row[],
   app: (row: Row) => Promise<unknown>,
@@ -205,7 +208,7 @@ async function compare<Row>(
   return { app: mean(times.app), bare: mean(times.bare) };
 }
 
-/** The browser's clock is too coarse for the median of such short times; the slowest tenth is left out. */
+/** Returns the mean without the slowest tenth. The browser's clock is too coarse for the median of such short times. */
 function mean(times: number[]): number {
   const usual = times.sort((a, b) => a - b).slice(0, Math.ceil(times.length * 0.9));
   return usual.reduce((sum, one) => sum + one, 0) / usual.length;

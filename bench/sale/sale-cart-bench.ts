@@ -8,7 +8,10 @@ import { promotionOf } from '../../src/calc/pos-core/cart/cart-test-data';
 import type { Figure } from '../figure';
 import { medianTime } from '../median-time';
 
-/** Every third product has a promotion of its own, every other third shares an offer. */
+/**
+ * Creates a product. One third of the products has no promotion, one third shares one, and each of the others has its
+ * own.
+ */
 function itemOf(id: number) {
   const offered = Array.from({ length: 30 }, (_, i) => i * 3 + 1);
   const offer = promotionOf({
@@ -22,7 +25,10 @@ function itemOf(id: number) {
   return sellItem(id, 5 + (id % 37), {}, { promotion });
 }
 
-/** What a tap on a product costs, for carts of growing length: the new cart with its totals, and its text. */
+/**
+ * Measures how long a tap on a product takes in carts of growing length: adding the product, calculating the totals,
+ * and converting the lines to JSON for storage.
+ */
 export function measureSaleCart(): readonly Figure[] {
   return [false, true].flatMap((isPosReborn) => {
     const rules = rulesFor(TaxationType.INCLUSIVE, isPosReborn);

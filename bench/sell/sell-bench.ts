@@ -8,7 +8,9 @@ import type { Figure } from '../figure';
 const LINES = 50;
 const ROUNDS = 15;
 
-/** What a cashier waits for in a shop of 100,000 products, with 50 lines in the cart. */
+/**
+ * Measures how long a cashier waits for a scan or a tap, with 100,000 products in the shop and 50 lines in the cart.
+ */
 export async function measureSell(): Promise<readonly Figure[]> {
   const server = await startBackEnd({ port: 0, appFolder: 'dist/local' });
   await steer(server.address, 'catalogue', { variants: 100_000, pageRows: 1_000 });
@@ -41,7 +43,7 @@ export async function measureSell(): Promise<readonly Figure[]> {
   }
 }
 
-/** On a phone that has all products, with the search open. */
+/** Opens the app on a phone that has copied all products, with the search open and 50 lines in the cart. */
 async function openBusyTill(
   browser: Browser,
   address: string,
@@ -58,14 +60,14 @@ async function openBusyTill(
   return page;
 }
 
-/** The device asks for page after page of products until it has them all. */
+/** Waits until the device has copied all products. The device requests them page by page. */
 async function untilSynced(page: Page): Promise<void> {
   const isPage = (response: { url(): string }) => response.url().endsWith('/products/variants');
   const more = () => page.waitForResponse(isPage, { timeout: 5_000 }).catch(() => undefined);
   while (await more());
 }
 
-/** Types a code and waits until it is in the cart. */
+/** Types a code and waits until the product is in the cart. */
 async function scan(page: Page, code: string): Promise<void> {
   await page.keyboard.type(code);
   const before = await page.locator('#summary-btn').textContent();
@@ -73,7 +75,7 @@ async function scan(page: Page, code: string): Promise<void> {
   await page.waitForFunction((text) => document.querySelector('#summary-btn')?.textContent !== text, before);
 }
 
-/** The median time from the last key or tap until the next frame with another total. */
+/** Returns the median time from the last keystroke or tap until the next frame that shows another total. */
 async function measure(page: Page, act: (round: number) => Promise<void>): Promise<number> {
   const times: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {

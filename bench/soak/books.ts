@@ -4,14 +4,14 @@ import { signInClient, type TestClient } from '../../back-end/test-client';
 export interface BookedSale {
   readonly id: number;
   readonly registerId: number;
-  /** as on the customer's receipt */
+  /** The number on the customer's receipt. */
   readonly displayInvoiceNumber: string;
   readonly totalTaxInclusive: number;
   readonly PayableInvoice: { readonly paymentMethod: string };
   readonly VariantToInvoices: readonly { readonly sku: string; readonly quantity: number }[];
 }
 
-/** What the back end knows: the sales since they were opened, and the stock of goods where a register sells. */
+/** Reads from the back end which sales were stored after `open`, and how much of a product is in stock. */
 export class Books {
   private constructor(
     private readonly client: TestClient,

@@ -6,7 +6,9 @@ import { soak } from './soak';
 
 const SALES_OF_EACH = 150;
 
-/** Whether sales get lost or doubled when everything fails that can. Fails when one does. */
+/**
+ * Checks that no sale gets lost or stored twice while network, pages and back end fail. Throws an error if one does.
+ */
 export async function soakTills(): Promise<readonly Figure[]> {
   const server = await startBackEnd({ port: 0, appFolder: 'dist/local' });
   const browser = await chromium.launch({ executablePath: ensureChromium() });

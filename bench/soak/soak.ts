@@ -10,7 +10,7 @@ const registers: readonly SoakedRegister[] = [
   { id: 9, email: 'manager.new@example.com', name: 'Olaya 2', location: 'Olaya, Riyadh', locationId: 2 },
 ];
 
-/** What the back end does for a while. */
+/** The failures of the back end during the test. They happen one after the other, each for up to a second. */
 const troubles: readonly (readonly [devSwitch: string, body: object])[] = [
   ['lose-sale-answers', { next: 99 }],
   ['lose-sale-answers', { next: 99 }],
@@ -19,7 +19,7 @@ const troubles: readonly (readonly [devSwitch: string, body: object])[] = [
   ['fail', { next: 99, status: 0 }],
   ['slow', { ms: 300 }],
 ];
-/** How each of them ends. */
+/** The settings that end each kind of failure. */
 const calm: Readonly<Record<string, object>> = {
   'lose-sale-answers': { next: 0 },
   fail: { next: 0 },
@@ -27,15 +27,15 @@ const calm: Readonly<Record<string, object>> = {
 };
 
 export interface SoakResult {
-  /** How often something happened. */
+  /** How often something happened, such as the reload of a page. */
   readonly counts: Readonly<Record<string, number>>;
-  /** What is wrong in the books. */
+  /** Describes each error that was found in the back end's sales and stock. */
   readonly faults: readonly string[];
 }
 
 /**
- * Two tills, one for each back end, sell at the same time, while pages are reloaded, the network goes, and
- * the back end fails, refuses sales and loses answers. In the end its books have to hold every sale once.
+ * Two devices, one for each API family, sell at the same time. Meanwhile pages are reloaded, the network fails, and the
+ * back end fails, refuses sales and loses answers. At the end, the back end must have stored every sale exactly once.
  */
 export async function soak(
   browser: Browser,
@@ -92,7 +92,7 @@ const isOf =
 
 const isByPhone = ({ PayableInvoice }: BookedSale) => PayableInvoice.paymentMethod === 'Velmo Pay';
 
-/** Their numbers have a part in the middle that tells devices apart. */
+/** The number of an offline sale has an additional part in the middle, which identifies the device. */
 function isOffline({ displayInvoiceNumber }: BookedSale): boolean {
   return displayInvoiceNumber.split('-').length > 2;
 }

@@ -13,12 +13,14 @@ export interface SoakedRegister {
   readonly locationId: number;
 }
 
-/** The app waits a tenth as long as it would. */
+/** The app's timers run this many times as fast. */
 const HASTE = 10;
 const SETTLE_LIMIT_MS = 60_000;
 const [MUG, COLA] = ['2014', '4001'];
 
-/** For a till that is signed in: a sign-in needs its time. */
+/**
+ * Turns on offline mode and speeds up the app's timers. Run this after the sign-in, which needs its normal timeouts.
+ */
 function sellInHaste(haste: number): void {
   localStorage.setItem('offlineMode', 'true');
   for (const name of ['setTimeout', 'setInterval'] as const) {
@@ -27,12 +29,15 @@ function sellInHaste(haste: number): void {
   }
 }
 
-/** No two sales of a till have the same goods, by which they are found again in the books. */
+/**
+ * Returns the products of a sale with their quantities. No two sales of a device have the same quantities, so that each
+ * sale can be found in the back end.
+ */
 function goodsOf(sale: number): Readonly<Record<string, number>> {
   return { [MUG]: 1 + (sale % 15), [COLA]: 1 + Math.floor(sale / 15) };
 }
 
-/** A till whose page is reloaded and whose network goes at any moment. */
+/** A device that sells while its page is reloaded and its network fails at random moments. */
 export class SoakedTill {
   reloads = 0;
   cuts = 0;
@@ -74,7 +79,7 @@ export class SoakedTill {
     }
   }
 
-  /** Waits until the back end has everything. */
+  /** Waits until the back end has received all sales. */
   async settle(): Promise<void> {
     await this.setNetwork(true);
     await this.page.reload();
@@ -86,7 +91,7 @@ export class SoakedTill {
     }
   }
 
-  /** What the books have wrong. */
+  /** Compares the sales and the stock in the back end with what was sold. Returns a description of each difference. */
   async compare(booked: readonly BookedSale[]): Promise<string[]> {
     const { charged, printed } = (await this.page.evaluate(() => window.soak?.ledger)) ?? {};
     const faults: string[] = [];
@@ -140,11 +145,14 @@ export class SoakedTill {
     return false;
   }
 
-  /** Without its charge a sale isn't in the books. While they can't be read the question stays. */
+  /**
+   * Answers the app's question whether a card terminal has charged a sale. The back end has the sale only if it was
+   * charged. If the back end doesn't answer, the question stays open.
+   */
   private async answerForTerminal(): Promise<void> {
     const number = await this.page.evaluate(() => window.soak?.asked());
     if (number === undefined) return;
-    // The terminal may have been about to charge it.
+    // Wait a moment, because the terminal may be about to charge the card.
     await pause(500);
     const isCharged = await this.books.hasSale(number).catch(() => undefined);
     if (isCharged === undefined) return;

@@ -47,21 +47,21 @@ import { UsbPrinterWatch } from './usb-printer-watch';
 
 const REMOTE_CONFIG_INTERVAL_MS = 3_000;
 const REMOTE_CONFIG_LIMIT_MS = 5_000;
-/** A till opens soon, also when this service doesn't answer. */
+/** How long the start of the app waits for the remote configuration at most. */
 const REMOTE_CONFIG_HEAD_START_MS = 1_000;
 const BACK_PRIORITY = 10;
-/** A full device fails at every tap. */
+/** On a device without storage space, every tap fails. Show the message about it only once in this time. */
 const FULL_INTERVAL_MS = 60_000;
 
 const loadUpload = fetchAhead(() => import('../offline/sales/offline-upload-service'));
 const loadReceipts = fetchAhead(() => import('../receipts/receipt-printer'));
 
-/** On these pages "back" leaves the app. */
+/** On these pages, the back button asks whether to close the app. */
 const topPages = ['/custom-sell', '/classic-sell', '/invoice-list', '/settings', '/app-dashboard'];
-/** These take the sell page's place in the history, and "back" brings it again. */
+/** These pages replace the sell page in the browser's history. The back button opens the sell page again. */
 const registerPages = ['/switch-location', '/close-register'];
 
-/** The root: starts the app, restores the sign-in and answers what happens to the device as a whole. */
+/** The root component. It starts the app, restores the sign-in, and reacts to events that concern the whole device. */
 @Component({
   selector: 'app-root',
   templateUrl: './app-component.html',
@@ -106,15 +106,21 @@ export class AppComponent {
   readonly hasOutlet = inject(PageOutlet).isThere;
   readonly isSessionPage = this.sellingSession.isSessionPage;
   private readonly url = currentUrl();
-  /** The first page waits for the stored sign-in, on a slow network for a while. */
+  /**
+   * Whether the first page isn't open yet. It opens after the stored sign-in, which can take a moment on a slow
+   * network.
+   */
   readonly isStarting = computed(() => this.url() === '/');
-  /** What belongs to signed-in users doesn't hold up the sign-in page. */
+  /**
+   * Whether a page for signed-in users is open. The parts of the app that only these pages need are loaded then, so
+   * that they don't slow down the sign-in page.
+   */
   readonly isPastSignIn = computed(() => !this.isStarting() && !this.url().startsWith('/auth'));
 
   private alertPresented = false;
 
   constructor() {
-    // It listens from the first moment.
+    // Create this service now, so that it receives the keystrokes of barcode scanners from the start.
     inject(ScannerTyping);
     const auth = inject(AuthService);
     inject(AlertService)
@@ -130,11 +136,11 @@ export class AppComponent {
     });
     const outlets = inject(ChildrenOutletContexts);
     effect(() => {
-      // The page outlet goes without a word to the router, which would go on filling it.
+      // The page outlet doesn't tell the router when it is removed. The router would go on opening pages in it.
       if (this.isSessionPage()) outlets.onChildOutletDestroyed(PRIMARY_OUTLET);
     });
     effect(() => {
-      // An expired sign-in may end in the middle of a choice, which then has no page any more.
+      // When a sign-in ends, the page below an open dialog is gone, so close the dialog, too.
       if (!this.isPastSignIn()) void closeAll(this.modals);
     });
     this.destroyRef.onDestroy(() => void this.sellingSession.releaseRegisterSession());
@@ -167,7 +173,7 @@ export class AppComponent {
     void this.common.checkSurepay();
   }
 
-  /** Follows the language chosen anywhere in the app. */
+  /** Changes the texts and the writing direction whenever the user chooses another language. */
   setAppDirection(): void {
     this.common.setApplicationDirection.pipe(takeUntilDestroyed(this.destroyRef)).subscribe((direction) => {
       const language = this.storage.getItem(LocalKey.language);
@@ -177,7 +183,7 @@ export class AppComponent {
     this.common.setApplicationDirection.next(this.langCss());
   }
 
-  /** Signs in again on the stored credentials, or opens the page to begin with. */
+  /** Signs in again with the stored credentials, or opens the page where the user signs in. */
   async checkIsTokenExpired(): Promise<void> {
     const token = await this.secureStorage.getItem(SecureKey.idToken);
     if (token) {
@@ -204,7 +210,7 @@ export class AppComponent {
       .pipe(takeUntilDestroyed(this.destroyRef))
       .subscribe((isActive) => {
         console.log(`App in the ${isActive ? 'foreground' : 'background'}`);
-        // Another tab may have been closed before its papers were out.
+        // Print what another tab has left unprinted, in case that tab has been closed.
         if (isActive && this.isPastSignIn()) void this.goOnPrinting();
       });
   }
@@ -236,7 +242,7 @@ export class AppComponent {
     await alert.present();
   }
 
-  /** A register that is being closed holds its page. */
+  /** Opens the sell page. The page for closing a register can't be left while the register is being closed. */
   private async backToSale(): Promise<void> {
     if (this.payment.isUnderWay()) return;
     await this.navigation.navigateRoot(sellPageUrl(this.storage), { replaceUrl: true });
@@ -255,19 +261,22 @@ export class AppComponent {
     await this.initialliseApp();
   }
 
-  /** Nobody waits for it. */
+  /** Starts to upload the offline sales in the background. */
   private async uploadOfflineSales(): Promise<void> {
     const { OfflineUploadService } = await loadUpload();
     await this.injector.get(OfflineUploadService).start();
   }
 
-  /** What the last run of the till hasn't printed; nobody waits for it. */
+  /** Prints in the background what was still unprinted when the app was last closed. */
   private async goOnPrinting(): Promise<void> {
     const { ReceiptPrinter } = await loadReceipts();
     await this.injector.get(ReceiptPrinter).recover();
   }
 
-  /** The other tab has cleared what was stored; what this one remembers goes with a new start. */
+  /**
+   * Restarts the app when another tab has ended the sign-in. That tab has already cleared the storage, and the restart
+   * clears what this tab has in memory.
+   */
   private leaveWithOtherTabs(): void {
     const { location } = window;
     inject(OtherTabs)
@@ -275,7 +284,7 @@ export class AppComponent {
       .subscribe(() => void this.payment.whenOver().then(() => location.replace('/')));
   }
 
-  /** Without its remote configuration the app opens on the values that it was built with. */
+  /** Applies the remote configuration. If it can't be loaded, the app uses the values that it was built with. */
   private async applyRemoteConfig(): Promise<void> {
     try {
       await answerOf(this.remoteConfig.fetchAndActivate(REMOTE_CONFIG_INTERVAL_MS), REMOTE_CONFIG_LIMIT_MS);
@@ -290,7 +299,10 @@ export class AppComponent {
     if (update) void this.notifications.checkAppUpdate(update);
   }
 
-  /** A text that isn't there is none of the user's business; one that can't be read is told without its details. */
+  /**
+   * Reads a JSON value from the remote configuration. It is normal that a value is missing. If a value can't be parsed,
+   * the user sees a general error message.
+   */
   private remoteRecord<T>(key: string): T | null {
     const text = this.remoteConfig.text(key);
     if (text === '') return null;

@@ -38,17 +38,18 @@ import { PreloadAfterSignIn } from './preload-after-sign-in';
 export const appConfig: ApplicationConfig = {
   providers: [
     provideBrowserGlobalErrorListeners(),
-    // The first page is chosen by the root once it knows whether somebody is signed in.
+    // The router doesn't open a page by itself. The root component chooses the first page when it knows whether a user
+    // is signed in.
     provideRouter(
       routes,
       withDisabledInitialNavigation(),
       withPreloading(PreloadAfterSignIn),
       withNavigationErrorHandler(afterFailedPage),
-      // A page that "back" doesn't leave keeps its place in the browser's history.
+      // If a page refuses to close when the user goes back, `computed` restores its entry in the browser's history.
       withRouterConfig({ resolveNavigationPromiseOnError: true, canceledNavigationResolution: 'computed' }),
     ),
     { provide: RouteReuseStrategy, useClass: PageReuse },
-    // Alerts and toasts hold icons and paragraphs; texts in them are escaped by the services.
+    // Alerts and toasts contain HTML for icons and paragraphs. The services that show them escape all texts.
     provideIonicAngular({
       mode: 'md',
       innerHTMLTemplatesEnabled: true,
@@ -78,7 +79,10 @@ export const appConfig: ApplicationConfig = {
   ],
 };
 
-/** The first screen appears in the user's language, not in English with a change afterwards. */
+/**
+ * Loads the translations before the first page opens. Otherwise, the page would appear in English and then change its
+ * language.
+ */
 async function loadTexts(): Promise<void> {
   const translate = inject(TranslateService);
   const language = inject(StorageService).getItem(LocalKey.language) ?? 'en';

@@ -11,7 +11,7 @@ import { FirstPageService } from '../sign-in/first-page-service';
 import { devRoutes } from './dev/dev-routes';
 import { isAfterFailedPage } from './failed-page';
 
-/** Whoever lacks the right to a page begins where they always do. */
+/** Guards a page. If the user lacks the permission for it, the user's usual first page opens instead. */
 const onlyWhere =
   (isAllowed: () => boolean): CanActivateFn =>
   () =>
@@ -21,7 +21,10 @@ const mayOpenSettings = onlyWhere(
   () => inject(PermissionHelperService).mayOpenSettings() || isAfterFailedPage(),
 );
 
-/** The device's products come with the first sell screen: nobody waits for them at sign-in. */
+/**
+ * The guards and data for pages that work with the cart. The products on the device are loaded with the first of these
+ * pages, so that the sign-in doesn't have to wait for them.
+ */
 const sellPage: Route = {
   canActivate: [
     requireStored(LocalKey.registerId, '/select-location-register'),

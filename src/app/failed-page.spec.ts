@@ -82,7 +82,7 @@ it.each([
   { way: ['/sell', '/first'], failing: ['first'], shown: 'settings' },
   { way: ['/first'], failing: ['first'], shown: 'settings' },
   { way: ['/settings'], failing: ['settings'], shown: 'first' },
-])('after $way, of which fails: $failing, stands: $shown', async ({ way, failing, shown }) => {
+])('shows $shown after opening $way if these pages fail: $failing', async ({ way, failing, shown }) => {
   broken = failing;
   const router = TestBed.inject(Router);
   for (const address of way) await router.navigateByUrl(address);
@@ -92,7 +92,7 @@ it.each([
   expect(await router.navigateByUrl('/other')).toBe(true);
 });
 
-it('gives up where every page fails', async () => {
+it('stops trying when every page fails', async () => {
   broken = ['first', 'sell', 'settings'];
   expect(await TestBed.inject(Router).navigateByUrl('/sell')).toBe(false);
   expect(failure).toHaveBeenCalledTimes(3);

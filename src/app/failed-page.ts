@@ -11,7 +11,10 @@ import { IonicRouteStrategy } from '@ionic/angular/ionic-route-strategy';
 import { MessageService } from '../core/messages/message-service';
 import { FirstPageService } from '../sign-in/first-page-service';
 
-/** Where the pages appear. One that failed while it opened leaves its pieces there, and goes only with the outlet. */
+/**
+ * The outlet in which the pages appear. If a page fails while it is opening, parts of it stay in the outlet. They only
+ * disappear when the whole outlet is replaced.
+ */
 @Service()
 export class PageOutlet {
   private readonly app = inject(ApplicationRef);
@@ -19,7 +22,7 @@ export class PageOutlet {
   private readonly exists = signal(true);
   readonly isThere = this.exists.asReadonly();
 
-  /** True until the next page opens. */
+  /** Whether no page is open in the outlet. This is `true` after `renew`, until the next page opens. */
   get isEmpty(): boolean {
     return this.contexts.getContext(PRIMARY_OUTLET)?.outlet?.isActivated === false;
   }
@@ -27,14 +30,17 @@ export class PageOutlet {
   renew(): void {
     this.exists.set(false);
     this.app.tick();
-    // Or the new outlet would begin with the page that failed.
+    // Otherwise, the new outlet would start with the page that has failed.
     this.contexts.getOrCreateContext(PRIMARY_OUTLET).route = null;
     this.exists.set(true);
     this.app.tick();
   }
 }
 
-/** Opens a page anew, where the router takes it for the open one, but its outlet is gone. */
+/**
+ * Lets the router open a page again after its outlet was replaced. Otherwise, the router would assume that the page is
+ * still open.
+ */
 export class PageReuse extends IonicRouteStrategy {
   private readonly outlet = inject(PageOutlet);
 
@@ -44,14 +50,15 @@ export class PageReuse extends IonicRouteStrategy {
   }
 }
 
-/** Whoever comes from there has no better page to go to. */
-export const isAfterFailedPage = (): boolean =>
-  inject(Router).currentNavigation()?.extras.info !== undefined;
+/**
+ * Whether this navigation replaces a page that has failed. It has to be allowed then, because there is no better page.
+ */
+export const isAfterFailedPage = (): boolean => inject(Router).currentNavigation()?.extras.info !== undefined;
 
 /**
- * A tap is never left without an answer, nor a till without a page. Where the code of a page couldn't be fetched,
- * say, the page before stays. One that fails while it opens has taken its place already: then the first page opens,
- * or the settings if that one failed.
+ * Shows an error message for a page that can't be opened, and makes sure that some page is open. If the code of the
+ * page couldn't be loaded, the previous page stays. If the page failed while it was opening, it has already replaced
+ * the previous one. Then the user's usual first page opens or, if that page has failed, the settings.
  */
 export function afterFailedPage({ error, url, target }: NavigationError): RedirectCommand | undefined {
   console.error(error);

@@ -9,7 +9,7 @@ async function unfinished(injector: Injector) {
   return { sales: injector.get(UnfinishedPayments), invoices: injector.get(UnfinishedInvoices) };
 }
 
-/** What was being paid for when the till was closed goes on, whatever page it opens. */
+/** Continues the payments that were in progress when the app was closed, no matter which page opens first. */
 export async function goOnWithPayments(injector: Injector): Promise<void> {
   const { sales, invoices } = await unfinished(injector);
   invoices.recover();
@@ -21,7 +21,10 @@ export async function tellOpenInvoices(injector: Injector): Promise<void> {
   await invoices.tell();
 }
 
-/** A page that has the cart opens after that: what was sold can’t be touched any more. */
+/**
+ * Delays pages that show the cart until open payments are restored, so that products that have been sold can't be
+ * changed.
+ */
 export const paymentsFirst: CanActivateFn = async () => {
   await goOnWithPayments(inject(Injector));
   return true;

@@ -3,7 +3,10 @@ import { type PreloadingStrategy, type Route, Router } from '@angular/router';
 import { EMPTY, from, lastValueFrom, type Observable } from 'rxjs';
 import { fetchInTurn, fetchWhatWaits } from '../core/timing/fetch-ahead';
 
-/** Fetches the other pages and the dialogs once a user's first one is open: then they open at once, network or not. */
+/**
+ * Loads the code of the other pages and of dialogs when a signed-in user's first page is open. They then open at once,
+ * even without a network.
+ */
 @Service()
 export class PreloadAfterSignIn implements PreloadingStrategy {
   private readonly router = inject(Router);

@@ -1,11 +1,11 @@
 import { environment } from '../environments/environment';
 
 /*
- * The app's vocabulary. The values travel to and from the back end, both key-value stores, the
- * local database and the receipts, and are compared exactly, misspelt or not.
+ * The back end, the device's storage and the receipts use the same values as this file and compare them exactly. So
+ * keep the spelling of every value, even if it is wrong.
  */
 
-/** Names of the merchant's subscribed apps and sales channels as the back end lists them. */
+/** The names of the merchant's subscribed apps and sales channels, as the back end spells them. */
 export const AppName = {
   INTERNAL_POS: 'new POS',
   EXPENSE_MANAGEMENT: 'expenses',
@@ -17,7 +17,7 @@ export const AppName = {
 } as const;
 export type AppName = (typeof AppName)[keyof typeof AppName];
 
-/** `connectionType` of saved printers. */
+/** How a saved printer is connected. */
 export const PrinterConnectionType = {
   BLUETOOTH: 'Bluetooth',
   ETHERNET: 'Ethernet',
@@ -25,21 +25,20 @@ export const PrinterConnectionType = {
 } as const;
 export type PrinterConnectionType = (typeof PrinterConnectionType)[keyof typeof PrinterConnectionType];
 
-/** Whether selling or cost prices include tax (`PriceConfiguration`). */
+/** Whether prices include tax. Used for selling prices and for cost prices. */
 export const TaxationType = {
   INCLUSIVE: 'Inclusive',
   EXCLUSIVE: 'Exclusive',
 } as const;
 export type TaxationType = (typeof TaxationType)[keyof typeof TaxationType];
 
-/** Network state shown by the login page. */
+/** Whether the device has an internet connection. */
 export const ConnectionStatus = {
   CONNECTED: 'Connected',
   DISCONNECTED: 'Disconnected',
 } as const;
 export type ConnectionStatus = (typeof ConnectionStatus)[keyof typeof ConnectionStatus];
 
-/** `type` of a register's payment method. */
 export const PaymentMethodType = {
   CASH: 'Cash',
   CARD: 'Card',
@@ -51,14 +50,13 @@ export const PaymentMethodType = {
 } as const;
 export type PaymentMethodType = (typeof PaymentMethodType)[keyof typeof PaymentMethodType];
 
-/** `trackType` of a variant and of a line's serial and batch entries. */
+/** How a product is tracked: by serial numbers or in batches. */
 export const TrackType = {
   SERIAL: 'serial',
   BATCH: 'batch',
 } as const;
 export type TrackType = (typeof TrackType)[keyof typeof TrackType];
 
-/** `type` of a product variant. */
 export const VariantType = {
   Child: 'child',
   Package: 'package',
@@ -66,7 +64,7 @@ export const VariantType = {
 } as const;
 export type VariantType = (typeof VariantType)[keyof typeof VariantType];
 
-/** `discountType` of line discounts, the general discount and promotions. */
+/** The type of a discount on a cart line, of a discount on the whole cart, or of a promotion. */
 export const DiscountType = {
   FIXED: 'fixed',
   AMOUNT: 'amount',
@@ -75,14 +73,14 @@ export const DiscountType = {
 } as const;
 export type DiscountType = (typeof DiscountType)[keyof typeof DiscountType];
 
-/** Price list the cart sells at. */
+/** Whether a cart sells at wholesale or retail prices. */
 export const SellType = {
   Wholesale: 'Wholesale',
   Retail: 'Retail',
 } as const;
 export type SellType = (typeof SellType)[keyof typeof SellType];
 
-/** Back-end invoice and payment types (`type` of a `LegacyPosInvoice`, invoice-list filters, payment records). */
+/** The types of invoices and payments in the back end. */
 export const InvoiceType = {
   PAY_CREDIT: 'PayCredit',
   RECEIVE_DEBIT: 'ReceiveDebit',
@@ -102,7 +100,7 @@ export const InvoiceType = {
 } as const;
 export type InvoiceType = (typeof InvoiceType)[keyof typeof InvoiceType];
 
-/** Keys of the local database's configuration table. */
+/** Keys in the configuration table of the local database. */
 export const OfflineConfigKey = {
   PRODUCTS: 'products',
   PRODUCT_LAST_TIME: 'productLastTime',
@@ -113,7 +111,6 @@ export const OfflineConfigKey = {
 } as const;
 export type OfflineConfigKey = (typeof OfflineConfigKey)[keyof typeof OfflineConfigKey];
 
-/** Invoice status; offline sales are stored "Completed". */
 export const InvoiceStatus = {
   ALL: 'ALL',
   VOID: 'Void',
@@ -123,14 +120,14 @@ export const InvoiceStatus = {
 } as const;
 export type InvoiceStatus = (typeof InvoiceStatus)[keyof typeof InvoiceStatus];
 
-/** Whether an offline sale left an amount to pay later. */
+/** Whether a sale is paid at once or leaves an amount to pay later. */
 export const PaymentOption = {
   NOW: 'PayNow',
   LATER: 'PayLater',
 } as const;
 export type PaymentOption = (typeof PaymentOption)[keyof typeof PaymentOption];
 
-/** Payment state of an invoice. */
+/** Whether an invoice is paid in full, in part or not at all. */
 export const PaymentStatus = {
   PAID: 'Paid',
   NOT_PAID_DEBTOR: 'NotPaidDebtor',
@@ -140,7 +137,7 @@ export const PaymentStatus = {
 } as const;
 export type PaymentStatus = (typeof PaymentStatus)[keyof typeof PaymentStatus];
 
-/** Kind of an invoice-list row and of the last-number lookup. */
+/** Whether an invoice is a sale or a return. */
 export const InvoiceKind = {
   ALL: 'ALL',
   SELL: 'Sell',
@@ -150,7 +147,7 @@ export const InvoiceKind = {
 } as const;
 export type InvoiceKind = (typeof InvoiceKind)[keyof typeof InvoiceKind];
 
-/** Permission event paths tested with `checkPermission`. */
+/** The permissions that `checkPermission` tests. The values are the names that the back end uses (`eventPath`). */
 export const PermissionKey = {
   OPEN_POS: 'pos.sales_screen.open',
   SELL: 'pos.sales_screen.sell',
@@ -190,7 +187,7 @@ export const PermissionKey = {
 } as const;
 export type PermissionKey = (typeof PermissionKey)[keyof typeof PermissionKey];
 
-/** Configuration-table keys holding sync cursors. */
+/** Keys in the local database's configuration table. Each one stores how far a sync has got. */
 export const ApiConfigKey = {
   ProductApiConfig: 'ProductApiConfig',
   InventoryApiConfig: 'InventoryApiConfig',
@@ -199,21 +196,21 @@ export const ApiConfigKey = {
 } as const;
 export type ApiConfigKey = (typeof ApiConfigKey)[keyof typeof ApiConfigKey];
 
-/** Value of the setting "pos.inv.printLayout" and of a template's `printLayout`. */
+/** The kind of paper that a receipt is printed on. */
 export const PrintLayoutType = {
   THERMAL: 'Thermal',
   A4: 'A4',
 } as const;
 export type PrintLayoutType = (typeof PrintLayoutType)[keyof typeof PrintLayoutType];
 
-/** Kind of an entry in a line's discount list. */
+/** Whether an entry in a list of discounts is a discount or a promotion. */
 export const DiscountKind = {
   DISCOUNT: 'discount',
   PROMOTION: 'promotion',
 } as const;
 export type DiscountKind = (typeof DiscountKind)[keyof typeof DiscountKind];
 
-/** Configuration-table keys of the offline counters. */
+/** Keys in the local database's configuration table for the counters of offline documents. */
 export const NumberConfigKey = {
   InvoiceNumber: 'InvoiceNumber',
   PaymentNumber: 'PaymentNumber',
@@ -222,14 +219,13 @@ export const NumberConfigKey = {
 } as const;
 export type NumberConfigKey = (typeof NumberConfigKey)[keyof typeof NumberConfigKey];
 
-/** Configuration-table keys of offline order numbers. */
+/** Keys in the local database's configuration table for the order numbers of offline sales. */
 export const OrderNumberKey = {
   START: 'orderNumberStart',
   CURR: 'orderNumberCurrent',
 } as const;
 export type OrderNumberKey = (typeof OrderNumberKey)[keyof typeof OrderNumberKey];
 
-/** Feature-flag keys. */
 export const FeatureFlagKey = {
   PromotionRevamp: 'promotion-revamp-enabled',
   VelmopayOnboard: 'velmopay-onboarding',
@@ -237,7 +233,10 @@ export const FeatureFlagKey = {
 } as const;
 export type FeatureFlagKey = (typeof FeatureFlagKey)[keyof typeof FeatureFlagKey];
 
-/** Names of the POS settings. Values are "1" (on) or "0" (off) unless said otherwise. */
+/**
+ * The names of the POS settings. The values of the settings are "1" (on) or "0" (off), except where a comment says
+ * otherwise.
+ */
 export const PosSettingKey = {
   InvCompanyLogo: 'pos.inv.companyLogo',
   InvSalesNote: 'pos.inv.salesNote',
@@ -262,13 +261,13 @@ export const PosSettingKey = {
   InvInvoiceBarcode: 'pos.inv.invoiceBarcode',
   InvShowComment: 'pos.inv.showComment',
   InvComment: 'pos.inv.comment',
-  /** A `PrintLayoutType`. */
+  /** The value is a `PrintLayoutType`. */
   InvPrintLayout: 'pos.inv.printLayout',
   InvTextSize: 'pos.inv.textSize',
   InvPrintLanguage: 'pos.inv.printLanguage',
-  /** Selling below zero stock is allowed. */
+  /** Whether the shop can sell more of a product than it has in stock. */
   SellOnQuantityLtZero: 'sell.on.quantity.lt.zero',
-  /** "0" forbids a selling price below cost. */
+  /** "0" forbids selling products below their cost. */
   SellOnPriceLtCost: 'sell.on.price.lt.cost',
   InvCommentImage: 'pos.inv.commentImage',
   InvShowCommentImage: 'pos.inv.showCommentImage',
@@ -277,11 +276,11 @@ export const PosSettingKey = {
   InvTaxPercentage: 'pos.inv.taxPercentage',
   InvCustomerVatNumber: 'pos.inv.customerVATNumber',
   SellOnB2B: 'sell.on.b2b',
-  /** Payments on the payment device's own terminal. */
+  /** Whether a payment device can take card payments with its built-in terminal. */
   SurePay: 'sell.on.surepay',
-  /** A number as text. */
+  /** The value is a number as text. */
   InvOrderNumberStart: 'pos.inv.orderNumberStart',
-  /** How many order numbers the online range holds, as text; offline numbers begin behind it. */
+  /** How many order numbers the back end uses, as text. Offline sales get the numbers after these. */
   InvMaxOrders: 'pos.inv.maxOrders',
   MultiTemplate: 'pos.on.multiTemplateEnabled',
   SalesmanInvoice: 'pos.on.salesmanInvoice',
@@ -292,7 +291,7 @@ export const PosSettingKey = {
 export type PosSettingKey = (typeof PosSettingKey)[keyof typeof PosSettingKey];
 
 export const ErrorMessages = {
-  /** The user pool's text for an account that was switched off. */
+  /** The user pool's message for a disabled account. */
   disabledUser: 'User is disabled.',
 } as const;
 
@@ -300,7 +299,7 @@ export const SETTING_VALUE_ON = '1';
 export const SETTING_VALUE_OFF = '0';
 
 export const InvoiceNumberConfig = {
-  /** Milliseconds between refreshes of the last invoice and payment numbers: three hours. */
+  /** The interval at which the app fetches the last invoice and payment numbers: three hours, in milliseconds. */
   LAST_INVOICE_INTERVAL: 10_800_000,
   INVOICE_INCREMENTAL_NUMBER: 'invoiceIncrementalNumber',
   PAYMENT_INCREMENTAL_NUMBER: 'paymentIncrementalNumber',
@@ -308,23 +307,26 @@ export const InvoiceNumberConfig = {
 
 export const OFFLINE_INVOICE_LIMIT = environment.offline_config.invoice_limit;
 
-/** Sales in one upload of the older back end's offline queue. */
+/** The number of offline sales in one upload request of the older API family. */
 export const OFFLINE_SYNC_BATCH_SIZE = 20;
 
-/** Up to this many local variants an offline search looks inside words, above it at their beginning. */
+/**
+ * With up to this many variants on the device, an offline search also finds text in the middle of a word. With more
+ * variants, it finds only the beginnings of words.
+ */
 export const OFFLINE_SEARCH_THRESHOLD = 1000;
 
 export const SOFTPOS_METHOD_NAME = 'Velmo Pay';
 
 export const DATE_FORMAT = 'yyyy-MM-dd';
 export const DATE_FORMAT_COMPACT = 'yyyyMMdd';
-/** of every day on a screen */
+/** The format of all dates that the user sees. */
 export const DATE_FORMAT_DISPLAY = 'dd-MM-yyyy';
 
-/** Payment devices with a built-in card terminal. */
+/** The models of payment devices, which are card devices with a built-in terminal. */
 export const SurepayDeviceModels = [{ model: 'Saturn1000F2' }] as const;
 
-/** Kinds of product with their labels and the product types that each covers. */
+/** The kinds of product with their labels. `values` lists the product types that belong to each kind. */
 export const ProductTypeOptions = {
   Simple: { label: 'Simple Product', name: 'simple', values: ['simple'] },
   Variable: { label: 'Product with variants', name: 'variable', values: ['variable'] },
@@ -332,14 +334,17 @@ export const ProductTypeOptions = {
   Digital: { label: 'Digital product', name: 'digital', values: ['ecard', 'eproduct'] },
 } as const;
 
-/** Field names under which a version 1 print template lists these settings. */
+/**
+ * The names of these settings in `TemplateSettings`. They are needed for invoices with template version 1, which list
+ * the POS settings instead.
+ */
 export const PosSettingV1Name = {
   [PosSettingKey.SellOnB2B]: 'sellOnB2B',
   [PosSettingKey.SellOnDateOfSupply]: 'dateOfSupply',
   [PosSettingKey.SalesmanInvoice]: 'salesmanInvoice',
 } as const;
 
-/** How browser monitoring starts. */
+/** The options with which browser monitoring starts. */
 export const MonitoringConfig = {
   ...environment.monitoring,
   service: 'velmo-pos',

@@ -1,4 +1,3 @@
-/** `status` of a register. */
 export const RegisterStatus = {
   OPENED: 'Opened',
   CLOSED: 'Closed',
@@ -6,14 +5,13 @@ export const RegisterStatus = {
 } as const;
 export type RegisterStatus = (typeof RegisterStatus)[keyof typeof RegisterStatus];
 
-/** Which sell screen a register uses: the category grid or the list. */
+/** The layout of a register's sell page: with tiles (`CUSTOMIZED`) or with a list (`CLASSIC`). */
 export const LayoutType = {
   CUSTOMIZED: 'Customized',
   CLASSIC: 'Classic',
 } as const;
 export type LayoutType = (typeof LayoutType)[keyof typeof LayoutType];
 
-/** `type` of a product. */
 export const ProductType = {
   SIMPLE: 'simple',
   VARIANT: 'variable',
@@ -23,7 +21,7 @@ export const ProductType = {
 } as const;
 export type ProductType = (typeof ProductType)[keyof typeof ProductType];
 
-/** Stages of the SoftPOS onboarding deal (`dealStage`). */
+/** How far a merchant has got in the onboarding for using a phone as a card terminal (`dealStage`). */
 export const OnboardingStatus = {
   NEED_A_BANK_ACCOUNT: 'need a bank account',
   DOCUMENT_REQUESTED: 'documents requested',
@@ -37,7 +35,7 @@ export const OnboardingStatus = {
 } as const;
 export type OnboardingStatus = (typeof OnboardingStatus)[keyof typeof OnboardingStatus];
 
-/** State of a SoftPOS subscription request step. */
+/** The state of one step in a merchant's request to use a phone as a card terminal. */
 export const RequestStatus = {
   SUBMITTED: 'Submitted',
   PROCESSING: 'Processing',

@@ -18,8 +18,8 @@ import { type AddedVariant, type ClickedProduct, UsageEvents } from './session/u
 export type { Direction } from './text/text-direction';
 
 /**
- * The names under which the screens know what many of them ask for. The work is done by the services
- * behind it; whoever needs only one of them asks that one.
+ * Gives screens the functions that many of them need, under fixed names. Other services do the work. Code that needs
+ * only one of those services can inject it directly.
  */
 @Service()
 export class CommonService extends SpareCommonNames {
@@ -130,7 +130,7 @@ export class CommonService extends SpareCommonNames {
     await this.browser.open(url, { mirrored: language !== 'en' });
   }
 
-  /** Whether the newer back end sells; null before the first sign-in has told. */
+  /** Whether the user sells through the newer API family. `null` before the first sign-in. */
   checkIsPosReborn(): boolean | null {
     return parseJson<boolean>(this.storage.getItem(LocalKey.posReborn));
   }

@@ -3,7 +3,7 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { NavigationEnd, Router } from '@angular/router';
 import { filter, map } from 'rxjs';
 
-/** The address of the open page, "/" before there is one. */
+/** Returns the URL of the open page as a signal. The URL is "/" until the first page is open. */
 export function currentUrl(): Signal<string> {
   const router = inject(Router);
   return toSignal(

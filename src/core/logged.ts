@@ -1,6 +1,6 @@
 import { effect, type Resource } from '@angular/core';
 
-/** For what a page loads: the page only says that it failed, and the log says why. */
+/** Logs why a page's data couldn't be loaded. The page itself only tells the user that loading failed. */
 export function logged<Loaded extends Pick<Resource<unknown>, 'error'>>(loaded: Loaded): Loaded {
   effect(() => {
     const error = loaded.error();

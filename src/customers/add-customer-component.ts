@@ -25,7 +25,7 @@ import { customerForm } from './customer-form';
 import { CustomerService } from './customer-service';
 import { newCustomer, searchedCustomer } from './new-customer';
 
-/** Makes a customer in the middle of a sale. Closes with them. */
+/** Lets the cashier add a customer during a sale. The dialog returns the new customer. */
 @Component({
   selector: 'app-add-customer',
   templateUrl: './add-customer-component.html',
@@ -57,10 +57,13 @@ export class AddCustomerComponent {
   protected readonly digitsOf = toWesternDigits;
   protected readonly codeOf = (typed: string) => toWesternDigits(typed).replace(/[^a-z\d\s]/gi, '');
 
-  /** or their phone number: what was searched */
+  /** The name or phone number that the cashier has searched for. */
   readonly customerName = input('');
 
-  /** Who says what the code is. The back end's is locked once it is there. */
+  /**
+   * Where the customer's code comes from. "asked" means that the back end hasn't answered yet. The cashier can't change
+   * a code from the back end.
+   */
   protected readonly codeSource = signal<'cashier' | 'asked' | 'backEnd'>('cashier');
   private readonly attempt = signal(0);
   private readonly values = linkedSignal(() => searchedCustomer(this.customerName()));
@@ -116,7 +119,7 @@ export class AddCustomerComponent {
       await this.overlay.close(customer);
     } catch (error) {
       console.error('The customer can’t be added.', error);
-      // The code or the number may have been taken meanwhile.
+      // Another user may have used the code or the phone number in the meantime, so check both again.
       this.attempt.update((count) => count + 1);
       if (this.codeSource() === 'backEnd') void this.onUpdateAutoGenerate(true);
       await this.common.failureMessage();

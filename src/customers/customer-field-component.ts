@@ -8,7 +8,7 @@ import { FieldErrorComponent } from '../components/field-error-component';
 import type { CustomerForm } from './new-customer';
 import { injectText } from '../core/text/inject-text';
 
-/** One line of a customer's form, with what is wrong with it below. */
+/** A text field in the customer form, with its error messages below. */
 @Component({
   selector: 'app-customer-field',
   template: `
@@ -33,7 +33,7 @@ import { injectText } from '../core/text/inject-text';
     <app-field-error [text]="error()" />
   `,
   styles: `
-    /* A phone number is written from the left, and begins where the other fields do. */
+    /* A phone number runs from left to right in Arabic, too, but starts on the same side as the other fields. */
     ion-input {
       text-align: -webkit-match-parent;
       text-align: match-parent;
@@ -47,14 +47,14 @@ export class CustomerFieldComponent {
 
   readonly form = input.required<FieldTree<CustomerForm>>();
   readonly name = input.required<keyof CustomerForm>();
-  /** translated */
+  /** The label in the user's language. */
   readonly label = input.required<string>();
   readonly type = input<'text' | 'tel' | 'email'>('text');
-  /** What the field takes of a text that is typed into it. */
+  /** Returns the part of the typed text that the field accepts. */
   readonly accept = input((typed: string) => typed);
 
   protected readonly state = computed(() => this.form()[this.name()]());
-  /** An untouched form doesn't complain. */
+  /** Shows no errors before the user has typed something into the form. */
   protected readonly error = computed(() => {
     if (!this.form()().dirty()) return '';
     const messages = this.state()

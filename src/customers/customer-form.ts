@@ -17,18 +17,24 @@ import { ValidationPatterns, wholeValue } from '../core/text/validation-patterns
 import type { CustomerService } from './customer-service';
 import type { CustomerForm } from './new-customer';
 
-/** A check that takes longer counts as passed: the back end refuses what is taken. */
+/**
+ * How long to wait for the back end to say whether a code or phone number is already used. After that, it counts as
+ * free, because the back end checks it again when the customer is saved.
+ */
 const CHECK_LIMIT_MS = 5_000;
 
 interface CustomerFormOptions {
   readonly customers: CustomerService;
-  /** The back end gave the code. */
+  /** Whether the code comes from the back end, so that the cashier can't change it. */
   readonly isCodeLocked: Signal<boolean>;
-  /** Each new value looks again who has the code and the number. */
+  /** With each new value, the form checks again whether the code and the phone number are already used. */
   readonly attempt: Signal<number>;
 }
 
-/** The rules for a new customer. Messages are translation keys; what has none is only needed. */
+/**
+ * Creates the form for a new customer, with its rules. The error messages are translation keys. An error without a
+ * message is not shown, but the customer can't be saved.
+ */
 export function customerForm(
   values: WritableSignal<CustomerForm>,
   { customers, isCodeLocked, attempt }: CustomerFormOptions,

@@ -22,7 +22,7 @@ afterEach(async () => {
 const find = async (query: string) =>
   (await answerOf(customers.getCustomers({ query, limit: 10, offset: 0 }))).result;
 
-it('makes and finds the same customer at whichever back end sells now', async () => {
+it('creates a customer and finds the same one again in each API family', async () => {
   for (const [isNewer, name, mobileNumber, gender] of [
     [false, 'R&D + 1', '+966511111111', 'female'],
     [true, 'R&D = 2', '+966522222222', 'Female'],
@@ -46,7 +46,7 @@ it('makes and finds the same customer at whichever back end sells now', async ()
     for (const spelling of [mobileNumber, `0${national}`, `00966${national}`, national])
       expect(await answerOf(customers.getCustomerByMobile(spelling))).toMatchObject({ id });
     expect(await answerOf(customers.getCustomerByMobile('0599999999'))).toBeNull();
-    // The cashier writes the number as the customer says it, on an Arabic keyboard.
+    // The cashier types the number as the customer says it, with Arabic digits.
     const said = mobileNumber
       .replace('+966', '0')
       .replace(/\d/g, (digit) => String.fromCharCode(0x660 + Number(digit)));
@@ -56,7 +56,7 @@ it('makes and finds the same customer at whichever back end sells now', async ()
   }
 });
 
-it('searches on the device while offline', async () => {
+it('searches for customers on the device while offline', async () => {
   const database = await device.signIn('manager@example.com');
   await database.customers.put({ id: 7, name: 'Nora', code: 'N-7' });
   vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);

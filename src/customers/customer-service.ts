@@ -12,7 +12,7 @@ import { nationalNumber, nationalStart } from '../offline/customers/national-num
 import { type NewCustomer, newerCustomerRequest } from './new-customer';
 
 export interface CustomerQuery {
-  /** part of a name, code or phone number; without it the first customers are found */
+  /** A part of a name, code or phone number. Without it, the search returns the first customers. */
   readonly query?: string;
   readonly limit: number;
   readonly offset: number;
@@ -20,10 +20,10 @@ export interface CustomerQuery {
 
 type Holder = Pick<Customer, 'id'>;
 
-/** Other texts of a customer may hold it, too. */
+/** Load several customers, because the search also finds those who have this number in another field. */
 const MOST_WITH_NUMBER = 10;
 
-/** The merchant's customers, at whichever back end sells at the moment. A search works offline too. */
+/** Finds and adds customers with the API family that the merchant uses. Searching also works offline. */
 @Service()
 export class CustomerService {
   private readonly http = inject(HttpClient);
@@ -44,7 +44,7 @@ export class CustomerService {
     });
   }
 
-  /** Who has the code, if anybody. */
+  /** Emits the customer who has this code, or `null` if the code is free. */
   getCustomerByCode(code: string): Observable<Holder | null> {
     return this.isNewer
       ? this.http
@@ -53,7 +53,10 @@ export class CustomerService {
       : this.http.get<Holder | null>(address`/api/customers/getByCode/${code}`);
   }
 
-  /** Who has the number, however it was written down. */
+  /**
+   * Emits the customer who has this phone number, or `null`. The two numbers may be written differently, for example
+   * with and without the country code.
+   */
   getCustomerByMobile(mobileNumber: string): Observable<Holder | null> {
     const common = (number?: string | null) => nationalNumber(number ?? '') ?? number;
     return this.getCustomers({ query: mobileNumber, limit: MOST_WITH_NUMBER, offset: 0 }).pipe(
@@ -64,7 +67,7 @@ export class CustomerService {
     );
   }
 
-  /** The next free code. */
+  /** Emits the next free code for a customer. */
   autoGenerateCustomerCode(): Observable<{ readonly code: string }> {
     return this.isNewer
       ? this.http
@@ -86,7 +89,10 @@ export class CustomerService {
   }
 }
 
-/** The back ends compare letter by letter, and know a phone number in one of its spellings only. */
+/**
+ * Converts a search text to the format in which the back ends store it. They compare letter by letter and store each
+ * phone number in one format only.
+ */
 function asStored(query: string): string {
   const text = toWesternDigits(query.trim());
   return nationalNumber(text) ?? nationalStart(text) ?? text;

@@ -5,7 +5,10 @@ type FlatAddress = Pick<
   'countryKey' | 'city' | 'district' | 'streetName' | 'buildingNo' | 'additionalNumber' | 'zip'
 >;
 
-/** Newer customers have their address in a record of its own. Their flat fields count first. */
+/**
+ * Returns the customer's address as separate fields. Customers of the newer API family have a nested `address`, which
+ * is used only for fields that are empty in the customer.
+ */
 export function flatAddress(customer: Customer): FlatAddress {
   const nested: CustomerAddress = customer.address ?? {};
   return {

@@ -5,6 +5,6 @@ it.each([
   ['٠٥١٢ ٣٤٥ ٦٧٨', { mobileNumber: '0512345678' }],
   ['+9665123', { mobileNumber: '+9665123' }],
   ['Ali 5', { name: 'Ali 5' }],
-])('takes what was searched as what it is: %s', (searched, known) => {
+])('recognises whether a search text is a phone number or a name: %s', (searched, known) => {
   expect(searchedCustomer(searched)).toEqual({ ...emptyCustomer, ...known });
 });

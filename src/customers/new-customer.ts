@@ -2,7 +2,9 @@ import { toWesternDigits } from '../core/text/to-western-digits';
 import type { Customer, CustomerAddress } from '../offline/customers/customer';
 import { nationalNumber, nationalStart } from '../offline/customers/national-number';
 
-/** What a cashier can tell of a new customer, in the older back end's words and order. */
+/**
+ * All fields that a cashier can fill in for a new customer, with the names and in the order of the older API family.
+ */
 export const emptyCustomer = {
   code: '',
   name: '',
@@ -14,25 +16,25 @@ export const emptyCustomer = {
   streetName: '',
   additionalNumber: '',
   notes: '',
-  /** yyyy-MM-dd while it is typed, dd-MM-yyyy on its way */
+  /** The format is yyyy-MM-dd in the form, and dd-MM-yyyy in the request. */
   birthDate: '',
-  /** "male" or "female" */
+  /** Either "male", "female" or empty. */
   gender: '',
   zip: '',
   vatNumber: '',
-  /** such as "SA" */
+  /** The code of the country, such as "SA". */
   country: '',
 };
 export type CustomerForm = typeof emptyCustomer;
 
-/** Somebody whom a search didn't find: by their phone number, or else by their name. */
+/** Creates the form for a customer whom a search hasn't found. The search text becomes the phone number or the name. */
 export function searchedCustomer(text: string): CustomerForm {
   const digits = toWesternDigits(text).replace(/[\s-]/g, '');
   const isPhoneNumber = (nationalNumber(digits) ?? nationalStart(digits)) !== undefined;
   return { ...emptyCustomer, ...(isPhoneNumber ? { mobileNumber: digits } : { name: text }) };
 }
 
-/** As it is sent: without the fields that are empty. */
+/** A new customer as it is sent to the back end, without the empty fields. */
 export type NewCustomer = Partial<CustomerForm>;
 
 export function newCustomer(form: CustomerForm): NewCustomer {
@@ -44,7 +46,7 @@ export function newCustomer(form: CustomerForm): NewCustomer {
   );
 }
 
-/** What the newer back end wants to have instead. */
+/** A new customer in the format of the newer API family. */
 export type RebornCustomerRequest = Omit<Partial<Customer>, 'id' | 'address'> & {
   readonly address: CustomerAddress;
 };

@@ -38,8 +38,8 @@ const MOST_ROWS = 10;
 const loadAddCustomer = fetchAhead(() => import('./add-customer-component'));
 
 /**
- * Finds a customer by name, code or phone number, or makes a new one. The page around it keeps the chosen
- * one and gives it back as `customer`; the box then shows who it is.
+ * Finds a customer by name, code or phone number, or adds a new one. The page that contains this component stores the
+ * chosen customer and passes it back as `customer`. The customer's name is then shown in place of the search field.
  */
 @Component({
   selector: 'app-search-customers',
@@ -72,15 +72,15 @@ export class SearchCustomersComponent {
   };
 
   readonly customer = input<Customer | null>();
-  /** of the payment: who pays later has to be known */
+  /** The type of the payment method. The field is marked red while a customer who pays later isn't chosen yet. */
   readonly selectedType = input<string>();
   readonly canAddCustomer = input(true);
   readonly isQuote = input(false);
 
-  /** null when the chosen one was removed */
+  /** Emits `null` when the user removes the chosen customer. */
   readonly selectCustomer = output<Customer | null>();
   readonly checkFocus = output<boolean>();
-  /** what was typed when it finds nobody */
+  /** Emits the search text if no customer was found. */
   readonly customerName = output<string>();
 
   protected readonly term = signal('');
@@ -88,7 +88,10 @@ export class SearchCustomersComponent {
   private readonly isOnline = this.connection.online;
 
   private readonly searched = debounced(() => (this.hasFocus() ? this.term() : undefined), TYPING_PAUSE_MS);
-  /** Another connection may know others. */
+  /**
+   * Searches again when the app goes online or offline, because the back end and the device may know different
+   * customers.
+   */
   protected readonly found = logged(
     resource({
       params: () => {
@@ -98,7 +101,7 @@ export class SearchCustomersComponent {
       loader: ({ params, abortSignal }) => this.search(params.query, abortSignal),
     }),
   );
-  /** They stay until the next answer is there. */
+  /** The customers in the list. They stay until the next search has an answer. */
   protected readonly rows = linkedSignal<readonly Customer[] | undefined, readonly Customer[] | undefined>({
     source: () => (this.found.hasValue() ? this.found.value() : undefined),
     computation: (latest, shown) => latest ?? shown?.value,
@@ -130,7 +133,7 @@ export class SearchCustomersComponent {
     if (!staysInside) this.focus(false);
   }
 
-  /** By Enter, once the list belongs to what was typed. */
+  /** Called when the user presses Enter. Chooses the customer if the list is up to date and contains only one. */
   protected pickOnlyOne(): void {
     const [only, another] = this.rows() ?? [];
     const isCurrent = this.searched.value() === this.term() && this.found.status() === 'resolved';
@@ -171,7 +174,7 @@ export class SearchCustomersComponent {
     return customers;
   }
 
-  /** The list closes, and the keyboard with it. */
+  /** Takes the focus away from the field, which closes the list and the keyboard. */
   private leaveField(): void {
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
     this.focus(false);

@@ -38,7 +38,7 @@ import { InventoryNotificationService } from '../notifications/inventory-notific
 
 const loadBell = fetchAhead(() => import('../notifications/notifications-component'));
 
-/** How the shop is doing. Each card loads its own figures for the filter that they share. */
+/** Shows how the shop is doing. All cards share one filter, and each card loads its own figures. */
 @Component({
   selector: 'app-dashboard',
   templateUrl: './app-dashboard-page.html',
@@ -89,10 +89,11 @@ export class AppDashboardPage {
   constructor() {
     merge(
       this.connection.connectionChanged.pipe(skip(1), filter(Boolean)),
-      // A tablet that lay there overnight still shows yesterday, and so does one whose screen stayed on.
+      // Refresh the figures when the app returns to the foreground, and at midnight. Otherwise, a tablet that stays on
+      // would still show yesterday's figures in the morning.
       inject(NetworkService).checkState().pipe(filter(Boolean)),
       defer(() => timer(startOfDay(new Date(), DAY_MS))).pipe(repeat()),
-      // "Dashboard" in the menu, though it is open
+      // The user has tapped "Dashboard" in the menu while the dashboard is already open.
       inject(Router).events.pipe(filter((event) => event instanceof NavigationSkipped)),
     )
       .pipe(takeUntilDestroyed())
@@ -103,7 +104,7 @@ export class AppDashboardPage {
     if (!inject(Device).isDesktop && this.connection.isOnline) this.measure();
   }
 
-  /** Also when it is shown again after another page. */
+  /** Ionic also calls this when the user returns to the dashboard from another page. */
   ionViewWillEnter(): void {
     this.filter.refresh();
   }
@@ -116,7 +117,7 @@ export class AppDashboardPage {
     const { NotificationsComponent } = await loadBell();
     this.markAsRead();
     await this.overlays.openSheet(NotificationsComponent);
-    // What came meanwhile was seen, too.
+    // The user has also seen the notifications that arrived while the list was open.
     this.markAsRead();
   }
 
@@ -125,7 +126,7 @@ export class AppDashboardPage {
     void this.cloud.updateNotificationRead();
   }
 
-  /** How long the figures take, and how long they are looked at. */
+  /** Measures how long the figures take to load and how long the dashboard stays open. */
   private measure(): void {
     const report = this.analytics.startTrace('Dashboard_Report_Trace');
     const loaded = effect(() => {

@@ -3,15 +3,20 @@ import { HttpClient, type HttpResponse } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { map, type Observable } from 'rxjs';
 import { address } from '../core/http/address';
+import { RegisterReportsService } from '../registers/register-reports-service';
+import type { RegisterLogsReport } from '../registers/register-sums';
 
-/** Which standard period a range is, where it is one. */
+/**
+ * Tells the back end with which earlier period a date range is compared: with last week, yesterday or last month. One
+ * flag is set at most.
+ */
 export interface DashboardPeriodFlags {
   readonly currentWeek?: boolean;
   readonly today?: boolean;
   readonly currentMonth?: boolean;
 }
 
-/** The period's key figures beside those of the period before, which `correspondingPeriodUnit` names. */
+/** The key figures of a period, and the same figures of the period before (`lastCycle…`). */
 export interface DashboardSalesSummary {
   readonly salesCount: number;
   readonly totalSales: number;
@@ -22,22 +27,22 @@ export interface DashboardSalesSummary {
   readonly lastCycleProfit: number;
   readonly lastCycleExpenses: number;
   readonly monthlyTarget: number;
-  /** "day", "week" or "month" */
+  /** The length of the period before: "day", "week" or "month". */
   readonly correspondingPeriodUnit?: string;
 }
 
-/** As sent: a figure may be a numeric text, or missing. */
+/** The summary as the back end sends it. Figures can be missing, or be numbers as text. */
 type SentSummary = { readonly [Name in keyof DashboardSalesSummary]?: unknown };
 
 export interface PaymentMethodReport {
   readonly paymentMethodsValues?: readonly { readonly name: string; readonly total?: number }[];
-  /** sold on credit */
+  /** The amount that was sold on credit. */
   readonly postPay?: number;
   readonly total?: number;
 }
 
 export interface DailySalesPoint {
-  /** "YYYY-MM-DD" */
+  /** In the format "YYYY-MM-DD". */
   readonly date: string;
   readonly sales: number;
   readonly salesCount: number;
@@ -46,49 +51,18 @@ export interface DailySalesPoint {
 export interface TopSalesItem {
   readonly name: string;
   readonly sales: number;
-  /** of products only */
+  /** Only products have this figure. */
   readonly totalSold?: number;
-  /** of products only; null where the stock isn't counted */
+  /** Only products have this figure. It is `null` if the product's stock isn't counted. */
   readonly inventory?: number | null;
-}
-
-export interface RegisterLogsReport {
-  readonly registers: readonly LoggedRegister[];
-  readonly report: readonly {
-    readonly registerId: number;
-    readonly paymentMethodId: number;
-    readonly paymentSum?: number;
-  }[];
-}
-
-export interface LoggedRegister {
-  readonly id: number;
-  readonly name: string;
-  /** a `RegisterStatus` */
-  readonly status: string;
-  readonly username?: string;
-  readonly openedAt: string | null;
-  readonly closedAt: string | null;
-  readonly openingAmount?: number;
-  readonly paymentMethods?: readonly LoggedPaymentMethod[];
-}
-
-export interface LoggedPaymentMethod {
-  readonly id: number;
-  readonly name: string;
-  readonly expenses?: number;
-  readonly additions?: number;
-  readonly withdrawals?: number;
-  /** It holds the money that the register was opened with. */
-  readonly isCashManagement?: boolean;
 }
 
 export interface LatestSaleEntry {
   readonly id: number;
-  /** "order" for one from a sales channel, otherwise the invoice's type */
+  /** "order" for an order from a sales channel, otherwise the type of the invoice. */
   readonly type: string;
   readonly channel: string;
-  /** may be empty: then there is a reference */
+  /** If this is empty, the sale has a `reference` instead. */
   readonly invoiceNumber: string;
   readonly reference: string;
   readonly totalTaxInclusive: number;
@@ -101,12 +75,16 @@ interface Period {
   readonly endDate?: Date;
 }
 
-/** The back end's reports. Lists of branches travel as ids joined by ",". */
+/**
+ * Loads the dashboard's reports from the back end. Several branches are sent as one text with their IDs, separated by
+ * commas.
+ */
 @Service()
 export class AppDashboardService {
   private readonly http = inject(HttpClient);
+  private readonly registers = inject(RegisterReportsService);
 
-  /** Without branches it counts all of them. */
+  /** Loads the key figures of these branches, or of all branches if none are given. */
   getDashboardSales(
     branches: string | undefined,
     from: Date,
@@ -124,7 +102,7 @@ export class AppDashboardService {
     return this.http.get<SentSummary>('/api/dashboard/v3', { params }).pipe(map(readSummary));
   }
 
-  /** null where the back end has no report to give. */
+  /** Emits `null` if the back end has no report for this period. */
   getPaymentMethodReport({
     startDate,
     endDate,
@@ -141,7 +119,7 @@ export class AppDashboardService {
       .pipe(map(bodyIfOk));
   }
 
-  /** The target of a branch for the month in which the range begins. */
+  /** Sets the sales target of a branch for the month in which the date range begins. */
   setSalesTarget(
     target: number,
     locationId: string,
@@ -161,7 +139,7 @@ export class AppDashboardService {
   }: {
     readonly location?: string;
   }): Observable<{ readonly inventoryValue?: number }> {
-    // The back end takes this word for "all locations", an empty value for none.
+    // The back end expects the text "undefined" for all locations. It takes an empty text for no location.
     const params = { location: location || 'undefined' };
     return this.http.get<{ readonly inventoryValue?: number }>('/api/inventory-value', { params });
   }
@@ -203,8 +181,7 @@ export class AppDashboardService {
   }
 
   getRegisterReports(stockLocationId: number | string): Observable<RegisterLogsReport> {
-    const params = { stockLocationId: Number(stockLocationId) };
-    return this.http.get<RegisterLogsReport>('/api/dashboard/register-logs', { params });
+    return this.registers.getRegisterReports(stockLocationId);
   }
 
   getLatestInvoicesAndOrders(limit: number, offset: number): Observable<LatestSaleEntry[]> {
@@ -247,7 +224,7 @@ function bodyIfOk<Body>({ status, body }: HttpResponse<Body>): Body | null {
   return status === 200 ? body : null;
 }
 
-/** The day on the device's calendar, without leading zeros. */
+/** Returns the date in the device's time zone, without leading zeros. */
 function localDay(date: Date | undefined): string {
   return date ? formatDate(date, 'y-M-d', 'en-US') : '';
 }

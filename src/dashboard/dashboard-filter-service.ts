@@ -9,11 +9,11 @@ import { SharedState } from '../state/shared-state';
 import { SubscribedApps } from '../state/subscribed-apps';
 import { rangeAt, thisMonth } from '../components/date-range/period';
 
-/** A stock location, or an online shop that sells beside them. */
+/** A stock location or an online shop that the user can choose on the dashboard. */
 export interface DashboardBranchOption {
-  /** of a shop, its name in lower case */
+  /** The ID of an online shop is its name in lower case. */
   readonly id: string;
-  /** of a shop, a translation key */
+  /** The name of an online shop is a translation key. */
   readonly name: string;
   readonly isShop: boolean;
   readonly isSelected: boolean;
@@ -22,17 +22,20 @@ export interface DashboardBranchOption {
 const shops: readonly string[] = [AppName.SALLA, AppName.ZID, AppName.WOO_COMMERCE];
 const TICKING_PAUSE_MS = 500;
 
-/** Which branches and days the figures of one dashboard page are about. The page provides it. */
+/**
+ * Holds the branches and dates that the user has chosen on the dashboard. Each dashboard page has an instance of its
+ * own.
+ */
 @Injectable()
 export class DashboardFilterService {
   private readonly merchantLocations = inject(MerchantLocations);
   private readonly subscribedApps = inject(SubscribedApps);
   private readonly apps = inject(Store).selectSignal(SharedState.getSubscribedApps);
 
-  /** None while nobody has told them. */
+  /** Empty until the merchant's locations are known. */
   readonly locations = signal<readonly StockLocation[]>(userOf(inject(ActivatedRoute))?.locations ?? []);
   readonly period = signal(thisMonth());
-  /** Whoever shows figures loads them again when this changes. */
+  /** The time of the last refresh. The figures are loaded again whenever it changes. */
   readonly askedAt = signal(new Date());
   readonly dateRange = computed(() => rangeAt(this.period(), this.askedAt()), {
     equal: (a, b) => a.from.getTime() === b.from.getTime() && a.to.getTime() === b.to.getTime(),
@@ -49,21 +52,22 @@ export class DashboardFilterService {
         .map((id) => ({ id, name: branchName(id), isShop: true })),
     ].map((branch) => ({ ...branch, isSelected: !unticked.has(branch.id) }));
   });
-  /** None ticked means all. */
+  /** The branches with a tick, or all branches if there is no tick. */
   readonly chosen = computed(() => {
     const selected = this.branches().filter(({ isSelected }) => isSelected);
     return selected.length > 0 ? selected : this.branches();
   });
 
-  /** Ticks come in bursts; only the last one is asked about. */
+  /** Users often tick several branches in a row. Wait for a short pause, so that the figures are loaded only once. */
   private readonly settled = debounced(
-    // Where the locations are unknown, the shops alone would pass for the whole trade.
+    // Don't send any IDs before the locations are known. The IDs of the online shops alone would hide the sales of all
+    // other branches.
     () => (this.locations().length > 0 ? this.chosen().map(({ id }) => id) : []).join(','),
     TICKING_PAUSE_MS,
   );
-  /** ids joined by ",", empty for all */
+  /** The IDs of the chosen branches, separated by commas. An empty text stands for all branches. */
   readonly branchIds = computed(() => this.settled.value());
-  /** the same without online shops */
+  /** The IDs of the chosen branches except online shops, separated by commas. */
   readonly locationIds = computed(() =>
     this.branchIds()
       .split(',')
@@ -71,7 +75,7 @@ export class DashboardFilterService {
       .join(','),
   );
 
-  /** What period and branches ask for; a new object only when that has changed. */
+  /** The chosen dates and branches. This is a new object only if one of them has changed. */
   readonly query = computed(() => ({ ...this.dateRange(), branches: this.branchIds() }));
 
   tick(ids: readonly string[], isSelected: boolean): void {
@@ -94,7 +98,10 @@ export class DashboardFilterService {
   }
 }
 
-/** Reports name online shops by their id; what they are called is a translation key. */
+/**
+ * Returns the name of a branch from a report. Reports contain the IDs of online shops, which this function turns into
+ * translation keys.
+ */
 export function branchName(name: string): string {
   return shops.includes(name) ? name.charAt(0).toUpperCase() + name.slice(1) : name;
 }

@@ -13,18 +13,18 @@ import { answerOf } from '../core/http/answer-of';
 import { logged } from '../core/logged';
 import { DashboardFilterService } from './dashboard-filter-service';
 
-/** What a card of the dashboard shows. */
+/** The figures on a dashboard card, and whether loading them has failed. */
 export interface Figures<Answer> {
-  /** Nothing until there is an answer to the present question. */
+  /** `undefined` until the back end has answered the current question. */
   readonly value: WritableSignal<Answer | undefined>;
-  /** The last attempt brought no answer; earlier figures stay. */
+  /** Whether the last attempt to load the figures failed. Figures from earlier attempts stay. */
   readonly hasFailed: Signal<boolean>;
   retry(): void;
 }
 
 /**
- * Figures that are loaded when the question changes and whenever the dashboard is looked at anew. Only the
- * answer to the latest question counts. An undefined question isn't asked.
+ * Loads figures when the question changes and whenever the dashboard is refreshed. Only the answer to the latest
+ * question is used. Nothing is loaded while the question is `undefined`.
  */
 export function figuresFor<Question, Answer>(
   question: Signal<Question>,

@@ -1,5 +1,5 @@
 import { environment as local } from './environment.local';
 import type { Environment } from './environment.type';
 
-/** For `npm run dev`: starts without asking for remote configuration. */
+/** The environment of `npm run dev`. The app doesn't load remote configuration when it starts. */
 export const environment: Environment = { ...local, production: false };

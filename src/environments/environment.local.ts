@@ -2,7 +2,7 @@ import type { Environment } from './environment.type';
 
 const here = location.origin;
 
-/** The app as it is delivered, against the local back end that serves it. */
+/** The environment of a production build that runs with the local back end, which also serves the app. */
 export const environment: Environment = {
   production: true,
   enableDatadog: false,

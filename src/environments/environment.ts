@@ -1,21 +1,21 @@
 import type { Environment } from './environment.type';
 
 /**
- * The production deployment. Fill in the ids and addresses before building an app for the stores;
- * none of them is a secret, all of them reach every device.
+ * The environment for production. Fill in the IDs and URLs before you build an app for the stores. None of them is
+ * secret, since every device receives them.
  */
 export const environment: Environment = {
   production: true,
   enableDatadog: true,
   enableFullStory: true,
   enableIntercom: true,
-  // Region code, an underscore and 9 letters and digits.
+  // The code of the region, an underscore, and 9 letters or digits.
   userPoolId: 'me-south-1_000000000',
-  // 26 lower-case letters and digits.
+  // 26 lower-case letters or digits.
   clientId: '00000000000000000000000000',
   // 24 hexadecimal digits.
   launchDarklyClientSideId: '000000000000000000000000',
-  // The cloud project of remote configuration, analytics, push and the document store.
+  // The cloud project for remote configuration, analytics, push notifications and the document store.
   firebaseConfig: {
     apiKey: '',
     authDomain: '',
@@ -25,7 +25,7 @@ export const environment: Environment = {
     appId: '',
     measurementId: '',
   },
-  // The back end's base address.
+  // The base URL of the back end.
   hosts: [{ prefix: '/api', target: 'https://back-end.example/api' }],
   vostaneUrl: '/api/vostane',
   nearPayBaseUrl: 'https://terminals.example/',

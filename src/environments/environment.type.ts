@@ -1,4 +1,4 @@
-/** Sends every request whose path begins with `prefix` to `target`, a base address. */
+/** Sends each request whose path begins with `prefix` to the base URL `target`. */
 export interface HostMapping {
   readonly prefix: string;
   readonly target: string;
@@ -14,50 +14,50 @@ export interface CloudProjectConfig {
   readonly measurementId: string;
 }
 
-/** Everything that differs from one deployment of the app to the next. */
+/** All settings that can differ between two deployments of the app. */
 export interface Environment {
-  /** Fetch remote configuration at start and use the card terminals' production system. */
+  /** Whether to load remote configuration at the start, and to use the production system of the card terminals. */
   readonly production: boolean;
-  /** Browser monitoring from sign-in on. */
+  /** Whether to send monitoring data from the browser after the sign-in. */
   readonly enableDatadog: boolean;
-  /** Session recording; when off, the recorder runs in its development mode and records nothing. */
+  /** Whether to record sessions. If this is `false`, the recorder runs in its development mode and records nothing. */
   readonly enableFullStory: boolean;
-  /** Support chat. */
+  /** Whether users can open the support chat. */
   readonly enableIntercom: boolean;
-  /** User pool for sign-in. Remote configuration may replace it at start. */
+  /** The ID of the user pool for the sign-in. Remote configuration may replace it at the start. */
   userPoolId: string;
-  /** The app's client id in that pool. Remote configuration may replace it at start. */
+  /** The ID of this app in the user pool. Remote configuration may replace it at the start. */
   clientId: string;
-  /** Address of the user pool, where it isn't the vendor's own. */
+  /** The URL of the user pool, if it isn't the vendor's own. */
   readonly userPoolEndpoint?: string;
   readonly launchDarklyClientSideId: string;
   readonly firebaseConfig: CloudProjectConfig;
   readonly hosts: readonly HostMapping[];
-  /** Base address of the newer back end, without a trailing "/". */
+  /** The base URL of the newer API family, without a slash at the end. */
   readonly vostaneUrl: string;
-  /** Base address of the card-terminal vendor's API, ending with "/". */
+  /** The base URL of the API for card terminals, with a slash at the end. */
   readonly nearPayBaseUrl: string;
-  /** Incoming webhook of the support team's chat, told about failed card-terminal steps. */
+  /** The webhook of the support team's chat. The app reports problems with card terminals there. */
   readonly supportWebhookUrl: string;
-  /** Milliseconds between offline syncs. */
+  /** The time between two offline syncs, in milliseconds. */
   readonly offline_intervals: { readonly product: number; readonly customer: number };
-  /** How many offline sales a device may hold before it has to upload them. */
+  /** How many offline sales a device can store before it has to send them to the back end. */
   readonly offline_config: { readonly invoice_limit: { readonly android: number; readonly others: number } };
-  /** The merchant's web platform: sign-up, password reset, account pages. */
+  /** The URL of the merchant's web platform, where users register, reset their password and manage their account. */
   readonly webPlatformUrl: string;
-  /** The app's page in the Apple App Store, in the store's own address scheme. */
+  /** The URL of the app in Apple's App Store. It begins with the store's own URL scheme. */
   readonly appStoreUrl: string;
-  /** The app's page in Google Play. */
+  /** The URL of the app in Google Play. */
   readonly playStoreUrl: string;
-  /** Ids of the browser-monitoring account. */
+  /** The IDs of the account for browser monitoring. */
   readonly monitoring: {
     readonly applicationId: string;
     readonly clientToken: string;
     readonly site: string;
   };
   /**
-   * Organisation id of the session recorder. Leave the capture of network requests off in its settings: their
-   * addresses hold signatures and what cashiers search for.
+   * The ID of the organisation in the session recorder. Don't let the recorder capture network requests, because their
+   * URLs contain signatures and the search texts of cashiers.
    */
   readonly fullStoryOrgId: string;
 }

@@ -7,16 +7,19 @@ import type { SaleWithReturns } from './reborn-invoice';
 import { AppName, type PaymentMethodType } from '../core/app-constants';
 import { address } from '../core/http/address';
 
-/** Filter of the invoice list. What is absent doesn't filter. */
+/** The filters of the invoice list. A missing field doesn't filter. */
 export interface InvoiceQuery {
   readonly invoiceNumber?: string;
   readonly customer?: string;
   readonly searchVariant?: string;
   readonly serialNumber?: string;
-  /** UTC date texts: the start of the first day, and of the day after the last */
+  /**
+   * The start of the first day and, in `toDate`, the start of the day after the last one. Both are UTC strings as
+   * `Date.toUTCString` returns them.
+   */
   readonly fromDate?: string;
   readonly toDate?: string;
-  /** ids of payment methods, joined by "|" */
+  /** The IDs of the payment methods, separated by "|". */
   readonly payment?: string;
   readonly locationIds?: readonly (number | string)[];
   readonly sellType?: string;
@@ -30,13 +33,13 @@ export interface PaymentMethodRecord {
   readonly type: PaymentMethodType;
 }
 
-/** An invoice as the older back end lists it. */
+/** An invoice in the list of the older API family. */
 export type OlderInvoiceRow = Pick<
   LegacyPosInvoice,
   'id' | 'type' | 'invoiceNumber' | 'createdAt' | 'totalTaxInclusive' | 'Customer' | 'PayableInvoice'
 >;
 
-/** An invoice as the newer back end lists it. */
+/** An invoice in the list of the newer API family. */
 export interface InvoiceRow {
   readonly id: number;
   readonly invoiceNumber: number | string;
@@ -44,7 +47,7 @@ export interface InvoiceRow {
   readonly total: number;
   readonly isReturn: boolean;
   readonly customerId?: number | null;
-  /** "Debit" is the unpaid share */
+  /** The payments of the invoice. The entry with the type "Debit" is the amount that isn't paid yet. */
   readonly invoicePayments: readonly {
     readonly paymentMethodType: PaymentMethodType;
     readonly type: 'Credit' | 'Debit';
@@ -52,7 +55,7 @@ export interface InvoiceRow {
   }[];
 }
 
-/** Invoices of both back ends. */
+/** Sends the requests about past invoices, for both API families. */
 @Service()
 export class InvoiceHttpService {
   private readonly http = inject(HttpClient);
@@ -99,14 +102,14 @@ export class InvoiceHttpService {
     return this.http.get<LegacyPosInvoice[]>(address`/api/pos/invoices/return/${id}`);
   }
 
-  /** A sale and its returns in the newer back end's form. */
+  /** Gets a sale together with its returns from the newer API family. */
   getSellAndReturnInvoicesByInvoiceId(id: number): Observable<{ data: SaleWithReturns }> {
     return this.http.get<{ data: SaleWithReturns }>(`${environment.vostaneUrl}/invoices/return`, {
       params: { invoiceId: id },
     });
   }
 
-  /** Collects what customers still owe. */
+  /** Records a payment for the debt of a customer. `newApi` chooses the newer API family. */
   receiveDebit(body: object, newApi: boolean, context?: HttpContext): Observable<unknown> {
     const url = newApi
       ? `${environment.vostaneUrl}/customers/receive-debit`

@@ -3,20 +3,23 @@ import type { InvoiceRow, OlderInvoiceRow } from './invoice-http-service';
 import { PrecisionMath } from '../core/money/precision-math';
 import { olderDebitAmount, paidAmountOf } from './sale-debit-amount';
 
-/** What the list shows of an invoice, whichever back end keeps it. */
+/** An invoice as the invoice list shows it. Both API families are converted to this format. */
 export interface ListedInvoice {
   readonly id: number;
   readonly number: string;
   readonly createdAt: string;
   readonly kind: 'Sale' | 'Sell' | 'Return';
-  /** names of the payment methods, each once */
+  /** The names of the payment methods, without duplicates. */
   readonly paymentMethods: readonly string[];
   readonly total: number;
   readonly paid: number;
-  /** The newer back end lists no returns with a sale: the real debt may be smaller. */
+  /**
+   * The amount that the customer still owes. The real amount may be lower, because the newer API family doesn't deduct
+   * returns in its list.
+   */
   readonly debt: number;
   readonly taxation?: TaxationType;
-  /** Paid at the phone's terminal, which wrote a receipt of its own. */
+  /** Set if the phone's card terminal took the payment. The terminal has issued its own receipt for it. */
   readonly cardPayment?: { readonly receiptId?: string };
 }
 

@@ -5,8 +5,8 @@ import type { Customer } from '../offline/customers/customer';
 import type { TemplateSettings } from '../core/settings/print-template';
 
 /*
- * One sale or return as the newer back end keeps it. Quantities, totals and payments of returns are positive.
- * Amounts may come as decimal texts.
+ * A sale or return in the format of the newer API family. Quantities, totals and payments are positive, also for
+ * returns. Amounts can be numbers or strings.
  */
 
 type Decimal = number | string;
@@ -16,7 +16,7 @@ export interface SaleWithReturns {
   readonly returnInvoices: readonly RebornInvoice[];
 }
 
-/** Whether the newer back end keeps a sale. */
+/** Whether the sale comes from the newer API family. */
 export function isNewer(sale: object): sale is SaleWithReturns {
   return 'sellInvoice' in sale;
 }
@@ -33,10 +33,10 @@ export interface RebornInvoice {
   readonly sourceId: number;
   readonly customFieldsData: readonly unknown[];
   readonly total: Decimal;
-  /** whether the merchant’s prices include tax */
+  /** Whether the merchant's prices include tax. */
   readonly sellTaxStatus: TaxationType;
   readonly saleType: string;
-  /** 0.1 is 10 % */
+  /** The discount on the whole sale as a fraction: 0.1 means 10 %. */
   readonly generalDiscountRate: Decimal;
   readonly customer?: Customer | null;
   readonly meta: { readonly userName?: string };
@@ -45,20 +45,20 @@ export interface RebornInvoice {
     readonly snapshot: { readonly templateSetting?: TemplateSettings };
   }[];
   readonly promotionGroups: readonly NewerPromotionGroup[];
-  /** in the cart’s order */
+  /** The lines in the order of the cart. Promotion groups refer to a line by its index in this list. */
   readonly invoiceVariants: readonly RebornInvoiceVariant[];
 }
 
 export interface NewerPayment {
-  /** "Debit" is the unpaid share */
+  /** "Debit" marks the amount that wasn't paid at the sale. */
   readonly type: 'Credit' | 'Debit';
   readonly amount: Decimal;
-  /** "DebitCard" is the share of a return that settled debt */
+  /** On a return, "DebitCard" marks the part of the refund that was used to reduce the customer's debt. */
   readonly paymentMethodType: PaymentMethodType;
   readonly paymentMethodName: string;
 }
 
-/** Names lines by their position. */
+/** The products that a promotion has combined. `lineItemId` is the index of a line in `invoiceVariants`. */
 export interface NewerPromotionGroup {
   readonly id: number | string;
   readonly promotionId: number | string;
@@ -84,13 +84,13 @@ export interface RebornInvoiceVariant {
   readonly promotionQuantity: Decimal;
   readonly serialNumber: number;
   readonly manageStockLevel: boolean;
-  /** unit price without tax, before discounts */
+  /** The price of one unit without tax, before discounts. */
   readonly sellPrice: Decimal;
   readonly originalPrice: Decimal;
   readonly cost: Decimal;
   readonly unitExtrasTotal: Decimal;
   readonly subtotal: Decimal;
-  /** the whole line with tax */
+  /** The total of the whole line, with tax. */
   readonly total: Decimal;
   readonly tax: Decimal;
   readonly taxConfig: {
@@ -127,7 +127,7 @@ export interface RebornInvoiceVariant {
       readonly quantity: number;
       readonly availableQuantity: number;
     }[];
-    /** `total` is for one unit of the line, with tax */
+    /** The extras of one unit of the line. `total` includes tax. */
     readonly extras: readonly {
       readonly name: string;
       readonly quantity: number;

@@ -3,7 +3,9 @@ import { PrecisionMath, sumOf } from '../core/money/precision-math';
 import type { LegacyPayableInvoice } from '../receipts/record/legacy-pos-invoice';
 import type { RebornInvoice, SaleWithReturns } from './reborn-invoice';
 
-/** What the customer still owes for a sale of the newer back end: neither paid nor settled by returns. */
+/**
+ * Returns the amount that the customer still owes for a sale of the newer API family. Later returns reduce this amount.
+ */
 export function getSaleDebitAmount({ sellInvoice, returnInvoices }: SaleWithReturns): number {
   const settled = returnInvoices.flatMap(({ invoicePayments }) =>
     invoicePayments.filter(({ paymentMethodType }) => paymentMethodType === PaymentMethodType.DEBIT),
@@ -12,7 +14,7 @@ export function getSaleDebitAmount({ sellInvoice, returnInvoices }: SaleWithRetu
   return Math.max(0, PrecisionMath.subtract(open, sumOf(settled.map(({ amount }) => amount))));
 }
 
-/** Without the share that is still open. */
+/** Returns the amount that was paid at the sale. "Credit" payments are paid, "Debit" is the amount still owed. */
 export function paidAmountOf({ invoicePayments }: PaymentsOf): number {
   return sumOf(invoicePayments.filter(({ type }) => type === 'Credit').map(({ amount }) => amount));
 }
@@ -21,7 +23,7 @@ interface PaymentsOf {
   readonly invoicePayments: readonly Pick<RebornInvoice['invoicePayments'][number], 'type' | 'amount'>[];
 }
 
-/** What the customer still owes for a sale of the older back end. */
+/** Returns the amount that the customer still owes for a sale of the older API family. */
 export function olderDebitAmount(payable: LegacyPayableInvoice): number {
   return PrecisionMath.subtract(payable.debitAmount, settledByReturns(payable));
 }

@@ -15,7 +15,7 @@ const units = [
 ] as const;
 type Unit = (typeof units)[number][0];
 
-/** How long ago something happened, in the user's language: "5 minutes ago". */
+/** Writes how long ago something happened, in the user's language: "5 minutes ago". */
 @Pipe({ name: 'dateAgo', pure: false })
 export class DateAgoPipe implements PipeTransform {
   private readonly translate = inject(TranslateService);
@@ -32,7 +32,7 @@ export class DateAgoPipe implements PipeTransform {
       : `${count} ${unit}${count === 1 ? '' : 's'} ago`;
   }
 
-  /** One and two are words of their own. */
+  /** For one and two units, Arabic has special word forms without a number. */
   private inArabic(count: number, unit: Unit): string {
     if (count === 1) return this.text(`dateAgo.${unit}`);
     if (count === 2) return this.text(`dateAgo.2 ${unit}s`);

@@ -15,7 +15,7 @@ import {
 import { FirebaseService } from './firebase-service';
 import { InventoryNotificationService } from './inventory-notification-service';
 
-/** Live queries answer when the test says so. */
+/** Simulates the document store in the cloud. The test decides when a live query gets an answer. */
 class TestStore {
   readonly live = new Map<string, { answer: (answer: LiveAnswer) => void; fail: (error: unknown) => void }>();
   readonly added: unknown[] = [];
@@ -56,7 +56,7 @@ const merchant = {
   'custom:firebase_token': 'token',
 } as MerchantRecord;
 
-describe('the notification store', () => {
+describe('notifications from the cloud', () => {
   let cloud: TestStore;
   let service: FirebaseService;
   let kept: string[];
@@ -78,7 +78,7 @@ describe('the notification store', () => {
     notifications.getNewNotificationsCount().subscribe((count) => (unread = count));
   });
 
-  it('collects what arrives, counts what is new to the user, and pages back', async () => {
+  it('collects notifications, counts the unread ones, and loads older pages', async () => {
     await service.authenicateUser(merchant);
     cloud.answer('users');
     expect(cloud.added).toEqual([{ uid: '3', mid: 'demo', n_last_read: expect.any(Date) as Date }]);
@@ -96,7 +96,7 @@ describe('the notification store', () => {
     expect(kept).toEqual(['older', 'b', 'a']);
   });
 
-  it('keeps nothing of a merchant who signed out', async () => {
+  it('deletes the notifications of a merchant who signs out', async () => {
     await service.authenicateUser(merchant);
     cloud.answer('notifications', notification('a', 1));
     TestBed.inject(SessionEvents).signedOut.next();
@@ -104,7 +104,7 @@ describe('the notification store', () => {
     expect(cloud.signOut).toHaveBeenCalledOnce();
   });
 
-  it('listens for whoever is signed in, also when the store was slow to sign in somebody before', async () => {
+  it('listens for the signed-in user, even if the sign-in of an earlier user is answered late', async () => {
     const signIns: [token: string, answer: () => void][] = [];
     cloud.signIn = (token) => new Promise((resolve) => signIns.push([token, resolve]));
     const signIn = async (token: string) => {
@@ -125,7 +125,7 @@ describe('the notification store', () => {
     expect([cloud.live.size, cloud.signOut.mock.calls.length]).toEqual([3, 1]);
   });
 
-  it('signs in with a new token when a query fails, and tells history from news', async () => {
+  it('signs in with a new token after a failed query, and marks old notifications as history', async () => {
     const signIn = vi.spyOn(cloud, 'signIn');
     const heard: (boolean | undefined)[] = [];
     TestBed.inject(InventoryNotificationService)

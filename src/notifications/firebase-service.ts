@@ -17,7 +17,7 @@ import {
 import { InventoryNotificationService } from './inventory-notification-service';
 import { asNotification, type FirebaseUserMarker, type NotificationRecord } from './notification-types';
 
-/** Notifications in a page, and in the first answer of the live query. */
+/** The number of notifications on each page, and in the first answer to the live query. */
 const limit = 20;
 const silentLimit = 5;
 const windowDays = 30;
@@ -29,11 +29,11 @@ const persistenceRefusals: Readonly<Record<string, string>> = {
   unimplemented: 'Silent error: Firestore persistence is not available on this browser.',
 };
 
-/** A part of everything that a user was told. */
+/** Selects a page of the notifications that a user has received in the past. */
 interface HistoryQuery {
   readonly from: Date;
   readonly to: Date;
-  /** every one when missing */
+  /** Returns only notifications from this source, or from all sources if it is missing. */
   readonly source?: string;
   readonly direction: 'asc' | 'desc';
   readonly startAfter: StoredDocument | undefined;
@@ -41,9 +41,9 @@ interface HistoryQuery {
 }
 
 /**
- * Connects the signed-in user with the cloud's document store: notifications, the note of when they were
- * last read, and whether the merchant's card payments are active. Its failures are logged and never shown;
- * after one it signs in anew.
+ * Reads and writes the data that the cloud stores for the signed-in user: the notifications, when the user last read
+ * them, and whether the merchant's card payments are active. Errors are logged, but not shown to the user. After an
+ * error, this service signs in to the cloud again.
  */
 @Service()
 export class FirebaseService {
@@ -52,15 +52,18 @@ export class FirebaseService {
   private readonly notifications = inject(InventoryNotificationService);
 
   private persistence: Promise<void> | undefined;
-  /** Sign-ins go one after the other: the store belongs to whoever signed in to it last. */
+  /**
+   * Resolves when the last sign-in is done. The sign-ins run one after the other, because the cloud has only one
+   * signed-in user at a time.
+   */
   private signingIn: Promise<void> = Promise.resolve();
-  /** Whom the running queries belong to. */
+  /** The user whose queries are running. */
   private signedIn: MerchantRecord | undefined;
-  /** The same user, once the store lets them read. */
+  /** The signed-in user, as soon as the cloud allows queries for this user. */
   private readonly reader = new BehaviorSubject<MerchantRecord | undefined>(undefined);
   private stopQueries: (() => void)[] = [];
   private firebaseUser: FirebaseUserMarker | undefined;
-  /** The document formatted last: the next page begins behind it. */
+  /** The last notification that was loaded. The next page starts after it. */
   private cursor: StoredDocument | undefined;
   private isBroken = false;
   private readonly pause = new GrowingPause(FIRST_PAUSE_MS, LONGEST_PAUSE_MS);
@@ -83,7 +86,7 @@ export class FirebaseService {
     await (this.signingIn = this.signingIn.then(() => this.start(record)));
   }
 
-  /** Ends what `authenicateUser` started. */
+  /** Stops all queries, forgets the user and signs out of the cloud. */
   unregisterListener(): void {
     const wasListening = this.stopQueries.length > 0;
     this.endQueries();
@@ -97,7 +100,7 @@ export class FirebaseService {
     return this.firebaseUser;
   }
 
-  /** Follows the user's read marker; a user without one gets it. */
+  /** Watches when the user last read the notifications. If there is no record of that yet, it is created. */
   initUserDataFromFirestore(userId: number, schemaName: string): void {
     const owner = { uid: String(userId), mid: schemaName };
     const log = (error: unknown) => console.error('FIREBASE DOC snapshot err', error);
@@ -146,7 +149,7 @@ export class FirebaseService {
     return asNotification(document);
   }
 
-  /** Fetches the page behind the notification formatted last. */
+  /** Loads the next page of notifications, which starts after the last loaded one. */
   async loadNextNotifications({ mid, uid }: FirebaseUserMarker): Promise<void> {
     const { signedIn, cursor } = this;
     try {
@@ -159,7 +162,10 @@ export class FirebaseService {
     }
   }
 
-  /** Waits for the sign-in. It continues after the caller's own place and moves nobody else's. */
+  /**
+   * Waits for the sign-in and loads a page of old notifications. The caller says where the page starts, so this doesn't
+   * affect `loadNextNotifications`.
+   */
   async getHistory(wanted: HistoryQuery): Promise<readonly StoredDocument[]> {
     const { from, to, source, direction, startAfter, limit: count } = wanted;
     const { schemaName, id } = await answerOf(this.reader.pipe(filter(isDefined)));
@@ -179,14 +185,14 @@ export class FirebaseService {
     return answerOf(this.store.get(query));
   }
 
-  /** Publishes how many of them the user hasn't read. */
+  /** Counts the notifications that the user hasn't read yet, and publishes their number. */
   countNewNotifications(list: readonly NotificationRecord[]): void {
     const lastRead = this.firebaseUser?.n_last_read;
     const unread = lastRead ? list.filter(({ create }) => create && create >= lastRead) : [];
     this.notifications.setNewNotificationsCount(unread.length);
   }
 
-  /** The user looks at the notifications now. */
+  /** Stores that the user has read all notifications up to now. */
   async updateNotificationRead(): Promise<void> {
     if (!this.firebaseUser) return;
     try {
@@ -197,7 +203,7 @@ export class FirebaseService {
     }
   }
 
-  /** Notes that the merchant's card payments were activated from the app. */
+  /** Stores that the merchant's card payments were activated in the app. */
   async addNearpayActivation(schemaName: string): Promise<void> {
     await this.signingIn;
     await this.store.add('velmoPayActive', { isVelmoPayActive: true, mid: schemaName });
@@ -224,7 +230,7 @@ export class FirebaseService {
       if (this.signedIn !== record) return;
       await this.store.signIn(token);
       if (this.signedIn !== record) {
-        // Signed out while the store was still signing in.
+        // The user signed out while this sign-in was still running.
         await this.store.signOut();
         return;
       }
@@ -244,7 +250,9 @@ export class FirebaseService {
     this.pause.before(() => void this.renew());
   }
 
-  /** Tokens for the store live an hour, so that the record is fetched again for a new one. */
+  /**
+   * Loads the merchant's record again, because it contains a new token. Tokens for the cloud are valid for one hour.
+   */
   private async renew(): Promise<void> {
     const record = this.signedIn;
     if (!record || !this.isBroken) return;
@@ -291,7 +299,7 @@ export class FirebaseService {
   }
 }
 
-/** The newest notifications of the last 30 days that are addressed to a user. */
+/** Creates a query for the newest notifications of the last 30 days that are addressed to this user. */
 function notificationQuery(
   silent: boolean,
   tenant: string,
@@ -312,7 +320,10 @@ function notificationQuery(
   };
 }
 
-/** The names under which a user is written to: their own, their merchant's and everybody's. */
+/**
+ * Returns the addresses at which a user receives notifications: the user's own, the merchant's, and "null" for messages
+ * to everybody.
+ */
 function addresseesOf(tenant: string, userId: number | string): readonly string[] {
   return [`${tenant}-${userId}`, tenant, 'null'];
 }

@@ -5,12 +5,15 @@ import type { FirebaseUserMarker, NotificationQuery, NotificationRecord } from '
 
 type Notifications = readonly NotificationRecord[];
 
-/** Everything since the sign-in, newest batch first, and that batch alone. */
+/** All notifications since the sign-in, starting with the newest batch, and the newest batch by itself. */
 type Received = readonly [all: Notifications, latest: Notifications];
 
 const nothing: Received = [[], []];
 
-/** What the cloud told the signed-in user. Every stream begins with its current value. */
+/**
+ * Publishes the notifications that the signed-in user has received from the cloud. Each observable starts with its
+ * current value.
+ */
 @Service()
 export class InventoryNotificationService {
   private readonly notifications$ = new BehaviorSubject(nothing);
@@ -68,7 +71,7 @@ export class InventoryNotificationService {
   }
 }
 
-/** A notification that comes again replaces its earlier copy and moves to the front. */
+/** Puts a batch in front of the older notifications. If a notification arrives again, the older copy is removed. */
 function merge([all]: Received, batch: Notifications): Received {
   const ids = new Set(batch.map(({ id }) => id));
   return [[...batch, ...all.filter(({ id }) => !ids.has(id))], batch];

@@ -4,12 +4,12 @@ import type { NotificationRecord } from './notification-types';
 
 export interface NotificationDayGroup {
   readonly day: Date;
-  /** the day's name, for those that have one */
+  /** Only set for today and yesterday. */
   readonly period?: 'Today' | 'Yesterday';
   readonly group: readonly NotificationRecord[];
 }
 
-/** Days stand in the order in which the notifications do. */
+/** Groups notifications by day. The days are in the same order as the notifications. */
 export function groupNotificationsByDate(
   records: readonly NotificationRecord[],
   now = new Date(),
@@ -23,7 +23,7 @@ export function groupNotificationsByDate(
   });
 }
 
-/** "Monday, May 20, 2024"; in Arabic the day comes first. */
+/** Writes a date as "Monday, May 20, 2024". In Arabic, the day stands before the month. */
 export function longDate(day: Date, language: string | null, text: (key: string) => string): string {
   if (language !== 'ar') return formatDate(day, 'EEEE, MMMM d, y', 'en-US');
   const [weekday, month] = ['EEEE', 'MMM'].map((part) => text(formatDate(day, part, 'en-US')));

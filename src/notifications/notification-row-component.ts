@@ -12,7 +12,7 @@ const icons: Readonly<Record<string, string>> = {
   'Orders Management': alertCircleOutline,
 };
 
-/** One notification. Its time is the content. */
+/** Shows a notification. The time is passed as the content of the element, because each list writes it differently. */
 @Component({
   selector: 'app-notification-row',
   template: `

@@ -1,18 +1,20 @@
 import { htmlEntities } from '../core/text/html-entities';
 import type { NotificationRecord } from './notification-types';
 
-/** What stock notifications are about. */
+/** The types of notifications about products that run out or expire. */
 export const InventoryNotificationType = {
   OutOfStock: 'Out of Stock',
   AboutToRunOut: 'About to Run Out',
   Expiry: 'Expiry',
 } as const;
 
-/** A translation key with what its text mentions, ready to stand among markup. */
+/**
+ * A translation key and the parameters of its text. The text is shown as HTML, so the parameters are already escaped.
+ */
 export interface NotificationMessage {
   readonly key: string;
   readonly params: Readonly<Record<string, string>>;
-  /** "1 day": how much time is left, as a number and the key of its unit */
+  /** The time until the product expires, for example 1 and "day". The unit is a translation key. */
   readonly remaining?: readonly [count: number, unit: string];
 }
 
@@ -35,7 +37,10 @@ export function titleOf({ t, m }: NotificationRecord): string | undefined {
   }
 }
 
-/** Nothing when there is no more to say than the title. Names come from outside: none of them is markup. */
+/**
+ * Returns `undefined` if there is nothing to add to the title. The names come from the back end, so they are escaped
+ * before the message is shown as HTML.
+ */
 export function messageOf({ t, m }: NotificationRecord): NotificationMessage | undefined {
   if (!m?.d) return undefined;
   const { name = '', stockLocationName = '', quantity = 0, duration = '' } = m.d;
@@ -52,7 +57,7 @@ export function messageOf({ t, m }: NotificationRecord): NotificationMessage | u
   return remaining && { key: 'Product about to expire_message', params, remaining };
 }
 
-/** A name keeps its own direction among the words around it. */
+/** `<bdi>` keeps the text direction of the name, for example of an Arabic name in an English sentence. */
 function nameIn(name: string): string {
   return `<bdi>${htmlEntities(name)}</bdi>`;
 }

@@ -1,6 +1,6 @@
 import type { StoredDocument } from '../platform/clouds/document-store';
 
-/** Which application wrote a notification. */
+/** The application that has sent a notification. */
 export const NotificationSource = {
   Inventory: 'Inventory',
   OrderManagement: 'Order Management',
@@ -10,38 +10,40 @@ export const NotificationSource = {
 } as const;
 export type NotificationSource = (typeof NotificationSource)[keyof typeof NotificationSource];
 
-/** What a silent notification asks of the app. */
+/** The types of silent notifications. Each type tells the app to do something else. */
 export const NotificationType = {
   ProductChanges: 'products_changes',
   ClearOfflineData: 'clear_offline_data',
-  /** a register moved to another device */
+  /** Another device has taken over a register. */
   ActiveRegisterSession: 'ActiveRegisterSession',
 } as const;
 export type NotificationType = (typeof NotificationType)[keyof typeof NotificationType];
 
-/** A document of the collection "notifications". Field names are as short as they travel. */
+/** A document of the collection "notifications" in the cloud, with the short field names that are used there. */
 export interface NotificationRecord {
   readonly id: string;
-  /** silent: a message to the app that no list shows */
+  /** Whether the notification is silent. Silent notifications are messages to the app and aren't listed. */
   readonly s: boolean;
   readonly create?: Date;
-  /** addressees: "<tenant>-<user id>", "<tenant>", or "null" for everybody */
+  /**
+   * The recipients: "<tenant>-<user ID>" for one user, "<tenant>" for all users of a merchant, or "null" for everybody.
+   */
   readonly oid: readonly string[];
-  /** a `NotificationSource`, or "Orders Management" */
+  /** A `NotificationSource`, or "Orders Management". */
   readonly src: string;
   readonly t: string;
   readonly m?: { readonly d?: NotificationPayload };
-  /** It was there before the app began to listen: what it tells may be long over. */
+  /** Whether the notification is older than the live query. Its message may be out of date. */
   readonly isHistory?: boolean;
 }
 
 export interface NotificationPayload {
-  /** of a product that runs out or expires */
+  /** The name of the product that is running out or about to expire. */
   readonly name?: string;
   readonly stockLocationName?: string;
   readonly quantity?: number;
   readonly duration?: 'expired' | 'day' | 'week' | 'month';
-  /** stands for the device that took the register */
+  /** Identifies the device that has taken over the register. */
   readonly token?: string;
   readonly registerId?: number;
 }
@@ -50,22 +52,22 @@ export function asNotification({ data, id }: StoredDocument): NotificationRecord
   return { ...data, id } as NotificationRecord;
 }
 
-/** Which notifications a subscriber wants. */
+/** Selects the notifications that a subscriber receives. */
 export interface NotificationQuery {
   readonly silent?: boolean;
-  /** what came last instead of everything so far */
+  /** Whether to emit only the newest batch instead of all notifications since the sign-in. */
   readonly onlyNew?: boolean;
   readonly source?: string;
   readonly type?: string;
   readonly fromDate?: Date;
 }
 
-/** When a user last read their notifications: one document of the collection "users" for each. */
+/** A document of the collection "users" in the cloud. It stores when a user last read the notifications. */
 export interface FirebaseUserMarker {
   readonly id: string;
   readonly n_last_read: Date;
-  /** user id */
+  /** The user's ID. */
   readonly uid: string;
-  /** tenant */
+  /** The schema name of the merchant. */
   readonly mid: string;
 }

@@ -21,7 +21,10 @@ import { asNotification } from './notification-types';
 type Order = 'asc' | 'desc';
 const PAGE = 20;
 
-/** Everything the user was ever told: by days, by where it comes from, newest or oldest first. */
+/**
+ * Lists all notifications that the user has ever received, grouped by day. The user can filter them by period and
+ * source, and sort them by time.
+ */
 @Component({
   selector: 'app-notifications-all',
   templateUrl: './notifications-all-component.html',
@@ -67,9 +70,9 @@ export class NotificationsAllComponent {
   );
   protected readonly hasMore = signal(false);
   protected readonly status = signal<'loading' | 'loaded' | 'failed'>('loading');
-  /** Answers to earlier questions are dropped. */
+  /** Identifies the latest request. Answers to earlier requests are ignored. */
   private latest: symbol | undefined;
-  /** The latest question was for more of the same. */
+  /** Whether the latest request was for another page of the same list. */
   private isAppending = false;
 
   constructor() {
@@ -87,7 +90,7 @@ export class NotificationsAllComponent {
     );
   }
 
-  /** Shows the first page of what is chosen, or adds the next one. */
+  /** Loads the first page for the chosen filters, or the next page if `append` is `true`. */
   async filterNotifications(append = false): Promise<void> {
     const asked = (this.latest = Symbol());
     this.isAppending = append;
@@ -97,7 +100,7 @@ export class NotificationsAllComponent {
     try {
       const page = await this.cloud.getHistory({
         ...rangeAt(this.period(), new Date()),
-        // Notifications of other sources show while nothing is left out.
+        // If all categories are checked, send no filter. The list then also contains notifications from other sources.
         ...(checked.length < this.categories().length && { source: checked[0]?.source ?? '' }),
         direction: this.sortedBy(),
         startAfter: shown.at(-1),
@@ -111,7 +114,7 @@ export class NotificationsAllComponent {
       if (this.latest !== asked) return;
       this.status.set('failed');
       console.error('The notifications can’t be listed.', error);
-      // The message at the end of a list would be out of sight.
+      // The error text at the end of a long list may be out of sight, so show a message, too.
       if (this.documents().length > 0) {
         void this.messages.error(this.text('The notifications could not be loaded'));
       }

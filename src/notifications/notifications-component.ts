@@ -12,10 +12,10 @@ import { InventoryNotificationService } from './inventory-notification-service';
 import { NotificationRowComponent } from './notification-row-component';
 import { openAllNotifications } from './open-all-notifications';
 
-/** "View all" has the rest, page by page. */
+/** The maximum number of notifications in this dialog. The older ones are behind "View all". */
 const MOST_SHOWN = 20;
 
-/** What the cloud has told lately. News appear while it is open. */
+/** Shows the latest notifications from the cloud. New ones appear while the dialog is open. */
 @Component({
   selector: 'app-notifications',
   template: `

@@ -7,21 +7,24 @@ import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 import { Device } from '../platform/device/device';
 
-/** A device that gets a user's pushes, and the language that they come in. */
+/** Says which device receives a user's push notifications, and in which language. */
 export interface FcmTokenRegistration {
   readonly merchantId: number | '';
   readonly fcmToken: string | null;
   readonly language: string | null;
 }
 
-/** Tells the back end whose pushes this device gets. */
+/** Tells the back end which user's push notifications this device should receive. */
 @Service()
 export class PushRegistration {
   private readonly http = inject(HttpClient);
   private readonly storage = inject(StorageService);
   private readonly device = inject(Device);
 
-  /** At a sign-in, and when another language is chosen. */
+  /**
+   * Registers this device for the user's push notifications. Call this after a sign-in, and when the user has changed
+   * the language.
+   */
   renew(user: MerchantRecord | null): void {
     if (this.device.isDesktop) return;
     this.add(user?.id)?.subscribe({
@@ -30,7 +33,10 @@ export class PushRegistration {
     });
   }
 
-  /** At a sign-out, while the token is still there that the request goes out with. */
+  /**
+   * Ends the registration of this device. Call this at a sign-out, but before the access token is deleted, because the
+   * request needs it.
+   */
   end(user: MerchantRecord | null): void {
     if (this.device.isDesktop) return;
     this.remove({ merchantId: user?.id ?? '', ...this.known() }).subscribe({
@@ -38,7 +44,7 @@ export class PushRegistration {
     });
   }
 
-  /** The request, or nothing while a part of it is unknown. */
+  /** Returns the request, or `undefined` if the user, the device's push token or the language is unknown. */
   add(merchantId: number | undefined): Observable<unknown> | undefined {
     const { fcmToken, language } = this.known();
     if (!merchantId || !fcmToken || !language) return undefined;

@@ -6,15 +6,15 @@ import { OnlineOfflineService } from '../core/connection/online-offline-service'
 import { repeatPass } from './repeat-pass';
 
 /**
- * Brings one kind of the merchant's data from the back end to the device, or from there to the back end, again
- * and again from the first start until the merchant leaves. To be created where a service injects what it needs.
+ * Keeps one kind of the merchant's data in sync between device and back end, from the first `start` until the merchant
+ * signs out. Create an instance in a field of a service, because the constructor uses `inject`.
  */
 export class BackgroundSync {
   private readonly runs = inject(MerchantRuns);
   private readonly connection = inject(OnlineOfflineService);
   private lastStart: Promise<void> = Promise.resolve();
   private passes: Subscription | undefined;
-  /** The pass that is under way. */
+  /** The merchant whose data is being synced at the moment. `undefined` while no sync is in progress. */
   private current: MerchantRun | undefined;
 
   constructor(
@@ -31,7 +31,7 @@ export class BackgroundSync {
     return this.current !== undefined;
   }
 
-  /** Syncs now, and from now on by itself. Does nothing while a pass is under way. */
+  /** Syncs now, and then again at every interval. Does nothing while a sync is in progress. */
   start(): Promise<void> {
     return (this.lastStart = this.lastStart
       .then(() => this.startAnew())

@@ -1,10 +1,10 @@
 import { parseJson } from '../core/storage/parse-json';
 
-/** What an identity token says of itself. */
+/** The parts of an identity token that the app reads. */
 export interface IdentityClaims {
-  /** the user: the same in every token of theirs */
+  /** The ID of the user. It is the same in all tokens of this user. */
   readonly sub: string;
-  /** when it was issued, by the pool's clock, in seconds */
+  /** When the token was issued, in seconds since 1970 by the user pool's clock. */
   readonly iat: number;
 }
 

@@ -20,7 +20,9 @@ afterEach(() => {
   vi.restoreAllMocks();
 });
 
-/** Seconds at which passes begin that end with these errors, and then well. */
+/**
+ * Returns the times at which passes start, in seconds. The first passes fail with these errors, the later ones succeed.
+ */
 function begins(errors: readonly unknown[] = []): number[] {
   const times: number[] = [];
   const pass = () => {
@@ -34,17 +36,17 @@ function begins(errors: readonly unknown[] = []): number[] {
 
 it.each([
   ['every hour', [], [0, 3600, 7200]],
-  ['after growing pauses', [new Error(), refusal(503), refusal(401)], [0, 2, 6, 14, 3614, 7214]],
-  ['an hour after a refusal', [refusal(403), new Error()], [0, 3600, 3602, 7202]],
-  ['an hour after the device was full', [full], [0, 3600, 7200]],
-  ['never after the merchant has left', [new MerchantLeftError()], [0]],
-])('begins %s', async (_, errors, expected) => {
+  ['again after growing pauses', [new Error(), refusal(503), refusal(401)], [0, 2, 6, 14, 3614, 7214]],
+  ['again an hour after a refusal', [refusal(403), new Error()], [0, 3600, 3602, 7202]],
+  ['again an hour after the device was full', [full], [0, 3600, 7200]],
+  ['only once if the merchant signs out', [new MerchantLeftError()], [0]],
+])('runs a sync %s', async (_, errors, expected) => {
   const times = begins(errors);
   await vi.advanceTimersByTimeAsync(2.01 * HOUR);
   expect(times).toEqual(expected);
 });
 
-it('waits for the network, and begins at once when it returns', async () => {
+it('waits for the network, and starts a sync as soon as the network returns', async () => {
   connection.next(false);
   const times = begins([new Error(), new Error(), new Error()]);
   await vi.advanceTimersByTimeAsync(60_000);

@@ -12,18 +12,19 @@ import {
   switchMap,
   throwError,
 } from 'rxjs';
+import { isDeviceFull } from '../core/storage/is-device-full';
 import { GrowingPause } from '../core/timing/growing-pause';
 import { MerchantLeftError } from './merchant-run';
 
-/** After the first failure; each further pause is twice as long. */
+/** The pause after the first failure. Each further pause is twice as long. */
 const FIRST_PAUSE_MS = 2000;
 
-/** Refusals that pass: a sign-in that is being renewed, a slow or a busy back end. */
+/** Statuses that may soon change: the sign-in is being renewed, or the back end is slow or busy. */
 const passing = [401, 408, 429];
 
 /**
- * Runs a pass of a sync whenever it is due: now, and each `interval` after the last one. One that failed
- * is due again after a pause, or when the network returns. Ends only with the merchant.
+ * Runs one pass of a sync now, and then again each time `interval` has passed since the last one. After a failure, the
+ * next pass starts after a pause or as soon as the network returns. Stops when the merchant signs out.
  */
 export function repeatPass(
   pass: () => Promise<void>,
@@ -50,10 +51,10 @@ export function repeatPass(
   );
 }
 
-/** Nothing that trying again soon would change: the back end refuses, or the device is full. */
+/** Whether trying again soon would be useless, because the back end refuses the request or the device is full. */
 function isLasting(error: unknown): boolean {
   if (error instanceof HttpErrorResponse) {
     return error.status >= 400 && error.status < 500 && !passing.includes(error.status);
   }
-  return error instanceof Error && error.name === 'QuotaExceededError';
+  return isDeviceFull(error);
 }

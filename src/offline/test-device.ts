@@ -35,7 +35,7 @@ declare module 'vitest/internal/browser' {
   }
 }
 
-/** Notes what would be printed. A real print dialog outlives the test that opened it. */
+/** Records what would be printed. A real print dialog would stay open after the test. */
 class ClosedPrintScreen extends PrintScreen {
   private readonly simulator = inject(Simulator);
 
@@ -45,17 +45,20 @@ class ClosedPrintScreen extends PrintScreen {
   }
 }
 
-/** For tests: a new device with the app's real services, and a local back end of its own. */
+/** A new device for tests, with the app's real services and a local back end of its own. */
 export class TestDevice {
-  /** The paths that the device has asked for. */
+  /** The paths of all requests that the device has sent. */
   readonly requests: string[] = [];
-  /** Called before a request leaves; may fail it. */
+  /** Called before a request is sent. If this throws an error, the request fails. */
   beforeRequest: (path: string) => Promise<void> | void = () => undefined;
 
-  /** Called before an answer arrives; may lose it. */
+  /** Called before an answer arrives. If this throws an error, the answer is lost. */
   beforeAnswer: (path: string) => void = () => undefined;
 
-  /** As a browser does with answers of another origin that doesn't expose it. */
+  /**
+   * Removes the `Date` header from answers, as browsers do if the back end has another origin and doesn't expose the
+   * header.
+   */
   hidesDate = false;
 
   private readonly databases = new Set<LocalDatabase>();
@@ -69,36 +72,36 @@ export class TestDevice {
     return device;
   }
 
-  /** Closes the app as it is, and starts it again with what the device has kept. */
+  /** Closes the app without warning, and starts it again with the data that is stored on the device. */
   restart(): void {
     TestBed.resetTestingModule();
     this.start();
   }
 
-  /** Waits for something that happens in the background. */
+  /** Repeats a check until it succeeds, because the expected change happens in the background. */
   async until(check: () => unknown): Promise<void> {
     await vi.waitFor(check, 30_000);
   }
 
   async close(): Promise<void> {
-    // Nobody is signed in any more: what still runs for the merchant ends, and writes nothing into the next test.
+    // Sign out first. Background work for the merchant then ends and doesn't write into the next test.
     localStorage.clear();
     await commands.closeBackEnd(this.address);
     await this.until(async () => {
       const { held = [] } = await navigator.locks.query();
-      // Papers wait for their printers.
+      // Printouts keep their locks while they wait for a printer, so ignore these.
       expect(held.filter(({ name }) => !name?.includes('/paper/'))).toEqual([]);
     });
     const tables = [...this.databases].flatMap((database) => database.tables);
     await Promise.all(tables.map((table) => table.clear()));
   }
 
-  /** Steers the back end; see its list of switches. */
+  /** Calls one of the back end's switches, which are listed in its README. */
   dev(devSwitch: string, body: object): Promise<void> {
     return steer(this.address, devSwitch, body);
   }
 
-  /** Signs in as the app does, without a sign-out before: the token first, the merchant after it. */
+  /** Signs in as the app does when another user is still signed in: stores the token first, and then the merchant. */
   async signIn(email: string): Promise<LocalDatabase> {
     const token = await identityToken(this.address, email);
     await TestBed.inject(SecureStorageService).setItem(SecureKey.idToken, token);
@@ -107,7 +110,7 @@ export class TestDevice {
       headers: { Authorization: `Bearer ${token}` },
     });
     const { schemaName } = (await merchant.json()) as { schemaName: string };
-    // What the last test has left under way, such as a paper on a printer that hangs, writes into its own database.
+    // Each test has its own database, because leftover work of the last test may still write into the old one.
     localStorage.setItem(LocalKey.userSchema, JSON.stringify(`${schemaName} ${this.address}`));
     const database = await LocalDatabase.getDB();
     this.databases.add(database);

@@ -2,10 +2,10 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { map, type Observable } from 'rxjs';
 
-/** How far a right of the user reaches. */
+/** A permission with a value, such as the largest discount that the user may give. */
 export interface DataPermission {
   readonly objectName: string;
-  /** for "MaxDiscount" the largest discount in percent */
+  /** For "MaxDiscount", this is the largest discount in percent. */
   readonly dataPermissionId?: number;
 }
 

@@ -9,7 +9,7 @@ beforeEach(async () => {
 });
 afterEach(() => device.close());
 
-it('remembers how much discount a user may give while the back end can’t be asked', async () => {
+it('remembers the user’s discount limit while the back end can’t be reached', async () => {
   await device.signIn('trainee@example.com');
   const limits = TestBed.inject(DiscountLimitService);
   expect(await limits.get(4)).toBe(10);
@@ -22,13 +22,29 @@ it('remembers how much discount a user may give while the back end can’t be as
   warning.mockRestore();
 });
 
-it('counts a line’s own discount and its share of the general one', () => {
-  const line = (discountPercentage: number, discountUpdated = false) => ({
-    discountPercentage,
-    discountUpdated,
-  });
-  const isAbove = (...lines: ReturnType<typeof line>[]) => exceedsDiscountLimit(lines, 10);
+const line = (discountPercentage: number, discountUpdated = false, quantity = 1) => ({
+  cartToken: 'line',
+  quantity,
+  discountPercentage,
+  discountUpdated,
+});
+
+it('counts a line’s own discount and its share of the discount on the whole cart', () => {
+  const isAbove = (...lines: ReturnType<typeof line>[]) => exceedsDiscountLimit({ lines }, 10);
   expect([isAbove(line(0), line(10)), isAbove(line(0.10005, true))]).toEqual([false, false]);
   expect([isAbove(line(0), line(10.5)), isAbove(line(0.11, true))]).toEqual([true, true]);
-  expect(exceedsDiscountLimit([line(100)], undefined)).toBe(false);
+  expect(exceedsDiscountLimit({ lines: [line(100)] }, undefined)).toBe(false);
+});
+
+it.each([
+  ['sold as quoted', line(0.2, true, 2), false],
+  ['10 % off the quoted price', line(28, false, 2), false],
+  ['more than 10 % off the quoted price', line(28.1, false, 2), true],
+  // Four units at 100 cost 360 with the quoted 20 % off two of them, and 324 with another 10 % off: 19 % off 400.
+  ['two units more than quoted, within the limit', line(0.19, true, 4), false],
+  ['two units more than quoted, above the limit', line(0.195, true, 4), true],
+  ['a product that wasn’t quoted, at the same discount', { ...line(0.2, true), cartToken: 'other' }, true],
+])('applies the limit to the quoted price, which was already 20 %% off: %s', (_, sold, isAbove) => {
+  const quoted = { quantities: { line: 2 }, isLimit: false, discountShare: 0.2 };
+  expect(exceedsDiscountLimit({ lines: [sold], quoted }, 10)).toBe(isAbove);
 });

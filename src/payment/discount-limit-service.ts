@@ -5,17 +5,25 @@ import { PrecisionMath } from '../core/money/precision-math';
 import { injectText } from '../core/text/inject-text';
 import { ConfigStoreService } from '../offline/database/config-store-service';
 import type { CartLine } from '../sale/cart/cart-line';
+import type { SaleCart } from '../sale/cart/sale-cart';
 import { DataPermissionService } from './data-permission-service';
 
+const { add, subtract, multiply, divide } = PrecisionMath;
+
 const MAX_DISCOUNT = 'MaxDiscount';
-/** A customer is waiting: after this long the last known limit holds. */
+/** The customer is waiting. So after this time, the limit that is stored on the device is used. */
 const LIMIT_MS = 3_000;
-/** Shares of a fixed discount are rounded. */
+/** Allows for rounding: a fixed discount is divided among the lines in rounded shares. */
 const TOLERANCE = 0.0001;
 
-type DiscountedLine = Pick<CartLine, 'discountPercentage' | 'discountUpdated'>;
+interface DiscountedCart extends Pick<SaleCart, 'quoted'> {
+  readonly lines: readonly Pick<
+    CartLine,
+    'cartToken' | 'quantity' | 'discountPercentage' | 'discountUpdated'
+  >[];
+}
 
-/** The largest discount that a user may give, in percent. */
+/** Finds out how much discount a user may give, in percent, and checks carts against this limit. */
 @Service()
 export class DiscountLimitService {
   private readonly permissions = inject(DataPermissionService);
@@ -23,7 +31,10 @@ export class DiscountLimitService {
   private readonly messages = inject(MessageService);
   private readonly text = injectText();
 
-  /** Nothing when there is no limit, or none was ever heard of. */
+  /**
+   * Returns `undefined` if the user has no limit, or if the back end gives no answer and no limit is stored on the
+   * device.
+   */
   async get(userId: number): Promise<number | undefined> {
     const key = `${MAX_DISCOUNT}/${userId}`;
     try {
@@ -37,20 +48,26 @@ export class DiscountLimitService {
     }
   }
 
-  /** Tells the cashier of a cart with more discount than that. */
-  async allows(lines: readonly DiscountedLine[], limit: number | undefined): Promise<boolean> {
-    if (!exceedsDiscountLimit(lines, limit)) return true;
+  /** Returns whether the cart's discounts are within the limit. If not, the cashier gets a message. */
+  async allows(cart: DiscountedCart, limit: number | undefined): Promise<boolean> {
+    if (!exceedsDiscountLimit(cart, limit)) return true;
     await this.messages.error(this.text('You can’t give more than {{limit}} % discount', { limit }));
     return false;
   }
 }
 
-/** Whether a line’s own discount, or its share of the general one, is above the limit. Promotions don’t count. */
-export function exceedsDiscountLimit(lines: readonly DiscountedLine[], limit: number | undefined): boolean {
+/**
+ * Whether any line has more discount than the limit allows. What counts is the line's own discount, or its share of the
+ * discount on the whole cart. Promotions don't count. For units that come from a quotation, the limit applies to the
+ * quoted price.
+ */
+export function exceedsDiscountLimit({ lines, quoted }: DiscountedCart, limit: number | undefined): boolean {
   if (limit === undefined) return false;
-  const most = PrecisionMath.add(PrecisionMath.divide(limit, 100), TOLERANCE);
-  return lines.some(({ discountPercentage, discountUpdated }) => {
-    const share = discountUpdated ? discountPercentage : PrecisionMath.divide(discountPercentage, 100);
-    return share > most;
+  const least = subtract(1, divide(limit, 100));
+  return lines.some(({ cartToken, quantity, discountPercentage, discountUpdated }) => {
+    const share = discountUpdated ? discountPercentage : divide(discountPercentage, 100);
+    const quotedUnits = Math.min(quantity, quoted?.quantities[cartToken] ?? 0);
+    const quotedShare = divide(multiply(quotedUnits, quoted?.discountShare ?? 0), quantity);
+    return add(subtract(1, share), TOLERANCE) < multiply(subtract(1, quotedShare), least);
   });
 }

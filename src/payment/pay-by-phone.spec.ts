@@ -16,19 +16,19 @@ const matter = () => [...service().matters().values()][0];
 describe.each([
   { family: 'older', seller: older, price: 34.5 },
   { family: 'newer', seller: newer, price: 37.95 },
-])('a card at the phone’s terminal, on the $family back end', ({ seller, price }) => {
+])('a payment with the phone’s own card terminal ($family API family)', ({ seller, price }) => {
   beforeEach(async () => {
     till = await TestTill.open(seller);
     await till.add('1001');
   });
 
-  it('makes a sale only when it is approved: the cart can be paid in cash after all', async () => {
+  it('makes no sale if the card is declined, so that the cart can still be paid in cash', async () => {
     till.answers.push(false, false);
     await till.pay('softpos');
     const attempt = payment()?.record;
     expect(attempt).toMatchObject({ state: 'stored', message: expect.stringContaining('failed') as string });
     expect([cart().isLocked(), cart().isEmpty(), matter()]).toEqual([false, false, undefined]);
-    // The same tap again asks for the same sale.
+    // Another tap on Pay uses the same sale ID, so that the back end gets no second sale.
     if (attempt) await service().pay(attempt.request, attempt);
     expect(payment()?.record.request.id).toBe(attempt?.request.id);
 
@@ -39,7 +39,7 @@ describe.each([
     expect(await till.books()).toEqual({ sales: 1, Cash: price });
   });
 
-  it.each([false, true])('asks after a restart what became of it; approved: %s', async (isApproved) => {
+  it.each([false, true])('asks after a restart whether the card was charged: %s', async (isApproved) => {
     till.answers.push('never');
     void till.pay('softpos');
     await till.device.until(() => expect(till.charged).toHaveLength(1));

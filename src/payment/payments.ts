@@ -21,43 +21,55 @@ import {
 } from './record/payment-record';
 import { NearPayService } from './terminal/near-pay-service';
 
-/** What sales, returns and received debts do each in their own way. */
+/** The operations that sales, returns and received debts each provide in their own way. */
 export interface PaymentWays<Request, Answer> extends Omit<PaymentHands<Request, Answer>, 'send'> {
   readonly kind: PaymentKind;
-  /** The back end’s answer, as for the driver. `context` is there when no cashier waits for it. */
+  /**
+   * Sends the request to the back end. `context` marks a background request: it is only given if no cashier waits for
+   * the answer.
+   */
   send(
     record: PaymentRecord<Request, Answer>,
     stop: AbortSignal,
     context?: HttpContext,
   ): Promise<Outcome<Answer> | undefined>;
-  /** Nothing comes of it any more: what a terminal has moved for it goes back, unless it is stored. */
+  /**
+   * Whether the sale was given up, for example because its cart was cleared. The cashier then has to give back what a
+   * terminal charged for it, unless the back end has already stored the sale.
+   */
   isOver(record: PaymentRecord<Request, Answer>): boolean;
 }
 
-/** The card terminal can’t be started: no money was moved. */
+/** Thrown if the card terminal can't be started. No money has moved in this case. */
 export class TerminalNotReadyError extends Error {
   override readonly name = 'TerminalNotReadyError';
 }
 
-/** Moves the money of one kind of payment, each amount once, and knows what waits for the cashier. */
+/**
+ * Handles all payments of one kind: sales, returns or received debts. Makes sure that each amount is charged only once,
+ * and lists what the cashier still has to settle.
+ */
 export class Payments<Request, Answer> {
   protected readonly connection = inject(OnlineOfflineService);
   private readonly router = inject(Router);
   private readonly phone = inject(NearPayService);
   private readonly driver: PaymentDriver<Request, Answer>;
-  /** What a cashier waits for at the moment. */
+  /** The ID of the payment that a cashier is waiting for. */
   private tappedId: string | undefined;
   private recovery: Promise<void> | undefined;
 
   readonly kind: PaymentKind;
-  /** The device itself brings a payment to its end: without a network, and without a cashier who waits. */
+  /**
+   * Whether payments of this kind can go into the offline queue, so that the device completes them without a network
+   * and without a waiting cashier.
+   */
   readonly hasQueue: boolean;
-  /** Payments that aren’t settled yet, by the id of their sale. */
+  /** The payments that aren't settled yet, by the ID of their cart or invoice. */
   readonly open: Signal<ReadonlyMap<string, OpenPayment<Request, Answer>>>;
-  /** Ids of the sales whose payment is. */
+  /** Emits the ID of each payment once it is settled. */
   readonly settled = new Subject<string>();
 
-  /** What waits for the cashier, by the id of the sale. */
+  /** What the cashier still has to settle, by the ID of the cart or invoice. */
   readonly matters = computed<ReadonlyMap<string, OpenMatter>>(() => {
     const matters = new Map<string, OpenMatter>();
     for (const [id, { record, activity }] of this.open()) {
@@ -85,7 +97,8 @@ export class Payments<Request, Answer> {
       this.recovery = undefined;
       this.driver.stop();
     });
-    // Without a network only what has a queue comes to its end.
+    // Retry waiting payments when the network is back. When the network is lost, only retry those that can go into the
+    // offline queue.
     this.connection.connectionChanged
       .pipe(
         filter((isOnline) => isOnline || this.hasQueue),
@@ -95,7 +108,10 @@ export class Payments<Request, Answer> {
     inject(DestroyRef).onDestroy(() => this.driver.stop());
   }
 
-  /** Goes on with what the till was doing when it was closed. */
+  /**
+   * Continues the payments that were open when the app was last closed. Later calls return the same promise until the
+   * user signs out.
+   */
   recover(): Promise<void> {
     return (this.recovery ??= this.findOpen().catch((error: unknown) => {
       this.recovery = undefined;
@@ -103,50 +119,59 @@ export class Payments<Request, Answer> {
     }));
   }
 
-  /** What becomes of the money isn’t known yet: the sale can’t be changed in the same way again. */
+  /**
+   * Whether the outcome of the payment isn't known yet. The cart or invoice must not be changed or paid again until
+   * then.
+   */
   isLocked(id: string): boolean {
     const payment = this.open().get(id);
     return payment !== undefined && (payment.activity !== 'idle' || isLocked(payment.record));
   }
 
-  /** The cashier has looked at the terminal. */
+  /** Records what the cashier has seen at the terminal: whether it approved the charge. */
   answer(id: string, isApproved: boolean): Promise<void> {
     return this.driver.answer(id, isApproved);
   }
 
-  /** The terminal has ended its work without a word. */
+  /** Stops waiting for a terminal that has finished without an answer. */
   stopWaitingForTerminal(id: string): void {
     this.driver.stopWaiting(id);
   }
 
   /**
-   * Nobody waits for the answer any more. The customer leaves with the goods, and the sale is sent until it is
-   * stored; one that a phone has yet to charge is none, and its cart can be paid otherwise.
+   * Stops waiting for the back end, so that the customer can leave with the products. The app keeps sending the sale
+   * until it is stored. A sale that the phone's card terminal hasn't charged yet is dropped instead, and its cart can
+   * be paid another way.
    */
   stopWaitingForAnswer(id: string): Promise<void> {
     return this.driver.leave(id);
   }
 
-  /** What the terminal had moved too much is back where it was. */
+  /** Records that the cashier has given back what the terminal charged too much. */
   confirmGivenBack(id: string): Promise<void> {
     return this.driver.confirmGivenBack(id);
   }
 
-  /** Nobody looks at the payment any more. What was sent goes on by itself. */
+  /**
+   * Call this when the cashier closes the payment dialog. A payment that was already sent goes on in the background.
+   */
   async close(id: string): Promise<void> {
     const record = this.open().get(id)?.record;
     if (record && (record.state !== 'sent' || isAttempt(record))) await this.driver.leave(id);
   }
 
-  /** For whoever closes the register, which takes no money afterwards: what has no answer is sent once more. */
+  /**
+   * Sends all unanswered payments once more. Call this before a register is closed, because a closed register accepts
+   * no payments.
+   */
   async sendNow(): Promise<void> {
     await this.recover();
     await this.driver.sendNow();
   }
 
   /**
-   * Settles when the payment is stored, or when it takes the cashier or the network to go on. `check` has the last
-   * word before any money moves.
+   * Carries out a tap on Pay. Resolves once the payment is settled or has to wait for the cashier or the network.
+   * `check` runs right before any money moves, and throws an error to prevent this.
    */
   protected async take(
     payment: Omit<Extract<PaymentEvent<Request, Answer>, { type: 'pay' }>, 'type' | 'kind'>,

@@ -23,9 +23,9 @@ const records = async () =>
 const payment = () => [...service().open().values()][0];
 const matter = () => [...service().matters().values()][0];
 
-it('a sale whose answer is lost locks its cart, and is sent again until it is stored', async () => {
+it('locks the cart of a sale whose answer is lost, and sends the sale again until it is stored', async () => {
   await till.add('1001');
-  // The browser itself tries again on each of its connections.
+  // Lose many answers, because the browser itself retries a failed request on each of its connections.
   await till.device.dev('lose-sale-answers', { next: 99 });
   await till.pay('surepay');
   await till.device.dev('lose-sale-answers', { next: 0 });
@@ -38,7 +38,7 @@ it('a sale whose answer is lost locks its cart, and is sent again until it is st
 });
 
 it.each(['while it was sent', 'while the terminal was busy'])(
-  'a till that died %s goes on where it was',
+  'finishes a sale after the app crashed %s',
   async (moment) => {
     const onDisk = Object.entries(localStorage) as [string, string][];
     await till.add('1001');
@@ -71,7 +71,7 @@ it.each(['while it was sent', 'while the terminal was busy'])(
   },
 );
 
-it('an approved charge stays paid when the sale is refused, until it is sold or given back', async () => {
+it('keeps the card payment of a refused sale until the cart is sold or the money is given back', async () => {
   await till.add('1001');
   await till.device.dev('product', { sku: '1001', quantity: 0 });
   await till.pay('surepay');
@@ -100,7 +100,7 @@ it('an approved charge stays paid when the sale is refused, until it is sold or 
   expect(await till.books()).toEqual({ sales: 1, Mada: 54.5 });
 });
 
-it('a sale that its customer doesn’t wait for goes on alone; one by phone is given up', async () => {
+it('keeps sending a sale after the customer has left, but drops one that the phone has yet to charge', async () => {
   await till.add('1001');
   till.device.beforeRequest = (path) => {
     if (path === sellPath) throw new Error('The network is gone.');
@@ -122,7 +122,15 @@ it('a sale that its customer doesn’t wait for goes on alone; one by phone is g
   expect(await till.books()).toEqual({ sales: 2, Cash: 20, Mada: 34.5 });
 });
 
-it('charges nothing twice at a double tap, and nothing at all that can’t be written down', async () => {
+it('charges a card only once after a double tap, and not at all if the payment can’t be stored first', async () => {
+  const noRoom = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('The local store is full.', 'QuotaExceededError');
+  });
+  await till.add('1001');
+  await expect(till.pay('surepay')).rejects.toThrow('no room');
+  noRoom.mockRestore();
+  cart().clear();
+
   await till.add('1001');
   const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
     throw new DOMException('The disk is full.', 'QuotaExceededError');
@@ -136,7 +144,7 @@ it('charges nothing twice at a double tap, and nothing at all that can’t be wr
   expect((await till.books()).sales).toBe(1);
 });
 
-it('sells also while the database doesn’t take the cart', async () => {
+it('sells a cart even if the database hasn’t stored it in time', async () => {
   const late = Promise.withResolvers<string>();
   const put = vi.spyOn(till.database.config, 'put');
   put.mockReturnValue(Dexie.Promise.resolve(late.promise));
@@ -147,7 +155,7 @@ it('sells also while the database doesn’t take the cart', async () => {
   expect((await till.books()).sales).toBe(1);
 });
 
-it('a restart names the last sale only to who made it, until the next goods are scanned', async () => {
+it('mentions the last sale after a restart only to its cashier, until the next product is scanned', async () => {
   await till.add('1001');
   await till.payInCash();
   const said = vi.spyOn(MessageService.prototype, 'sold');

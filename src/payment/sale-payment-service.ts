@@ -16,25 +16,27 @@ import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { Payments } from './payments';
 import { purchaseNotes } from './record/card-purchases';
 import type { Outcome } from './record/payment-driver';
-import { isLocked, missingAmount, paidAmount, type Terminal } from './record/payment-record';
+import { isLocked, missingAmount, paidAmount, type TerminalShare } from './record/payment-record';
 import { readSoldCarts, soldCartNote } from './record/sold-carts';
 import type { SaleAnswer, SaleRecord, SaleRequest } from './request/sale-request';
 import { sendSale } from './request/send-sale';
 import { NearPayService } from './terminal/near-pay-service';
 import { SurepayService } from './terminal/surepay-service';
 
-/** After a restart this late nobody wonders about the last sale any more. */
+/**
+ * After a restart, the app only tells the cashier about the last sale if it was completed less than 10 minutes before.
+ */
 const UNSEEN_MS = 600_000;
 const UNSEEN_MESSAGE_MS = 10_000;
 
-/** The cart was sold or changed in another window, or the device has no room to remember it. */
+/** Thrown if the cart was sold or changed in another tab. */
 export class CartNotKeptError extends Error {
   override readonly name = 'CartNotKeptError';
 }
 
 /**
- * Nobody may sell the same cart again, even where the stored cart is older than its sale; its papers come out; and
- * what a card paid can go back to it.
+ * Returns what the device stores about a completed sale: the ID of its cart, so that the cart can't be sold again; the
+ * receipt and the kitchen tickets, until they are printed; and the card payment, so that it can be refunded.
  */
 function notesOf(record: SaleRecord): readonly ConfigRow[] {
   const { answer, request } = record;
@@ -46,7 +48,7 @@ function notesOf(record: SaleRecord): readonly ConfigRow[] {
   ];
 }
 
-/** Takes the money for sales, each once, and brings them to the back end. */
+/** Takes the customers' payments and sends the sales to the back end. Each sale is charged and stored only once. */
 @Service()
 export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   private readonly cart = inject(SaleCartService);
@@ -58,10 +60,16 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   private readonly receipts = inject(ReceiptPrinter);
   private readonly messages = inject(MessageService);
   private readonly text = injectText();
-  /** Whoever signs in later hasn't seen a restart. */
+  /**
+   * The time at which the app was started. `-Infinity` after a sign-out, because the next user doesn't need a message
+   * about the restart.
+   */
   private startedAt = Date.now();
 
-  /** Money was taken for the cart, or may have been: it is paid before anything else becomes of it. */
+  /**
+   * Whether a card was charged for the cart, or may have been. The cart can't be replaced until it is paid or the money
+   * is given back.
+   */
   readonly isCartCharged = computed(() => {
     const record = this.open().get(this.cart.saleId())?.record;
     return this.cart.isLocked() || (record !== undefined && paidAmount(record) > 0);
@@ -86,11 +94,10 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     inject(SessionEvents).signedOut.subscribe(() => (this.startedAt = -Infinity));
   }
 
-  /** Charges the cart. Settles when the sale is stored, or when it takes the cashier to go on. */
-  async pay(
-    request: SaleRequest,
-    card: { readonly terminal?: Terminal; readonly share: number },
-  ): Promise<void> {
+  /**
+   * Charges the customer for the cart. Resolves once the sale is stored or has to wait for the cashier or the network.
+   */
+  async pay(request: SaleRequest, card: TerminalShare): Promise<void> {
     await Promise.all([this.recover(), this.keptCart.whenWritten()]);
     const problem = this.connection.isOnline ? undefined : await this.offlineSales.findProblem(request);
     if (problem !== undefined) {
@@ -100,11 +107,16 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     const { cartId } = request;
     const isSame = ({ id }: SaleRequest) => id === request.id;
     await this.take({ id: cartId, request, isSame, ...card }, () => {
-      if (!this.cart.holds(cartId)) throw new CartNotKeptError();
+      if (this.cart.holds(cartId)) return;
+      if (this.keptCart.isWhole) throw new CartNotKeptError();
+      throw new DOMException('The local store has no room for the cart.', 'QuotaExceededError');
     });
   }
 
-  /** For whoever leaves the register, and their customers: sales without an answer go into the queue. */
+  /**
+   * Call this when the cashier leaves the register. Sales without an answer go into the offline queue, so that neither
+   * the cashier nor a customer waits for them.
+   */
   async leaveAll(): Promise<void> {
     for (const id of [...this.open().keys()]) {
       await this.stopWaitingForAnswer(id).catch((error: unknown) => {
@@ -113,7 +125,9 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     }
   }
 
-  /** Without its money a refused sale is over, and its cart with it. */
+  /**
+   * Records that the cashier has given the money back, and also empties the cart. Its sale was refused and is over now.
+   */
   override async confirmGivenBack(id: string): Promise<void> {
     await super.confirmGivenBack(id);
     this.cart.removeSold(id);
@@ -126,7 +140,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     return known;
   }
 
-  /** Until it is known what was open the cart stays as it is. */
+  /** Locks the cart until it is known whether it was being paid when the app was closed. */
   private async findOpenSales(): Promise<void> {
     await this.cart.recovered;
     const saleId = this.cart.saleId();
@@ -140,7 +154,10 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     }
   }
 
-  /** The last run of the till may have ended before the browser forgot the cart, or the cashier saw that it was sold. */
+  /**
+   * Empties the cart if it was already sold before the restart. Also tells the cashier about the last sale, if the app
+   * may have closed before the cashier saw its result.
+   */
   private async emptySoldCart(): Promise<void> {
     const sold = await readSoldCarts(await LocalDatabase.getDB());
     const last = sold.at(-1);
@@ -151,7 +168,8 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
 
     const age = this.startedAt - last.soldAt;
     const isReturn = last.cartId === undefined;
-    // Whoever has begun the next cart has seen the sale: the message would seem to be about the goods in there.
+    // A cashier who has already started the next cart has seen the result of the last sale, and would take the message
+    // for one about the new cart.
     const mayBeUnseen = isReturn || (this.open().size === 0 && this.cart.isEmpty());
     if (!isSold && !(mayBeUnseen && age > 0 && age < UNSEEN_MS)) return;
     const sentences = [
@@ -163,7 +181,10 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     void this.messages.sold(sentences.join('\n'), this.changeText(last.change), UNSEEN_MESSAGE_MS);
   }
 
-  /** Without a network the device stores the sale itself. A phone’s terminal needs one, so its sales wait. */
+  /**
+   * Sends the sale to the back end. Without a network, the device completes the sale itself, unless the phone's card
+   * terminal still has to charge it, because this terminal needs a network, too.
+   */
   private async send(
     record: SaleRecord,
     stop: AbortSignal,
@@ -184,7 +205,9 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     return outcome ?? (endsHere() ? { type: 'left' } : undefined);
   }
 
-  /** Nothing changes a cart while it is being paid for, or while it may be sold. */
+  /**
+   * Locks the cart in all tabs while its payment is in progress or its outcome is unknown, and unlocks it afterwards.
+   */
   private lockWhilePaid(id: string): void {
     if (id !== this.cart.saleId()) return;
     if (this.isLocked(id)) this.cart.lockEverywhere(id);
@@ -198,7 +221,10 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     this.receipts.print(answer.invoice, request.tickets ?? []);
   }
 
-  /** Whatever the customer still gets stands nowhere else by now. */
+  /**
+   * Tells the cashier that the sale is completed. The message also names the change and any amount to give back,
+   * because the payment page that showed them is closed by then.
+   */
   private async tellCompleted(
     { number, status }: SaleAnswer,
     change: number,

@@ -28,7 +28,10 @@ import { buildSaleRequest } from './request/build-sale-request';
 import { SaleFactsService } from './request/sale-facts-service';
 import { SalePaymentService } from './sale-payment-service';
 
-/** Who sells, and on which register of the demo shop. */
+/**
+ * The demo user who sells in a test, with a register and a branch. `older` uses the older API family, `newer` the newer
+ * one.
+ */
 export const older = { email: 'cashier@example.com', registerId: 6, stockLocationId: 1, isPosReborn: false };
 export const newer = {
   email: 'manager.new@example.com',
@@ -43,15 +46,18 @@ const methods = {
   none: { id: 1, name: 'Cash', type: PaymentMethodType.CASH },
 };
 
-/** For tests: a till that sells, with a local back end of its own and card terminals that answer as told. */
+/**
+ * A test fixture: the app with its own local back end, ready to sell, and with card terminals whose answers the test
+ * chooses.
+ */
 export class TestTill {
-  /** What the terminals were asked for, in halalas. */
+  /** The amounts that the card terminals were asked to charge or refund, in halalas. */
   readonly charged: number[] = [];
-  /** Their next answers; yes when there are none. */
+  /** The next answers of the card terminals. They approve every charge when this list is empty. */
   readonly answers: (boolean | 'never')[] = [];
-  /** The sales whose receipts the printer was given. */
+  /** The invoices whose receipts the app has sent to the printer. */
   readonly receipts: StoredInvoice[] = [];
-  /** What the kitchen was given with each of them. */
+  /** The kitchen tickets that the app has sent to the printer with each receipt. */
   readonly tickets: (readonly TemplatePrintJob[] | undefined)[] = [];
 
   private constructor(
@@ -61,7 +67,10 @@ export class TestTill {
     private readonly hasPrinter: boolean,
   ) {}
 
-  /** Without a printer nothing is drawn: receipts would still be under way when a test has ended. */
+  /**
+   * Signs a seller in and opens the sell page. Without `hasPrinter`, receipts are only recorded, because drawing them
+   * could take longer than the test.
+   */
   static async open(seller = older, withTax = true, hasPrinter = false): Promise<TestTill> {
     const device = await TestDevice.open();
     await device.dev('prices', { withTax });
@@ -82,7 +91,7 @@ export class TestTill {
     return till;
   }
 
-  /** Closes the app wherever it is, and starts it again. */
+  /** Ends the app in the middle of whatever it is doing, and starts it again. */
   async restart(): Promise<void> {
     this.device.restart();
     this.connectDevices();
@@ -90,12 +99,12 @@ export class TestTill {
   }
 
   async close(): Promise<void> {
-    // The next test would find the cart.
+    // Wait until the cart is written to the database. A later write would put this cart into the next test.
     await TestBed.inject(KeptCart).whenWritten();
     await this.device.close();
   }
 
-  /** Puts goods into the cart, with the first serial numbers in stock where there are any. */
+  /** Adds a product to the cart. If it has serial numbers, the first ones in stock are chosen. */
   async add(sku: string, quantity = 1, extras: readonly ExtraEntry[] = []): Promise<boolean> {
     const register = { stockLocationId: this.seller.stockLocationId };
     const found = await firstValueFrom(
@@ -116,7 +125,7 @@ export class TestTill {
     return this.pay();
   }
 
-  /** Taps on Pay for the cart as it is; settles when the cashier can go on. */
+  /** Taps on Pay for the current cart. Resolves when the cashier can go on. */
   async pay(terminal?: Terminal): Promise<void> {
     const sale = await TestBed.inject(SaleCartService).snapshot();
     const facts = await TestBed.inject(SaleFactsService).get();
@@ -127,7 +136,10 @@ export class TestTill {
     await TestBed.inject(SalePaymentService).pay(request, { terminal, share });
   }
 
-  /** Ends the shift: in how many sales it has taken what, by the method’s name, and what customers owe. */
+  /**
+   * Closes the register and returns its figures: the number of sales, the amount taken with each payment method, and
+   * what customers owe.
+   */
   async books(): Promise<Record<string, number>> {
     const report = await firstValueFrom(
       TestBed.inject(RegisterService).closeRegister(this.seller.registerId, { userId: 0, closingLogs: [] }),
@@ -144,7 +156,7 @@ export class TestTill {
     return { sales, ...(owed > 0 && { owed }), ...Object.fromEntries(taken) };
   }
 
-  /** What a sell screen does when it opens. */
+  /** Loads the data that a sell page loads when it opens. */
   private async openSellScreen(): Promise<void> {
     await TestBed.inject(RegisterService).updateUserData();
     const sell = TestBed.inject(SellService);
@@ -176,7 +188,7 @@ export class TestTill {
         }),
       },
     });
-    // Nobody looks at its receipts.
+    // After a refund, the app shows the terminal's receipt in a sheet. Tests don't need to see it.
     const overlays = { inFront: () => 'nothing', openSheet: () => Promise.resolve() };
     TestBed.overrideProvider(OverlayService, { useValue: overlays });
     TestBed.overrideProvider(PaymentDevice, {
@@ -201,7 +213,10 @@ export class TestTill {
   }
 }
 
-/** As the cashier ticks them; those of a pack are those of its unit. */
+/**
+ * Returns the variant with the serial numbers that a cashier would choose for it. A package has the serial numbers of
+ * its units.
+ */
 function withSerials(
   variant: ProductVariant,
   siblings: readonly ProductVariant[],

@@ -10,8 +10,8 @@ import { loadPaymentPage } from './page/load-payment-page';
 import { SalePaymentService } from './sale-payment-service';
 
 /**
- * Opens a sale's own page again for what only the cashier can settle, such as after a restart: above the sell
- * page, where that cashier goes on.
+ * Opens the payment page of a sale when only the cashier can settle its payment, for example after a restart. The page
+ * opens above the sell page, where the cashier then goes on.
  */
 @Service()
 export class UnfinishedPayments {
@@ -30,7 +30,7 @@ export class UnfinishedPayments {
     });
   }
 
-  /** Settles once the cart is as it was left. What was being paid for goes on from there. */
+  /** Resolves once the cart is restored. Open payments continue in the background. */
   async recover(): Promise<void> {
     await this.cart.recovered;
     this.payments.recover().catch((error: unknown) => {

@@ -16,7 +16,7 @@ afterEach(() => till.close());
 
 const nasser: Customer = { id: 4, name: 'Nasser' };
 
-/** Pays for a bag of coffee, and gives what is handed back. */
+/** Pays for a bag of coffee, and returns the change. */
 async function pay(
   choose: (method: (name: string) => Tender) => Tender,
   customer: Customer | null = null,
@@ -32,7 +32,7 @@ async function pay(
   const { payments, change } = settleTender(tender, methods, sale.totals.total);
 
   const request = buildSaleRequest(sale, { ...facts, customer, dateOfSupply: null, payments, change });
-  const card = terminalShare(payments, { isPaymentDevice: true });
+  const card = terminalShare(payments, true);
   await TestBed.inject(SalePaymentService).pay(request, card);
   return change;
 }
@@ -40,11 +40,11 @@ async function pay(
 it.each([
   ['older', true, older, 34.5],
   ['older', false, older, 34.5],
-  // Another shop has other prices.
+  // The shop of this demo user has other prices.
   ['newer', true, newer, 37.95],
   ['newer', false, newer, 37.95],
 ])(
-  'the %s back end, prices with tax %s, has what was paid',
+  'records what was paid with each method (%s API family, prices include tax: %s)',
   async (_, withTax, seller, price) => {
     till = await TestTill.open(seller, withTax);
     expect(await pay((method) => ({ ...method('Cash'), cash: 50 }))).toBe(roundAmount(50 - price));

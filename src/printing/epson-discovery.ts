@@ -8,18 +8,21 @@ const STOP_LIMIT_MS = 5_000;
 export interface DiscoveryRun {
   readonly found: Signal<readonly EposDeviceInfo[]>;
   readonly isRunning: Signal<boolean>;
-  /** Whether it has looked for its whole time: it may be stopped, by a newer one too, or fail. */
+  /**
+   * Resolves to `true` if the search ran for its whole time, and to `false` if it failed or was stopped early, for
+   * example because a newer search has started.
+   */
   readonly ended: Promise<boolean>;
   stop(): void;
 }
 
-/** Looks for Epson printers, in the network and over Bluetooth. One search at a time. */
+/** Searches for Epson printers in the network and over Bluetooth. Only one search runs at a time. */
 @Service()
 export class EpsonDiscovery {
   private readonly epson = inject(EpsonPrinters);
 
   private current: DiscoveryRun | undefined;
-  /** The kit starts no search before the last one has ended. */
+  /** Resolves when the last search has stopped. Epson's SDK can't start another search before that. */
   private idle: Promise<unknown> = Promise.resolve();
 
   start(ms = USUAL_MS): DiscoveryRun {
@@ -55,7 +58,7 @@ export class EpsonDiscovery {
     return (this.current = { found, isRunning, ended: ended.promise, stop: () => end(false) });
   }
 
-  /** On an iPhone: lets the user pair a new Bluetooth printer, which the next search then finds. */
+  /** Lets the user of an iPhone pair a new Bluetooth printer, so that the next search finds it. */
   async pairNewPrinter(): Promise<void> {
     try {
       await this.epson.connectPrinter('findBluetooth');

@@ -16,7 +16,7 @@ import type { ConnectedPrinter } from './saved/connected-printer';
 import type { SavedPrinter } from './saved/saved-printer';
 import { SavedPrinters } from './saved/saved-printers';
 
-/** Adds the printers that the user has found or named. */
+/** Saves the printers that the user has found with a search or entered by hand. */
 @Service()
 export class PairPrintersService {
   private readonly store = inject(Store);
@@ -27,7 +27,7 @@ export class PairPrintersService {
   private readonly loader = inject(LoaderService);
   private readonly text = injectText();
 
-  /** False when there is one at this address already. */
+  /** Returns `false` if a printer with this address is already saved. */
   addNetworkPrinter(
     printer: Required<Pick<SavedPrinter, 'printerName' | 'printerAddress' | 'printerModel'>>,
   ): boolean {
@@ -38,7 +38,7 @@ export class PairPrintersService {
     });
   }
 
-  /** Whether it is connected; the user is told what happened. */
+  /** Connects to the printer, saves it and tells the user the result. Returns whether it is connected. */
   async addBluetoothPrinter({ name, address }: BluetoothDevice, printerModel: string): Promise<boolean> {
     await this.loader.presentSpinner();
     const isConnected = await this.bluetooth.connect(address);
@@ -71,7 +71,10 @@ export class PairPrintersService {
     });
   }
 
-  /** The printer at the device's own cable, whenever it was plugged in; nothing when there is none. */
+  /**
+   * Saves the printer at the device's USB port, even if it was connected before the app started. Returns `undefined` if
+   * there is no USB printer.
+   */
   async addUsbPrinter(): Promise<ConnectedPrinter | undefined> {
     const found = await this.usb.findDevice('CdcAcmSerialDriver').catch((error: unknown) => {
       console.warn('USB printers can’t be looked for.', error);
@@ -97,7 +100,10 @@ export class PairPrintersService {
     return isNew;
   }
 
-  /** Where only one template is in use, a new printer prints it at once. */
+  /**
+   * Returns the templates of a new printer. If the shop uses only one template, the printer gets it, so that it prints
+   * receipts without further settings.
+   */
   private firstTemplates(): Pick<SavedPrinter, 'templates'> {
     const settings = this.store.selectSnapshot(SharedState.getPosSettings);
     if (settingValueOf(settings, PosSettingKey.MultiTemplate) === SETTING_VALUE_ON) return {};

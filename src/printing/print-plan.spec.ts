@@ -9,7 +9,7 @@ const job = (page: string, templateIds: readonly number[]): PrintJob => ({
 const receipt = job('receipt', [3, 12]);
 const drinks = job('drinks', [7]);
 
-/** Its name says what it prints: the templates, each followed by "x" and its copies. */
+/** Creates a printer whose name lists its templates: "7x2 3" prints two copies of template 7 and one of template 3. */
 function printer(connectionType: PrinterConnectionType, printerName: string) {
   const templates = printerName.split(' ').map((assignment) => {
     const [id = 0, copies = 1] = assignment.split('x').map(Number);
@@ -19,21 +19,36 @@ function printer(connectionType: PrinterConnectionType, printerName: string) {
 }
 
 it.each([
-  ['no printer', {}, [], ['receipt']],
+  ['without a printer', {}, [], ['receipt']],
   [
-    'one for each',
+    'with a printer for each template',
     {},
     [printer('Ethernet', '3x2'), printer('Ethernet', '7')],
     ['3x2: receipt receipt', '7: drinks'],
   ],
-  ['its own order', {}, [printer('Ethernet', '7x2 3')], ['7x2 3: drinks drinks receipt']],
-  ['another template for sales', {}, [printer('Ethernet', '12')], ['12: receipt']],
-  ['the kitchen only', {}, [printer('Ethernet', '7')], ['7: drinks', 'receipt']],
-  ['no copies', {}, [printer('Ethernet', '3x0')], ['receipt']],
-  ['over Bluetooth or USB', {}, [printer('Bluetooth', '7x2'), printer('USB', '3')], ['drinks', 'receipt']],
-  ['A4', { layout: PrintLayoutType.A4 }, [printer('Ethernet', '3 7')], ['3 7: drinks', 'receipt']],
-  ['a reprint', { isReprint: true }, [printer('Ethernet', '3x2')], ['3x2: receipt']],
-])('%s', async (_, request, printers, expected) => {
+  [
+    'in the order of the printer’s templates',
+    {},
+    [printer('Ethernet', '7x2 3')],
+    ['7x2 3: drinks drinks receipt'],
+  ],
+  ['with another template for sales', {}, [printer('Ethernet', '12')], ['12: receipt']],
+  ['with a printer for kitchen tickets only', {}, [printer('Ethernet', '7')], ['7: drinks', 'receipt']],
+  ['with a printer that is set to 0 copies', {}, [printer('Ethernet', '3x0')], ['receipt']],
+  [
+    'with Bluetooth and USB printers',
+    {},
+    [printer('Bluetooth', '7x2'), printer('USB', '3')],
+    ['drinks', 'receipt'],
+  ],
+  [
+    'for an A4 receipt',
+    { layout: PrintLayoutType.A4 },
+    [printer('Ethernet', '3 7')],
+    ['3 7: drinks', 'receipt'],
+  ],
+  ['for a reprint', { isReprint: true }, [printer('Ethernet', '3x2')], ['3x2: receipt']],
+])('sends the receipt and the tickets to the right printers: %s', async (_, request, printers, expected) => {
   const tickets = 'isReprint' in request ? [] : [drinks];
   const plan = planPrint({ receipt, tickets, isReprint: false, ...request }, printers);
   const pagesOf = (jobs: readonly PrintJob[]) => Promise.all(jobs.map(({ page }) => page()));

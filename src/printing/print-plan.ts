@@ -3,45 +3,53 @@ import { SALE_RECEIPT_ID } from '../core/settings/print-template';
 import { isEpsonPrinter, type PrinterTemplateAssignment, type SavedPrinter } from './saved/saved-printer';
 
 export interface PrintJob {
-  /** Writes a whole HTML document. */
+  /** Creates the complete HTML document. */
   readonly page: () => Promise<string>;
-  /** Printers that hold one of these templates print it. */
+  /** The templates that this document belongs to. Each printer that has one of them prints it. */
   readonly templateIds: readonly number[];
-  /** tells it from other papers of the same order */
+  /**
+   * Distinguishes this document from the others of the same order, for example the name of a kitchen ticket's template.
+   */
   readonly name?: string;
-  /** If it can't be printed, the next cashier needs it, too. */
+  /** Whether this is a kitchen ticket. If it can't be printed, it is kept after a sign-out for the next cashier. */
   readonly isForKitchen?: boolean;
 }
 
 export interface PrintRequest {
   readonly receipt: PrintJob;
   readonly tickets: readonly PrintJob[];
-  /** of the receipt; thermal unless it is said */
+  /** The kind of paper for the receipt. The default is a thermal printer's paper. */
   readonly layout?: PrintLayoutType;
-  /** Reprints come once, however many copies a new sale has. */
+  /** Whether the documents were printed before. A reprint has one copy, even if the printer is set to print more. */
   readonly isReprint: boolean;
 }
 
 export interface PrinterShare {
   readonly printer: SavedPrinter;
-  /** Copies are the same job again. */
+  /** The documents for this printer. If it prints several copies, the same job is listed several times. */
   readonly papers: readonly PrintJob[];
 }
 
 export interface PrintPlan {
-  /** for the printers that the app itself drives */
+  /** The documents for printers that the app controls itself. */
   readonly shares: readonly PrinterShare[];
-  /** where the user chooses a printer, and how many copies */
+  /** The documents for the device's print dialog, where the user chooses the printer and the number of copies. */
   readonly onScreen: readonly PrintJob[];
 }
 
-/** One document, once, where sale receipts are printed; one for A4 on the device's print screen. */
+/**
+ * Requests one copy of a single document on the printer for sale receipts, or in the print dialog if the document has
+ * the size A4.
+ */
 export function singlePage(page: string, layout?: PrintLayoutType): PrintRequest {
   const receipt = { page: () => Promise.resolve(page), templateIds: [SALE_RECEIPT_ID] };
   return { receipt, tickets: [], layout, isReprint: true };
 }
 
-/** Each printer gets what its templates name. A receipt that none takes goes to the print screen. */
+/**
+ * Decides which printer prints which documents, by the templates that each printer has. A receipt without a printer
+ * goes to the device's print dialog.
+ */
 export function planPrint(request: PrintRequest, printers: readonly SavedPrinter[]): PrintPlan {
   const { receipt, tickets, layout, isReprint } = request;
   // A4 is too wide for receipt printers.
@@ -64,7 +72,7 @@ export function planPrint(request: PrintRequest, printers: readonly SavedPrinter
   };
 }
 
-/** By the app itself. */
+/** Returns whether the app can control this printer itself. Other printers need the device's print dialog. */
 export function isDriven(printer: SavedPrinter): boolean {
   return isEpsonPrinter(printer) || printer.connectionType === PrinterConnectionType.ETHERNET;
 }

@@ -42,7 +42,7 @@ const notes = () => till.database.config.where('key').startsWith('paper/');
 it.each([
   { family: 'older', seller: older, total: '34.50' },
   { family: 'newer', seller: newer, total: '37.95' },
-])('prints a sale of the $family back end where it belongs, whatever other printers do', async (sold) => {
+])('prints a sale of the $family API family on the right printers if others fail', async (sold) => {
   till = await TestTill.open(sold.seller, true, true);
   await till.device.dev('settings', { 'pos.on.multiTemplateEnabled': '1' });
   await till.device.dev('printer', { address: stuck, mode: 'hang' });
@@ -75,7 +75,7 @@ it.each([
   expect(await Promise.all(codes)).toEqual([...Array<unknown>(4).fill(ofReceipt), ofTicket, ofTicket]);
 });
 
-it('prints after a restart what had not left the till', async () => {
+it('prints the receipt and the tickets of a sale after a restart if the app was closed too early', async () => {
   till = await TestTill.open(older, true, true);
   await till.device.dev('settings', { 'pos.on.multiTemplateEnabled': '1' });
   await till.restart();
@@ -96,7 +96,7 @@ it('prints after a restart what had not left the till', async () => {
   });
 });
 
-it('opens the print screen after a restart for what had not been shown', async () => {
+it('opens the print dialog after a restart if the app was closed before the dialog opened', async () => {
   till = await TestTill.open(older, true, true);
   const opening = vi
     .spyOn(TestBed.inject(ScreenOutput), 'openAll')
@@ -114,7 +114,7 @@ it('opens the print screen after a restart for what had not been shown', async (
   });
 });
 
-it('prints again what an earlier version has noted', async () => {
+it('prints failed documents that an earlier version of the app has stored', async () => {
   till = await TestTill.open(older, true, true);
   vi.spyOn(TestBed.inject(PrintService), 'printOrder').mockResolvedValue();
   await till.add('1001');
@@ -141,7 +141,7 @@ it('prints again what an earlier version has noted', async () => {
   });
 });
 
-it('fills the paper of a receipt printer, however long, feeds it and cuts it', async () => {
+it('fills the width of a receipt printer for a page of any length, then feeds and cuts the paper', async () => {
   till = await TestTill.open();
   TestBed.inject(SavedPrinters).add(inNetwork(counter, { id: 3, copies: 2 }));
   for (const height of [777, 3_000]) {
@@ -156,7 +156,7 @@ it('fills the paper of a receipt printer, however long, feeds it and cuts it', a
   await eventually(async () => expect(await papersOf(counter)).toMatchObject(papers));
 });
 
-it('prints on a payment device that never answers, and again what it has refused', async () => {
+it('prints on a payment device that never answers, and prints again after the device has reported an error', async () => {
   till = await TestTill.open();
   vi.spyOn(TestBed.inject(Device), 'info').mockResolvedValue({ model: 'Saturn1000F2', manufacturer: '' });
   const printed: string[] = [];

@@ -7,7 +7,7 @@ import { PrinterPapers } from './papers/printer-papers';
 import { planPrint, type PrintRequest, singlePage } from './print-plan';
 import { SavedPrinters } from './saved/saved-printers';
 
-/** Brings HTML documents to the printers that they are for. */
+/** Sends HTML documents to the right printers. */
 @Service()
 export class PrintService {
   private readonly terminals = inject(CardTerminalService);
@@ -16,14 +16,14 @@ export class PrintService {
   private readonly papers = inject(PrinterPapers);
 
   /**
-   * Prints one document, once, where sale receipts are printed; one for A4 on the device's print screen. Settles
-   * when it is handed over: what becomes of it then, the user is told by itself.
+   * Prints one copy of a document on the printer for sale receipts, or opens the device's print dialog if the document
+   * has the size A4. Resolves when the document has been passed on. If printing fails later, the user sees a warning.
    */
   async print(page: string, layout?: PrintLayoutType, title?: string): Promise<void> {
     await this.printOrder(singlePage(page, layout), { title, notedAt: Date.now() });
   }
 
-  /** Prints a receipt, and the kitchen tickets of a new sale, on each printer that is set to print them. */
+  /** Prints a receipt and, for a new sale, the kitchen tickets on all printers that have their templates. */
   async printOrder(request: PrintRequest, order: PaperOrder): Promise<void> {
     await this.papers.print(order, await this.plan(request));
   }
@@ -31,11 +31,12 @@ export class PrintService {
   private async plan(request: PrintRequest): Promise<readonly PlannedPaper[]> {
     const { receipt } = request;
     await this.terminals.lookForPaymentDevice();
-    // Nothing is left for printers in the shop.
+    // A payment device prints the receipt with its own printer. No other printer is used, and kitchen tickets aren't
+    // printed.
     if (this.terminals.isPaymentDevice) return [{ job: receipt, place: 'payment device' }];
 
     const { shares, onScreen } = planPrint(request, this.saved.active());
-    // The printer inside some devices is in nobody's list: the print screen leads to it.
+    // The built-in printer of these devices isn't in the list of saved printers, but the print dialog can reach it.
     const isBuiltIn = onScreen.length === 0 && (await this.common.isSunmiDevice());
     return [
       ...shares.flatMap(({ printer, papers }) => papers.map((job) => ({ job, place: printer }))),

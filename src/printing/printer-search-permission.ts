@@ -1,15 +1,18 @@
 import { inject, Service } from '@angular/core';
 import { SearchPermissions } from '../platform/printers/search-permissions';
 
-/** Since this version Android asks about devices nearby apart from the location. */
+/** The first version of Android that has a separate permission for nearby devices. */
 const NEARBY_DEVICES_VERSION = 12;
 
-/** Asks an Android user for what a search for printers needs. */
+/** Asks the user for the permissions that a search for printers needs on Android. */
 @Service()
 export class PrinterSearchPermission {
   private readonly permissions = inject(SearchPermissions);
 
-  /** What is still missing afterwards; undefined when the search may start. */
+  /**
+   * Asks for the missing permissions and returns the first one that the user denies, or `undefined` if the search can
+   * start.
+   */
   async findMissing(): Promise<'location' | 'nearbyDevices' | undefined> {
     const version = await this.permissions.androidVersion();
     if (version === undefined) return undefined;

@@ -6,7 +6,7 @@ import {
   UsbPrinters,
 } from '../platform/printers/usb-printers';
 
-/** USB printers as they are plugged in and out. */
+/** Reports when a USB printer is connected or disconnected. */
 @Service()
 export class PrinterService {
   private readonly printers = inject(UsbPrinters);

@@ -1,6 +1,6 @@
 const rule = '-'.repeat(38);
 
-/** What a test prints on Epson and Bluetooth printers, each line with its end. */
+/** The text of a test print on Epson and Bluetooth printers. Each line includes its line break. */
 export const SAMPLE_RECEIPT_LINES: readonly string[] = [
   'Velmo POS',
   '             xxx xxx xxx',

@@ -17,7 +17,7 @@ import { untilStandstill } from './outputs/standstill';
 const USB_BAUD_RATE = 9_600;
 const USB_LIMIT_MS = 15_000;
 
-/** Prints a sample, so that the user sees that a printer works. */
+/** Prints a sample, so that the user can see whether a printer works. */
 @Service()
 export class TestPrintService {
   private readonly epson = inject(EpsonOutput);
@@ -29,7 +29,10 @@ export class TestPrintService {
   private readonly alerts = inject(AlertService);
   private readonly text = injectText();
 
-  /** Whether it worked. The user is told, whatever happened. */
+  /**
+   * Returns whether the test print has worked, and tells the user. Only a printer without a connection type fails
+   * without a message.
+   */
   async testPrint(printer: SavedPrinter): Promise<boolean> {
     const isPrinted = await this.print(printer);
     if (isPrinted) await this.messages.normal(this.text('Print success'));

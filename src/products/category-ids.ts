@@ -1,6 +1,9 @@
 import type { CategoryRecord } from './category-model';
 
-/** The category and those above it, nearest first: what holds for any of them, holds for the product. */
+/**
+ * Returns the ID of the category and the IDs of the categories above it, the nearest first. A promotion or a kitchen
+ * ticket for any of these categories also applies to the product.
+ */
 export function getAllCategoryIdsOfVariant(
   categoryId: number | null | undefined,
   categories: readonly CategoryRecord[],

@@ -6,7 +6,7 @@ export interface CategoryRecord {
   readonly parents?: CategoryRecord[];
 }
 
-/** One of the merchant's categories; also an entry of a drop-down list. */
+/** One of the merchant's categories. Its `label` and `value` let drop-down lists show it. */
 export class CategoryModel implements CategoryRecord {
   readonly id: number;
   readonly name: string;
@@ -15,7 +15,7 @@ export class CategoryModel implements CategoryRecord {
   parents: CategoryRecord[];
 
   constructor(record: CategoryRecord) {
-    // Whatever else the back end sends is carried along.
+    // Keep all other fields that the back end sends, too.
     Object.assign(this, record);
     this.id = record.id;
     this.name = record.name;

@@ -6,13 +6,13 @@ import { SessionEvents } from '../core/session/session-events';
 import { CategoryModel, type CategoryRecord } from './category-model';
 import { setCategoryParents } from './set-category-parents';
 
-/** The merchant's categories with those above them, fetched once per sign-in. All callers share one list. */
+/** Fetches the merchant's categories once per sign-in. All callers share one list. */
 @Service()
 export class MerchantCategories {
   private readonly http = inject(HttpClient);
   private readonly session = inject(SessionEvents);
   private readonly known = new BehaviorSubject<readonly CategoryModel[] | undefined>(undefined);
-  /** Tells them as soon as somebody has fetched them. */
+  /** Emits the categories as soon as any caller has fetched them. */
   readonly fetched = this.known.pipe(filter((categories) => categories !== undefined));
 
   constructor() {
@@ -23,7 +23,10 @@ export class MerchantCategories {
     return this.known.value !== undefined;
   }
 
-  /** Nobody needs a sign-in for them: the device has a copy. */
+  /**
+   * Returns the categories. The request runs in the background: if the back end refuses the user's sign-in, the user
+   * stays on the page, because the device has a copy of the categories.
+   */
   get(): Observable<readonly CategoryModel[]> {
     if (this.areFetched) return this.fetched.pipe(take(1));
     return this.http.get<CategoryRecord[]>('/api/categories', { context: inBackground() }).pipe(

@@ -1,6 +1,9 @@
 import type { CatalogProduct, ProductVariant } from './variant-types';
 
-/** What was found is all that a line needs of its product, unless it is a pack. */
+/**
+ * Returns the product of a variant that a search has found. The product contains only this variant, which is enough for
+ * a cart line. Only a pack needs another variant: the unit inside it.
+ */
 export function productAround(variant: ProductVariant): CatalogProduct {
   const { Product: product } = variant;
   if (!product) throw new Error(`${variant.sku} came without its product.`);

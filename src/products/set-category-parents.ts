@@ -1,6 +1,6 @@
 import type { CategoryModel, CategoryRecord } from './category-model';
 
-/** Fills the categories above a category, nearest first. A loop in the tree ends where it closes. */
+/** Sets the `parents` of a category, the nearest first. Stops when the parents form a loop. */
 export function setCategoryParents(categories: readonly CategoryRecord[], category: CategoryModel): void {
   const parents: CategoryRecord[] = [];
   let parent = parentOf(category, categories);

@@ -12,7 +12,7 @@ import type {
   StockRow,
 } from './variant-types';
 
-/** A variant as the back end's search answers it, in the shape in which the device stores variants. */
+/** Converts a variant from the back end's search result to the format in which the device stores variants. */
 export function toOfflineProductVariant(
   variant: ProductVariant & { Product: Product },
 ): OfflineProductVariant {

@@ -8,12 +8,12 @@ it.each([
   [DiscountType.FIXED, 15, 15, 65],
   [DiscountType.FIXED, 100, 80, 0],
   [DiscountType.FreeProduct, 100, 80, 0],
-])('a promotion of %s %d takes %d off 80', (discountType, amount, off, left) => {
+])('takes a promotion of type %s and amount %d off a price of 80', (discountType, amount, off, left) => {
   expect(getPromotionAmount({ discountType, amount }, 80)).toBe(off);
   expect(getPriceAfterPromotion(80, amount, discountType)).toBe(left);
 });
 
-it('takes the tax out of each price that includes it', () => {
+it('removes the tax from prices that include it', () => {
   const configuration = { sellTaxStatus: TaxationType.INCLUSIVE, costTaxStatus: TaxationType.EXCLUSIVE };
   const costing = (retailPrice: number) => ({
     ProductVariantToStockLocations: [stockRow({ retailPrice, cost: 23 })],

@@ -13,8 +13,8 @@ import { findStockRow, type SellingPoint } from './stock/stock-availability';
 type PriceField = 'retailPrice' | 'wholeSalePrice' | 'cost';
 
 /**
- * The price of a line's variant at the register's location, as the merchant sells: with or without tax.
- * What has no wholesale price is sold at the retail price.
+ * Returns the price of the line's variant at the register's location, with or without tax as the merchant's settings
+ * say. A variant without a wholesale price is sold to wholesale customers at its retail price.
  */
 export function getPriceBySellType(
   { variant }: { readonly variant: RelatedVariant },
@@ -25,7 +25,7 @@ export function getPriceBySellType(
   return (sellType === SellType.Wholesale && row?.wholeSalePrice) || row?.retailPrice;
 }
 
-/** What a promotion takes off one unit; at best it is free. */
+/** Returns the amount that a promotion takes off the price of one unit. The discount is never higher than the price. */
 export function getPromotionAmount(promotion: PriceCut, price: number | string): number {
   return PrecisionMath.subtract(price, priceAfterPromotion(toNumber(price), promotion));
 }
@@ -38,7 +38,7 @@ export function getPriceAfterPromotion(
   return priceAfterPromotion(toNumber(price), { amount, discountType });
 }
 
-/** What a variant costs or sells for without tax; a composite by its components. */
+/** Returns the price or cost of a variant without tax. For a composite product, adds up the prices of its parts. */
 export function getVariantPriceExclusive(
   variant: RelatedVariant,
   priceConfiguration: PriceConfiguration,
@@ -68,12 +68,12 @@ export function toTaxExclusivePrice(
   return withoutTax(price, rate);
 }
 
-/** Takes a tax of `rate` percent out of a price that includes it. */
+/** Removes the tax from a price that includes it. `rate` is in percent. */
 export function withoutTax(price: number | string, rate: number | null | undefined): number {
   return priceWithoutTax(toNumber(price), rate);
 }
 
-/** Prices of a cart may be texts, as typed. */
+/** Converts a price to a number, because the functions of this file also accept prices as strings. */
 function toNumber(price: number | string): number {
   return PrecisionMath.add(price, 0);
 }

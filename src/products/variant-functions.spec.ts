@@ -14,7 +14,7 @@ const inclusive: PriceConfiguration = {
   costTaxStatus: TaxationType.INCLUSIVE,
 };
 describe('mapVariantsToProducts', () => {
-  it('gathers stored variants into a product with its options and extras', () => {
+  it('groups stored variants into a product with its options and extras', () => {
     const attributes = (size: string) =>
       JSON.stringify([
         { optionId: 1, option: 'Size', value: size },
@@ -62,7 +62,7 @@ describe('mapVariantsToProducts', () => {
 });
 
 describe('applyPriceConfiguration', () => {
-  it('answers the location’s stock with tax as the merchant sells', () => {
+  it('returns only the location’s stock, with tax in the prices if the merchant’s prices include it', () => {
     const sold = productVariant(1, {
       ProductVariantToStockLocations: [
         stockRow({ stockLocationId: ELSEWHERE }),
@@ -76,7 +76,7 @@ describe('applyPriceConfiguration', () => {
     expect(getVariantCostAtLocation(sold, HERE, TaxationType.INCLUSIVE)).toBe(8);
   });
 
-  it('counts a variant that the location doesn’t keep as sold out', () => {
+  it('treats a variant that the location doesn’t sell as sold out', () => {
     const absent = productVariant(1, {
       ProductVariantToStockLocations: [stockRow({ stockLocationId: ELSEWHERE })],
     });
@@ -84,7 +84,7 @@ describe('applyPriceConfiguration', () => {
     expect(absent.ProductVariantToStockLocations).toMatchObject([{ quantity: 0, retailPrice: 0, cost: 8 }]);
   });
 
-  it('prices a part once in each of the composites that share it', () => {
+  it('adds the tax to a part only once when two composites share the part', () => {
     const part = productVariant(3);
     const parts = [{ productVariantId: 3, rate: 2 }];
     const composites = [compositeVariant(1, parts), compositeVariant(2, parts)];
@@ -97,7 +97,7 @@ describe('applyPriceConfiguration', () => {
     }
   });
 
-  it('gives extras their own variant and their tax, at the location only', () => {
+  it('keeps only the location’s extras, adds their tax and completes their variants', () => {
     const offered = (stockLocationId: number) => ({
       extraId: 7,
       productVariantId: 1,
@@ -114,18 +114,18 @@ describe('applyPriceConfiguration', () => {
 });
 
 it.each([
-  ['as many as the scarcest part makes', compositeVariant(9, [part(7, 2), part(4)]), 3],
+  ['a composite, limited by its scarcest part', compositeVariant(9, [part(7, 2), part(4)]), 3],
   [
-    'no end of parts whose stock isn’t counted',
+    'a composite of a part whose stock isn’t counted',
     compositeVariant(9, [part(10, 1, { manageStockLevel: false })]),
     Infinity,
   ],
-  ['none of a variant whose stock isn’t counted', productVariant(1, { manageStockLevel: false }), 0],
+  ['a variant whose stock isn’t counted', productVariant(1, { manageStockLevel: false }), 0],
   [
-    'nothing known of a variant kept elsewhere',
+    'a variant that the location doesn’t sell',
     productVariant(1, { ProductVariantToStockLocations: [] }),
     undefined,
   ],
-])('has in stock: %s', (_, sold, expected) => {
+])('gives the stock at the location of %s', (_, sold, expected) => {
   expect(getAvailableQuantityAtLocation(sold, HERE)).toBe(expected);
 });

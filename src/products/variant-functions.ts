@@ -18,11 +18,14 @@ import type {
 } from './variant-types';
 
 /*
- * What the back end does to products before it answers, done here for variants that come from the
- * device: gathering them into products, and pricing them for a location.
+ * The back end groups variants into products and prices them for a location before it answers. These functions do the
+ * same for variants that are stored on the device.
  */
 
-/** A product record as the back end would serve it, for each product that has variants in the list. */
+/**
+ * Builds the products with the given IDs from the variants in the list, in the format of the back end. Leaves out
+ * products that have no variant in the list.
+ */
 export function mapVariantsToProducts(
   productIds: readonly number[],
   variants: readonly ProductVariant[],
@@ -52,7 +55,10 @@ export function mapVariantsToProducts(
   });
 }
 
-/** The first variant says which options there are; the values come from all. */
+/**
+ * Returns the options of a product, such as size and colour. The first variant determines which options the product
+ * has; the values of each option are collected from all variants.
+ */
 function variantOptions(productId: number, variants: readonly ProductVariant[]): VariantOption[] {
   const attributes = variants.map(
     ({ variantAttributes }) => parseJson<VariantAttribute[]>(variantAttributes || null) ?? [],
@@ -65,7 +71,9 @@ function variantOptions(productId: number, variants: readonly ProductVariant[]):
   });
 }
 
-/** A copy that a screen may change, with the given taxes in its prices and those of its extras. */
+/**
+ * Copies a variant, so that a page can change it, and adds the given taxes to its prices and to those of its extras.
+ */
 function offeredVariant(variant: ProductVariant, taxes: readonly Tax[]): ProductVariant {
   const copy = copyRecord(variant);
   const rateOf = (row: StockRow | undefined) => taxes.find(({ id }) => id === row?.taxId)?.rate ?? 0;
@@ -90,7 +98,7 @@ function offeredExtras(locations: readonly ExtraLocation[]): OfferedExtra[] {
   });
 }
 
-/** Ids of the variants that parts and extras are made of, repeats included. */
+/** Returns the IDs of the variants that the parts and extras of the given variants consist of. IDs can be repeated. */
 export function collectChildVariantIds(variants: readonly (RelatedVariant | undefined)[]): number[] {
   return variants.flatMap((variant) => [
     ...(variant?.Product?.VariantToComposites ?? []).map((part) => part.productVariantId),
@@ -99,9 +107,9 @@ export function collectChildVariantIds(variants: readonly (RelatedVariant | unde
 }
 
 /**
- * Makes a stored variant what the back end would answer for a location: its stock there, with tax in
- * prices and costs where the merchant's include it, and its parts and extras with their own variants.
- * The variant is changed in place; the children stay as they are, since others may share them.
+ * Turns a stored variant into the variant that the back end would return for a location: with the stock at this
+ * location, with tax in the prices and costs if the merchant's prices include tax, and with complete variants in its
+ * parts and extras. Changes `variant` itself, but not the `children`, because other variants can share them.
  */
 export function applyPriceConfiguration(
   variant: ProductVariant,
@@ -111,6 +119,7 @@ export function applyPriceConfiguration(
   taxes: readonly Tax[] = [],
 ): void {
   const rows = pricedRows(variant, locationId, priceConfiguration, taxes);
+  variant.pricedBy = priceConfiguration;
   variant.ProductVariantToStockLocations =
     priceConfiguration.sellTaxStatus === TaxationType.EXCLUSIVE
       ? rows
@@ -168,7 +177,10 @@ function pricedRows(
   });
 }
 
-/** A variant that the location doesn't keep counts as sold out there. */
+/**
+ * Returns the stock rows of the variant at the location. If the location doesn't sell the variant, returns a row with
+ * no stock and no price, so that the variant counts as sold out.
+ */
 function rowsAtLocation(
   { ProductVariantToStockLocations: rows }: ProductVariant,
   locationId: number,
@@ -180,7 +192,7 @@ function rowsAtLocation(
     .map((row) => ({ ...row, quantity: 0, retailPrice: 0, wholeSalePrice: 0, buyPrice: 0 }));
 }
 
-/** Both price lists, changed in the same way. */
+/** Returns the retail and the wholesale price after applying `change` to both. */
 export function sellingPrices(
   { retailPrice, wholeSalePrice }: Pick<StockRow, 'retailPrice' | 'wholeSalePrice'>,
   change: (price: number) => number,
@@ -188,13 +200,16 @@ export function sellingPrices(
   return { retailPrice: change(retailPrice), wholeSalePrice: change(wholeSalePrice) };
 }
 
-/** An amount as a merchant shows it who prices with or without tax. */
+/**
+ * Adds the tax to an amount if the merchant's prices include tax. Otherwise returns the amount unchanged. `rate` is in
+ * percent.
+ */
 export function withTax(amount: number, rate: number, status: TaxationType | undefined): number {
   if (status !== TaxationType.INCLUSIVE) return amount;
   return PrecisionMath.multiply(amount, PrecisionMath.add(1, PrecisionMath.divide(rate, 100)));
 }
 
-/** Cost of one unit without tax; undefined when the location doesn't keep the variant. */
+/** Returns the cost of one unit without tax, or `undefined` if the location doesn't sell the variant. */
 export function getVariantCostAtLocation(
   variant: RelatedVariant,
   locationId: number,
@@ -212,8 +227,8 @@ export function getVariantCostAtLocation(
 }
 
 /**
- * Units in stock. A composite has as many as its parts are enough for; a part whose stock isn't
- * counted never runs out.
+ * Returns the number of units in stock. For a composite product, this is the number that can be made from its parts;
+ * parts whose stock isn't counted never limit it.
  */
 export function getAvailableQuantityAtLocation(
   variant: RelatedVariant,

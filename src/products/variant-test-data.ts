@@ -9,11 +9,11 @@ import type {
   StockRow,
 } from './variant-types';
 
-/* Records for tests: complete, ordinary, and changed only in what a test is about. */
+/* Complete, ordinary product records for tests. Each test overrides only the fields that it is about. */
 
 export const vat: Tax = { id: 1, name: 'VAT', rate: 15, TaxLines: [{ id: 1, name: 'VAT', rate: 15 }] };
 
-/** The location that sells, and another one. */
+/** `HERE` is the ID of the location that sells, `ELSEWHERE` the ID of another location. */
 export const HERE = 5;
 export const ELSEWHERE = 6;
 
@@ -54,7 +54,10 @@ export function compositeVariant(id: number, parts: readonly CompositePart[]): P
   });
 }
 
-/** A composite's part, by its variant's stock. */
+/**
+ * Creates a part of a composite product. `quantity` is the stock of the part's variant, `rate` the number of units that
+ * one composite needs.
+ */
 export function part(quantity: number, rate = 1, fields: Partial<ProductVariant> = {}): CompositePart {
   const ProductVariantToStockLocations = [stockRow({ quantity })];
   return {
@@ -64,7 +67,7 @@ export function part(quantity: number, rate = 1, fields: Partial<ProductVariant>
   };
 }
 
-/** A row of the device's database. */
+/** Creates a variant in the format in which the device's database stores it. */
 export function offlineVariant(
   id: number,
   fields: Partial<OfflineProductVariant> = {},

@@ -1,16 +1,17 @@
 import type { Promotion } from '../calc/pos-core/promotion/promotion-types';
 import type { TrackType, VariantType } from '../core/app-constants';
 import type { ProductType } from '../core/app-enums';
-import type { Tax } from '../core/settings/tax-service';
+import type { PriceConfiguration, Tax } from '../core/settings/tax-service';
 
 /*
- * A product variant in its two shapes: as the device stores it (relations in camel case) and as the
- * back end's searches answer it (relations in Pascal case). Both travel as JSON, so every name is a
- * wire name, misspelt or not. Records are completed and priced in place: what isn't `readonly` may
- * be replaced after loading.
+ * The types of a product variant in its two formats: as the device stores it (relations in camel case), and as the back
+ * end returns it (relations in Pascal case). Both formats are exchanged as JSON, so the field names have to stay as
+ * they are, even if they are misspelt.
+ *
+ * Fields without `readonly` can be replaced after loading, when variants are completed and priced.
  */
 
-/** What both shapes share. */
+/** The fields that both formats have in common. */
 interface VariantFields {
   readonly id: number;
   readonly productId: number;
@@ -23,11 +24,11 @@ interface VariantFields {
   readonly isPurchasable?: boolean;
   readonly isTaxable?: boolean;
   readonly isPackgable?: boolean;
-  /** sold by weight */
+  /** Whether the variant is sold by weight. */
   readonly isWeightedScale?: boolean;
-  /** false: stock isn't counted */
+  /** Whether the stock of the variant is counted. */
   readonly manageStockLevel: boolean;
-  /** JSON text of a `VariantAttribute` list */
+  /** The option values of the variant: a `VariantAttribute[]` as a JSON string. */
   readonly variantAttributes?: string | null;
   readonly mediaUrl?: string | null;
   readonly supplierCode?: string | null;
@@ -35,7 +36,7 @@ interface VariantFields {
   readonly shippingHeight?: number | string | null;
   readonly shippingLength?: number | string | null;
   readonly shippingWidth?: number | string | null;
-  /** the promotion that is active now */
+  /** The promotion that currently applies to the variant. */
   promotion?: Promotion | null;
   readonly isSelected?: boolean;
   readonly createdAt?: string | Date;
@@ -54,18 +55,18 @@ interface ProductFields {
   readonly batchTracked?: boolean;
 }
 
-/** One option value of a variant, such as colour: red. */
+/** The value that a variant has for one option, such as "Red" for the option "Colour". */
 export interface VariantAttribute {
   readonly optionId: number;
   readonly option: string;
   readonly value: string;
 }
 
-/** A serial number or a batch held at a location. */
+/** A serial number or a batch that a location has in stock. */
 export interface VariantTrack {
   readonly id?: number;
   readonly trackNo: string;
-  /** of a serial number 1 in stock, 0 sold */
+  /** The number of units. For a serial number, 1 means in stock and 0 means sold. */
   quantity: number;
   readonly issueDate?: string | null;
   readonly expiryDate?: string | null;
@@ -79,7 +80,7 @@ interface StockRowFields {
   readonly id: number;
   readonly productVariantId: number;
   readonly stockLocationId: number;
-  /** may be negative */
+  /** The units in stock. Negative if more units were sold than were counted. */
   quantity: number;
   readonly initialQuantity?: number | null;
   retailPrice: number;
@@ -90,20 +91,20 @@ interface StockRowFields {
   readonly taxId?: number | null;
 }
 
-/* The stored shape. */
+/* The types of the format in which the device stores variants. */
 
-/** A row of the table `offlineProductVariants`. Prices and costs are without tax. */
+/** A row of the table `offlineProductVariants`. Its prices and costs don't include tax. */
 export interface OfflineProductVariant extends StoredVariantFields {
   readonly product: OfflineProduct;
 }
 
-/** A variant inside another one: the product of an extra, a packed unit, a part of a composite. */
+/** A variant inside another variant: the product of an extra, the unit in a pack, or a part of a composite product. */
 export interface RelatedOfflineVariant extends StoredVariantFields {
   readonly product: Partial<OfflineProduct>;
 }
 
 interface StoredVariantFields extends VariantFields {
-  /** one for each stock location */
+  /** The stock, prices and tax at each stock location. */
   productVariantToStockLocations: readonly OfflineStockRow[];
   variantExtraLocations: readonly OfflineExtraLocation[];
   variantToPackages: readonly OfflinePackLink[];
@@ -122,13 +123,13 @@ export interface OfflineStockRow extends StockRowFields {
   readonly variantToTracks?: readonly VariantTrack[];
 }
 
-/** Rates are percent. */
+/** A tax as the device stores it. The rates are in percent. */
 export interface OfflineTax {
   readonly id: number;
   readonly code?: string;
   readonly name: string;
   readonly rate: number;
-  /** which of the tax lines is charged on top of the others */
+  /** The ID of the tax line that is charged on top of the others. */
   readonly coumpoundTaxLineId?: number | null;
   readonly compoundTax?: { readonly id?: number; readonly name?: string; readonly rate: number } | null;
   readonly taxLines: readonly OfflineTaxLine[];
@@ -153,33 +154,36 @@ export interface OfflineExtraLocation {
 interface ExtraFields {
   readonly id: number;
   readonly name: string;
-  /** units of its own product that one extra uses */
+  /** How many units of its own product one extra uses. */
   readonly rate?: number | null;
   readonly fileId?: number | null;
   readonly File?: ProductFile | null;
   readonly hasOtherProduct?: boolean;
   readonly hasSameLocationPrice?: boolean;
-  /** the variant that the extra takes from stock, if any */
+  /** The ID of the variant that an extra takes from stock. Missing if the extra isn't a product in stock. */
   readonly productVariantId?: number | null;
 }
 
 export interface OfflineExtra extends ExtraFields {
-  /** absent until the variant is loaded in full */
+  /** The variant that the extra takes from stock. Missing until the extra's variant is loaded in full. */
   productVariant?: RelatedOfflineVariant;
 }
 
-/** Stands on the unit, one for each of its packs, and on the pack itself. */
+/**
+ * The link between a pack and the unit inside it. A unit has one link for each of its packs. A pack has one link, to
+ * its unit.
+ */
 interface PackLinkFields {
   readonly id?: number;
   readonly packageVariantId?: number;
-  /** the unit in the pack */
+  /** The variant ID of the unit in the pack. */
   readonly productVariantId: number;
-  /** units in one pack */
+  /** The number of units in one pack. */
   readonly rate: number;
 }
 
 export interface OfflinePackLink extends PackLinkFields {
-  /** absent until the variant is loaded in full */
+  /** The unit in the pack. Missing until the pack's variant is loaded in full. */
   productVariant?: RelatedOfflineVariant;
 }
 
@@ -187,16 +191,16 @@ interface CompositePartFields {
   readonly id?: number;
   readonly productId?: number;
   readonly productVariantId: number;
-  /** amount of the part in one composite */
+  /** The quantity of the part that one composite product needs. */
   readonly rate: number;
 }
 
 export interface OfflineCompositePart extends CompositePartFields {
-  /** absent until the variant is loaded in full */
+  /** The variant of the part. Missing until the composite's variant is loaded in full. */
   productVariant?: RelatedOfflineVariant;
 }
 
-/** A code that is sold once. */
+/** A code of a digital gift card. Each code is sold only once. */
 export interface OfflineECard {
   readonly id: number;
   readonly code: string;
@@ -204,32 +208,37 @@ export interface OfflineECard {
   readonly productVariantId?: number;
 }
 
-/* The back end's shape. */
+/* The types of the format in which the back end returns variants. */
 
-/** Prices are as the merchant sells, with or without tax; a list may be left out where it is empty. */
+/**
+ * A variant as the back end returns it. Its prices include tax if the merchant's prices do. Empty lists can be missing.
+ */
 export interface ProductVariant extends ServedVariantFields {
   Product?: Product;
 }
 
-/** A variant inside another one: the product of an extra, a packed unit, a part of a composite. */
+/** A variant inside another variant: the product of an extra, the unit in a pack, or a part of a composite product. */
 export interface RelatedVariant extends ServedVariantFields {
   Product?: Partial<Product>;
 }
 
 interface ServedVariantFields extends VariantFields {
+  /** Whether the variant's prices and costs include tax. If this is missing, the merchant's current settings apply. */
+  pricedBy?: PriceConfiguration;
   ProductVariantToStockLocations: readonly StockRow[];
-  /** extras by location */
+  /** The extras of the variant, with one entry for each extra and location. */
   VariantExtraLocations?: readonly ExtraLocation[];
-  /** the same extras, each once with its locations */
+  /** The same extras as in `VariantExtraLocations`, but with one entry for each extra, which lists its locations. */
   Extras?: readonly OfferedExtra[];
   VariantToPackages?: readonly PackLink[];
   Ecards?: readonly ECard[];
   readonly Files?: readonly ProductFile[];
-  /** of the older promotions, running or not, at any location */
+  /**
+   * The older kind of promotions. The list includes promotions of other locations and promotions that aren't running.
+   */
   readonly promotions?: readonly VariantPromotion[];
 }
 
-/** The product of a variant. */
 export interface Product extends ProductFields {
   readonly ProductStatus?: { readonly id: number } | null;
   readonly image?: string | null;
@@ -238,18 +247,18 @@ export interface Product extends ProductFields {
   VariantToComposites?: readonly CompositePart[];
 }
 
-/** A product with its variants, units before their packs: what a sell screen opens. */
+/** A product with its variants, in the format that the sell pages open. Units come before their packs. */
 export interface CatalogProduct extends Product {
   readonly ProductVariants: readonly ProductVariant[];
   readonly AppProductStatuses?: readonly unknown[];
 }
 
-/** What a product's variants differ in, such as size: S, M, L. */
+/** An option in which a product's variants differ, such as "Size" with the values "S", "M" and "L". */
 export interface VariantOption {
   readonly id: number;
   readonly option: string;
   readonly productId?: number;
-  /** or their JSON text */
+  /** The values as a list, or as a JSON string that contains the list. */
   readonly values: readonly string[] | string;
 }
 

@@ -5,10 +5,13 @@ import { address } from '../core/http/address';
 import { toWesternDigits } from '../core/text/to-western-digits';
 import type { Quotation, QuotationCreatePayload } from './quotation';
 
-/** What the list is narrowed to; days are written "2024-03-05", and both ends of a range count. */
+/**
+ * The filter for the list of quotations. Dates have the format "2024-03-05". A date range includes its first and last
+ * day.
+ */
 export interface QuotationQuery {
   readonly customerName?: string;
-  /** who wrote it */
+  /** The name of the user who created the quotation. */
   readonly createdBy?: string;
   readonly location?: number;
   readonly expiryDateFromDate?: string;
@@ -24,7 +27,7 @@ export interface QuotationUser {
 
 export const QUOTATIONS_PER_PAGE = 10;
 
-/** The back end’s quotations. The device keeps none: everything here needs the network. */
+/** The calls to the back end for quotations. They all need a network, because the device stores no quotations. */
 @Service()
 export class QuotationService {
   private readonly http = inject(HttpClient);
@@ -37,7 +40,7 @@ export class QuotationService {
     return this.http.post<Pick<Quotation, 'id'>>('/api/quotations', quotation);
   }
 
-  /** The newest first. */
+  /** Returns one page of quotations, newest first. */
   getQuotationData(offset: number, search: string, filter: QuotationQuery): Observable<readonly Quotation[]> {
     const params = {
       offset,
@@ -57,7 +60,7 @@ export class QuotationService {
       .pipe(map(({ result }) => result));
   }
 
-  /** Who may have written a quotation. */
+  /** Returns the users who may have created a quotation. */
   getQuoteDropdownLists(): Observable<readonly QuotationUser[]> {
     return this.http.get<QuotationUser[]>('/api/users-dropdownlist');
   }

@@ -3,37 +3,39 @@ import type { PriceConfiguration } from '../core/settings/tax-service';
 import type { Customer } from '../offline/customers/customer';
 import type { ProductVariant } from '../products/variant-types';
 
-/*
- * Quotations as they travel: every name is a wire name. Money is in riyals and not rounded; "as sold"
- * means with tax where the merchant’s prices included it that day.
- */
+/* The types of quotations as the back end sends and expects them, with its field names. Amounts are in riyals and
+   not rounded. Some prices are "as sold": they include tax if the merchant's prices included tax when the quotation
+   was created. */
 
-/** What both the till writes and the back end gives back. */
+/** The fields that a new quotation and a stored one have in common. */
 interface QuotationFields {
-  /** midnight UTC of the last day on which it holds */
+  /** The last day on which the quotation is valid, as midnight UTC. */
   readonly expiryDate: string;
   readonly issueDate: string;
   readonly createdAt: string;
   readonly sellType: SellType;
-  /** of weighed goods */
+  /** The unit for products that are sold by weight. */
   readonly unit?: string;
   readonly terms: string | null;
-  /** JSON of the discount on all of it: a `QuotationDiscountEntry`, or none */
+  /**
+   * JSON of an array with the discount on the whole quotation, as a `QuotationDiscountEntry`. The array is empty
+   * without a discount.
+   */
   readonly discountsJson: string;
-  /** JSON of a `QuotationTaxEntry` for each tax code */
+  /** JSON of an array with a `QuotationTaxEntry` for each tax code. */
   readonly taxJson: string;
   readonly totalTax: number;
   readonly totalDiscount: number;
-  /** after promotions, before the discount */
+  /** The sum after promotions, but before the discount on the whole quotation. */
   readonly subtotalTaxExclusive: number;
   readonly totalPriceTaxInclusive: number;
 }
 
 export interface Quotation extends QuotationFields {
-  /** part of its number */
+  /** Also the last part of the quotation number. */
   readonly id: number;
   readonly issuerName?: string;
-  /** as they are now */
+  /** The customer's current data, not the data at the time of the quotation. */
   readonly Customer?: Customer | null;
   readonly StockLocation?: { readonly id: number; readonly name: string };
   readonly companyName?: string | null;
@@ -44,27 +46,27 @@ export interface Quotation extends QuotationFields {
   readonly VariantToQuotations?: readonly QuotedLine[];
 }
 
-/** A line as it was quoted, with the variant as it is now. */
+/** A line with its quoted quantity and prices, but with the current data of its variant. */
 export interface QuotedLine extends Omit<VariantToQuotation, 'VariantToQuotationToExtras'> {
   readonly VariantToQuotationToExtras?: readonly VariantToQuotationToExtra[];
-  /** missing once the product was deleted; its prices are without tax */
+  /** Missing if the product was deleted. Its prices are without tax. */
   readonly ProductVariant?: ProductVariant | null;
 }
 
 export interface VariantToQuotation {
   readonly productVariantId: number;
   readonly quantity: number;
-  /** of one unit without its extras, after the line’s discount or promotion */
+  /** The price of one unit without its extras, after the discount or promotion of the line. */
   readonly priceTaxExclusive: number;
-  /** off one unit, as sold */
+  /** The discount on one unit. It includes tax if the merchant's prices did at the time of the quotation. */
   readonly discount: number;
   readonly totalTaxExclusive: number;
-  /** on one unit with its extras, after the discount on the whole quotation */
+  /** The tax on one unit with its extras, after the discount on the whole quotation. */
   readonly tax: number;
   readonly totalPriceTaxInclusive: number;
-  /** JSON of a `QuotationTaxEntry` */
+  /** JSON of a `QuotationTaxEntry`. */
   readonly taxJson: string;
-  /** JSON of a `QuotationLinePromotion` */
+  /** JSON of a `QuotationLinePromotion`. */
   readonly promotionsJson: string;
   readonly VariantToQuotationToExtras: readonly VariantToQuotationToExtra[];
 }
@@ -72,12 +74,12 @@ export interface VariantToQuotation {
 export interface VariantToQuotationToExtra {
   readonly extraId: number;
   readonly name: string;
-  /** with each unit of the line */
+  /** How many of this extra come with each unit of the line. */
   readonly quantity: number;
   readonly priceTaxExclusive: number;
-  /** as sold */
+  /** The price of one extra. It includes tax if the merchant's prices did at the time of the quotation. */
   readonly price: number;
-  /** on one extra */
+  /** The tax on one extra. */
   readonly tax: number;
   readonly totalPrice: number;
 }
@@ -85,12 +87,12 @@ export interface VariantToQuotationToExtra {
 export interface QuotationTaxEntry {
   readonly code?: string;
   readonly name?: string;
-  /** percent */
+  /** In percent. */
   readonly rate?: number;
   readonly value: number;
 }
 
-/** The promotion that a line was quoted with; only the amount when there was none. */
+/** The promotion that a line had when it was quoted. Without a promotion, only `discountApplied` is set. */
 export interface QuotationLinePromotion {
   readonly promotionId?: number;
   readonly name?: string;
@@ -100,7 +102,7 @@ export interface QuotationLinePromotion {
   readonly isAll?: number;
   readonly itemType?: string;
   readonly type?: string;
-  /** what it took off the whole line, without tax */
+  /** What the promotion took off the whole line, without tax. */
   readonly discountApplied: number;
   readonly startDate?: string;
   readonly endDate?: string | null;
@@ -109,10 +111,10 @@ export interface QuotationLinePromotion {
 export interface QuotationDiscountEntry {
   readonly name: string;
   readonly discountType: string;
-  /** what it comes to, without tax */
+  /** The amount of the discount in riyals, without tax. */
   readonly value: number;
   readonly type: typeof DiscountType.PERCENTAGE | typeof DiscountType.FIXED;
-  /** as the cashier entered it */
+  /** The number that the cashier entered: a percentage or an amount, depending on `type`. */
   readonly discount: number;
 }
 
@@ -131,7 +133,7 @@ export interface QuotationCustomerData {
   readonly mobileNumber?: string | null;
 }
 
-/** A new quotation on its way to the back end. */
+/** The request that creates a quotation. */
 export interface QuotationCreatePayload extends QuotationFields {
   readonly tempCustData: string | null;
   readonly stockLocationId: number;

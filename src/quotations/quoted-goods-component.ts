@@ -9,16 +9,16 @@ import { injectText } from '../core/text/inject-text';
 interface QuotedUnits {
   readonly name: string;
   readonly quantity: number;
-  /** of one */
+  /** The price of one unit. */
   readonly price: number;
 }
 
 export interface QuotedRow extends QuotedUnits {
-  /** with each unit */
+  /** The extras that come with each unit. */
   readonly extras: readonly QuotedUnits[];
 }
 
-/** The goods of a quotation, and what they come to. */
+/** Shows the products of a quotation with their prices and the totals. */
 @Component({
   selector: 'app-quoted-goods',
   template: `
@@ -88,7 +88,7 @@ export class QuotedGoodsComponent {
 
   protected readonly totalsRows = computed(() => totalsRows(this.totals(), this.text));
 
-  /** Extras stand below their line, as many as come with all its units. */
+  /** The rows of the table. Each line is followed by its extras, with the quantity for all units of the line. */
   protected readonly shownRows = computed(() =>
     this.rows().flatMap(({ extras, ...line }) => [
       { ...line, isExtra: false },

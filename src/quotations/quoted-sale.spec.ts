@@ -30,7 +30,7 @@ import { quotedRows } from './details/quoted-rows';
 import { buildQuotationHtml } from './document/quotation-document';
 import type { Quotation } from './quotation';
 
-/* A cart, quoted and bought: every amount on the way is the same. */
+/* These tests quote a cart and then sell the quotation. The amounts have to stay the same all the way. */
 
 const { EXCLUSIVE, INCLUSIVE } = TaxationType;
 
@@ -44,7 +44,7 @@ const buyTwoGetOne = promotionOf({
   endDate: '2999-12-31',
 });
 
-/** Goods as a quotation brings them: priced without tax. */
+/** Creates a variant as the back end sends it with a quotation: its prices are without tax. */
 function goods(id: number, retailPrice: number, fields: Partial<ProductVariant> = {}): ProductVariant {
   return productVariant(id, {
     productId: id,
@@ -78,7 +78,7 @@ const example: readonly Wish[] = [
 ];
 const tenPercent: GeneralDiscount = { type: DiscountType.PERCENTAGE, amount: 10 };
 
-/** A till that sells what is in a quotation, with an offer that runs today. */
+/** Puts a quotation into a cart, with a promotion that is valid today. */
 function buy(
   quotation: Pick<Quotation, 'VariantToQuotations'>,
   rules: CartRules,
@@ -127,7 +127,7 @@ function wished(wishes: readonly Wish[], variants = catalogue): Pick<Quotation, 
   };
 }
 
-/** What the back end gives back of a cart that was quoted. */
+/** Quotes a cart, and returns the quotation as the back end would. */
 function quote(
   wishes: readonly Wish[],
   rules: CartRules,
@@ -176,7 +176,7 @@ it.each([
   [INCLUSIVE, false],
   [INCLUSIVE, true],
 ])(
-  'costs the same in the cart, as quoted, on paper and when it is bought (%s, newer: %s)',
+  'has the same amounts in the cart, the quotation, on paper and in the sale (%s, newer: %s)',
   (taxation, isNewer) => {
     const rules = rulesFor(taxation, isNewer);
     const quotation = quote(example, rules, tenPercent);
@@ -191,7 +191,7 @@ it.each([
     const paper = amountsOnPaper(quotation);
     expect(paper.sums).toEqual([350, 25, 100, 33.75, 258.75]);
     expect(paper.struck).toEqual([100]);
-    // Before the discount on all of it, which stands below them.
+    // The lines show their amounts before the discount on the whole quotation, which is printed below them.
     expect(paper.lines).toEqual([230, 57.5]);
     expect(paper.terms).toBe('<bdi>&lt;b&gt;Soon&lt;/b&gt;</bdi><br><bdi>or later</bdi>');
     const rows = quotedRows(quotation);
@@ -204,7 +204,7 @@ it.each([
   },
 );
 
-it('averages a promotion over the units of its line', () => {
+it('spreads a promotion evenly over the units of its line', () => {
   const offer = { ...buyTwoGetOne, discountType: 'percentage', amount: 50, quantity: 3 } as const;
   const halfOffTwo = { ...offer, y: { quantity: 2, isAll: 0, itemType: 'product', itemIds: [1] } } as const;
   const rules = rulesFor(EXCLUSIVE, false);
@@ -216,7 +216,7 @@ it('averages a promotion over the units of its line', () => {
   expect(amountsOnPaper(quotation)).toMatchObject({ struck: [20], lines: [92], sums: [100, 0, 20, 12, 92] });
 });
 
-it('sells at today’s prices and in today’s tax mode, and takes the same money off', () => {
+it('sells at today’s prices and tax settings, but with the quoted amount of discount', () => {
   const withTax = rulesFor(INCLUSIVE, false);
   const quotation = quote([{ id: 2, quantity: 5 }], withTax, { type: DiscountType.FIXED, amount: 11.5 });
   expect(quotation.totalPriceTaxInclusive).toBe(103.5);
@@ -237,7 +237,7 @@ it.each([
   [INCLUSIVE, 28.75, INCLUSIVE, 5.75],
   [INCLUSIVE, 28.75, EXCLUSIVE, 5],
 ])(
-  'takes only the share of the money off that what is left was quoted for (%s: %d, %s: %d)',
+  'reduces a fixed discount to the share of the lines that are still sold (%s: %d, %s: %d)',
   (then, quoted, now, amount) => {
     const quotation = quote(example, rulesFor(then, false), { type: DiscountType.FIXED, amount: quoted });
     const left = quotation.VariantToQuotations?.slice(1);
@@ -248,7 +248,7 @@ it.each([
   },
 );
 
-it('leaves out what can’t be sold any more, and says why', () => {
+it('leaves out products that can’t be sold any more, and gives the reasons', () => {
   const rules = {
     ...rulesFor(EXCLUSIVE, false),
     posSettings: [{ settingName: PosSettingKey.SellOnQuantityLtZero, settingValue: SETTING_VALUE_OFF }],
@@ -288,10 +288,10 @@ it('leaves out what can’t be sold any more, and says why', () => {
   expect(refusals).toEqual([{ reason: 'moreThanAvailable' }, { reason: 'soldOut' }]);
 });
 
-it('sells at the quoted price list for this customer only', () => {
+it('uses the price list of the quotation only until its cart is gone', () => {
   const rules = rulesFor(EXCLUSIVE, false);
   const { cart } = buy(wished(example), rules, noGeneralDiscount, SellType.Wholesale);
-  // No promotions at wholesale: 3 × 50 + 2 × (10 + 5)
+  // Wholesale prices have no promotions: 3 × 50 + 2 × (10 + 5)
   expect(cart.totals.subtotal).toBe(180);
   expect(cartAfter(cart).priceMode).toBe(SellType.Retail);
   const chosen = changeCart(cart, { type: 'priceMode', priceMode: SellType.Retail }, rules).cart;

@@ -1,4 +1,4 @@
-/* Files that are bundled as text or as data addresses: a document takes them along. */
+/* These files are bundled as text or as data URLs, so that a printed document can include them. */
 
 declare module '*.css' {
   const text: string;

@@ -19,7 +19,7 @@ function template(id: number, settings: TemplateSettings = {}, ...categoryIds: n
   return { id, name: `Template ${id}`, typeId: 2, versionNumber: 2, settings, TemplateCategories };
 }
 
-it('prints on each kitchen ticket the lines of its categories', () => {
+it('puts each product of a sale on the kitchen tickets for its category', () => {
   const categories = categoryTree([5, null], [8, 5], [9, 8], [7, null]);
   const categoryOfLine = [5, 9, 7, undefined];
   const cart = categoryOfLine.map((categoryId, id) => ({
@@ -42,7 +42,7 @@ it('prints on each kitchen ticket the lines of its categories', () => {
   ]);
 });
 
-it('knows the categories above a category, nearest first, even in a loop', () => {
+it('lists the parents of a category from the nearest one up, and stops if the categories form a loop', () => {
   const parents = (categories: CategoryModel[]) =>
     categories.map((category) => category.parents.map(({ id }) => id));
   expect(parents(categoryTree([1, null], [3, 1], [7, 3]))).toEqual([[], [1], [3, 1]]);

@@ -3,15 +3,15 @@ import type { CategoryRecord } from '../products/category-model';
 import type { RelatedVariant } from '../products/variant-types';
 import { type PrintTemplate, SALE_RECEIPT_TYPE } from '../core/settings/print-template';
 
-/** The part of a sale that one template prints. */
+/** The products of a sale that are printed with one template. */
 export interface TemplatePrintJob {
   readonly template: PrintTemplate;
   readonly variantIds: readonly number[];
 }
 
 /**
- * Each kitchen ticket that has lines to show: those of its categories and of the categories below them. Sale
- * receipts show the whole sale.
+ * Returns the kitchen tickets of a sale, except empty ones. Each ticket lists the products of its categories and their
+ * subcategories. Templates for sale receipts are left out, because a receipt lists the whole sale.
  */
 export function splitInvoiceByTemplates(
   cartLines: readonly { readonly variant: RelatedVariant }[],

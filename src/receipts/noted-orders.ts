@@ -7,18 +7,21 @@ import type { PaperOrder } from '../printing/papers/paper';
 import { PrinterPapers } from '../printing/papers/printer-papers';
 import { keyOf, notePapers, type PaperNote, printedNumber } from './paper-notes';
 
-/** A print dialog stops everything else: first the page closes and the cashier sees what has been done. */
+/**
+ * How long the print dialog waits after a sale. The dialog blocks the app, so the cashier first has to see that the
+ * sale is done.
+ */
 const HEAD_START_MS = 500;
 
 interface OpenOrder {
   readonly order: PaperOrder;
-  /** Lets other tabs have the order. */
+  /** Releases the order's lock, so that another tab can print the order. */
   readonly release: () => void;
 }
 
 /**
- * The sales, returns and reports that this tab prints. With the till open in several tabs, each order belongs to one
- * of them: to the tab that prints it and, once a printer has failed, to the tab that came to the front last.
+ * Keeps track of the sales, returns and reports that this tab prints. If the app is open in several tabs, each order is
+ * printed by only one of them. If a printer fails, the order moves to the tab that the user opened last.
  */
 @Service()
 export class NotedOrders {
@@ -28,12 +31,12 @@ export class NotedOrders {
   private readonly ended = new Promise<void>((resolve) => inject(DestroyRef).onDestroy(resolve));
 
   private readonly begun = new Set<string>();
-  /** Orders whose papers aren't all out, by the names of their locks. */
+  /** The orders that aren't completely printed, by the names of their locks. */
   private readonly open = new Map<string, OpenOrder>();
 
-  /** When this tab last came to the front, in milliseconds. */
+  /** When the user last switched to this tab, in milliseconds since 1970. */
   private inFrontSince = 0;
-  /** Locks of the orders that another tab has asked for when it came to the front. */
+  /** The locks of the orders that another tab has asked for, because the user has switched to it. */
   private wanted: ReadonlySet<string> = new Set();
 
   constructor() {
@@ -45,9 +48,12 @@ export class NotedOrders {
     inject(DestroyRef).onDestroy(() => this.tabs.close());
   }
 
-  /** Makes other tabs give up their failed papers. Call `printOnce` for each order afterwards to take them over. */
+  /**
+   * Asks the other tabs for the orders that they have failed to print. Call `printOnce` for each order afterwards to
+   * take them over.
+   */
   comeToFront(): void {
-    // A tab may start, or be started again, behind the one that sells.
+    // If this tab is hidden, the cashier sells in another one, which should keep its orders.
     if (this.document.hidden) return;
     this.inFrontSince = Date.now();
     this.wanted = new Set();
@@ -55,15 +61,16 @@ export class NotedOrders {
   }
 
   /**
-   * Prints each order once, however often and in how many tabs this is called for it. Where `print` fails, nothing was
-   * printed, as for whoever signs out right after a sale: the next sign-in goes on with it, as a restart would.
+   * Prints an order only once, even if several tabs call this method, or one tab several times. If `print` fails, for
+   * example because the user signs out right after a sale, nothing has been printed yet. The order is then printed
+   * after the next sign-in or restart.
    */
   async printOnce(
     database: LocalDatabase,
     note: PaperNote,
     print: (order: PaperOrder) => Promise<void>,
   ): Promise<void> {
-    // Numbers of two merchants may be the same.
+    // Two merchants may use the same order number, so add the merchant's database to the name of the lock.
     const id = `${database.name}/${keyOf(note)}`;
     if (this.begun.has(id)) return;
     this.begun.add(id);
@@ -84,7 +91,8 @@ export class NotedOrders {
           await notePapers(database, note, papers);
         } catch (error) {
           console.error('After a restart, papers may come twice.', error);
-          // Another tab would find the earlier note and print these papers again.
+          // The note is outdated, so another tab would print these documents again. Without this entry, the order stays
+          // in this tab.
           this.open.delete(id);
         }
         if (papers.length === 0) release();
@@ -94,7 +102,7 @@ export class NotedOrders {
     this.open.set(id, { order, release });
 
     try {
-      // Other tabs wait for the lock, and go on with what a closed tab has left.
+      // Other tabs wait for the lock. If this tab is closed, one of them prints the rest.
       await navigator.locks.request(id, async () => {
         const printed = print(order).then(() => {
           this.leaveIfWanted(id);
@@ -109,7 +117,10 @@ export class NotedOrders {
     }
   }
 
-  /** Another tab is in front now. That tab doesn't know the orders that begin here later, so these stay. */
+  /**
+   * The user has switched to another tab. Hand over the orders that this tab has so far. The other tab doesn't know
+   * about later ones, so they stay here.
+   */
   private stepBack(): void {
     this.wanted = new Set(this.open.keys());
     for (const id of this.wanted) this.leaveIfWanted(id);

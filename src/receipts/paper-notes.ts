@@ -6,29 +6,30 @@ import type { StoredInvoice } from './receipt-documents';
 import type { TemplatePrintJob } from './kitchen-tickets';
 
 /*
- * What is still to print of sales, returns and finished shifts. Each has a note in the merchant's own database, sales
- * and returns from the transaction that ends their payment, until all its papers are out, or the cashier lets go of
- * them.
+ * Notes about the sales, returns and shift reports that still have to be printed. They are stored in the merchant's
+ * database, so that the app can print them after a restart. The note of a sale or return is written in the same
+ * transaction that ends its payment. A note is deleted when its documents have been printed or the cashier has
+ * dismissed them.
  */
 
 const PREFIX = 'paper/';
 
 interface Note {
-  /** milliseconds */
+  /** When the note was written, in milliseconds since 1970. */
   readonly notedAt: number;
-  /** Missing until they were given to their printers. */
+  /** The state of each document. Missing until the documents have been given to their printers. */
   readonly papers?: readonly NotedPaper[];
-  /** What earlier versions have noted instead. */
+  /** The field that earlier versions of the app wrote instead of `papers`. */
   readonly open?: readonly EarlierShare[];
 }
 
 interface SaleNote extends Note {
   readonly invoice: StoredInvoice;
-  /** what the kitchen makes of a sale; a return has none */
+  /** The kitchen tickets of a sale. Missing for a return. */
   readonly tickets?: readonly TemplatePrintJob[];
 }
 
-/** Of a finished shift. The back end gives its report only once: it waits until somebody has it on paper. */
+/** The report of a finished shift. The back end gives it only once, so the note is kept until the report is printed. */
 export interface ReportNote extends Note {
   readonly report: { readonly id: string; readonly title: string; readonly page: string };
 }
@@ -37,7 +38,10 @@ export type PaperNote = SaleNote | ReportNote;
 
 type NotedPaper = Omit<RememberedPaper, 'job'> & { readonly templateId: number };
 
-/** What a printer hadn't taken whole. What was out is missing, wherever it was. */
+/**
+ * The documents that a printer hadn't completely printed, as earlier versions of the app stored them. Printed documents
+ * aren't listed.
+ */
 interface EarlierShare {
   readonly printer: SavedPrinter;
   readonly state: 'waiting' | 'underWay' | 'stopped';
@@ -45,7 +49,7 @@ interface EarlierShare {
   readonly templateIds: readonly number[];
 }
 
-/** As it stands on the receipt. */
+/** Returns the invoice number as it is printed on the receipt. */
 export function printedNumber(invoice: StoredInvoice): string {
   return String(
     'lineItems' in invoice ? invoice.invoiceNumber : (invoice.displayInvoiceNumber ?? invoice.invoiceNumber),
@@ -64,7 +68,7 @@ export function keyOf(note: PaperNote): string {
   return PREFIX + ('report' in note ? `report ${note.report.id}` : printedNumber(note.invoice));
 }
 
-/** In the order in which they were written. */
+/** Returns the notes in the order in which they were written, and deletes those that are too old. */
 export async function readPaperNotes({ config }: LocalDatabase): Promise<readonly PaperNote[]> {
   const rows = await config.where('key').startsWith(PREFIX).toArray();
   const { late = [], current = [] } = Object.groupBy(
@@ -75,7 +79,7 @@ export async function readPaperNotes({ config }: LocalDatabase): Promise<readonl
   return current.toSorted((one, other) => one.notedAt - other.notedAt);
 }
 
-/** Nothing once all its papers are over. */
+/** Returns `undefined` if all documents of this order are done. */
 export async function findPaperNote({ config }: LocalDatabase, key: string): Promise<PaperNote | undefined> {
   return (await config.get(key))?.value as PaperNote | undefined;
 }
@@ -96,12 +100,15 @@ export async function notePapers(
   await config.put(rowOf({ ...note, papers: noted, open: undefined }));
 }
 
-/** Nothing until they were given to their printers. */
+/** Returns `undefined` if the documents haven't been given to their printers yet. */
 export function papersOf({ papers, open }: PaperNote): readonly NotedPaper[] | undefined {
   return papers ?? open?.flatMap(fromEarlierShare);
 }
 
-/** The same may be out on another printer, of which nothing is known: whoever prints it again looks first. */
+/**
+ * Converts a record of an earlier version. It doesn't say what other printers have printed, so the cashier has to check
+ * before a document is printed again.
+ */
 function fromEarlierShare({ printer, state, templateIds }: EarlierShare): readonly NotedPaper[] {
   const isTried = state !== 'waiting';
   const paper = { place: printer, isDoubtful: isTried, failures: isTried ? 1 : 0 } as const;

@@ -1,13 +1,13 @@
 import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
 import decoderUrl from '../../node_modules/zxing-wasm/dist/reader/zxing_reader.wasm' with { loader: 'file' };
 
-/** For tests: the values in the tax authority's code, read from a picture as a customer's phone does it. */
+/** Used by tests: reads the tax authority's QR code from a picture, like a customer's phone, and returns its values. */
 export async function readQrCode(picture: HTMLImageElement | ImageBitmap): Promise<string[]> {
   const bytes = Uint8Array.from(atob(await readCode(picture, 'QRCode')), (character) =>
     character.charCodeAt(0),
   );
   const values: string[] = [];
-  // Each value has its number and its length before it.
+  // Each value starts with two bytes: its number and its length.
   for (let at = 0; at < bytes.length; at += 2 + (bytes[at + 1] ?? 0)) {
     if (bytes[at] !== values.length + 1) throw new Error(`Value ${values.length + 1} is missing.`);
     values.push(new TextDecoder().decode(bytes.subarray(at + 2, at + 2 + (bytes[at + 1] ?? 0))));
@@ -15,7 +15,7 @@ export async function readQrCode(picture: HTMLImageElement | ImageBitmap): Promi
   return values;
 }
 
-/** For tests: what a scanner finds in a picture; empty when it finds nothing. */
+/** Used by tests: returns the text of the barcode or QR code in a picture, or an empty string if there is none. */
 export async function readCode(
   picture: HTMLImageElement | ImageBitmap,
   format: 'QRCode' | 'Code128',

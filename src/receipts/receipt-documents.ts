@@ -26,13 +26,16 @@ import { receiptOfInvoice } from './record/from-older-invoice';
 import { receiptOfSnapshot } from './record/from-snapshot';
 import { receiptLanguage, type ReceiptLanguage, type SaleReceipt } from './record/sale-receipt';
 
-/** The customer waits for the receipt, not for its logo. */
+/** Short, because the customer is waiting for the receipt. It is printed without the logo if that takes longer. */
 const LOGO_LIMIT_MS = 3_000;
 
-/** A sale or return as either back end gives it. */
+/** A sale or return in the format of the older or of the newer API family. */
 export type StoredInvoice = LegacyPosInvoice | InvoiceSnapshot;
 
-/** Writes receipts as HTML documents. Each is complete: nothing in it has to be fetched or run. */
+/**
+ * Creates receipts and kitchen tickets as HTML documents. They contain everything they need, so that nothing has to be
+ * loaded when they are printed.
+ */
 @Service()
 export class ReceiptDocuments {
   private readonly translator = inject(CustomTranslateService);
@@ -43,7 +46,7 @@ export class ReceiptDocuments {
   private readonly pictures = inject(KeptPictures);
   private readonly store = inject(Store);
 
-  /** Fetches ahead what a receipt needs, so that a till that loses its network still prints. */
+  /** Loads the texts and pictures of receipts in advance, so that the app can also print them without a network. */
   async prepare(): Promise<void> {
     const { logoUrl } = await this.merchant();
     const templates = this.store.selectSnapshot(SharedState.getTemplateSettings);
@@ -68,7 +71,10 @@ export class ReceiptDocuments {
     return layoutOf(await this.receiptOf(invoice));
   }
 
-  /** The order for the kitchen, under the switches of its own template. Without variants, with all lines. */
+  /**
+   * Creates a kitchen ticket with the settings of its own template. It contains the products in `variantIds`, or all
+   * products if the list is empty.
+   */
   async kitchenTicket(
     invoice: StoredInvoice,
     { settings }: Pick<PrintTemplate, 'settings'>,
@@ -96,7 +102,10 @@ export class ReceiptDocuments {
     return { ...merchant, logoUrl: merchant.logoUrl ?? (await this.logoUrl()) };
   }
 
-  /** Asked for until the back end has answered once. */
+  /**
+   * Returns the URL of the merchant's logo. The app asks the back end until it has answered once, and then stores the
+   * URL.
+   */
   private async logoUrl(): Promise<string | undefined> {
     const known = this.storage.getItem(LocalKey.logoUrl);
     if (known !== null) return known;
@@ -128,9 +137,12 @@ export class ReceiptDocuments {
     return { labels, say, pictures };
   }
 
-  /** The translator keeps both languages and is switched to neither: two receipts may be written at once. */
+  /**
+   * Returns the labels of a receipt in this language. The translator's own language doesn't change, because two
+   * receipts in different languages may be created at the same time.
+   */
   private async labelsIn(language: ReceiptLanguage): Promise<ReceiptLabels> {
-    // Its type says that every language is there.
+    // The declared return type is wrong: it leaves out `undefined` for a language that isn't loaded.
     const loaded = this.translator.getTranslations(language) as object | undefined;
     if (!loaded) await answerOf(this.translator.reloadLang(language));
     return this.translator.instant('receiptTemplate', undefined, language) as ReceiptLabels;

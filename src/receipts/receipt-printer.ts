@@ -22,7 +22,7 @@ import type { StoredInvoice } from './receipt-documents';
 
 const loadDocuments = fetchAhead(() => import('./receipt-documents'));
 
-/** Prints the receipts of new sales and returns, and what the kitchen has to make of a sale. */
+/** Prints the receipts of new sales and returns, and the kitchen tickets of sales. */
 @Service()
 export class ReceiptPrinter {
   private readonly injector = inject(Injector);
@@ -44,15 +44,18 @@ export class ReceiptPrinter {
   }
 
   /**
-   * Nobody waits for it, and it never fails: a sale is over whatever a printer does. A return comes without
-   * tickets, and once, however many copies a sale has.
+   * Prints a receipt in the background and never throws, because a failing printer must not affect the sale. For a
+   * return, leave out `tickets`; its receipt is printed only once, even if the printer is set to print several copies.
    */
   print(invoice: StoredInvoice, tickets?: readonly TemplatePrintJob[]): void {
     const note = { notedAt: Date.now(), invoice, tickets };
     void this.tell(LocalDatabase.getDB().then((database) => this.putOnPaper(database, note)));
   }
 
-  /** Prints what runs of the till that have ended haven't begun to print, and reports what may be out or has failed. */
+  /**
+   * Prints the documents that earlier runs of the app haven't started to print. If a document has failed or may have
+   * come out, the cashier sees a warning.
+   */
   async recover(): Promise<void> {
     this.preparation ??= this.prepareReceipts();
     try {
@@ -67,7 +70,10 @@ export class ReceiptPrinter {
     }
   }
 
-  /** Again with the templates, which come with the first sell page and name pictures. */
+  /**
+   * Loads the data for receipts, and loads it again when the templates change. The templates arrive with the first sell
+   * page and contain the URLs of pictures.
+   */
   private prepareReceipts(): Subscription {
     return this.store
       .select(SharedState.getTemplateSettings)
@@ -78,14 +84,14 @@ export class ReceiptPrinter {
   private putOnPaper(database: LocalDatabase, note: PaperNote): Promise<void> {
     return this.orders.printOnce(database, note, async (order) => {
       if (!database.isCurrent) throw new MerchantLeftError();
-      // Another tab may have printed it meanwhile.
+      // Another tab may have printed this order in the meantime and deleted its note.
       const left = await findPaperNote(database, keyOf(note));
       await (left ? this.giveOut(order, left) : order.remember?.([]));
     });
   }
 
   private async giveOut(order: PaperOrder, note: PaperNote): Promise<void> {
-    // Printers get their orders as they came, however long one takes to write.
+    // Create the documents of one order after the other, so that the printers get the orders in the right sequence.
     const request = await this.queue.add('noted papers', () => this.requestFor(note));
     const papers = papersOf(note);
     if (!papers) {

@@ -1,12 +1,12 @@
 import { RegisterStatus } from '../core/app-enums';
 import type { Register } from './register-types';
 
-/** Why a user can't sell on a register, as they are told. */
+/** The reasons why a user can't sell on a register. The user sees these texts. */
 export const RegisterRefusal = {
   OPENED_BY_ANOTHER: 'Register is already opened by another user',
   INACTIVE: 'This register is inactive',
   GONE: 'This register no longer exists',
-  /** said of the register that a device has, not of one that its user is about to open */
+  /** Only for a register that the device is already using. A register that the user is about to open may be closed. */
   CLOSED: 'Your register has been closed',
 } as const;
 export type RegisterRefusal = (typeof RegisterRefusal)[keyof typeof RegisterRefusal];
@@ -18,8 +18,8 @@ export class RegisterRefusedError extends Error {
 }
 
 /**
- * Gives back a register that the user can sell on, perhaps after opening it, and throws a refusal for any
- * other. Expects the record as it is now; undefined where there is none any more.
+ * Returns the register if the user can sell on it, perhaps after opening it. Otherwise throws a `RegisterRefusedError`.
+ * Pass the register as the back end has it now, or `undefined` if it doesn't exist.
  */
 export function requireUsable(register: Register | undefined, userId: number): Register {
   if (!register) throw new RegisterRefusedError(RegisterRefusal.GONE);

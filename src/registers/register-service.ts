@@ -19,22 +19,22 @@ import type {
   SellingSessionBooking,
 } from './register-types';
 
-/** What either back end's sale has in common for the one who posts it. */
+/** The fields of a sale that `sell` changes. Both API families use these fields. */
 export interface SaleBody {
   completionDate?: unknown;
   timezoneOffset?: string;
 }
 
-/** The back end's calls about registers: their shifts, their layout, and what is sold on them. */
+/** Sends requests about registers: about their shifts, their layout and the sales on them. */
 @Service()
 export class RegisterService extends SpareRegisterCalls {
   private readonly user = inject(SignedInUser);
   private readonly registerRead = new Subject<Register>();
-  /** Registers as they are now, whoever asked for them. */
+  /** Emits every register that was loaded from the back end, no matter which code asked for it. */
   readonly read = this.registerRead.asObservable();
 
   get userData(): MerchantRecord | null {
-    // Who asks for a register in an effect doesn't ask again for every reading of the user.
+    // Without `untracked`, an effect that loads a register would run again whenever the user's record changes.
     return untracked(this.user.current);
   }
 
@@ -42,7 +42,7 @@ export class RegisterService extends SpareRegisterCalls {
     await this.user.find();
   }
 
-  /** Whether this device now holds the right to sell on the register. */
+  /** Asks the back end to let this device sell on the register. Emits `true` if the device may. */
   bookRegisterSellingSession({ registerId, ...booking }: SellingSessionBooking): Observable<unknown> {
     return this.http.put(address`/api/pos-service/registers/${registerId}/selling-session`, booking, {
       context: inBackground(),
@@ -68,7 +68,7 @@ export class RegisterService extends SpareRegisterCalls {
     return this.http.put<RegisterReport>(address`/api/pos/registers/${registerId}/close`, request);
   }
 
-  /** The phone's own card terminal is among the payment methods only for a merchant who has one. */
+  /** The register's payment methods include the phone as a card terminal only for merchants with such terminals. */
   getRegister(registerId: Id, context?: HttpContext): Observable<Register> {
     const query = this.userData?.nearpayMerchantId ? '?showSoftPos=true' : '';
     return this.http
@@ -76,7 +76,7 @@ export class RegisterService extends SpareRegisterCalls {
       .pipe(tap((register) => this.registerRead.next(register)));
   }
 
-  /** Gives undefined where the merchant no longer has the register. */
+  /** Emits `undefined` if the register doesn't exist. */
   findRegister(registerId: Id, context?: HttpContext): Observable<Register | undefined> {
     return this.getRegister(registerId, context).pipe(
       catchError((error: unknown) =>
@@ -85,7 +85,7 @@ export class RegisterService extends SpareRegisterCalls {
     );
   }
 
-  /** The variant with this barcode at a stock location. An answer without `sku`: there is none. */
+  /** Finds the variant with this barcode at a stock location. If there is none, the answer has no `sku`. */
   getVariantByScannerCode(code: string, locationId: Id): Observable<Partial<ProductVariant>> {
     return this.http.get<Partial<ProductVariant>>(address`/api/pos/locations/${locationId}/scanner/${code}`);
   }
@@ -105,20 +105,20 @@ export class RegisterService extends SpareRegisterCalls {
     );
   }
 
-  /** Posts a sale, once, to the older or the newer back end. Adds the device's time zone to the body. */
+  /** Sends a sale to the older or the newer API family. Adds the device's time zone to the sale. */
   sell<Answer>(
     registerId: Id,
     invoice: SaleBody,
     toNewerBackEnd = false,
     context?: HttpContext,
   ): Observable<Answer> {
-    // A sale that is sent again is the same sale.
+    // A sale that is sent again keeps its time zone, so that both requests are the same.
     invoice.timezoneOffset ??= String(new Date().getTimezoneOffset());
     if (!toNewerBackEnd) {
       const path = address`/api/pos/registers/${registerId}/sell`;
       return this.http.post<Answer>(path, invoice, { context });
     }
-    // The newer back end dates its sales itself.
+    // The newer API family sets the date of a sale itself.
     delete invoice.completionDate;
     return this.http.post<Answer>(`${environment.vostaneUrl}/pos/sell`, invoice, { context });
   }

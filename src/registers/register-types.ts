@@ -3,7 +3,7 @@ import type { LayoutType, RegisterStatus } from '../core/app-enums';
 import type { StockLocation } from '../core/settings/setting-service';
 import type { Product, ProductVariant } from '../products/variant-types';
 
-/** Of a record of the back end, as it stands in an address. */
+/** The ID of a record in the back end, as a number or as text. In a URL, both are the same. */
 export type Id = number | string;
 
 export interface RegisterPaymentMethod {
@@ -22,7 +22,7 @@ export interface Register {
   readonly stockLocationName?: string;
   readonly shiftId?: number | null;
   readonly StockLocation?: StockLocation;
-  /** in the order in which they are offered */
+  /** In the order in which the payment page shows them. */
   readonly PaymentMethodToRegisters?: readonly { readonly PaymentMethod: RegisterPaymentMethod }[];
 }
 
@@ -32,26 +32,26 @@ export interface LocationWithRegisters {
   readonly registers: readonly Register[];
 }
 
-/** How a register's sell screen is laid out. */
+/** The layout of a register's sell page. */
 export interface RegisterLayout {
   readonly type: LayoutType;
   readonly hasSearchBox: boolean;
   readonly LayoutCategories: readonly LayoutCategory[];
 }
 
-/** A tile of the grid sell screen. */
+/** A tile on the sell page with tiles. It contains the products of a category. */
 export interface LayoutCategory {
   readonly id: number;
   readonly name: string;
-  /** tiles stand in this order */
+  /** The position of the tile among the others. */
   readonly seq: number;
   readonly categoryId?: number | null;
-  /** set on the tile of a sub-category */
+  /** Only set if the tile belongs to a subcategory. */
   readonly parentCategoryId?: number | null;
   readonly LayoutProducts: readonly { readonly productId: number }[];
 }
 
-/** A page of the products on a tile. */
+/** One page of the products that belong to a tile. */
 export interface LayoutCategoryProducts {
   readonly rows: readonly {
     readonly Product: Product;
@@ -59,19 +59,19 @@ export interface LayoutCategoryProducts {
   }[];
 }
 
-/** Asks for the right to sell on a register. `token` stands for this device. */
+/** A request to sell on a register with this device. `token` identifies the device. */
 export interface SellingSessionBooking {
   readonly registerId: number;
   readonly token: string;
-  /** takes the register from whichever device has it */
+  /** Whether to take the register from another device that is using it. */
   readonly forceBooking: boolean;
   readonly userId?: number;
 }
 
-/** An amount as the cashier left it: counted, typed, or cleared. */
+/** The value of a field for an amount. `null` means that the cashier has cleared the field. */
 export type EnteredAmount = number | string | null;
 
-/** What was in the till for one payment method when the register closed. */
+/** The amount that the cashier counted for one payment method when closing the register. */
 export interface RegisterClosingLog {
   readonly PaymentMethod: RegisterPaymentMethod;
   readonly paymentMethodName: string;
@@ -84,7 +84,7 @@ export interface RegisterCloseRequest {
   readonly closingLogs: readonly RegisterClosingLog[];
 }
 
-/** A figure of the report, printed as the back end writes it. */
+/** A number in the report. It is printed exactly as the back end sends it. */
 type Figure = number | string;
 
 interface CountedFigure {
@@ -92,13 +92,13 @@ interface CountedFigure {
   readonly amount: Figure;
 }
 
-/** The sum of a shift. */
+/** The report about a shift, from the opening of the register to its closing. */
 export interface RegisterReport {
   readonly companyName?: string;
   readonly location?: { readonly name: string };
   readonly register?: { readonly name: string; readonly openedAt?: string; readonly closedAt?: string };
   readonly user?: { readonly name: string };
-  /** without tax, as the returns */
+  /** Without tax, like `totalReturns`. */
   readonly totalSales?: CountedFigure;
   readonly totalReturns?: CountedFigure;
   readonly totalDiscounts?: CountedFigure;
@@ -114,7 +114,7 @@ export interface RegisterReport {
     readonly expected?: Figure;
     readonly counted?: Figure;
   }[];
-  /** amounts by card terminal, listed under one of the payment methods */
+  /** The amounts of each card terminal. The report shows them under the payment method with this ID. */
   readonly nearpayPayments?: {
     readonly paymentMethodId: number;
     readonly terminals?: Readonly<Record<string, Figure>>;

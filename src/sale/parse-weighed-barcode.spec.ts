@@ -7,11 +7,11 @@ const price = { starter: '2', hasCheckDigit: true, lastDigits: 'Price', decimalN
 it.each([
   ['a weight', weight, '2123456012347', '123456', 1.234],
   ['a price', price, '2123456012347', '123456', 1.5425],
-  ['the starter in the item code too', weight, '2212345012347', '212345', 1.234],
-  ['another starter', weight, '6281000012347', '6281000012347', undefined],
+  ['its prefix inside the item code as well', weight, '2212345012347', '212345', 1.234],
+  ['another prefix', weight, '6281000012347', '6281000012347', undefined],
   ['too few digits for a value', weight, '2123456', '212345', undefined],
-  ['no scale', {}, '2123456012347', '2123456012347', undefined],
-])('with %s', (_, configuration, code, item, quantity) => {
+  ['no scale configured', {}, '2123456012347', '2123456012347', undefined],
+])('reads the item code and the weight from a code with %s', (_, configuration, code, item, quantity) => {
   expect(parseWeighedBarcode(configuration, code)).toBe(item);
   expect(weighedQuantity(configuration, code, 8)).toBe(quantity);
 });

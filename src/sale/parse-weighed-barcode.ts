@@ -3,12 +3,15 @@ import type { WeightedProductConfiguration } from '../core/settings/pos-settings
 
 type ScaleConfiguration = WeightedProductConfiguration | null | undefined;
 
-/** The item code in a scale's barcode. Any other code comes back as it is. */
+/** Returns the item code in the barcode of a scale's label. Any other code is returned unchanged. */
 export function parseWeighedBarcode(configuration: ScaleConfiguration, code: string): string {
   return splitWeighedBarcode(configuration, code)?.itemCode ?? code;
 }
 
-/** How much a scale has weighed; a price on its label tells it too. Undefined for any other code. */
+/**
+ * Returns the weight of a product from the barcode of a scale's label. If the label contains a price, calculates the
+ * weight from it. Returns `undefined` for any other code.
+ */
 export function weighedQuantity(
   configuration: ScaleConfiguration,
   code: string,
@@ -19,7 +22,10 @@ export function weighedQuantity(
   return unitPrice > 0 ? PrecisionMath.divide(value, unitPrice) : undefined;
 }
 
-/** Starter, item code, value, and perhaps a check digit. A code too short for a value has none. */
+/**
+ * Splits the barcode of a scale's label. The parts are a fixed prefix, the item code, the weight or price, and in some
+ * shops a check digit. A code that is too short for a weight or price only has an item code.
+ */
 function splitWeighedBarcode(
   configuration: ScaleConfiguration,
   code: string,

@@ -1,5 +1,8 @@
-/** Goes with the message about a refused product, for a cashier who looks at the goods. */
+/**
+ * Beeps when a product is refused, because the cashier may be looking at the products and not at the message on the
+ * screen.
+ */
 export function playScanBeep(): void {
-  // A device that may not make a sound still shows the message.
+  // If the browser doesn't allow the sound, the cashier still sees the message.
   new Audio('assets/audio/pristine.mp3').play().catch(() => undefined);
 }

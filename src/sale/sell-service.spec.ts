@@ -38,18 +38,18 @@ describe('SellService', () => {
 
   const serial = { name: 'Phone', trackType: TrackType.SERIAL };
   it.each([
-    ['online', serial, false, false, null],
-    ['offline, untracked', { name: 'Tea' }, true, true, null],
-    ['offline, tracked', serial, true, true, 'not_supported_offline'],
+    ['a tracked variant online', serial, false, false, null],
+    ['an untracked variant offline', { name: 'Tea' }, true, true, null],
+    ['a tracked variant offline', serial, true, true, 'not_supported_offline'],
     [
-      'offline, tracked product',
+      'a tracked product offline',
       { name: 'Phone', ProductVariants: [serial] },
       true,
       true,
       'not_supported_offline',
     ],
-    ['offline mode off', { name: 'Phone' }, true, false, 'needs the internet'],
-  ])('%s: names what can’t be added', async (_, added, isOffline, isOfflineMode, reason) => {
+    ['any product offline without offline mode', { name: 'Phone' }, true, false, 'needs the internet'],
+  ])('names a product that can’t be added: %s', async (_, added, isOffline, isOfflineMode, reason) => {
     expect(await service.prioritizedValidators(added, isOffline, isOfflineMode)).toBe(reason !== null);
     const named = reason === null ? [] : [{ name: 'Phone', reason }];
     expect(TestBed.inject(StartedAdds).missed()).toMatchObject(named);
@@ -68,11 +68,11 @@ describe('SellService', () => {
       false,
     ],
     ['an e-card', productVariant(1, { Product: { id: 1, name: '', type: ProductType.ECARD } }), false],
-  ])('sells by scan or not: %s', async (_, variant, expected) => {
+  ])('decides whether a scan can sell %s', async (_, variant, expected) => {
     expect(await service.isScanSpportedProduct(variant, true)).toBe(expected);
   });
 
-  it('finds scanned codes and composites’ parts on the device', async () => {
+  it('looks up scanned codes and the parts of composites on the device', async () => {
     localStorage.setItem(LocalKey.userSchema, JSON.stringify('sell-service'));
     const { offlineProductVariants: variants } = await LocalDatabase.getDB();
     await variants.clear();

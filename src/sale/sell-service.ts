@@ -12,7 +12,7 @@ import { parseWeighedBarcode } from './parse-weighed-barcode';
 import { SpareSaleNames } from './spare/spare-sale-names';
 import type { SellingPoint } from '../products/stock/stock-availability';
 
-/** A product or a variant on its way into the cart. */
+/** A product or variant that is being added to the cart. */
 interface AddedRecord {
   readonly name: string;
   readonly trackType?: string | null;
@@ -20,8 +20,8 @@ interface AddedRecord {
 }
 
 /**
- * The names under which the screens know what many of them ask for about a sale. Settings, questions and look-ups are
- * the work of the services behind it; whoever needs only one of them asks that one.
+ * Gives pages a single service for the sale functions that many of them need. Other services do the actual work; a page
+ * that needs only one of them uses that service directly.
  */
 @Service()
 export class SellService extends SpareSaleNames {
@@ -31,7 +31,7 @@ export class SellService extends SpareSaleNames {
   private readonly customerCache = inject(CustomerCacheService);
   private readonly started = inject(StartedAdds);
 
-  /** Where the device's register sells. */
+  /** The location where the device's register sells. */
   get sellingPoint(): SellingPoint {
     return { stockLocationId: Number(this.storage.getItem(LocalKey.locationId)) };
   }
@@ -44,7 +44,10 @@ export class SellService extends SpareSaleNames {
     return this.settings.register(fromStore);
   }
 
-  /** Names a product that can't be added without a network, with the reason; true stops the add. */
+  /**
+   * Checks whether a product can be added at the moment. If it needs a network and there is none, lists the product as
+   * missed with the reason and returns `true`.
+   */
   prioritizedValidators(added: AddedRecord, isOffline: boolean, isOfflineMode: boolean): Promise<boolean> {
     const isTracked = Boolean(added.trackType ?? added.ProductVariants?.[0]?.trackType);
     const isRefused = isOffline && (!isOfflineMode || isTracked);
@@ -55,7 +58,7 @@ export class SellService extends SpareSaleNames {
     return Promise.resolve(isRefused);
   }
 
-  /** Looks a scanned code up on the device. */
+  /** Looks up a scanned code on the device. */
   async fetchSearchedVariant(
     locationId: number,
     code: string,
@@ -67,7 +70,7 @@ export class SellService extends SpareSaleNames {
     return this.variantCache.findByCode(locationId, codes, priceConfiguration, taxes);
   }
 
-  /** Brings the device's products and customers up to date in the background. */
+  /** Starts updating the products and customers on the device in the background. */
   syncOfflineData(): void {
     this.variantCache.loadProductVariants();
     this.customerCache.fetchCustomersOnInterval();

@@ -5,7 +5,7 @@ import { pricetagsOutline } from 'ionicons/icons';
 import { SellType } from '../core/app-constants';
 import { SaleCartService } from './cart/sale-cart-service';
 
-/** The strip under a page's header that says that the cart is sold at wholesale prices. */
+/** A strip below the page header that tells the cashier that the cart uses wholesale prices. */
 @Component({
   selector: 'app-wholesale-sign',
   template: `

@@ -4,7 +4,7 @@ import { injectText } from '../core/text/inject-text';
 import { Camera } from '../platform/device/camera';
 import { Device } from '../platform/device/device';
 
-/** Gets the screens that scan their way to the camera. */
+/** Asks the user to let the app use the camera for scanning. */
 @Service()
 export class BarcodeService {
   private readonly alerts = inject(AlertService);
@@ -12,7 +12,10 @@ export class BarcodeService {
   private readonly camera = inject(Camera);
   private readonly device = inject(Device);
 
-  /** "denied": refused for good, only the system settings can change it. "pending": refused just now. */
+  /**
+   * Asks for the permission. "denied" means that the user can only allow the camera in the system settings. "pending"
+   * means that the user has just refused, but the app can ask again.
+   */
   async checkPermission(): Promise<'granted' | 'denied' | 'pending'> {
     const before = await this.camera.permission();
     const after = await this.camera.requestPermission();

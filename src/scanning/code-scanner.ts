@@ -6,7 +6,10 @@ import { BarcodeScanner } from '../platform/device/barcode-scanner';
 import { ScreenOrientation } from '../platform/device/screen-orientation';
 import { BarcodeService } from './barcode-service';
 
-/** The camera of the screen that makes it, from the question for permission until the screen is left. */
+/**
+ * Scans codes with the camera for the page that creates this object. It asks for the permission first, and stops the
+ * camera when the user leaves the page.
+ */
 export class CodeScanner {
   private readonly camera = inject(BarcodeScanner);
   private readonly permission = inject(BarcodeService);

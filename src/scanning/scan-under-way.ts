@@ -1,6 +1,9 @@
 import { Service } from '@angular/core';
 
-/** Whether something is half typed that may be a code. Whoever takes the cart away waits for the rest of it. */
+/**
+ * Knows whether a scanner may be in the middle of a code. Wait for the rest of the code before the cart is paid or
+ * replaced.
+ */
 @Service()
 export class ScanUnderWay {
   private current: PromiseWithResolvers<void> | undefined;
@@ -14,7 +17,7 @@ export class ScanUnderWay {
     this.current = undefined;
   }
 
-  /** Settles at once while there is none, and soon otherwise. */
+  /** Resolves at once if no code is being scanned, otherwise after a moment. */
   async whenOver(): Promise<void> {
     await this.current?.promise;
   }

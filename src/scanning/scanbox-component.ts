@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { toWesternDigits } from '../core/text/to-western-digits';
 import { Camera } from '../platform/device/camera';
 
-/** Covers the screen while a code is scanned: the camera's picture shows through the frame. */
+/** Covers the screen while the camera is scanning. The camera's picture is visible inside the frame. */
 @Component({
   selector: 'app-scanbox',
   templateUrl: './scanbox-component.html',
@@ -15,7 +15,9 @@ import { Camera } from '../platform/device/camera';
 export class ScanboxComponent {
   readonly scanActive = input(false);
   readonly stopScanner = output();
-  /** On a machine without a camera the frame holds a field instead. */
+  /**
+   * If the device has no camera, the frame contains a text field. This output emits the code that the user types there.
+   */
   readonly codeTyped = output<string>();
 
   readonly hasCamera = signal(true);
@@ -25,7 +27,7 @@ export class ScanboxComponent {
     void inject(Camera)
       .isPresent()
       .then((isPresent) => this.hasCamera.set(isPresent));
-    // A hand scanner types where the focus is.
+    // Focus the field, because a handheld scanner types its codes into the focused field.
     afterRenderEffect(() => {
       const field = this.codeField();
       void field?.getInputElement().then((input) => input.focus());

@@ -3,7 +3,10 @@ import { codeOf, readKey, scannedOf, type TypedKey, UNREADABLE } from './typed-k
 
 const honey = '6280000001019';
 
-/** Text that is typed at a pace, or a pause, in milliseconds. The last pace is also that of Enter. */
+/**
+ * The typed texts. A number sets the time between keystrokes from there on, in milliseconds. The last one also applies
+ * to Enter.
+ */
 type Typing = readonly (string | number)[];
 
 function type(typing: Typing): { readonly keys: readonly TypedKey[]; readonly end: number } {
@@ -21,19 +24,19 @@ function type(typing: Typing): { readonly keys: readonly TypedKey[]; readonly en
 
 it.each<readonly [what: string, typing: Typing, code: string]>([
   ['a scanner', [8, honey], honey],
-  ['a short code', [8, '6280'], '6280'],
-  ['a scanner that falters', [8, '6', 450, '2', 8, '80000', 300, '0', 8, '01019'], honey],
-  ['a scanner behind a number', [120, '50', 200, '6', 8, honey.slice(1)], honey],
-  ['a scanner behind a name', [120, 'Col', 20, 'a ', 200, '6', 8, honey.slice(1)], honey],
-  ['a slow scanner', [60, honey], ''],
-  ['fast fingers', [90, 't', 20, 'h', 90, 'e', 15, 'r', 70, 'e', 25], ''],
-  ['an amount, rolled over with Enter', [20, '.25'], ''],
-])('tells %s from a person', (_, typing, code) => {
+  ['a scanner with a short code', [8, '6280'], '6280'],
+  ['a scanner with short pauses', [8, '6', 450, '2', 8, '80000', 300, '0', 8, '01019'], honey],
+  ['a scanner after a typed number', [120, '50', 200, '6', 8, honey.slice(1)], honey],
+  ['a scanner after a typed name', [120, 'Col', 20, 'a ', 200, '6', 8, honey.slice(1)], honey],
+  ['a scanner that is as slow as a person', [60, honey], ''],
+  ['a person who types fast', [90, 't', 20, 'h', 90, 'e', 15, 'r', 70, 'e', 25], ''],
+  ['a person who types an amount and Enter at once', [20, '.25'], ''],
+])('accepts a code only from a scanner: %s', (_, typing, code) => {
   const { keys, end } = type(typing);
   expect(codeOf(scannedOf(keys, end))).toBe(code);
 });
 
-it('reads the keys of a Latin keyboard, whatever the device takes them for, or says that it can’t', () => {
+it('reads the keys of a Latin keyboard even if the device is set to Arabic, and marks unreadable keys', () => {
   const read = (...events: readonly KeyboardEventInit[]) =>
     codeOf(
       events.map((event) => {

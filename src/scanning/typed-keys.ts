@@ -1,27 +1,42 @@
 import { toWesternDigits } from '../core/text/to-western-digits';
 
-/** Fingers that roll over two keys are as fast. */
+/** A scanner's keystrokes are at most this far apart. A person can also be that fast, but only for a few keys. */
 export const FAST_MS = 40;
-/** A scanner falters for less, over the air or on a busy device: what follows later is something new. */
+/**
+ * Within a code, a scanner may pause for less than this, because of a wireless connection or a busy device. After a
+ * longer pause, a new text begins.
+ */
 export const PAUSE_MS = 500;
-/** Over a whole price and Enter nobody rolls. Shorter codes are sold where no field is in their way. */
+/**
+ * A person can't type this many keys, including Enter, as fast as a scanner. Shorter codes are only recognised while no
+ * text field has the focus.
+ */
 const FEWEST_KEYS = 5;
 
-/** A key that writes something. Nobody can read those that a phone's keyboard sends, and some with Alt. */
+/**
+ * A key that writes a character. The character is unknown for the on-screen keyboard of a phone and for some
+ * combinations with Alt.
+ */
 export interface TypedKey {
-  /** What the device takes it for. */
+  /** The character that the key writes on this device. */
   readonly text?: string;
-  /** What it writes on a Latin keyboard, which scanners take every device to have. */
+  /**
+   * The character that the key writes on a Latin keyboard. A scanner sends the keys of a Latin keyboard, even if the
+   * device is set to Arabic.
+   */
   readonly latin?: string;
-  /** The event's own time, which stays true while the page is busy. */
+  /**
+   * The time of the keystroke, taken from the event. It is correct even if the page was too busy to handle the event at
+   * once.
+   */
   readonly at: number;
 }
 
-/** Stands in a code for what nobody can read. */
+/** Stands for a character of a scanned code that couldn't be read. */
 export const UNREADABLE = '\uFFFD';
 
 const digitSigns = ')!@#$%^&*(';
-/** Without Shift, and with it. */
+/** The two characters of each key: without and with Shift. */
 const signs: Readonly<Record<string, string>> = {
   Backquote: '`~',
   Minus: '-_',
@@ -36,26 +51,31 @@ const signs: Readonly<Record<string, string>> = {
   Slash: '/?',
 };
 
-/** Such as Ctrl and C. A scanner writes signs so that no keyboard has, and some end their codes with one. */
+/**
+ * Returns whether this is a combination such as Ctrl+C. Scanners use such combinations, too: for characters that no
+ * keyboard has, and some at the end of each code.
+ */
 export function isShortcut({ ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
   return (ctrlKey || metaKey) && !altKey;
 }
 
-/** Undefined for a key that writes nothing. */
+/** Returns `undefined` for a key that doesn't write a character. */
 export function readKey(event: KeyboardEvent): TypedKey | undefined {
   const { key, timeStamp: at } = event;
   const isCombined = event.altKey || event.ctrlKey || event.metaKey || event.getModifierState('AltGraph');
   if (isCombined) return key.length === 1 ? { at } : undefined;
   if (event.isComposing || key === 'Dead' || key === 'Process') return { at };
-  // One key of an Arabic keyboard writes two letters, and may have no name.
+  // Arabic keyboards have a key that writes two letters at once (لا). On some devices, `event.key` doesn't name it.
   const latin = latinOf(event);
   const text = key.length === 1 || (latin && key.length === 2) ? key : undefined;
   return text || latin || isFromScreen(event) ? { text, latin, at } : undefined;
 }
 
 /**
- * The end of what was typed, as far as a scanner typed it: none when a person did. A scanner is fast nearly always. A
- * blank or a single key between pauses is a person's, and so is all before it; else half a code would be other goods.
+ * Returns the keystrokes at the end of `typed` that come from a scanner, or an empty array if a person has typed them.
+ * Nearly all keystrokes of a scanner follow each other quickly. If there is a space before a pause, or a single key
+ * between two pauses, a person has typed everything up to there. One pause alone doesn't divide the text, because half
+ * a code could be the code of another product.
  */
 export function scannedOf<Key extends TypedKey>(typed: readonly Key[], endedAt?: number): readonly Key[] {
   const times = typed.map(({ at }) => at).concat(endedAt ?? []);
@@ -75,14 +95,20 @@ export function codeOf(keys: readonly TypedKey[]): string {
   return toWesternDigits(characters.join('')).trim();
 }
 
-/** With Shift, the letters of an Arabic keyboard write signs that a Latin one has, too. */
+/**
+ * Returns whether the character comes from a Latin keyboard. With Shift, the letter keys of an Arabic keyboard write
+ * signs such as "/", which Latin keyboards have on other keys.
+ */
 function isLatinText(text: string, latin: string): boolean {
   return /^[ -~]$/.test(text) && (!/[a-z]/i.test(latin) || /[a-z]/i.test(text));
 }
 
-/** A phone's own keyboard names no key, and neither does a handheld scanner its trigger, which writes nothing. */
+/**
+ * Returns whether the key belongs to a phone's on-screen keyboard, which doesn't say which key it is. The trigger of a
+ * handheld scanner doesn't either, but it writes nothing.
+ */
 function isFromScreen(event: KeyboardEvent): boolean {
-  // eslint-disable-next-line @typescript-eslint/no-deprecated -- nothing else tells them apart
+  // eslint-disable-next-line @typescript-eslint/no-deprecated -- no other property distinguishes these two
   return event.key === 'Unidentified' && event.keyCode === 229;
 }
 

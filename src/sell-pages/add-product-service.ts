@@ -6,6 +6,7 @@ import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 import { injectText } from '../core/text/inject-text';
 import { DashboardService } from '../sale/look-ups/dashboard-service';
+import { PricedGoods } from '../sale/look-ups/priced-goods';
 import type { CatalogProduct, ExtraLocation, ProductVariant } from '../products/variant-types';
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
@@ -36,6 +37,7 @@ export class AddProductService {
   private readonly validation = inject(SaleValidationService);
   private readonly dialogs = inject(SaleDialogs);
   private readonly products = inject(DashboardService);
+  private readonly priced = inject(PricedGoods);
   private readonly connection = inject(OnlineOfflineService);
   private readonly text = injectText();
   private readonly storage = inject(StorageService);
@@ -159,7 +161,8 @@ export class AddProductService {
   }
 
   private async pickPack(pack: ProductVariant): Promise<Prepared> {
-    const product = await answerOf(this.products.getProductById(pack.productId));
+    const answer = this.products.getProductById(pack.productId);
+    const product = await answerOf(this.priced.of(answer, ({ ProductVariants }) => ProductVariants));
     const one = buildPackageLine(pack, product);
     return one.variant.trackType === TrackType.SERIAL
       ? this.toQuestion(product, () => this.dialogs.chooseSerials(pack, product))

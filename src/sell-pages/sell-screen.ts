@@ -13,6 +13,7 @@ import { injectText } from '../core/text/inject-text';
 import { setAllStoreUsers } from '../sale/look-ups/dashboard-state-actions';
 import { VariantCacheService } from '../offline/catalogue/variants/variant-cache-service';
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
+import { AppState } from '../platform/device/app-state';
 import { LastNumbersService } from '../payment/offline/last-numbers-service';
 import { QuotationCartService } from '../quotations/conversion/quotation-cart-service';
 import { OfferService } from '../sale/cart/promotions/offer-service';
@@ -70,6 +71,8 @@ export class SellScreen {
       this.sell.syncOfflineData();
       if (this.areSettingsDue) void this.loadSettings();
     });
+    // The shop may have changed them meanwhile.
+    this.destroyRef.onDestroy(inject(AppState).onChange((isActive) => isActive && this.renewSettings()));
     inject(LastNumbersService).syncInvoiceCount();
     effect(() => this.keepPriceMode());
     this.destroyRef.onDestroy(() => this.settingsPause.cancel());
@@ -95,8 +98,7 @@ export class SellScreen {
     this.registerId = registerId;
     this.isWholesaleWanted = false;
     this.store.dispatch(new setAllStoreUsers());
-    this.areSettingsDue = true;
-    if (this.isOnline()) void this.loadSettings();
+    this.renewSettings();
     return true;
   }
 
@@ -130,6 +132,12 @@ export class SellScreen {
     delete address.queryParams.quotationId;
     await this.router.navigateByUrl(address, { replaceUrl: true });
     await this.quotations.fetchAndSetQuotation(id);
+  }
+
+  /** Without a network, once it is back. */
+  private renewSettings(): void {
+    this.areSettingsDue = true;
+    if (this.isOnline()) void this.loadSettings();
   }
 
   /** Nothing waits for these: until they are there, the till sells by those it knows, though they may be old. */

@@ -92,7 +92,7 @@ export class RegisterEntryService {
     return opening;
   }
 
-  /** From now on this device sells on the register, with an empty cart unless that is from there. */
+  /** From now on this device sells on the register, with an empty cart unless that is from there and from this shift. */
   async enter(register: Register, layoutType: LayoutType, activePage?: string | null): Promise<void> {
     await this.cart.recovered;
     const leftId = this.session.getRegisterByID();
@@ -103,8 +103,8 @@ export class RegisterEntryService {
     this.storage.setItem(LocalKey.locationId, register.stockLocationId);
     this.storage.setItem(LocalKey.locationName, register.stockLocationName ?? '');
     this.storage.setItem(LocalKey.layoutType, layoutType);
-    this.cart.keepOwn();
     this.store.dispatch(new UpdateRegister(register));
+    this.cart.keepOwn();
     this.session.changeRegister(leftId);
     await this.openPage(activePage);
   }

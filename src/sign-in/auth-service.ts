@@ -26,15 +26,15 @@ import { InactiveTabService } from '../registers/selling-session/inactive-tab-se
 import { KeptSetup } from './kept-setup';
 import { OtherTabs } from './other-tabs';
 
-/** What was stored isn't there afterwards: the device has no room left. */
+/** Thrown if the device has no storage space left for the new sign-in. */
 export class DeviceFullError extends Error {
   override readonly name = 'DeviceFullError';
 }
 
-/** A terminal that can’t be reached, or a database that doesn't open, holds nobody up for longer. */
+/** How long a sign-out waits at most for the card terminal and for the local database. */
 const [TERMINAL_LIMIT_MS, STORE_LIMIT_MS] = [2_000, 2_000];
 
-/** What survives a sign-out: it belongs to the device, not to the merchant. */
+/** These values survive a sign-out, because they belong to the device and not to the merchant. */
 const keptKeys: readonly string[] = [
   LocalKey.language,
   LocalKey.FCMToken,
@@ -61,14 +61,14 @@ export class AuthService {
   private readonly chat = inject(SupportChat);
   private readonly terminal = inject(TerminalBinding);
 
-  /** Gives the identity token. Stores nothing. */
+  /** Returns the identity token, without storing anything. */
   login(credentials: LoginCredentials): Observable<string> {
     return defer(() => this.identity.login(credentials));
   }
 
   /**
-   * Keeps what the next start signs in with. An expired sign-in may be followed by somebody else's: they
-   * must not find the register, the cart or the card terminal of the one before.
+   * Stores the token and the credentials for the next start of the app. If a different user was signed in before, first
+   * deletes that user's data, such as the register, the cart and the card terminal.
    */
   async rememberSignIn(token: string, credentials: LoginCredentials): Promise<void> {
     const last = parseJson<LoginCredentials>(await this.secureStorage.getItem(SecureKey.creds));
@@ -79,7 +79,8 @@ export class AuthService {
     if ((await this.secureStorage.getItem(SecureKey.idToken)) !== token) {
       throw new DeviceFullError('The device has not kept the sign-in.');
     }
-    // Last: whoever still works for the user before finds the new one in the store first, and stops.
+    // Do this last. It ends all work for the previous user. If that work reads the storage again, it has to find the
+    // new user there.
     this.identity.signedIn(token);
     if (isSomebodyElse) this.otherTabs.tellSignInEnded();
   }
@@ -93,10 +94,10 @@ export class AuthService {
   }
 
   /**
-   * Signs out and forgets the merchant, but for the device's database: there wait sales for their upload, and what
-   * the shop has set up for its next user. The products and customers beside them stay too, unencrypted, so that the
-   * next sign-in doesn't load them all again. Other merchants get a database of their own, but whoever can read this
-   * device's files can read them.
+   * Signs the user out and deletes the merchant's data, except for the local database. That database holds sales that
+   * still have to be sent, and settings for the shop's next user. It also keeps products and customers, so that the
+   * next sign-in doesn't have to load them again. They aren't encrypted: anyone who can read the device's files can
+   * read them. Each merchant has a separate database.
    */
   async logout(): Promise<void> {
     this.pushes.end(await this.user.find());
@@ -105,13 +106,13 @@ export class AuthService {
     if (environment.enableIntercom) {
       this.chat.signOut().catch((error: unknown) => console.warn('The support chat keeps its user.', error));
     }
-    // The requests above are sent with the token: once this is through, so are they.
+    // The requests above wait for the token, too. After this line, they have been sent with it.
     await this.identity.whenFound();
 
     await this.forgetLastUser();
     await this.secureStorage.clearStorage();
     if (!isReleased) await this.sellingSession.initial();
-    // The rest was written under names that only their writers know.
+    // Delete the other values, too. Only the services that have stored them know their keys.
     const kept = keptKeys.map((key) => [key, this.storage.getItem(key)] as const);
     this.storage.clearStorage();
     for (const [key, value] of kept) {
@@ -129,9 +130,9 @@ export class AuthService {
     this.monitoring.setUser({ id: record.id, email: record.email, plan: record.VelmoAccountSubscription });
   }
 
-  /** The device stays the same one to the back end. */
+  /** Deletes the data of the last user, but keeps the token with which the back end recognises this device. */
   private async forgetLastUser(): Promise<void> {
-    // Its token is about to go: after that no other till could connect the terminal.
+    // Free the card terminal first. That needs the terminal's token, which is deleted below.
     await answerOf(this.terminal.release(), TERMINAL_LIMIT_MS).catch((error: unknown) =>
       console.warn('The card terminal has not answered.', error),
     );

@@ -8,7 +8,7 @@ import { StorageService } from '../core/storage/storage-service';
 import { sellPageUrl } from '../registers/sell-page-url';
 import { SubscribedApps } from '../state/subscribed-apps';
 
-/** Where a signed-in user begins. */
+/** Decides which page a signed-in user sees first. */
 @Service()
 export class FirstPageService {
   private readonly router = inject(Router);
@@ -30,14 +30,14 @@ export class FirstPageService {
     return this.permissions.checkDashboardPermission(this.apps.isExpenseInstalled());
   }
 
-  /** A page of a signed-in user is open. Before the first page there is "/". */
+  /** Whether a page for signed-in users is open. The URL is "/" until the first page opens. */
   get isTillOpen(): boolean {
     return this.router.url !== '/' && !this.router.url.startsWith('/auth/');
   }
 
   /**
-   * Opens it, or stays on the page on which the app was reloaded. Of two calls at once, each of which would cancel
-   * the other's navigation, the second joins the first.
+   * Opens the first page or, after a reload of the app, the page that was open before. Two calls at the same time share
+   * one navigation, because the second navigation would cancel the first one.
    */
   open(): Promise<void> {
     return (this.opening ??= this.navigate().finally(() => (this.opening = undefined)));
@@ -49,7 +49,8 @@ export class FirstPageService {
     if (pathname !== '/' && !/^\/auth(\/|$)/.test(pathname)) {
       const address = pathname + search;
       if (await this.router.navigateByUrl(address, { replaceUrl: true })) return;
-      // An address from another version of the app, say: the first screen is never blank.
+      // The URL doesn't work, for example because it is from another version of the app. Open the user's usual first
+      // page instead, so that the screen isn't blank.
     }
     await this.navigation.navigateRoot(this.address(), { replaceUrl: true });
   }

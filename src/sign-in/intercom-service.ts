@@ -6,7 +6,7 @@ import type { MerchantRecord } from '../core/session/merchant-record';
 import { environment } from '../environments/environment';
 import { SupportChat, type SupportChatKeys } from '../platform/clouds/support-chat';
 
-/** Tells the support chat who is asking. */
+/** Tells the support chat which user is signed in. */
 @Service()
 export class IntercomService {
   private readonly http = inject(HttpClient);

@@ -27,7 +27,7 @@ beforeEach(() => {
   });
 });
 
-it('gives a shop its printers back, each user their flags, and another merchant nothing', async () => {
+it('restores printers for the shop, feature flags for the user, and nothing for another merchant', async () => {
   const setup = TestBed.inject(KeptSetup);
   const signInTo = async (schema: string, email: string, stored: Record<string, string> = {}) => {
     localStorage.clear();
@@ -44,12 +44,12 @@ it('gives a shop its printers back, each user their flags, and another merchant 
   const { featureFlags: _, ...shared } = setUp;
   expect(await signInTo('kept-setup', 'omar')).toEqual(shared);
 
-  // A restart finds what was changed since.
+  // Values that are already stored are newer, so they stay.
   const removed = { ...setUp, [LocalKey.savedPrinters]: '[]' };
   expect(await signInTo('kept-setup', 'sara', removed)).toEqual(removed);
 });
 
-it('fills what is still empty with the shop’s last known settings', async () => {
+it('fills in missing settings with the shop’s last known ones', async () => {
   const setup = TestBed.inject(KeptSetup);
   const store = TestBed.inject(Store);
   const settings = TestBed.inject(ShopSettings);
@@ -71,7 +71,7 @@ it('fills what is still empty with the shop’s last known settings', async () =
   expect(await findSettings()).toEqual({});
 
   signInTo('kept-settings');
-  // Signed out again before anything was loaded.
+  // The user signs out again before any settings are loaded.
   await setup.keep(user('omar'));
   expect(await findSettings()).toEqual(lastKnown);
 

@@ -7,12 +7,12 @@ import { FLAGS_KEY } from '../platform/clouds/flag-client';
 import type { ShopSettingsRecord } from '../state/shared-state';
 import { ShopSettings } from '../state/shop-settings';
 
-/** Whoever signs in for the first time has no database yet, and doesn't wait for its code. */
+/** The code of the database is loaded separately, so that the sign-in page can open without it. */
 const loadStore = fetchAhead(() => import('../offline/database/config-store-service'));
 
 const SETTINGS_PLACE = 'kept/settings';
 
-/** Where in the merchant's database lies what a sign-out takes out of the local store. */
+/** Lists the values that a sign-out deletes from the local storage, with their keys in the merchant's database. */
 function placesFor({ email }: MerchantRecord): readonly (readonly [localKey: string, place: string])[] {
   return [
     [LocalKey.savedPrinters, `kept/${LocalKey.savedPrinters}`],
@@ -22,9 +22,9 @@ function placesFor({ email }: MerchantRecord): readonly (readonly [localKey: str
 }
 
 /**
- * What a shop has set up, here and on the back end, outlives its sign-outs in the merchant's own database: the next
- * morning the kitchen gets its tickets, and customers can pay, whatever the back end answers. Another merchant finds
- * none of it.
+ * Saves the shop's settings in the merchant's own database at sign-out, and restores them at the next sign-in. So the
+ * kitchen printer still works the next morning, and customers can pay, even if the back end doesn't answer. Other
+ * merchants have databases of their own and never get these settings.
  */
 @Service()
 export class KeptSetup {
@@ -32,7 +32,7 @@ export class KeptSetup {
   private readonly settings = inject(ShopSettings);
   private readonly injector = inject(Injector);
 
-  /** Before the local store and the shared state are emptied. */
+  /** Call this before the local storage and the shared state are cleared. */
   async keep(user: MerchantRecord): Promise<void> {
     const config = await this.config();
     for (const [key, place] of placesFor(user)) {
@@ -43,7 +43,7 @@ export class KeptSetup {
     await config.setConfigration(SETTINGS_PLACE, { ...kept, ...this.settings.known() });
   }
 
-  /** What is there already is newer. */
+  /** Restores only the values that are missing, because existing values are newer. */
   async bringBack(user: MerchantRecord): Promise<void> {
     const config = await this.config();
     for (const [key, place] of placesFor(user)) {

@@ -71,20 +71,20 @@ export class LoginPage {
     email(path.email);
     required(path.password);
   });
-  /** The pool refused what the fields hold. */
+  /** The email and password that the user pool has refused. The fields are marked until the user changes them. */
   private readonly refused = signal<LoginCredentials | undefined>(undefined);
   readonly areRefused = computed(() => this.refused() === this.typed());
 
   readonly showPassword = signal(false);
   readonly errorMessage = signal<string | undefined>(undefined);
   readonly signingIn = signal(false);
-  /** Sign-up inside an app isn't offered where the store forbids it. */
+  /** The app store for iOS doesn't allow users to create an account inside the app. */
   readonly mayRegister = this.device.platform !== 'ios';
 
   private readonly query = toSignal(inject(ActivatedRoute).queryParamMap);
   readonly cameFromLanguagePage = computed(() => this.query()?.get('language') === 'selectLanguage');
 
-  /** What the device says of its network; the first answer may take a moment. */
+  /** Whether the device has a network. This is a promise, because the device's first answer may take a moment. */
   private isConnected: Promise<boolean> = Promise.resolve(true);
   private statusChanges: Subscription | undefined;
 
@@ -175,7 +175,8 @@ export class LoginPage {
 
   private async fail(message: string, error: unknown): Promise<void> {
     console.warn('The sign-in failed.', error);
-    // The closing loader takes the focus: the message that invites to type comes after it.
+    // Hide the loader before the message appears. A closing loader moves the focus, which would interrupt a user who
+    // already corrects the password.
     await this.loader.hideLoader();
     this.showError(message);
   }
@@ -200,11 +201,11 @@ export class LoginPage {
     });
     this.isConnected = this.network.getNetworkStatus().then(
       ({ connected }) => {
-        // It may have come back while the app was in the background.
+        // The network may have returned while the app was in the background.
         if (connected && this.errorMessage() === this.text(OFFLINE)) this.removeErrorMessage();
         return connected;
       },
-      // Then the sign-in itself will show.
+      // If the state of the network is unknown, try to sign in all the same.
       () => true,
     );
   }
@@ -214,7 +215,7 @@ export class LoginPage {
   }
 }
 
-/** Only the pool knows whether a password is wrong. */
+/** Returns the message for a failed sign-in. Only the user pool can tell whether the password is wrong. */
 function reasonOf(error: unknown): string {
   if (error instanceof SignInRefusedError) return 'Wrong Email or Password';
   return error instanceof DeviceFullError

@@ -25,7 +25,7 @@ import { FirstPageService } from './first-page-service';
 import { KeptSetup } from './kept-setup';
 import { UserCompanions } from './user-companions';
 
-/** Signs the merchant's user in from the pool's yes to the first screen. */
+/** Completes a sign-in after the user pool has accepted the password, up to the first page. */
 @Service()
 export class MerchantService {
   private readonly http = inject(HttpClient);
@@ -47,7 +47,7 @@ export class MerchantService {
   private readonly companions = inject(UserCompanions);
   private readonly firstPage = inject(FirstPageService);
 
-  /** The permission list at every completed sign-in. */
+  /** Emits the user's permissions at every completed sign-in. */
   readonly permissions = new Subject<readonly UserPermissionEntry[]>();
 
   get isOffline(): boolean {
@@ -55,8 +55,9 @@ export class MerchantService {
   }
 
   /**
-   * What follows the user pool's yes, in its order. `onLoaded` hears of the record before anybody else. Fails with
-   * a `SignInOverError` where another sign-in or a sign-out comes in between.
+   * Takes all steps after the user pool has accepted the password. `onLoaded` gets the user's record before any other
+   * code. Rejects with a `SignInOverError` if the user signs out, or a different user signs in, before the steps are
+   * complete.
    */
   async completeSignIn(email: string, onLoaded?: (record: MerchantRecord) => void): Promise<void> {
     const step = this.stepsOfThisSignIn();
@@ -73,7 +74,7 @@ export class MerchantService {
     if (!this.firstPage.isTillOpen) await this.navigateTo();
   }
 
-  /** The signed-in user with the merchant's locations, as far as these can be had. */
+  /** Returns the signed-in user's record, with the merchant's locations if they can be loaded. */
   getMerchantByEmail(email: string): Observable<MerchantRecord> {
     const options = { params: { email }, context: inBackground() };
     return this.http.get<MerchantRecord | null>('/api/merchants', options).pipe(
@@ -98,7 +99,7 @@ export class MerchantService {
     return this.apps.load();
   }
 
-  /** Stores who is signed in. */
+  /** Stores the signed-in user and restores the shop's settings. */
   async handleUserAppSubscription(record: MerchantRecord): Promise<void> {
     this.storage.setItem(LocalKey.userSchema, JSON.stringify(record.schemaName));
     this.storage.setItem(LocalKey.userPermissions, JSON.stringify(record.permissions));
@@ -135,7 +136,7 @@ export class MerchantService {
     this.companions.record(record);
   }
 
-  /** Whoever may not open the till is signed out and told. */
+  /** Signs out a user who doesn't have the permission to use the app, and explains why. */
   private async turnAway(): Promise<void> {
     await this.payment.whenOver();
     await this.auth.logout();
@@ -143,7 +144,7 @@ export class MerchantService {
     await this.promptPosNotPermitted();
   }
 
-  /** Lets no step go on for a user who has left meanwhile. */
+  /** Returns a function that waits for a step and then rejects if the sign-in has ended in the meantime. */
   private stepsOfThisSignIn(): <T>(work: Promise<T>) => Promise<T> {
     const { session } = this.identity.current;
     return async (work) => {
@@ -154,7 +155,7 @@ export class MerchantService {
   }
 }
 
-/** Whoever may not has no business at the till. */
+/** Whether the user has the permission to use the app. */
 function mayOpenTill({ permissions }: MerchantRecord): boolean {
   return permissions?.some(({ eventPath }) => eventPath === PermissionKey.OPEN_POS) ?? false;
 }

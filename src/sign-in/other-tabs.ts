@@ -2,14 +2,14 @@ import { Service } from '@angular/core';
 import { fromEvent, map } from 'rxjs';
 
 /**
- * The till may be open in several tabs, which share what is stored. The one that signs out, or signs in somebody
- * else, clears it; the others only hear of it.
+ * Tells the other tabs when the sign-in ends in this one. All tabs of the app share the same storage, and this tab has
+ * cleared it because the user has signed out, or because a different user has signed in.
  */
 @Service()
 export class OtherTabs {
   private readonly channel = new BroadcastChannel('sign-in');
 
-  /** The sign-in of this tab was ended in another one. */
+  /** Emits when the sign-in has ended in another tab. */
   readonly signInEnded = fromEvent(this.channel, 'message').pipe(map(() => undefined));
 
   tellSignInEnded(): void {

@@ -7,7 +7,7 @@ import { CommonService } from '../core/common-service';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 
-/** The first thing that a new device asks. */
+/** The first page on a new device, where the user chooses a language. */
 @Component({
   selector: 'app-select-language',
   templateUrl: './select-language-page.html',
@@ -28,7 +28,7 @@ export class SelectLanguagePage {
     this.translate.use(language);
     this.storage.setItem(LocalKey.language, language);
     this.common.setApplicationDirection.next(language === 'ar' ? 'rtl' : 'ltr');
-    // Whoever goes back after the sign-in isn't asked again.
+    // Replace this page in the browser's history, so that a user who goes back after the sign-in doesn't see it again.
     await this.navigation.navigateForward('/auth/login', {
       queryParams: { language: 'selectLanguage' },
       replaceUrl: true,

@@ -23,11 +23,11 @@ import { AuthService } from './auth-service';
 import { FirstPageService } from './first-page-service';
 import { MerchantService } from './merchant-service';
 
-/** A start waits no longer for its sign-in. */
+/** After this time, the app opens its first page without waiting for the sign-in any longer. */
 const START_LIMIT_MS = 2_000;
 const [FIRST_PAUSE_MS, LONGEST_PAUSE_MS] = [30_000, 600_000];
 
-/** Opens the till at start for whoever was signed in when it closed. */
+/** Signs in the last user again when the app starts. */
 @Service()
 export class StoredSignInService {
   private readonly router = inject(Router);
@@ -45,8 +45,8 @@ export class StoredSignInService {
   private readonly connection = inject(OnlineOfflineService);
 
   /**
-   * Signs in again with the stored credentials. Where that takes long, the till opens on what the last
-   * sign-in has stored, and this one goes on behind the open page.
+   * Signs in with the stored credentials. If that takes long, the app opens with the data of the last sign-in, while
+   * the new sign-in goes on in the background.
    */
   async initAutoLogin(): Promise<void> {
     const credentials = parseJson<LoginCredentials>(await this.secureStorage.getItem(SecureKey.creds));
@@ -60,7 +60,10 @@ export class StoredSignInService {
     void this.signInBehindPage(credentials.email, session);
   }
 
-  /** Until the pool or the back end has said yes or no: at once when the network returns, else now and then. */
+  /**
+   * Tries to sign in until it is clear whether the user pool and the back end accept the user. Tries again when the
+   * network returns and, apart from that, after longer and longer pauses.
+   */
   private async signInBehindPage(email: string, session: number): Promise<void> {
     const isOver = () => this.identity.current.session !== session;
     const pause = new GrowingPause(FIRST_PAUSE_MS, LONGEST_PAUSE_MS);
@@ -87,7 +90,10 @@ export class StoredSignInService {
     }
   }
 
-  /** An open page stays until the cashier's next request needs a sign-in. An account that was switched off ends it. */
+  /**
+   * Signs out a user whose account has been disabled. After any other refusal, an open page stays until the cashier's
+   * next request needs a new sign-in.
+   */
   private async onRefused({ message }: SignInRefusedError): Promise<void> {
     if (message === ErrorMessages.disabledUser) {
       await this.payment.whenOver();
@@ -98,7 +104,7 @@ export class StoredSignInService {
     }
   }
 
-  /** Goes on with what the last sign-in stored: a shop has to sell while a service is down. */
+  /** Opens the app with the data of the last sign-in, so that a shop can sell while a service is down. */
   private async openWithoutSignIn(session: number): Promise<void> {
     const isStored = (await this.user.find()) !== null;
     if (this.router.url !== '/' || this.identity.current.session !== session) return;

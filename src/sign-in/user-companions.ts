@@ -12,7 +12,10 @@ import { InactiveTabService } from '../registers/selling-session/inactive-tab-se
 import { AuthService } from './auth-service';
 import { IntercomService } from './intercom-service';
 
-/** The services that run beside the till for whoever is signed in. None of them is waited for. */
+/**
+ * Starts the services that need to know the signed-in user, such as push notifications and the support chat. The
+ * sign-in doesn't wait for them.
+ */
 @Service()
 export class UserCompanions {
   private readonly auth = inject(AuthService);
@@ -27,25 +30,26 @@ export class UserCompanions {
 
   private isRecording = false;
 
-  /** As soon as it is known who signs in. */
+  /** Call this as soon as the user's record is loaded. */
   introduce(record: MerchantRecord): void {
     this.pushes.renew(record);
     this.record(record);
     this.auth.handleDatadog(record);
   }
 
-  /** Once the till is theirs. */
+  /** Call this when it is certain that the user may use the app. */
   start(record: MerchantRecord): void {
     void this.cloud.authenicateUser(record);
     this.intercom.setupIntercom(record);
     this.sellingSession.checkInactiveStatus();
-    // The flags of whoever was signed in before must not choose this user's back end.
+    // Tell the flag service about this user first. Otherwise, the previous user's flags could select the wrong API
+    // family.
     from(this.flags.identifyUser())
       .pipe(takeUntil(this.session.signedOut))
       .subscribe(() => this.flagStore.setFeatureFlag());
   }
 
-  /** Records the session under the user's name, or under none. */
+  /** Records the session under the user's name, or anonymously if there is no record. */
   record(record: MerchantRecord | undefined): void {
     if (!this.isRecording) {
       this.recording.start(environment.fullStoryOrgId, !environment.enableFullStory);

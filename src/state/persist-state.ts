@@ -8,8 +8,8 @@ import { StorageService } from '../core/storage/storage-service';
 type StoreState = Readonly<Record<string, object>>;
 
 /**
- * Store plugin: keeps a copy of the whole state in the local store and starts from it, so that a
- * till that opens without a network still has its settings and print templates.
+ * A plugin for the store. It saves the whole state on the device and starts with the saved copy, so that the app has
+ * its settings and print templates even if it starts without a network.
  */
 export function persistState(
   state: StoreState,
@@ -23,14 +23,15 @@ export function persistState(
   return (next(before, action) as Observable<StoreState>).pipe(
     tap((after) => {
       if (after === before) return;
-      // States that a later screen brings are not in the store yet, but in its copy.
+      // Some parts of the state are added to the store only when a later page opens. Keep their saved values until
+      // then.
       const copy = JSON.stringify({ ...storedCopy(), ...after });
       if (copy !== storage.getItem(LocalKey.state)) storage.setItem(LocalKey.state, copy);
     }),
   );
 }
 
-/** The states, as they begin, that join the store with this action. */
+/** Returns the parts of the state that this action adds to the store, with their initial values. */
 function addedStates(state: StoreState, action: unknown): StoreState | undefined {
   if (action instanceof InitState) return state;
   return action instanceof UpdateState ? action.addedStates : undefined;

@@ -2,14 +2,14 @@ import type { Register } from '../registers/register-types';
 import type { PosSetting } from '../core/settings/pos-settings-service';
 import type { ShopSettingsRecord } from './shared-state';
 
-/* Each of these fills one part of the shared state from the back end, unless said otherwise. */
+/* Each of these actions loads one part of the shared state from the back end, unless its comment says otherwise. */
 
 export class SetRegisterSettings {
   static readonly type = '[SetRegisterSettings] SetRegisterSettings';
   constructor(readonly registerId: number | string) {}
 }
 
-/** Puts a register that has just been read in place of the one before, without asking the back end. */
+/** Replaces the register in the state with one that has just been loaded. This needs no request to the back end. */
 export class UpdateRegister {
   static readonly type = '[UpdateRegister] UpdateRegister';
   constructor(readonly register: Register) {}
@@ -23,13 +23,16 @@ export class SetTemplateSettings {
   static readonly type = '[SetTemplateSettings] SetTemplateSettings';
 }
 
-/** Replaces the POS settings without asking the back end. */
+/** Replaces the POS settings in the state without a request to the back end. */
 export class UpdatePosSettings {
   static readonly type = '[UpdatePosSettings] UpdatePosSettings';
   constructor(readonly settings: readonly PosSetting[]) {}
 }
 
-/** Fills what is still empty with what was known at the last sign-out, without asking the back end. */
+/**
+ * Fills the empty parts of the state with the settings that were known at the last sign-out. This needs no request to
+ * the back end.
+ */
 export class RestoreSettings {
   static readonly type = '[RestoreSettings] RestoreSettings';
   constructor(readonly settings: Partial<ShopSettingsRecord>) {}
@@ -55,7 +58,7 @@ export class SetSubscribedApps {
   static readonly type = '[SetSubscribedApps] SetSubscribedApps';
 }
 
-/** Forgets everything at sign-out, answers that are still on their way included. */
+/** Clears the state at a sign-out and ignores the answers to running requests. */
 export class ResetSharedState {
   static readonly type = '[ResetSharedState] ResetSharedState';
 }

@@ -39,7 +39,7 @@ describe('SharedState', () => {
     ['/api/subscribed-apps', new SetSubscribedApps(), SharedState.getSubscribedApps, 404, true],
     ['/api/subscribed-apps', new SetSubscribedApps(), SharedState.getSubscribedApps, 500, false],
     ['/api/subscribed-apps', new SetSubscribedApps(), SharedState.getSubscribedApps, 200, true],
-  ])('%s: what the till sells by outlives a failure', (url, action, selector, status, isKept) => {
+  ])('keeps the data for sales if a request to %s fails', (url, action, selector, status, isKept) => {
     const { store, server } = start();
     const known = [front];
     store.dispatch(action);
@@ -53,12 +53,12 @@ describe('SharedState', () => {
     expect(completed).toBe(true);
   });
 
-  it('starts without what the last run knew where that was cut off', () => {
+  it('starts with an empty state if the saved copy is incomplete', () => {
     localStorage.setItem('@@STATE', '{"SharedStateModel":{"register":{"id"');
     expect(start().store.selectSnapshot(SharedState.getRegisterDetails)).toEqual({});
   });
 
-  it('starts from what the last run knew', () => {
+  it('starts with the state of the last run', () => {
     const first = start();
     first.store.dispatch(new SetRegisterSettings(1));
     first.server.expectOne('/api/pos/registers/1').flush(front);
@@ -66,7 +66,7 @@ describe('SharedState', () => {
     expect(start().store.selectSnapshot(SharedState.getRegisterDetails)).toEqual(front);
   });
 
-  it('forgets at sign-out, late answers included', () => {
+  it('clears the state at a sign-out and ignores late answers', () => {
     const { store, server } = start();
     store.dispatch(new SetPosSettings());
     const request = server.expectOne('/api/pos/settings');

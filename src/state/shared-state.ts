@@ -37,9 +37,9 @@ import {
   UpdateRegister,
 } from './shared-state-actions';
 
-/** The merchant's configuration on the back end, as far as screens share it. */
+/** The merchant's settings from the back end, as far as several pages need them. */
 export interface SharedStateModel {
-  /** empty until a register is chosen */
+  /** An empty object until a register is chosen. */
   readonly register: Partial<Register>;
   readonly posSettings: readonly PosSetting[];
   readonly templateSettings: readonly PrintTemplate[];
@@ -50,7 +50,7 @@ export interface SharedStateModel {
   readonly SubscribedApps: readonly SubscribedApp[];
 }
 
-/** What holds for all registers, and for whoever signs in next. */
+/** The settings that are the same for all registers and for all users of the shop. */
 export type ShopSettingsRecord = Omit<SharedStateModel, 'register' | 'SubscribedApps'>;
 
 const defaults: SharedStateModel = {
@@ -65,8 +65,8 @@ const defaults: SharedStateModel = {
 };
 
 /**
- * Without them nobody could pay or get a receipt, and every price in the shop would be wrong: whatever the answer,
- * the last known ones hold.
+ * These parts keep their last known value even if the back end refuses to send a new one. Without them, customers
+ * couldn't pay or get a receipt, and all prices would be wrong.
  */
 const keptSlices: readonly (keyof SharedStateModel)[] = [
   'register',
@@ -77,7 +77,10 @@ const keptSlices: readonly (keyof SharedStateModel)[] = [
   'Taxes',
 ];
 
-/** So sells a shop that has set up no taxes. An answer that names no mode says nothing against a known one. */
+/**
+ * The tax mode of a shop that hasn't set up any taxes. If the mode is already known, it also stays when an answer
+ * doesn't contain it.
+ */
 const { EXCLUSIVE } = TaxationType;
 
 @State<SharedStateModel>({ name: 'SharedStateModel', defaults })
@@ -115,7 +118,10 @@ export class SharedState implements NgxsOnInit {
     return state.SubscribedApps;
   }
 
-  /** Its shift may have ended on another device, and another one begun. */
+  /**
+   * Keeps the chosen register up to date when another part of the app has loaded it. Its shift may have ended on
+   * another device, and a new one may have started.
+   */
   ngxsOnInit(context: StateContext<SharedStateModel>) {
     const isOurs = ({ id, status }: Register) =>
       id === context.getState().register.id && status === RegisterStatus.OPENED;
@@ -191,9 +197,9 @@ export class SharedState implements NgxsOnInit {
   }
 
   /**
-   * A refused request empties its part of the state where selling doesn't need it; every other failure keeps
-   * what was loaded. Dispatching never fails, nor does it take for ever. `settle` says what an answer makes of
-   * what was known.
+   * Loads one part of the state. If the request fails, the old value stays. The exception is a request that the back
+   * end has refused: then a part that sales don't need is emptied. The action never fails and ends after a time limit.
+   * `settle` combines the answer with the known value.
    */
   private load<Key extends keyof SharedStateModel>(
     context: StateContext<SharedStateModel>,
@@ -206,7 +212,7 @@ export class SharedState implements NgxsOnInit {
     return answer.pipe(
       timeout(ANSWER_LIMIT_MS),
       takeUntil(this.signedOut),
-      // A merchant who has set nothing up may get an answer without a body.
+      // If a merchant hasn't set up anything, the back end may send an answer without a body.
       filter(isDefined),
       tap((sent) => replace(settle(sent, context.getState()[key]))),
       catchError((error: unknown) => {
@@ -218,7 +224,7 @@ export class SharedState implements NgxsOnInit {
   }
 }
 
-/** Without those that nobody has loaded yet. */
+/** Returns the state without the parts that haven't been loaded yet. */
 export function filledParts<State extends object>(state: State): Partial<State> {
   const filled = Object.entries(state).filter(([, part]) => Object.keys(part as object).length > 0);
   return Object.fromEntries(filled) as Partial<State>;

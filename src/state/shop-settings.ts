@@ -26,7 +26,7 @@ const loads = {
   weightedConfiguration: SetWeightedConfiguration,
 };
 
-/** Every sale is made by them. */
+/** The settings that are needed for every sale. */
 const salesSettings = [
   'templateSettings',
   'posSettings',
@@ -35,31 +35,34 @@ const salesSettings = [
   'taxConfiguration',
 ] as const;
 
-/** Loads the merchant's settings into the shared state. A load that fails gives what was known before. */
+/** Loads the merchant's settings into the shared state. If a request fails, the last known settings are returned. */
 @Service()
 export class ShopSettings {
   private readonly store = inject(Store);
   private readonly storage = inject(StorageService);
 
-  /** `fromStore` asks no back end. */
+  /** With `fromStore`, returns the known settings without a request to the back end. */
   async get<Name extends keyof typeof loads>(name: Name, fromStore = false): Promise<SharedStateModel[Name]> {
     if (!fromStore) await this.load(new loads[name]());
     return this.state[name];
   }
 
-  /** The one that was chosen on this device. */
+  /** Returns the register that was chosen on this device, or an empty object if it isn't known. */
   async register(fromStore = false): Promise<Partial<Register>> {
     const registerId = parseJson<number>(this.storage.getItem(LocalKey.registerId));
     if (!fromStore && registerId !== null) await this.load(new SetRegisterSettings(registerId));
     const register = this.store.selectSnapshot(SharedState.getRegisterDetails);
-    // A failed load leaves what was there: perhaps the register before this one.
+    // After a failed request, the state may still contain the register that was chosen before.
     return register.id === registerId ? register : {};
   }
 
-  /** Asks for all that sales are made by. False when something had no answer: there the last known ones hold. */
+  /**
+   * Loads all settings that are needed for sales. Returns `false` if a request has failed, so that some settings are
+   * only the last known ones.
+   */
   async refresh(): Promise<boolean> {
     const before = this.state;
-    // Not every shop has scales.
+    // Don't wait for this setting, because not every shop has scales.
     void this.get('weightedConfiguration');
     await Promise.all([this.register(), ...salesSettings.map((name) => this.get(name))]);
     const { state } = this;
@@ -67,8 +70,8 @@ export class ShopSettings {
   }
 
   /**
-   * Whether totals can be right: after a sign-in the device hasn't heard yet whether prices include their tax. Asks
-   * for the next time.
+   * Returns whether totals can be calculated correctly. After a sign-in, the app may not know yet whether prices
+   * include tax. In this case, it loads the setting, so that a later call can return `true`.
    */
   async arePricesKnown(): Promise<boolean> {
     const isKnown = Object.keys(await this.get('priceConfiguration', true)).length > 0;
@@ -76,7 +79,10 @@ export class ShopSettings {
     return isKnown;
   }
 
-  /** What the next user can sell by. The register is theirs to choose, and the sign-in brings the apps. */
+  /**
+   * Returns the settings that the next user needs for sales. The register isn't included, because each user chooses
+   * one. The subscribed apps aren't either, because they are loaded at each sign-in.
+   */
   known(): Partial<ShopSettingsRecord> {
     return filledParts({ ...this.state, register: {}, SubscribedApps: [] });
   }

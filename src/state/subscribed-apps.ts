@@ -10,12 +10,14 @@ import { StorageService } from '../core/storage/storage-service';
 import { SharedState } from './shared-state';
 import { SetSubscribedApps } from './shared-state-actions';
 
-/** What the dashboard has to know without a network. */
+/** The information that the dashboard needs when the device is offline. */
 interface DashboardDetails {
   readonly isExpenseInstalled?: boolean;
 }
 
-/** What the merchant has beside the till: an app for expenses opens more of the dashboard. */
+/**
+ * Knows which other apps the merchant has subscribed to. With the app for expenses, the dashboard shows more figures.
+ */
 @Service()
 export class SubscribedApps {
   private readonly store = inject(Store);
@@ -25,7 +27,7 @@ export class SubscribedApps {
 
   private readonly known = this.store.selectSignal(SharedState.getSubscribedApps);
 
-  /** Without an answer the last known apps hold. */
+  /** Loads the list of apps. If the back end doesn't answer, the last known list stays. */
   async load(): Promise<void> {
     const loaded = firstValueFrom(this.store.dispatch(new SetSubscribedApps()), { defaultValue: undefined });
     await answerOf(loaded, SIDE_ANSWER_LIMIT_MS).catch((error: unknown) =>
@@ -33,14 +35,17 @@ export class SubscribedApps {
     );
   }
 
-  /** For when the sign-in got no answer: every merchant has some. */
+  /**
+   * Loads the list again if the request at the sign-in had no answer. An empty list always means that, because every
+   * merchant has at least one app.
+   */
   async loadMissing(): Promise<void> {
     if (this.known().length > 0) return;
     await this.load();
     if (this.known().length > 0) this.keep();
   }
 
-  /** For when there is no network. */
+  /** Stores on the device what the dashboard needs offline. */
   keep(): void {
     const details: DashboardDetails = { isExpenseInstalled: this.isExpenseInstalled() };
     this.storage.setItem(LocalKey.dashboardDetails, JSON.stringify(details));

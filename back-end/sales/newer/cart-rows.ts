@@ -22,8 +22,9 @@ import type { Merchant } from '../../state';
 import type { SoldCart } from './read-newer-sale';
 
 /**
- * The lines of a cart as the book keeps them. Amounts are the cart's, with the invoice discount taken off
- * each line; what the goods are made of comes from the catalogue, as long as it has them.
+ * Converts the lines of a cart into the lines of an invoice. Amounts come from the cart, with the invoice discount
+ * taken off each line. The contents of packs and sets come from the catalogue, or from the cart if the product was
+ * deleted.
  */
 export function rowsOfCart(
   merchant: Merchant,
@@ -90,7 +91,7 @@ function toRow(
 
 function promotionOf({ discounts, promotionDetails }: CartLineItem): RecordedPromotion | undefined {
   const [details] = promotionDetails;
-  // Wholesale lines keep the promotion that they don't get.
+  // Lines sold at the wholesale price still have the details of a promotion, but not its discount.
   if (!details || !discounts.some(({ type }) => type === 'Promotion')) return undefined;
   const { id, name, type, discountType, amount } = details;
   return { id, name, type, discountType, amount };
@@ -110,7 +111,8 @@ function toExtra(
     extraId: extra.id,
     name: extra.name,
     sku: extra.sku,
-    // An extra without goods of its own still has a `variantId` in the cart.
+    // The cart contains a `variantId` for every extra, even if the extra isn't a product. The catalogue has the right
+    // value.
     productVariantId: known?.variantId,
     rate: known?.rate ?? extra.rate,
     quantity,
@@ -121,7 +123,7 @@ function toExtra(
   };
 }
 
-/** Tracks of a package are those of the goods in it. */
+/** Returns the sold serial numbers or batches. Those of a package belong to the product inside it. */
 function tracksOf(
   { trackDetails, trackType }: CartLineItem,
   variant: ProductVariant,
@@ -135,7 +137,7 @@ function tracksOf(
   return mapToVariantToInvoiceTrackingBatches(sold, row);
 }
 
-/** Goods that are gone since the sale, with what the cart says that they held. */
+/** Rebuilds a product that was deleted after the sale, from what the cart says about its contents. */
 function asSold(line: CartLineItem): ProductVariant {
   const { variantId: id, sku, name, type, packs, composites, productType, trackType } = line;
   const kind: VariantType = type === 'package' || type === 'composite' ? type : 'child';
@@ -158,7 +160,7 @@ function asSold(line: CartLineItem): ProductVariant {
   };
 }
 
-/** A tax that the merchant no longer has. */
+/** Rebuilds a tax that the merchant has deleted, from the values in the cart. */
 function taxOf({ tax: { id = 0, name = '', code = '', rate } }: CartLineItem): Tax {
   const whole = { id, name, rate: rate * 100 };
   return {

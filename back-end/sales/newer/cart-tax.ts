@@ -1,7 +1,10 @@
 import type { Tax as CartTax } from '../../../src/calc/pos-core/cart/cart-types';
 import type { Tax } from '../../sign-in/taxes';
 
-/** A tax as the newer family writes it: rates as fractions, the compound part behind the simple ones. */
+/**
+ * Converts a tax into the form of the newer API family: with rates as fractions, and with the compound tax after the
+ * simple ones.
+ */
 export function cartTax({ id, name, code, rate, TaxLines, CoumpoundTax }: Tax): CartTax {
   const simple = TaxLines.map((line) => ({
     ...line,

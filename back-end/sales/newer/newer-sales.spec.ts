@@ -16,7 +16,7 @@ afterAll(() => manager.backEnd.close());
 
 let count = 0;
 
-/** A sale on "Olaya 2", paid in cash unless said otherwise. */
+/** A sale on register "Olaya 2", paid in cash by default. */
 function sale(lines: readonly DemoCartLine[], paid?: number, more: object = {}, invoiceDiscount = 0) {
   if (!shop) throw new Error('No demo shop.');
   const cart = demoCart(shop, 2, lines, { id: `cart-${++count}`, invoiceDiscount });
@@ -48,9 +48,9 @@ async function stockOf(sku: string): Promise<unknown> {
   return isFields(row) ? row.quantity : undefined;
 }
 
-it('stores a sale once and answers with its receipt', async () => {
+it('stores a sale once, even if the request is repeated, and answers with its receipt', async () => {
   const before = await lastNumber();
-  // 2 × 37.95 − 10 %
+  // The customer pays 2 × 37.95 SAR less 10 %, which is 68.31 SAR.
   const body = sale([{ sku: '1001', quantity: 2 }]);
   const first = await sell(body);
   expect(first).toMatchObject({
@@ -70,7 +70,7 @@ it('stores a sale once and answers with its receipt', async () => {
   });
   expect(await sell(body)).toEqual(first);
 
-  // The older family knows the same sale.
+  // A request of the older API family with the same ID finds the same sale.
   const older = { transactionReferenceId: body.cart.id, products: [], taxation: 'Inclusive' };
   expect((await manager.send('POST', '/api/pos/registers/9/sell', older)).body).toMatchObject({
     totalTaxInclusive: 68.31,
@@ -84,7 +84,7 @@ it('stores a sale once and answers with its receipt', async () => {
   expect(report.paymentMethods).toContainEqual({ id: 1, name: 'Cash', expected: 568.31, counted: 0 });
 });
 
-it('reports what was sold and its tax so that they add up to what was paid', async () => {
+it('reports sales and tax of a shift so that their sum is the amount paid', async () => {
   await sell(
     sale([
       { sku: '2009', quantity: 1 },
@@ -92,11 +92,11 @@ it('reports what was sold and its tax so that they add up to what was paid', asy
       { sku: '03001', quantity: 1.25 },
     ]),
   );
-  // 99.69 paid; 86.6848 without tax
+  // The customer paid 99.69 SAR; without tax the products cost 86.6848 SAR.
   expect(await closeRegister()).toMatchObject({ totalSales: { amount: 86.69 }, totalTax: 13 });
 });
 
-it('takes what the goods hold, whatever the cart says of it', async () => {
+it('lowers the stock of the contents of packs, sets and extras, and sells no serial number twice', async () => {
   const lines: DemoCartLine[] = [
     { sku: '4006', quantity: 2 },
     { sku: '7003', quantity: 1 },
@@ -106,9 +106,9 @@ it('takes what the goods hold, whatever the cart says of it', async () => {
   ];
   const answer = await sell(sale(lines, undefined, {}, 0.1));
   expect(answer.status).toBe(200);
-  // Cola: 100 − 12 − 6 − 2
+  // Of 100 cans of cola, 12 were sold in packs, 6 in the party set and 2 as extras.
   expect(await Promise.all(['4001', '6401', '5001', '5101'].map(stockOf))).toEqual([80, 39, 2, 3]);
-  // The same phones once more
+  // These serial numbers have just been sold.
   expect(await sell(sale(lines.slice(3, 4)))).toEqual({
     status: 400,
     body: { message: "serials [PH-2001,PH-2002] are not associated with sku '5002'." },
@@ -117,20 +117,20 @@ it('takes what the goods hold, whatever the cart says of it', async () => {
 
 it.each<[string, number, string, () => object]>([
   [
-    'a closed register',
+    'a sale on a closed register',
     400,
     'register is not opened',
     () => sale([{ sku: '12', quantity: 1 }], undefined, { registerId: 10 }),
   ],
-  ['nothing', 400, 'products can not be empty.', () => sale([])],
+  ['a sale without products', 400, 'products can not be empty.', () => sale([])],
   [
-    'an unpaid rest without a customer',
+    'a partly paid sale without a customer',
     400,
     'you require to pay the invoice total.',
     () => sale([{ sku: '12', quantity: 1 }], 0.1),
   ],
   [
-    'what the parts of a set lack',
+    'a set whose parts are out of stock',
     409,
     "product 'Mug' with sku: '2014' doesn't have enough quantity.",
     () =>
@@ -151,7 +151,7 @@ it.each<[string, number, string, () => object]>([
   expect(await lastNumber()).toBe(before);
 });
 
-it('lets customers owe the rest', async () => {
+it("stores the unpaid rest of a sale as the customer's debt", async () => {
   const body = sale([{ sku: '2009', quantity: 1 }], 16, { customer: { id: 4 } });
   expect((await sell(body)).body).toMatchObject({
     data: { invoiceSnapshot: { customer: { id: 4 }, summary: { total: 66, totalDebitAmount: 50 } } },
@@ -159,7 +159,7 @@ it('lets customers owe the rest', async () => {
   expect(await closeRegister()).toMatchObject({ postPayments: 50 });
 });
 
-it('stores sales made offline under the numbers on their receipts', async () => {
+it('stores sales made offline with the numbers on their printed receipts', async () => {
   const offline = (number: string, lines: readonly DemoCartLine[]) => {
     const body = sale(lines);
     return {

@@ -6,7 +6,10 @@ import { openAmount, type StoredInvoice } from '../invoice-book';
 import { nameOf } from '../older-invoice';
 import type { NewerSale } from './read-newer-sale';
 
-/** The receipt of a stored sale: its goods as the till sent them, everything else as the books have it. */
+/**
+ * Builds the receipt of a stored sale. The products are shown as the app sent them; everything else comes from the
+ * stored invoice.
+ */
 export function snapshotOf(merchant: Merchant, invoice: StoredInvoice, sale: NewerSale): InvoiceSnapshot {
   const { company, locations, registers } = merchant;
   const { userId, salesman, customer, completedAt } = invoice;

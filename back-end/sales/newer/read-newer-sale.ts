@@ -16,7 +16,7 @@ export type SoldCart = Pick<
   | 'promotionGroups'
 >;
 
-/** A sale whose amounts the till has worked out; the back end keeps them. */
+/** A sale with amounts that the app has calculated. The back end stores these amounts and doesn't calculate its own. */
 export interface NewerSale {
   readonly cart: SoldCart;
   readonly registerId: number;
@@ -25,12 +25,12 @@ export interface NewerSale {
   readonly payments: readonly SalePayment[];
   readonly salesman: { readonly id: number; readonly name: string } | undefined;
   readonly notes: string;
-  /** Also the receipt's date of supply. */
+  /** The receipt also shows this date as the date of supply. */
   readonly paymentDueDate: string | undefined;
   readonly templateSettings: Fields;
 }
 
-/** A sale as it came; refused when it makes no sense. */
+/** Reads a sale request. Refuses a request without a cart ID, without products or with an incomplete cart. */
 export function readNewerSale(body: Fields): NewerSale {
   const { cart, customer, salesman, templateSettings } = body;
   if (!isFields(cart) || !textOf(cart.id)) refuse(400, 'cart.id is missing.');
@@ -61,7 +61,7 @@ function readPayment(payment: unknown): SalePayment {
   };
 }
 
-/** Carts come from the calculation library; these are the fields that money and stock depend on. */
+/** Checks only the fields on which money and stock depend, because the calculation library builds the cart. */
 function isSoldCart(cart: Fields): cart is Fields & SoldCart {
   return (
     hasNumbers(cart.amountSummary, 'subtotal', 'total', 'totalTax', 'totalWithoutTax') &&

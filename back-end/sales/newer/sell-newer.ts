@@ -18,11 +18,11 @@ import { snapshotOf } from './newer-snapshot';
 import { readNewerSale, type NewerSale } from './read-newer-sale';
 
 /*
- * As with the older family, nothing here waits between looking a sale's id up and entering it in the book:
- * whichever way a sale comes, it is stored once.
+ * There must be no `await` between looking up a sale's ID and storing the sale. Otherwise two simultaneous requests
+ * could store the same sale twice, also if one of them belongs to the older API family.
  */
 
-/** Checks a sale and stores it, once. */
+/** Checks and stores a sale. For a repeated request, returns the sale that is already stored. */
 export function sellNewer(
   backEnd: BackEnd,
   merchant: Merchant,
@@ -49,13 +49,13 @@ export function sellNewer(
   return enter(backEnd, merchant, sale, rows, facts);
 }
 
-/** Stores a sale that a device made by itself. It is paid, so it is refused only when it can't be read. */
+/** Stores a sale that a device made offline. The customer has already paid, so stock and payments aren't checked. */
 export function storeNewer(backEnd: BackEnd, merchant: Merchant, user: User, body: Fields): StoredInvoice {
   const sale = readNewerSale(body);
   const printed = newerPrintedReceipt(merchant, body);
   const known = merchant.invoices.findByReference(sale.cart.id);
   if (known) {
-    // It was sold online, but the answer got lost: the customer holds the device's own receipt.
+    // The sale is already stored, but the app didn't get the answer and printed a receipt with numbers of its own.
     merchant.invoices.reprint(known, printed);
     known.snapshot = undefined;
     return withSnapshot(merchant, known, sale);
@@ -107,7 +107,7 @@ function checkGoods(merchant: Merchant, { locationId }: Register, rows: readonly
   if (missing) refuseQuantity(missing);
 }
 
-/** Another till may have sold them a moment ago. */
+/** Checks whether the gift card codes are still for sale. Another device may have sold them a moment ago. */
 function hasFreeCodes({ catalogue }: Merchant, row: VariantToInvoice): boolean {
   const free = catalogue.variant(row.productVariantId)?.eCards.filter(({ isSold }) => !isSold) ?? [];
   const codes = row.VariantToInvoiceEcards.map(({ code }) => code);
@@ -118,7 +118,7 @@ function refuseQuantity({ name, sku }: { readonly name: string; readonly sku: st
   refuse(409, `product '${name}' with sku: '${sku}' doesn't have enough quantity.`);
 }
 
-/** Only a known customer can owe something. */
+/** Refuses an unpaid rest if the sale has no customer who could owe it. */
 function checkPayment({ cart, payments, customerId }: NewerSale): void {
   const open = cart.amountSummary.total - sum(payments.map(({ amount }) => amount));
   if (customerId === undefined && round(open) > 0.01) refuse(400, 'you require to pay the invoice total.');
@@ -140,7 +140,10 @@ function termsOf({ prices }: Merchant, { cart, ...sale }: NewerSale): SaleTerms 
   };
 }
 
-/** The invoice owes what the till said, to the halala. */
+/**
+ * Builds the invoice with the totals of the cart, rounded to two decimals, so that the customer owes exactly what the
+ * app showed.
+ */
 function assemble(
   merchant: Merchant,
   register: Register,
@@ -159,7 +162,7 @@ function assemble(
   };
 }
 
-/** Kept from the first answer on; a sale that came with the older family gets its receipt when asked for. */
+/** Adds the receipt to an invoice that has none. The first answer creates the receipt, and later answers repeat it. */
 function withSnapshot(merchant: Merchant, invoice: StoredInvoice, sale: NewerSale): StoredInvoice {
   invoice.snapshot ??= snapshotOf(merchant, invoice, sale);
   return invoice;

@@ -18,11 +18,14 @@ interface Check {
   readonly icon: string;
   readonly label: string;
   readonly passes: Signal<boolean>;
-  /** for yes and no, where these aren't "Connected" and "Disconnected" */
+  /** The texts for yes and no. The defaults are "Connected" and "Disconnected". */
   readonly texts?: readonly [string, string];
 }
 
-/** Checks once, at opening, what the till needs around it. */
+/**
+ * Shows whether the app is connected to everything that it needs, such as the internet and a printer. The connections
+ * are checked once, when the dialog opens.
+ */
 @Component({
   selector: 'app-connection-modal',
   templateUrl: './connection-modal-component.html',

@@ -12,7 +12,10 @@ import { SaleDialogs } from '../../sell-pages/sale-dialogs';
 const longName =
   'Extra virgin olive oil, cold pressed, from hand-picked olives of the northern hills, 750 ml';
 
-/** What may be asked before a product is in the cart: with one entry, with thirty, and with very long names. */
+/**
+ * Opens the dialogs for choosing variants, extras, packs and serial numbers, each with one entry, with thirty entries
+ * and with very long names.
+ */
 @Component({
   selector: 'app-chooser-parts',
   template: `
@@ -90,7 +93,7 @@ export class ChooserParts {
     this.show(await this.dialogs.choosePacks(product(name, [unit, ...packs])));
   }
 
-  /** Their numbers are S1, S2 and so on. */
+  /** The serial numbers are S1, S2 and so on. */
   protected async chooseSerials({ count, name }: Size): Promise<void> {
     const VariantToTracks = listOf(count, 'S').map((text) => ({
       trackNo: text.replace(' ', ''),

@@ -19,7 +19,7 @@ import { StateComponent } from '../../components/state-component';
 import { SwipeRowComponent } from '../../components/swipe-row-component';
 import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 
-/** Some lines and a choice, in whatever overlay it is opened. */
+/** Sample content for all kinds of overlays: some lines of text and a button. */
 @Component({
   selector: 'app-sample-overlay',
   template: `
@@ -50,7 +50,7 @@ const cities = [
   'Abha',
 ];
 
-/** Dialogs, sheets, page frames, chips, tabs and states, each by itself. */
+/** Shows dialogs, sheets, page frames, chips, tabs and states separately, so that developers can check them. */
 @Component({
   selector: 'app-frame-parts',
   templateUrl: './frame-parts.html',

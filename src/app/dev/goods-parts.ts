@@ -12,7 +12,7 @@ import { AmountComponent } from '../../components/numbers/amount-component';
 import { AmountFieldComponent } from '../../components/numbers/amount-field-component';
 import { QuantityStepperComponent } from '../../components/numbers/quantity-stepper-component';
 
-/** Amounts, fields, tiles, cart lines and totals, each by itself. */
+/** Shows amounts, fields, tiles, cart lines and totals separately, so that developers can check them. */
 @Component({
   selector: 'app-goods-parts',
   templateUrl: './goods-parts.html',

@@ -17,7 +17,7 @@ import { ChooserParts } from './chooser-parts';
 import { FrameParts } from './frame-parts';
 import { GoodsParts } from './goods-parts';
 
-/** For developers: the parts that several screens share, each by itself. */
+/** A page on which developers can check the components that several screens share. */
 @Component({
   selector: 'app-shared-parts',
   template: `

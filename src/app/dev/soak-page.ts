@@ -17,7 +17,7 @@ import type { Soak, SoakLedger } from './soak';
 
 const LEDGER = 'soak';
 
-/** Without a screen: journeys and measurements call it. */
+/** A page without content. Tests and benchmarks call its methods to make many sales. */
 @Component({ selector: 'app-dev-soak', template: '', providers: [SellScreen] })
 export class SoakPage implements Soak {
   private readonly cart = inject(SaleCartService);
@@ -34,14 +34,15 @@ export class SoakPage implements Soak {
 
   constructor() {
     inject(SellScreen).enter();
-    // After a while nobody waits for a terminal any more, also where a sale had its answer late.
+    // Stop waiting for the card terminal after a second, as a cashier would after a while.
     effect((onCleanup) => {
       const saleId = this.charging();
       if (saleId === undefined) return;
       const patience = setTimeout(() => this.payments.stopWaitingForTerminal(saleId), 1_000);
       onCleanup(() => clearTimeout(patience));
     });
-    // Whoever steers this page answers what a cashier would be asked.
+    // This keeps the app from opening the payment page for unfinished payments. The test answers their questions
+    // instead.
     inject(PaymentUnderWay).begin();
     this.simulator.connectTerminal();
     inject(ReceiptPrinter).print = ({ invoiceNumber }) =>
@@ -68,7 +69,8 @@ export class SoakPage implements Soak {
   }
 
   private async fillAndPay(goods: Readonly<Record<string, number>>): Promise<void> {
-    // What was tried before wasn't sold, or the cart would be locked: the id of the next one says nothing about it.
+    // Earlier attempts to sell these products have failed, or the cart would be locked. Delete their entry: the next
+    // cart has a new sale ID, so the products would seem to be sold.
     const key = JSON.stringify(goods);
     const others = Object.entries(this.ledger.charged).filter(([known]) => known !== key);
     this.note({ charged: Object.fromEntries(others) });
@@ -110,7 +112,7 @@ export class SoakPage implements Soak {
     localStorage.setItem(LEDGER, JSON.stringify({ ...this.ledger, ...entries }));
   }
 
-  /** The terminal approves half of the cards. */
+  /** Pays with the phone as a card terminal, which approves half of the cards. */
   private async payByPhone(sale: CartSnapshot): Promise<void> {
     const cards = (['approve', 'approve', 'decline', 'neverAnswer'] as const)[Math.floor(Math.random() * 4)];
     this.simulator.set({ cards });

@@ -1,27 +1,27 @@
 declare global {
   interface Window {
-    /** On the page /dev/soak: sells by the app's own services, as fast as they can. */
+    /** Only set on the page /dev/soak. Makes sales with the app's own services, as fast as they can. */
     soak?: Soak;
   }
 }
 
 export interface Soak {
   readonly ledger: SoakLedger;
-  /** Sells goods once, however often it is asked to. True when they have left the cart. */
+  /** Sells these products only once, even if it is called several times. Resolves to `true` when they are sold. */
   sell(goods: Readonly<Record<string, number>>): Promise<boolean>;
-  /** The customer leaves though no answer came, or pays another way. */
+  /** Stops waiting for an answer, as if the customer had left or wanted to pay in another way. */
   goOn(): Promise<void>;
-  /** The number of the sale of which only the terminal knows whether it was charged. */
+  /** Returns the number of the sale for which the cashier has to say whether the terminal has charged the card. */
   asked(): string | undefined;
   answer(isApproved: boolean): Promise<void>;
-  /** Sales that the back end may not have yet. */
+  /** Returns how many sales may not have reached the back end yet. */
   open(): Promise<number>;
 }
 
-/** What outlives a reload. */
+/** The results that the page keeps when it is reloaded. */
 export interface SoakLedger {
-  /** what customers were asked for, by the goods */
+  /** The sale ID and the total that each customer was asked to pay. The key is the customer's products as JSON. */
   readonly charged: Record<string, { readonly saleId: string; readonly total: number }>;
-  /** the numbers on their receipts */
+  /** The invoice numbers on the printed receipts. */
   readonly printed: readonly string[];
 }

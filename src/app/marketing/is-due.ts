@@ -2,7 +2,7 @@ import type { MarketingPopupEntry } from '../../core/announcements/marketing-pop
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 
-/** Whether an announcement that was last shown at `lastShown` may show now. */
+/** Whether to show an announcement now. `lastShown` is `undefined` if this device hasn't shown it yet. */
 export function isDue(
   { expireDate, intervalType, intervalCount }: MarketingPopupEntry,
   lastShown: Date | undefined,
@@ -30,7 +30,7 @@ function wholeMonths(from: Date, to: Date): number {
   const months = (to.getFullYear() - from.getFullYear()) * 12 + to.getMonth() - from.getMonth();
   const anniversary = new Date(from);
   anniversary.setMonth(from.getMonth() + months);
-  // The 31st has no day of its own in a shorter month: its last day counts.
+  // If the month is too short for this day, such as the 31st, use the last day of the month.
   if (anniversary.getDate() !== from.getDate()) anniversary.setDate(0);
   return anniversary > to ? months - 1 : months;
 }

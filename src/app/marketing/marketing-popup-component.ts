@@ -12,7 +12,7 @@ import { Device } from '../../platform/device/device';
 import { isDue } from './is-due';
 import type { MarketingPopupEntry } from '../../core/announcements/marketing-popup-entry';
 
-/** Shows the announcements that are due one after another, once a first screen has opened. */
+/** Shows all announcements that are due, one after another, once the app's first page is open. */
 @Component({
   selector: 'app-marketing-popup',
   templateUrl: './marketing-popup-component.html',
@@ -26,7 +26,7 @@ export class MarketingPopupComponent {
 
   protected readonly icons = { close };
 
-  /** the entry on screen */
+  /** The announcement on the screen. */
   readonly marketingData = signal<MarketingPopupEntry | undefined>(undefined);
 
   private marketingModalList: readonly MarketingPopupEntry[] = [];
@@ -35,7 +35,7 @@ export class MarketingPopupComponent {
   private readonly card = viewChild<ElementRef<HTMLElement>>('card');
 
   constructor() {
-    // A till that opens soon may have its first screen before the announcements.
+    // Wait for both: the first page may open before the announcements are loaded.
     combineLatest([this.common.marketingData$, this.common.isShowMarketingPopup$])
       .pipe(
         first(([entries, mayShow]) => mayShow && entries.length > 0),
@@ -66,7 +66,10 @@ export class MarketingPopupComponent {
     else this.onClosePopup(id);
   }
 
-  /** The pages and the side menu come before this element, alerts and toasts after it. */
+  /**
+   * Disables the pages and the side menu while an announcement is shown. They come before this element in the DOM, and
+   * alerts and toasts come after it.
+   */
   private keepFromBehind(isShowing: boolean): void {
     let behind = this.element.previousElementSibling;
     while (behind) {

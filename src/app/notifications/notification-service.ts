@@ -17,23 +17,23 @@ import { Device } from '../../platform/device/device';
 import { Push, type PushData } from '../../platform/clouds/push';
 import { FirstPageService } from '../../sign-in/first-page-service';
 
-/** What a push tells the app. Whoever sends it is outside the app: nothing of it is certain. */
+/** The data of a push notification. It comes from outside the app, so any field can be missing or have another type. */
 export interface PushNotificationData extends PushData {
-  /** "message" and "session" are shown at once */
+  /** Notifications with the type "message" or "session" are shown at once. */
   readonly type?: unknown;
   readonly title?: unknown;
   readonly summaryText?: unknown;
-  /** where to join a session */
+  /** The URL at which the user can join a session. */
   readonly url?: unknown;
-  /** present on a push that belongs to the list of notifications */
+  /** Only set if the notification is also in the list of notifications. */
   readonly NotificationData?: unknown;
 }
 
-/** The store's newest version and what to say about it, from remote configuration. */
+/** The newest version of the app in the store, and texts about it. The data comes from the remote configuration. */
 export interface AppUpdateDetails {
   readonly versionCodeIos?: number | string;
   readonly versionCodeAndroid?: number | string;
-  /** 1 when the app can't be used without the update */
+  /** 1 if the app can't be used without this update. */
   readonly isForceUpdate?: number | string;
   readonly updatetitleMajor_en?: string;
   readonly updatetitleMajor_ar?: string;
@@ -46,19 +46,22 @@ export interface AppUpdateDetails {
 }
 
 interface UpdatePrompt {
-  /** a major update leaves no way around it */
+  /** The user can't postpone a major update. */
   readonly type: 'major' | 'minor';
   readonly title: string;
   readonly summary: string;
 }
 
-/** Pushes, and the word that a newer version is in the store. */
+/** Handles push notifications, and tells the user when the store has a newer version of the app. */
 @Service()
 export class NotificationService {
   private readonly alerts = inject(AlertService);
   private readonly common = inject(CommonService);
   private readonly storage = inject(StorageService);
-  /** Announced texts are shown as they are unless the app has them in the user's language. */
+  /**
+   * Also translates texts from the remote configuration, if the app has a translation. Otherwise, they are shown as
+   * they are.
+   */
   private readonly text = injectText();
   private readonly device = inject(Device);
   private readonly push = inject(Push);
@@ -114,7 +117,7 @@ export class NotificationService {
         {
           text: this.text('Update'),
           id: 'confirm-button',
-          // The prompt stays: whoever comes back without the update is asked again.
+          // Keep the prompt open, in case the user comes back without having installed the update.
           handler: () => {
             void this.update();
             return false;
@@ -124,7 +127,7 @@ export class NotificationService {
     });
   }
 
-  /** Payment devices and some makers' tills come without Google Play. */
+  /** Whether the device has Google Play. Payment devices and the devices of some manufacturers don't have it. */
   async hasPlaystore(): Promise<boolean> {
     const { model } = await this.device.info();
     if (SurepayDeviceModels.some((known) => known.model === model)) return false;
@@ -145,7 +148,10 @@ export class NotificationService {
     });
   }
 
-  /** A tap shows what the push is about, once somebody is signed in whose business it is. */
+  /**
+   * Shows what a tapped notification is about. Waits until a user is signed in before it opens the list of
+   * notifications.
+   */
   private async follow(data: PushNotificationData): Promise<void> {
     if (data.type === 'message' || data.type === 'session') return this.show(data);
     if (!isDefined(data.NotificationData)) return;

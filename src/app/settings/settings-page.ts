@@ -20,8 +20,6 @@ import { showLearnMore } from '../../components/offline-mode/show-learn-more';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { CommonService } from '../../core/common-service';
 import { settingValueOf } from '../../core/settings/setting-value-of';
-import { LocalKey } from '../../core/storage/storage-keys';
-import { StorageService } from '../../core/storage/storage-service';
 import { userOf } from '../../core/session/user-resolver';
 import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
@@ -29,7 +27,7 @@ import { Device } from '../../platform/device/device';
 import { SharedState } from '../../state/shared-state';
 import { SetPosSettings } from '../../state/shared-state-actions';
 
-/** Leads to printers and card terminals, and switches selling without a network on. */
+/** Links to the pages for printers and card terminals, and has the switch for the offline mode. */
 @Component({
   selector: 'app-settings',
   templateUrl: './settings-page.html',
@@ -46,7 +44,6 @@ import { SetPosSettings } from '../../state/shared-state-actions';
 })
 export class SettingsPage {
   private readonly store = inject(Store);
-  private readonly storage = inject(StorageService);
   private readonly common = inject(CommonService);
   private readonly connection = inject(OnlineOfflineService);
   private readonly navigation = inject(NavController);
@@ -65,7 +62,7 @@ export class SettingsPage {
   private readonly isOnline = this.connection.online;
   private readonly posSettings = this.store.selectSignal(SharedState.getPosSettings);
 
-  /** The phone itself as a card terminal. */
+  /** Whether to offer the page on which this phone can become a card terminal. */
   readonly offersVelmoPay = computed(() => {
     if (!this.isOnline() || this.common.surepayDevice) return false;
     return this.platform === 'ios'
@@ -102,7 +99,6 @@ export class SettingsPage {
   }
 
   updateOfflineMode(isOn: boolean): void {
-    if (isOn) this.common.logEvent('offlineMode_activate', {});
-    this.storage.setItem(LocalKey.offlineMode, isOn);
+    this.connection.setOfflineMode(isOn);
   }
 }

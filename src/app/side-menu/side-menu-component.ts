@@ -63,7 +63,9 @@ import { MerchantService } from '../../sign-in/merchant-service';
 
 const loadConnections = fetchAhead(() => import('../connections/connection-modal-component'));
 
-/** An entry that opens a page; `title` is also the page's name for the register choice. */
+/**
+ * A menu entry that opens a page. If the user has to choose a register first, `title` says which page opens after that.
+ */
 interface SideMenuPage {
   readonly title: 'Invoices' | 'Quotations' | 'Setting';
   readonly url: string;
@@ -74,10 +76,12 @@ const invoices: SideMenuPage = { title: 'Invoices', url: '/invoice-list', icon: 
 const quotations: SideMenuPage = { title: 'Quotations', url: '/quotation-list', icon: readerOutline };
 const setting: SideMenuPage = { title: 'Setting', url: '/settings', icon: settingsOutline };
 
-/** Before a register is chosen a swipe would lead past the choice. */
+/**
+ * The page on which the user chooses a register. The menu can't be swiped open there, so that no user skips the choice.
+ */
 const REGISTER_CHOICE = '/select-location-register';
 
-/** The navigation drawer, at the start side of the screen. */
+/** The app's menu, at the side of the screen where reading begins. */
 @Component({
   selector: 'app-side-menu',
   templateUrl: './side-menu-component.html',
@@ -134,13 +138,13 @@ export class SideMenuComponent {
   readonly currentPage = computed(() => this.url().split('?')[0]);
 
   private readonly posSettings = signal<readonly PosSetting[]>([]);
-  /** What this user and register have to offer; looked up each time the drawer opens. */
+  /** The entries for this user and register. They are updated whenever the menu opens. */
   readonly offer = signal(this.currentOffer());
   private readonly list = viewChild(IonContent);
   private readonly drawer = viewChild.required<unknown, ElementRef<HTMLElement>>(IonMenu, {
     read: ElementRef,
   });
-  /** Settles when the drawer has opened; there is none before its first time. */
+  /** Settles when the menu is completely open. `undefined` until the menu is opened for the first time. */
   private opened: PromiseWithResolvers<void> | undefined;
 
   constructor() {
@@ -149,7 +153,7 @@ export class SideMenuComponent {
       if (earlyTap.take()) void this.menus.open(this.menuId());
     });
     effect(() => {
-      // An expired sign-in may end under an open drawer.
+      // The sign-in may end while the menu is open.
       if (this.url().startsWith('/auth/') && this.opened) void this.closeMenu();
     });
     inject(MerchantService)
@@ -173,7 +177,7 @@ export class SideMenuComponent {
     this.opened?.resolve();
   }
 
-  /** Without a network the last known settings hold. */
+  /** Loads the POS settings. Without a network, the last known settings stay. */
   async getPOSettings(): Promise<void> {
     if (this.isOffline()) return;
     this.posSettings.set(await this.settings.get('posSettings'));
@@ -183,7 +187,7 @@ export class SideMenuComponent {
     return settingValueOf(this.posSettings(), name) === SETTING_VALUE_ON;
   }
 
-  /** Nothing while no register is chosen and none can be. */
+  /** Returns `undefined` if no register is chosen and the user can't choose one without a network. */
   getSellUrl(): string | undefined {
     if (!this.checkRegisterId()) return this.isOffline() ? undefined : REGISTER_CHOICE;
     return sellPageUrl(this.storage);
@@ -201,7 +205,7 @@ export class SideMenuComponent {
     void this.navigation.navigateRoot('/app-dashboard');
   }
 
-  /** Invoices and quotations belong to a register; the choice of one continues to them. */
+  /** Opens a page from the menu. Invoices and quotations need a register, so the user may have to choose one first. */
   openPage({ title, url }: SideMenuPage): void {
     const needsRegister = url !== setting.url && !this.checkRegisterId();
     void this.closeMenu();
@@ -230,7 +234,8 @@ export class SideMenuComponent {
   }
 
   async changeLang(): Promise<void> {
-    // The other direction has its drawer at the other side: this one closes while it is still there.
+    // Close the menu before the language changes. The other writing direction has another menu, which replaces this
+    // one.
     await this.closeMenu();
     const language = this.storage.getItem(LocalKey.language) === 'ar' ? 'en' : 'ar';
     try {
@@ -260,11 +265,11 @@ export class SideMenuComponent {
     await this.overlays.openSheet(ConnectionModalComponent);
   }
 
-  /** From the tap on, the drawer takes no other: one tap, one action. */
+  /** Closes the menu. Until it is closed, it ignores further taps, so that a double tap starts only one action. */
   private async closeMenu(): Promise<void> {
     const drawer = this.drawer().nativeElement;
     drawer.inert = true;
-    // While it is still opening it can't be closed.
+    // The menu can't be closed before it is completely open.
     await this.opened?.promise;
     await this.menus.close();
     drawer.inert = false;

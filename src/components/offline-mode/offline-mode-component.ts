@@ -4,6 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { closeCircleOutline, cloudOfflineOutline } from 'ionicons/icons';
 import { isTablet } from '../page/is-tablet';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
+import { PermissionHelperService } from '../../core/permissions/permission-helper-service';
 import { OverlayService } from '../overlays/overlay-service';
 import { showLearnMore } from './show-learn-more';
 
@@ -22,6 +23,7 @@ const banners = { connection: 'first', warning: 'second', danger: 'third' } as c
 export class OfflineModeComponent {
   private readonly connection = inject(OnlineOfflineService);
   private readonly overlays = inject(OverlayService);
+  private readonly permissions = inject(PermissionHelperService);
 
   /** How full the queue of offline sales is, on the page where they are paid. */
   readonly invoiceLimit = input<InvoiceLimit>();
@@ -35,6 +37,15 @@ export class OfflineModeComponent {
   private readonly banner = computed(() => banners[this.invoiceLimit() ?? 'connection']);
   readonly isExpanded = computed(() => this.connection.bannerStatus()[this.banner()]);
   readonly sellsOffline = this.connection.offlineMode;
+
+  /** The settings page has the same switch. */
+  mayTurnOn(): boolean {
+    return this.permissions.mayOpenSettings();
+  }
+
+  turnOn(): void {
+    this.connection.setOfflineMode(true);
+  }
 
   expand(isExpanded: boolean): void {
     this.connection.bannerStatus.update((status) => ({ ...status, [this.banner()]: isExpanded }));

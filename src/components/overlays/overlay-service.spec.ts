@@ -144,29 +144,39 @@ it('is what the browser’s Back button leaves, and not the page below', async (
   await vi.waitUntil(() => router.url === '/invoices', PATIENCE_MS);
 });
 
-it('leaves its main button alone when a double tap has opened it', async () => {
-  TestBed.resetTestingModule().configureTestingModule({
-    providers: [provideTranslateService(), { provide: OverlayRef, useValue: { name: () => undefined } }],
-  });
-  const fixture = TestBed.createComponent(Question);
-  fixture.detectChanges();
-  const isUnderFinger = () => {
-    const button = (fixture.nativeElement as HTMLElement).querySelector('[mainAction]');
-    const { x, y } = button?.getBoundingClientRect() ?? new DOMRect();
-    return document.elementFromPoint(x + 5, y + 5) === button;
-  };
-  expect(isUnderFinger()).toBe(false);
-  await vi.waitFor(() => expect(isUnderFinger()).toBe(true));
+/** What a tap on the element would hit. */
+function at(element: Element | null = null): Element | null {
+  const { x, y } = element?.getBoundingClientRect() ?? new DOMRect();
+  return document.elementFromPoint(x + 5, y + 5);
+}
+
+it('takes no tap on its main button until it has been on the screen for a moment', async () => {
+  void overlays.openDialog(Question);
+  const dialog = await overlay(0);
+  const button = document.querySelector('[mainAction]');
+  await dialog.shown;
+  const shownAt = performance.now();
+  expect(at(button)).not.toBe(button);
+  await vi.waitFor(() => expect(at(button)).toBe(button), PATIENCE_MS);
+  expect(performance.now() - shownAt).toBeGreaterThan(400);
+  await dialog.close();
 });
 
-it('takes the tap that comes as it ends by itself: the page below gets none', async () => {
-  const page = document.body.appendChild(document.createElement('ion-router-outlet'));
+it('drops the second tap on a button that closes it, and no tap elsewhere', async () => {
+  const [product, other] = [100, 200].map((top) => {
+    const button = document.body.appendChild(document.createElement('button'));
+    button.style = `position: fixed; top: ${top}px; left: 100px; width: 50px; height: 50px`;
+    return button;
+  });
   void overlays.openDialog(Question);
   const dialog = await overlay(0);
   await dialog.shown;
-  dialog.isBusy.set(true);
+  const tap = new PointerEvent('pointerdown', { bubbles: true, clientX: 105, clientY: 105 });
+  document.querySelector('[mainAction]')?.dispatchEvent(tap);
   await dialog.close();
-  expect(getComputedStyle(page).pointerEvents).toBe('none');
-  await vi.waitFor(() => expect(getComputedStyle(page).pointerEvents).toBe('auto'));
-  page.remove();
+  expect(at(product)).not.toBe(product);
+  expect(at(other)).toBe(other);
+  await vi.waitFor(() => expect(at(product)).toBe(product), PATIENCE_MS);
+  product?.remove();
+  other?.remove();
 });

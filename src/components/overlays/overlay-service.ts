@@ -14,6 +14,8 @@ import { ModalController } from '@ionic/angular/modal-controller';
 import { PopoverController } from '@ionic/angular/popover-controller';
 import { fromEvent, merge } from 'rxjs';
 import { isTablet } from '../page/is-tablet';
+import { dropSecondTap } from './drop-second-tap';
+import { layFloor, onBackToFloor } from './history-floor';
 import { OverlayRef } from './overlay-ref';
 
 type Written<Input> = Input extends InputSignalWithTransform<infer _, infer Value> ? Value : never;
@@ -55,11 +57,9 @@ type OverlayElement = HTMLIonModalElement | HTMLIonPopoverElement;
 /** What is in front of the page: nothing that stays, something that ends by itself, or something that asks. */
 export type InFront = 'nothing' | 'busy' | 'question';
 
-/** Sooner than anybody can mean the page that has just come to light. */
-const LATE_TAP_MS = 300;
-
 /** Ionic's own, too: alerts, the lists of its selects, loaders. */
 const kinds = ['Modal', 'Popover', 'Alert', 'ActionSheet', 'Loading'] as const;
+const overlayTags = 'ion-modal, ion-popover, ion-alert, ion-action-sheet';
 
 /**
  * Opens components above the page. Each call settles when the overlay closes: with its result, or with
@@ -73,8 +73,6 @@ export class OverlayService {
   private readonly injector = inject(Injector);
   private readonly router = inject(Router);
 
-  /** The uppermost last. */
-  private readonly shown: OverlayElement[] = [];
   /** What is on its way to the screen: a second tap arrives before the first has covered the button. */
   private readonly opening = new Set<Type<unknown>>();
 
@@ -90,6 +88,9 @@ export class OverlayService {
     return isBusy ? 'busy' : 'question';
   });
 
+  /** The last tap, if it was on an overlay. */
+  private tap: PointerEvent | undefined;
+
   constructor() {
     const when = (moment: 'WillPresent' | 'WillDismiss') =>
       merge(...kinds.map((kind) => fromEvent(document, `ion${kind}${moment}`))).pipe(takeUntilDestroyed());
@@ -99,13 +100,20 @@ export class OverlayService {
       if (focusTrap) this.put(target);
     });
     when('WillDismiss').subscribe(({ target }) => {
-      if (target instanceof Element && this.refs.get(target)?.isBusy())
-        target.addEventListener('didDismiss', dropLateTaps, { once: true });
+      if (this.tap) dropSecondTap(this.tap);
       this.take(target);
     });
+    fromEvent<PointerEvent>(document, 'pointerdown', { capture: true })
+      .pipe(takeUntilDestroyed())
+      .subscribe((tap) => {
+        const isOnOverlay = tap.target instanceof Element && tap.target.closest(overlayTags) !== null;
+        this.tap = isOnOverlay ? tap : undefined;
+      });
     this.router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
-      if (event instanceof NavigationStart && event.navigationTrigger === 'popstate') this.leaveFirst();
+      const isBack = event instanceof NavigationStart && event.navigationTrigger === 'popstate';
+      if (isBack && this.goBack()) this.router.currentNavigation()?.abort();
     });
+    onBackToFloor(() => this.goBack());
   }
 
   /** Fills the screen. */
@@ -171,12 +179,16 @@ export class OverlayService {
       : !uppermost && !element.closest('ion-modal, ion-popover, ion-alert');
   }
 
-  /** The browser’s Back button leaves the uppermost overlay, not the page below it. */
-  private leaveFirst(): void {
-    const uppermost = this.shown.at(-1);
-    if (!uppermost) return;
-    this.router.currentNavigation()?.abort();
-    void uppermost.dismiss();
+  /**
+   * For the browser’s Back button: leaves the uppermost dialog, if the dialog allows it. An alert waits for its answer.
+   * Returns false when only the page can be left.
+   */
+  private goBack(): boolean {
+    const isLoader = (overlay: unknown) => overlay instanceof Element && overlay.matches('ion-loading');
+    const uppermost = this.above().findLast((overlay) => !isLoader(overlay));
+    if (uppermost instanceof Element && uppermost.matches('ion-modal, ion-popover'))
+      void (uppermost as OverlayElement).dismiss();
+    return uppermost !== undefined;
   }
 
   private async open<Content>(
@@ -209,9 +221,7 @@ export class OverlayService {
       this.refs.set(element, new OverlayRef(element));
       this.put(element);
       this.take(component);
-      this.shown.push(element);
       const closing = element.onWillDismiss<ResultOf<Content>>();
-      void closing.then(() => this.shown.splice(this.shown.indexOf(element), 1));
       await element.present();
       // A finger's handle, with an English name.
       element.shadowRoot?.querySelector('.modal-handle')?.setAttribute('aria-hidden', 'true');
@@ -225,6 +235,7 @@ export class OverlayService {
   }
 
   private put(overlay: unknown): void {
+    layFloor();
     this.above.update((all) => (all.includes(overlay) ? all : [...all, overlay]));
   }
 
@@ -232,13 +243,6 @@ export class OverlayService {
     this.above.update((all) => all.filter((other) => other !== overlay));
     if (this.above().length === 0) showPageAgain();
   }
-}
-
-/** Whoever taps "Pay" once more as it closes doesn't want the goods that lie under the finger by then. */
-function dropLateTaps(): void {
-  document
-    .querySelector('ion-router-outlet')
-    ?.animate({ pointerEvents: ['none', 'none'] }, { duration: LATE_TAP_MS });
 }
 
 /**

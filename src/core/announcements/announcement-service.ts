@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 import { BehaviorSubject } from 'rxjs';
 import type { MarketingPopupEntry } from './marketing-popup-entry';
 
-/** What remote configuration announces to merchants, and the word that it may be shown. */
+/** Holds the announcements to merchants from remote configuration, and whether they may be shown yet. */
 @Service()
 export class AnnouncementService {
   readonly entries = new BehaviorSubject<readonly MarketingPopupEntry[]>([]);

@@ -1,14 +1,14 @@
-/** An announcement to merchants, published by remote configuration. */
+/** An announcement to merchants from remote configuration. */
 export interface MarketingPopupEntry {
-  /** also names the local key that holds when it was last shown */
+  /** Also the storage key under which the device remembers when it last showed the announcement. */
   readonly id: string | number;
   readonly isActive: boolean;
-  /** holds "android", "ios" or both */
+  /** Text that contains "android", "ios" or both. */
   readonly platform?: unknown;
-  /** "DD-MM-YYYY": shown until the day before */
+  /** In the format "DD-MM-YYYY". The announcement is shown until the day before. */
   readonly expireDate?: string;
   readonly intervalType: string;
-  /** least number of whole units between two showings */
+  /** The number of days, weeks or months (see `intervalType`) before the announcement is shown again. */
   readonly intervalCount: number | string;
   readonly popupType: 'image' | 'simple';
   readonly imageUrl?: string;

@@ -17,7 +17,7 @@ export interface Terminal {
   readonly merchant?: { readonly name?: string };
 }
 
-/** A card payment as its terminal printed it. */
+/** The receipt that a card terminal printed for a payment. */
 export interface TerminalReceipt {
   readonly tid?: string;
   readonly card_scheme?: { readonly name?: { readonly english?: string } };
@@ -25,13 +25,13 @@ export interface TerminalReceipt {
   readonly approval_code?: { readonly value?: string };
 }
 
-/** Requests that several screens share and that belong to none of them. */
+/** Sends the requests that several screens share. */
 @Service()
 export class ApiService {
   private readonly http = inject(HttpClient);
   private readonly nativeHttp = inject(NativeHttp);
 
-  /** Whether the signed-in user may sell on the register. */
+  /** Asks the back end whether the signed-in user can sell on the register. */
   getRegisterAuth(registerId: number | string): Observable<unknown> {
     return this.http.get(address`/api/pos/registers/${registerId}/auth`);
   }
@@ -44,7 +44,7 @@ export class ApiService {
     return this.http.get<ProductImage[]>(address`/api/variants/${variantId}/images`);
   }
 
-  /** Free codes for a new product, the next one first. */
+  /** Returns unused SKUs for new products, starting with the next free one. */
   getNextSKU(productSku: string | null, limit: number): Observable<string[]> {
     const params = { productSku: String(productSku), limit };
     return this.http.get<string[]>('/api/variants/nextSKUCode', { params });
@@ -56,7 +56,7 @@ export class ApiService {
     return this.http.post<{ readonly success: boolean; readonly product: Product }>('/api/products', product);
   }
 
-  /** The terminal with that id, or those that are free. */
+  /** Returns the terminal with this ID, or all free terminals if no ID is given. */
   getTerminals(tid?: string, context?: HttpContext): Observable<{ terminals: Terminal[] }> {
     const params = { ...(tid && { tid }), limit: 100 };
     return this.http.get<{ terminals: Terminal[] }>('/api/payments/nearpay/terminals', { params, context });
@@ -68,12 +68,12 @@ export class ApiService {
     );
   }
 
-  /** A page of the terminals' vendor. */
+  /** Fetches a card payment's receipt as an HTML page from the terminal provider's website. */
   getReceipt(id: string): Observable<string> {
     return this.http.get(environment.nearPayBaseUrl + address`ui/receipt/${id}`, { responseType: 'text' });
   }
 
-  /** Tells the support team about a terminal step that failed. */
+  /** Reports a failed step of a card terminal to the support team. */
   addVelmoPaySlackLogs(text: string): Promise<NativeResponse> {
     console.log('addVelmoPaySlackLogs: ', text);
     return this.nativeHttp.request({

@@ -10,8 +10,9 @@ const FIRST_PAUSE_MS = 1_000;
 const LONGEST_PAUSE_MS = 30_000;
 
 /**
- * Whether the back end can be reached. A device may have its Wi-Fi and no internet behind it, which only shows
- * in requests without an answer. One of them proves nothing: a small request of our own decides.
+ * Knows whether the back end can be reached. A device may be connected to a Wi-Fi network without internet, which only
+ * shows when requests get no answer. One unanswered request can have other causes, so this service then sends a small
+ * request of its own to find out.
  */
 @Service()
 export class BackEndReach {
@@ -22,17 +23,17 @@ export class BackEndReach {
 
   readonly isReachable$ = this.reachable.pipe(distinctUntilChanged());
 
-  /** The device has a network, and the back end is behind it. */
+  /** Whether the device has a network and the back end can be reached. */
   get isOnline(): boolean {
     return navigator.onLine && this.reachable.value;
   }
 
-  /** A request has been answered, whatever the answer. */
+  /** Call this when a request was answered, whatever the answer. */
   confirm(): void {
     this.answered.next();
   }
 
-  /** A request got no answer. Without a network that is no wonder. */
+  /** Call this when a request got no answer. If the device has a network, a small request then tests the back end. */
   doubt(): void {
     if (!this.isProbing && navigator.onLine) void this.probe();
   }
@@ -52,14 +53,17 @@ export class BackEndReach {
     this.reachable.next(true);
   }
 
-  /** Its answer arrives like that of any other request. */
+  /** Sends a small request to test the back end. `ReachInterceptor` reports its answer, as it does for all requests. */
   private async sendProbe(): Promise<void> {
     const answer = this.http.get('/api/settings/overview', { context: inBackground() });
     await answerOf(answer, PROBE_LIMIT_MS).catch(() => undefined);
   }
 }
 
-/** Neither is a gateway that finds no back end behind it, nor a success that can't be read: a hotspot's own page. */
+/**
+ * Whether this error came from the back end. Errors of a gateway that can't reach the back end don't count. Neither
+ * does an unreadable answer with status 200, which may be the sign-in page of a Wi-Fi hotspot.
+ */
 export function isAnswer(error: unknown): boolean {
   return error instanceof HttpErrorResponse && ![0, 200, 502, 503, 504].includes(error.status);
 }

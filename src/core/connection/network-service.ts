@@ -3,7 +3,7 @@ import { Observable } from 'rxjs';
 import { AppState } from '../../platform/device/app-state';
 import { Network, type NetworkStatus } from '../../platform/device/network';
 
-/** The device's network and the app's place on the screen, as streams. */
+/** Reports changes of the device's network, and whether the app is in the foreground, as observables. */
 @Service()
 export class NetworkService {
   private readonly network = inject(Network);
@@ -25,7 +25,7 @@ export class NetworkService {
     });
   }
 
-  /** Silences all subscribers so far. */
+  /** Stops the network updates of all current subscribers. */
   removeNetworkListener(): void {
     for (const end of this.listeners) end();
     this.listeners.clear();

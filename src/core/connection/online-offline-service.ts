@@ -2,23 +2,27 @@ import { inject, Service, signal } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { BehaviorSubject, filter, map, type Observable, skip } from 'rxjs';
 import { BackEndReach } from './back-end-reach';
+import { UsageEvents } from '../session/usage-events';
 import { parseJson } from '../storage/parse-json';
 import { LocalKey } from '../storage/storage-keys';
 import { StorageService } from '../storage/storage-service';
 
-/** The app's one source of connectivity: the device's network, with a back end that answers behind it. */
+/**
+ * Tells the rest of the app whether it is online. That means that the device has a network and the back end answers.
+ */
 @Service()
 export class OnlineOfflineService {
   private readonly storage = inject(StorageService);
   private readonly reach = inject(BackEndReach);
+  private readonly usage = inject(UsageEvents);
   private readonly connection = new BehaviorSubject(this.isOnline);
 
-  /** Gives the current state at once, then one value for every change. */
+  /** Emits the current state at once, and then every change. */
   readonly connectionChanged: Observable<boolean> = this.connection.asObservable();
-  /** The same for what is computed. */
+  /** Whether the app is online, as a signal. */
   readonly online = toSignal(this.connection, { requireSync: true });
 
-  /** The user's own switch on the settings page: the till sells without a network too. */
+  /** Whether the user has switched on "Offline mode" in the settings, which lets the app sell without a network. */
   readonly offlineMode = toSignal(
     this.storage.changed.pipe(
       filter((key) => key === LocalKey.offlineMode),
@@ -27,12 +31,12 @@ export class OnlineOfflineService {
     { initialValue: this.isOfflineMode },
   );
 
-  /** Which of the offline banners are shown in full; shared by all pages. */
+  /** Whether each of the offline banners is expanded. All pages share this state. */
   readonly bannerStatus = signal(allExpanded());
 
   constructor() {
     const report = () => {
-      // The network is back, and whether the back end is too shows in a moment.
+      // The network is back, but the back end hasn't answered yet. Report the change once it has.
       if (navigator.onLine && !this.isOnline && !this.connection.value) return;
       this.bannerStatus.set(allExpanded());
       this.connection.next(this.isOnline);
@@ -48,7 +52,12 @@ export class OnlineOfflineService {
     return this.reach.isOnline;
   }
 
-  /** `offlineMode` for who only asks once. */
+  setOfflineMode(isOn: boolean): void {
+    if (isOn) this.usage.log('offlineMode_activate', {});
+    this.storage.setItem(LocalKey.offlineMode, isOn);
+  }
+
+  /** The current value of `offlineMode`, for code that doesn't need to follow its changes. */
   get isOfflineMode(): boolean {
     return parseJson<boolean>(this.storage.getItem(LocalKey.offlineMode)) ?? false;
   }

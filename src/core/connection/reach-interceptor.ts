@@ -4,10 +4,16 @@ import { finalize, tap } from 'rxjs';
 import { BackEndReach, isAnswer } from './back-end-reach';
 import { TO_BACK_END } from '../http/back-end-request';
 
-/** Large answers may take longer; then the back end is asked for a small one meanwhile. */
+/**
+ * After this time without an answer, a small request tests whether the back end can be reached. A large answer may
+ * simply take longer.
+ */
 const SILENCE_MS = 8_000;
 
-/** Notices whether the back end answers, once an expired sign-in is renewed. */
+/**
+ * Tells `BackEndReach` whether requests get an answer. It runs outside `UnauthorizedInterceptor`, so a request that is
+ * repeated after an expired sign-in is reported only once.
+ */
 export const ReachInterceptor: HttpInterceptorFn = (request, next) => {
   if (!request.context.get(TO_BACK_END)) return next(request);
   const reach = inject(BackEndReach);

@@ -7,7 +7,7 @@ import { eventually } from '../timing/eventually';
 import { FeatureFlagService } from './feature-flag-service';
 import { FeatureFlagStoreService } from './feature-flag-store-service';
 
-it('asks again after a failure, and until then keeps to the back end that sold last', async () => {
+it('retries when the flag service fails, and keeps the last known API family until then', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
   vi.spyOn(console, 'warn').mockReturnValue();
   localStorage.setItem(LocalKey.posReborn, 'true');

@@ -8,19 +8,19 @@ import { GrowingPause } from '../timing/growing-pause';
 
 const [FIRST_PAUSE_MS, LONGEST_PAUSE_MS] = [2_000, 5 * 60_000];
 
-/** Behaviour that is switched per user, also while the app runs. One client serves the whole app. */
+/** Reads feature flags, which switch behaviour on or off for single users, even while the app is running. */
 @Service()
 export class FeatureFlagService {
   private readonly client = inject(FlagClient);
   private readonly user = inject(SignedInUser);
-  /** Gives a value once the client can answer, and again for every other user. */
+  /** Emits when the flag client has values, and again when they may have changed, such as after a change of user. */
   private readonly userChanged = new ReplaySubject<void>(1);
   private readonly pause = new GrowingPause(FIRST_PAUSE_MS, LONGEST_PAUSE_MS);
   private readonly started = this.start();
 
   /**
-   * The flag's values for the signed-in user. Nothing comes before the client exists, so callers
-   * keep a first value of their own and never wait for this one.
+   * Emits the flag's value for the signed-in user, and every change of it. The first value may take a moment, so
+   * callers start with a default of their own and don't wait.
    */
   isEnabled(flagKey: string, defaultValue = false): Observable<boolean> {
     return this.userChanged.pipe(
@@ -40,8 +40,8 @@ export class FeatureFlagService {
   }
 
   /**
-   * After a sign-in or a sign-out: from now on flags are those of whoever is signed in. Nobody waits for the service:
-   * until it answers, the last known ones hold.
+   * Call this after a sign-in or a sign-out to load the flags of the current user. The last known flags apply until the
+   * flag service answers, so no caller has to wait for it.
    */
   async identifyUser(): Promise<void> {
     await this.started;

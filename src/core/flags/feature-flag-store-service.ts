@@ -7,7 +7,7 @@ import { parseJson } from '../storage/parse-json';
 import { LocalKey } from '../storage/storage-keys';
 import { StorageService } from '../storage/storage-service';
 
-/** Keeps the choice between the two back ends in the local store, where everybody reads it. */
+/** Copies the feature flag that selects the API family into the local storage, where the rest of the app reads it. */
 @Service()
 export class FeatureFlagStoreService {
   private readonly flags = inject(FeatureFlagService);
@@ -18,7 +18,7 @@ export class FeatureFlagStoreService {
     inject(SessionEvents).signedOut.subscribe(() => this.copying?.unsubscribe());
   }
 
-  /** What the device doesn't know yet stays as it is. */
+  /** Starts to copy the flag of the signed-in user. The stored value stays until the flag's value is known. */
   setFeatureFlag(): void {
     this.copying?.unsubscribe();
     const stored = parseJson<boolean>(this.storage.getItem(LocalKey.posReborn)) ?? false;

@@ -9,7 +9,7 @@ import { injectText } from '../text/inject-text';
 const loadOfflineInfo = fetchAhead(() => import('./offline-info-component'));
 const loadPrinterHint = fetchAhead(() => import('./printer-hint-component'));
 
-/** What is explained once per device. */
+/** Shows explanations of features, each of them once per device. */
 @Service()
 export class HintService {
   private readonly modals = inject(ModalController);
@@ -28,7 +28,7 @@ export class HintService {
     await modal.present();
   }
 
-  /** Points out, beside their button, that several printers can be connected. */
+  /** Shows a hint next to the printer button, which says that several printers can be connected. */
   async explainPrinters(button: Element): Promise<void> {
     const { PrinterHintComponent } = await loadPrinterHint();
     const hint = await this.popovers.create({
@@ -36,7 +36,8 @@ export class HintService {
       event: new CustomEvent('hint', { detail: { ionShadowTarget: button } }),
       mode: 'ios',
       translucent: false,
-      // The sell page beneath goes on taking what a scanner types, and the hint gives way to it.
+      // Leave the focus on the sell page below, so that it still receives a barcode scanner's keystrokes. The first
+      // keystroke closes the hint.
       focusTrap: false,
       keyboardClose: false,
       htmlAttributes: {
@@ -44,13 +45,14 @@ export class HintService {
         'aria-label': this.text('Multiple Printers'),
       },
     });
-    // The page may have gone meanwhile, such as when its register begins to sell elsewhere.
+    // The page may have closed while the hint was loading, for example because another device took over the register.
     if (!button.isConnected) {
       hint.remove();
       return;
     }
     const giveWay = () => void hint.dismiss();
-    // Nothing below the document hears of a scanner's keys.
+    // Listen on the document in the capture phase. Scanner keystrokes are stopped there and never reach the elements
+    // below.
     document.addEventListener('keydown', giveWay, { once: true, capture: true });
     void hint.onDidDismiss().then(() => document.removeEventListener('keydown', giveWay, true));
     await hint.present();

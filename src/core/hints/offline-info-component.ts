@@ -7,7 +7,7 @@ import { closeCircleOutline } from 'ionicons/icons';
 import { LocalKey } from '../storage/storage-keys';
 import { StorageService } from '../storage/storage-service';
 
-/** Shows once per device how the till works without a network. */
+/** Explains how the app works without a network. Each device shows this once. */
 @Component({
   selector: 'app-offline-info',
   template: `

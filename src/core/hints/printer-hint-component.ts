@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { LocalKey } from '../storage/storage-keys';
 import { StorageService } from '../storage/storage-service';
 
-/** Says once per device that several printers can be connected. */
+/** Explains that several printers can be connected. Each device shows this once. */
 @Component({
   selector: 'app-printer-hint',
   template: `

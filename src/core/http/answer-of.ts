@@ -1,12 +1,12 @@
 import { firstValueFrom, from, type ObservableInput, timeout } from 'rxjs';
 
-/** After this long without an answer a waiting cashier goes on, or is told. */
+/** The time limit for requests that a cashier waits for. */
 export const ANSWER_LIMIT_MS = 20_000;
 
-/** What the first screen can do without holds it up no longer. */
+/** The shorter time limit for data at startup that the first page can do without. */
 export const SIDE_ANSWER_LIMIT_MS = 5_000;
 
-/** The answer to a request. Fails when none comes in time. */
+/** Returns the answer to a request. Rejects if there is no answer within the time limit. */
 export function answerOf<Answer>(
   request: ObservableInput<Answer>,
   limitMs = ANSWER_LIMIT_MS,

@@ -4,7 +4,7 @@ import { from, switchMap } from 'rxjs';
 import { TO_BACK_END } from './back-end-request';
 import { IdentityTokenService } from '../identity/identity-token-service';
 
-/** Signs requests to our own back end with the identity token. No other host ever sees it. */
+/** Adds the user's identity token to requests to our own back end, and to no other requests. */
 export const AuthTokenInterceptor: HttpInterceptorFn = (request, next) => {
   if (!request.context.get(TO_BACK_END)) return next(request);
   const identity = inject(IdentityTokenService);

@@ -1,20 +1,23 @@
 import { HttpContext, HttpContextToken, type HttpRequest } from '@angular/common/http';
 
-/** Set by `HostInterceptor` on requests that go to our own back end: only they may carry the user's token. */
+/** `HostInterceptor` sets this on requests to our own back end. Only these requests may carry the user's token. */
 export const TO_BACK_END = new HttpContextToken(() => false);
 
 /**
- * Set on requests that the app sends by itself: where they find the sign-in refused for good, the user stays on
- * the page.
+ * Marks background requests, which the app sends without any action of the user. If such a request needs a new sign-in,
+ * the user stays on the current page.
  */
 export const IN_BACKGROUND = new HttpContextToken(() => false);
 
-/** For the options of such a request. Each needs its own. */
+/**
+ * Returns the context that marks a request as a background request. Create a new one for each request, because the
+ * interceptors also write into it.
+ */
 export function inBackground(): HttpContext {
   return new HttpContext().set(IN_BACKGROUND, true);
 }
 
-/** Pre-signed storage addresses carry their own signature, which any change would break. */
+/** Whether the request goes to a pre-signed storage URL. Any change to such a request makes its signature invalid. */
 export function isPresigned(request: HttpRequest<unknown>): boolean {
   return request.urlWithParams.includes('X-Amz-Algorithm');
 }

@@ -9,9 +9,9 @@ import { unzipText } from './unzip-text';
 import { TO_BACK_END } from './back-end-request';
 
 /**
- * The back end compresses its large answers itself and marks them with headers of its own, so the
- * browser hands the bytes over as they came. JSON answers are therefore asked for as bytes and
- * parsed here, unpacked first where they are marked.
+ * Decompresses and parses the back end's JSON answers. The back end compresses large answers itself and marks them with
+ * custom headers, so the browser doesn't decompress them. That is why this interceptor requests all JSON answers as
+ * bytes.
  */
 export const GzipJsonInterceptor: HttpInterceptorFn = (request, next) => {
   if (request.responseType !== 'json' || !request.context.get(TO_BACK_END)) return next(request);
@@ -42,7 +42,7 @@ async function parseBody(response: HttpResponse<unknown>): Promise<HttpEvent<unk
   }
 }
 
-/** A refusal's own message, which callers show, came as bytes too. */
+/** Parses the body of an error response, which arrives as bytes, too. Callers show the back end's message from it. */
 function withParsedBody(error: unknown): unknown {
   if (!(error instanceof HttpErrorResponse) || !(error.error instanceof ArrayBuffer)) return error;
   const text = new TextDecoder().decode(error.error);

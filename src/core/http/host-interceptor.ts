@@ -4,7 +4,9 @@ import { isPresigned, TO_BACK_END } from './back-end-request';
 
 const targets = new Map(environment.hosts.map(({ prefix, target }) => [prefix, target]));
 
-/** Services ask for "/api/…"; here the path gets its host. Every other request is marked as JSON. */
+/**
+ * Replaces the prefix of URLs such as "/api/…" with the host of the back end. Requests to other URLs get JSON headers.
+ */
 export const HostInterceptor: HttpInterceptorFn = (request, next) => {
   if (isPresigned(request) || request.params.get('external')) return next(request);
 

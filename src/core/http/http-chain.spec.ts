@@ -36,7 +36,7 @@ const secureStorage = {
 };
 const unauthorized = { status: 401, statusText: 'Unauthorized' };
 
-describe('the HTTP chain', () => {
+describe('the chain of HTTP interceptors', () => {
   let http: HttpClient;
   let server: HttpTestingController;
   const navigateRoot = vi.fn((_page: string) => Promise.resolve(true));
@@ -78,7 +78,7 @@ describe('the HTTP chain', () => {
     ['https://elsewhere.example/api/pos/settings', null],
     ['/assets/i18n/ar.json', null],
     ['/api/file?X-Amz-Algorithm=AWS4', null],
-  ])('shows the token of the user to our own back end only: %s', async (url, authorization) => {
+  ])('sends the user’s token to our own back end only: %s', async (url, authorization) => {
     const answer = firstValueFrom(http.get(url));
     const request = await sent(url);
     expect(request.request.headers.get('Authorization')).toBe(authorization);
@@ -86,7 +86,7 @@ describe('the HTTP chain', () => {
     await answer;
   });
 
-  it('unpacks answers that are marked as compressed, and drops the text for web pages', async () => {
+  it('decompresses marked answers and removes the message that is meant for web pages', async () => {
     const answer = firstValueFrom(http.get('/api/products'));
     (await sent('/api/products')).flush(await zip({ name: 'شاي', responseMessage: 'Loaded' }), {
       headers: { 'X-Content-Encoding': 'gzip', 'X-Content-Unzip-Type': 'application/json' },
@@ -94,14 +94,14 @@ describe('the HTTP chain', () => {
     await expect(answer).resolves.toEqual({ name: 'شاي' });
   });
 
-  it('hands a refusal with its message to the caller', async () => {
+  it('passes the back end’s error message on to the caller', async () => {
     const answer = firstValueFrom(http.post('/api/sell', {}));
     (await sent('/api/sell')).flush(encode({ message: 'Sold out' }), { status: 409, statusText: 'Conflict' });
     await expect(answer).rejects.toMatchObject({ status: 409, error: { message: 'Sold out' } });
     expect(navigateRoot).not.toHaveBeenCalled();
   });
 
-  it('renews an expired sign-in once for all who wait, and repeats their requests', async () => {
+  it('renews an expired sign-in once for all waiting requests and repeats them', async () => {
     signIn.mockResolvedValue('new');
     const answers = Promise.all(['/api/taxes', '/api/products'].map((url) => firstValueFrom(http.get(url))));
     const requests = [await sent('/api/taxes'), await sent('/api/products')];
@@ -118,18 +118,18 @@ describe('the HTTP chain', () => {
   it.each([
     ['the user pool is silent and the token has run out', unauthorized, encode({})],
     ['a hotspot answers with its own page', {}, new TextEncoder().encode('<html>').buffer],
-  ])('counts as offline while %s', async (_, status, body) => {
+  ])('reports offline when %s', async (_, status, body) => {
     signIn.mockRejectedValue(new Error('No answer.'));
     const isOffline = firstValueFrom(TestBed.inject(BackEndReach).isReachable$.pipe(filter((is) => !is)));
     const answer = firstValueFrom(http.get('/api/taxes')).catch((error: unknown) => error);
     (await sent('/api/taxes')).flush(body, status);
     expect(await answer).toBeInstanceOf(HttpErrorResponse);
-    // The small request that decides.
+    // This is the small request that tests whether the back end can be reached.
     (await sent('/api/settings/overview')).flush(body, status);
     await isOffline;
   });
 
-  it('doesn’t go on asking where the new token is refused too', async () => {
+  it('doesn’t repeat a request again when the new token is refused, too', async () => {
     signIn.mockResolvedValue('new');
     for (const times of [2, 1]) {
       const answer = firstValueFrom(http.get('/api/taxes')).catch((error: unknown) => error);
@@ -145,7 +145,7 @@ describe('the HTTP chain', () => {
     ['/api/taxes', null, false, '/auth/select-language'],
     ['/api/taxes', 'ar', true, undefined],
     ['https://elsewhere.example/taxes', 'ar', false, undefined],
-  ])('leads from a refused sign-in to the page for one: %s, %s', async (url, language, isOwn, target) => {
+  ])('opens the right sign-in page, or none: %s, language %s', async (url, language, isOwn, target) => {
     if (language) localStorage.setItem('language', language);
     const context = isOwn ? inBackground() : undefined;
     const answer = firstValueFrom(http.get(url, { context })).catch((error: unknown) => error);

@@ -1,6 +1,6 @@
 import { HttpErrorResponse } from '@angular/common/http';
 
-/** What the back end itself says about a request that failed; nothing when it said nothing. */
+/** Returns the back end's own message about a failed request, or `undefined` if it sent none. */
 export function refusalMessage(error: unknown): string | undefined {
   if (!(error instanceof HttpErrorResponse)) return undefined;
   const message = (error.error as { readonly message?: unknown } | null)?.message;

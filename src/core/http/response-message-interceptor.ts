@@ -1,7 +1,7 @@
 import { type HttpInterceptorFn, HttpResponse } from '@angular/common/http';
 import { map } from 'rxjs';
 
-/** The back end adds a text for its own web pages to some answers; no reader here may trip over it. */
+/** Removes `responseMessage` from answers. The back end adds this text for its own web pages. */
 export const ResponseMessageInterceptor: HttpInterceptorFn = (request, next) =>
   next(request).pipe(
     map((event) => {

@@ -8,18 +8,23 @@ import { answerOf } from '../http/answer-of';
 import { poolSettings } from './pool-settings';
 import { afterEvent, type Remedy, remedyFor, type Sent, signedOut, type SignInEvent } from './token-renewal';
 
-/** The sign-in form as typed. Kept encrypted, for the sign-ins that the app does by itself. */
+/**
+ * The email and password from the sign-in form. They are stored encrypted, so that the app can sign in again by itself.
+ */
 export interface LoginCredentials {
   readonly email: string;
   readonly password: string;
 }
 
-/** The sign-in that somebody waited for ended before the user pool had answered. */
+/** Thrown when the user signed out, or signed in again, before the user pool answered. */
 export class SignInOverError extends Error {
   override readonly name = 'SignInOverError';
 }
 
-/** The identity token that requests carry. One sign-in with the stored credentials renews it for all who wait. */
+/**
+ * Holds the identity token that requests carry, and renews it with the stored credentials. Requests that need a new
+ * token at the same time share one renewal.
+ */
 @Service()
 export class IdentityTokenService {
   private readonly userPool = inject(UserPool);
@@ -29,34 +34,34 @@ export class IdentityTokenService {
   private readonly sessionOver = new Subject<void>();
   private renewal: Promise<void> | undefined;
   private poolKnown: Promise<unknown> = Promise.resolve();
-  /** The token that the last run of the app has left. */
+  /** Restores the token from the last run of the app. */
   private readonly found = this.secureStorage.getItem(SecureKey.idToken).then((token) => {
     if (token !== null && this.state === signedOut) this.move({ name: 'signed in', token });
   });
 
-  /** What a request that goes out now is sent with. */
+  /** The session and the token for a request that is sent now. */
   get current(): Sent {
     return this.state;
   }
 
-  /** The same, once the device has told who was signed in last. */
+  /** Returns `current` after the token of the last run has been read from the device. */
   async whenFound(): Promise<Sent> {
     await this.found;
     return this.state;
   }
 
-  /** No sign-in goes to a pool before this settles: remote configuration may name another one. */
+  /** Delays all sign-ins until the promise settles, because remote configuration may name another user pool. */
   holdUntil(poolKnown: Promise<unknown>): void {
     this.poolKnown = poolKnown;
   }
 
-  /** Gives a new token. Keeps nothing. */
+  /** Signs in at the user pool and returns the new token, without storing anything. */
   async login({ email, password }: LoginCredentials): Promise<string> {
     await this.poolKnown;
     return this.userPool.signIn(poolSettings(), email.toLowerCase(), password);
   }
 
-  /** The user has signed in. Whatever was under way for the sign-in before is dropped. */
+  /** Call this when the user has signed in. A renewal that is still running for the previous sign-in is cancelled. */
   signedIn(token: string): void {
     this.move({ name: 'signed in', token });
     this.endSession();
@@ -67,7 +72,10 @@ export class IdentityTokenService {
     this.endSession();
   }
 
-  /** Signs in with the stored credentials, or joins who does. Fails with the pool's error. */
+  /**
+   * Renews the token with the stored credentials. If a renewal is already running, the caller shares its result.
+   * Rejects with the user pool's error.
+   */
   renew(): Promise<void> {
     if (this.renewal) return this.renewal;
     const renewal = this.found
@@ -78,17 +86,17 @@ export class IdentityTokenService {
     return (this.renewal = renewal);
   }
 
-  /** After a 401: what is left to do once a sign-in that could help has been tried. */
+  /** Decides what to do about a request that was answered with 401. Renews the sign-in first if that could help. */
   async remedyFor(sent: Sent): Promise<Remedy> {
     const remedy = remedyFor(this.state, sent, Date.now());
     if (remedy !== 'renew') return remedy;
-    // Whether it helped shows in the state.
+    // An error needs no handling here: the state below shows whether the renewal worked.
     await this.renew().catch((error: unknown) => console.warn('The sign-in was not renewed.', error));
     const next = remedyFor(this.state, sent, Date.now());
     return next === 'renew' ? 'none' : next;
   }
 
-  /** The back end refused a token that the pool has only just given. */
+  /** Call this when the back end refuses a token that the user pool has only just issued. */
   refuse({ session, token }: Sent): void {
     this.move({ name: 'token refused', session, token });
   }

@@ -1,7 +1,10 @@
 import { environment } from '../../environments/environment';
 import type { UserPoolSettings } from '../../platform/clouds/user-pool';
 
-/** Read at every use: remote configuration may replace the pool at start. */
+/**
+ * Returns the current settings of the user pool. Call this at each use instead of keeping the result, because remote
+ * configuration may change the settings at startup.
+ */
 export function poolSettings(): UserPoolSettings {
   return {
     userPoolId: environment.userPoolId,

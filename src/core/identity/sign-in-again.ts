@@ -7,7 +7,7 @@ import { injectText } from '../text/inject-text';
 
 const MESSAGE_MS = 5_000;
 
-/** Leads a user whose sign-in has ended to the page for a new one. */
+/** Sends a user whose sign-in has ended to the page for signing in. */
 @Service()
 export class SignInAgain {
   private readonly navigation = inject(NavController);
@@ -17,8 +17,8 @@ export class SignInAgain {
   private opening: Promise<boolean> | undefined;
 
   /**
-   * No page of this user stays open below: somebody else may sign in. All requests of a page are refused
-   * together; the second call joins the first, whose navigation it would cancel.
+   * Opens the sign-in page and closes all others, because a different user may sign in next. Several requests of a page
+   * often fail together. Later calls join the first one, because a second navigation would cancel it.
    */
   open(): Promise<boolean> {
     return (this.opening ??= this.leave().finally(() => (this.opening = undefined)));

@@ -5,24 +5,27 @@ const signedIn: SignInEvent = { name: 'signed in', token: 'first' };
 const asked: SignInEvent = { name: 'pool asked' };
 const session = 1;
 
-/** A request went out with "first", right after the sign-in, and is answered 401 after these events. */
+/**
+ * In each case, a request is sent with the token "first" right after the sign-in. These events follow, and then the
+ * request is answered with 401.
+ */
 it.each<[what: string, events: SignInEvent[], Remedy, secondsLater?: number]>([
   ['an expired token is renewed', [], 'renew'],
-  ['who comes later waits for the same sign-in', [asked], 'renew'],
-  ['an older token is only replaced', [asked, { name: 'renewed', session, token: 'second' }], 'repeat'],
-  ['a silent pool is left alone', [asked, { name: 'pool silent', session, now: 0 }], 'no answer', 29],
-  ['a silent pool is asked again', [asked, { name: 'pool silent', session, now: 0 }], 'renew', 30],
-  ['a refusal is for the user', [asked, { name: 'pool refused', session }], 'user', 9999],
-  ['a new token that is refused too', [{ name: 'token refused', session, token: 'first' }], 'user', 9999],
-  ['the refusal of a token since replaced', [{ name: 'token refused', session, token: 'older' }], 'renew'],
-  ['a sign-out ends all of it', [asked, { name: 'signed out' }], 'none'],
-  ['nothing is repeated for the next user', [asked, { name: 'signed in', token: 'other' }], 'none'],
-])('%s', (_, events, remedy, secondsLater = 0) => {
+  ['a later request waits for the same renewal', [asked], 'renew'],
+  ['the request gets the newer token', [asked, { name: 'renewed', session, token: 'second' }], 'repeat'],
+  ['a silent user pool gets a pause', [asked, { name: 'pool silent', session, now: 0 }], 'no answer', 29],
+  ['the pool is asked again after a pause', [asked, { name: 'pool silent', session, now: 0 }], 'renew', 30],
+  ['the user has to sign in if the pool refuses', [asked, { name: 'pool refused', session }], 'user', 9999],
+  ['new tokens fail: the user signs in', [{ name: 'token refused', session, token: 'first' }], 'user', 9999],
+  ['the refusal of an older token is ignored', [{ name: 'token refused', session, token: 'older' }], 'renew'],
+  ['nothing is done after a sign-out', [asked, { name: 'signed out' }], 'none'],
+  ['no request is repeated for the next user', [asked, { name: 'signed in', token: 'other' }], 'none'],
+])('after a 401: %s', (_, events, remedy, secondsLater = 0) => {
   const state = [signedIn, ...events].reduce(afterEvent, signedOut);
   expect(remedyFor(state, { session, token: 'first' }, secondsLater * 1000)).toBe(remedy);
 });
 
-it('drops what the pool answers to a sign-in that is over', () => {
+it('ignores an answer of the user pool to a sign-in that has ended', () => {
   const next = [signedIn, asked, signedIn].reduce(afterEvent, signedOut);
   expect(afterEvent(next, { name: 'renewed', session, token: 'late' })).toBe(next);
   expect(afterEvent(next, { name: 'pool refused', session })).toBe(next);

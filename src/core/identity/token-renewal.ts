@@ -1,6 +1,9 @@
-/** What the device knows of its sign-in: the token that requests carry, and who may ask the user pool for another. */
+/**
+ * What the device knows about its sign-in: the token for requests, and whether the user pool can be asked for a new
+ * one.
+ */
 export interface SignInState {
-  /** Changes with every sign-in by hand and every sign-out: what began before goes on for nobody else. */
+  /** Changes whenever the user signs in or out, so that nothing from an earlier session continues for the next user. */
   readonly session: number;
   readonly token: string | null;
   readonly pool: PoolState;
@@ -9,9 +12,12 @@ export interface SignInState {
 type PoolState =
   | { readonly name: 'ready' }
   | { readonly name: 'asked' }
-  /** It gave no answer and is left alone for a while. */
+  /** The user pool gave no answer. It isn't asked again before `until`. */
   | { readonly name: 'silent'; readonly until: number }
-  /** Pools lock an account after a few wrong passwords: from here only the user leads on. */
+  /**
+   * The user pool refused the stored credentials. The app doesn't try them again, because the pool locks an account
+   * after a few wrong passwords. The user has to sign in.
+   */
   | { readonly name: 'refused' };
 
 export type SignInEvent =
@@ -21,15 +27,19 @@ export type SignInEvent =
   | { readonly name: 'renewed'; readonly session: number; readonly token: string }
   | { readonly name: 'pool silent'; readonly session: number; readonly now: number }
   | { readonly name: 'pool refused'; readonly session: number }
-  /** The back end said no to a request that was repeated with a new token. */
+  /** The back end refused a request even after it was repeated with a new token. */
   | { readonly name: 'token refused'; readonly session: number; readonly token: string | null };
 
-/** The sign-in under which a request went out. */
+/** The session and the token with which a request was sent. */
 export type Sent = Pick<SignInState, 'session' | 'token'>;
 
 /**
- * What to do about an answer of 401: repeat the request with the token of now, have the pool asked first, take it
- * for no answer while the pool gives none, leave it at the failure, or let the user sign in.
+ * What to do about a request that was answered with 401:
+ * - `repeat`: repeat the request with the current token.
+ * - `renew`: ask the user pool for a new token first.
+ * - `no answer`: treat the request as unanswered, because the user pool doesn't answer either.
+ * - `none`: let the request fail.
+ * - `user`: let the user sign in.
  */
 export type Remedy = 'repeat' | 'renew' | 'no answer' | 'none' | 'user';
 

@@ -6,19 +6,19 @@ import { closeOutline } from 'ionicons/icons';
 import { Subject } from 'rxjs';
 import { injectText } from '../text/inject-text';
 
-// Icons inside markup are found by name.
+// The alerts' HTML refers to this icon by its name, so the name has to be registered.
 addIcons({ closeOutline });
 
 export interface AlertContent {
   readonly header?: string;
   readonly subHeader?: string;
-  /** Markup: texts from outside pass through `htmlEntities` first. */
+  /** This is HTML. Pass texts from outside the app through `htmlEntities` first. */
   readonly message?: string;
   readonly buttons: AlertButton[];
   readonly cssClass?: 'velmo-alert-type-1' | 'velmo-alert-type-2';
-  /** Adds a close icon to the message. */
+  /** The name of an icon. The message then gets a close button with this icon. */
   readonly closeIcon?: string;
-  /** Adds a close icon that also signs the user out. */
+  /** Adds a close button that also signs the user out. */
   readonly closeMode?: 'logoutOnCancel';
   readonly backdropDismiss?: boolean;
 }
@@ -28,14 +28,14 @@ export class AlertService {
   private readonly alerts = inject(AlertController);
   private readonly text = injectText();
 
-  /** The user closed an alert that ends the sign-in. */
+  /** Emits when the user closes an alert with the button that also signs out. */
   readonly logoutRequested = new Subject<void>();
 
   async showAlert(content: AlertContent): Promise<void> {
     await this.present(content);
   }
 
-  /** The role of the button that closed it, if that has one. */
+  /** Shows the alert and returns the role of the button that closed it, or `undefined` if the button has no role. */
   async ask(content: AlertContent): Promise<string | undefined> {
     const alert = await this.present(content);
     const { role } = await alert.onWillDismiss();
@@ -57,7 +57,7 @@ export class AlertService {
 
     const onClose = (id: string, close: () => void) => {
       const button = alert.querySelector(`#${id}`);
-      // The alert takes all but a few attributes out of its markup.
+      // Set the label here, because the alert removes most attributes from the HTML that it is given.
       button?.setAttribute('aria-label', this.text('Close'));
       button?.addEventListener('click', close);
     };

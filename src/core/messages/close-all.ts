@@ -3,8 +3,8 @@ interface Overlays {
 }
 
 /**
- * Closes every overlay of a kind, the topmost first. Whoever opened one gets no result, as after a tap
- * beside it, and changes nothing.
+ * Closes all overlays of one kind, from the topmost down. The code that opened them gets no result, as if the user had
+ * tapped outside the overlay.
  */
 export async function closeAll(overlays: Overlays): Promise<void> {
   while (await (await overlays.getTop())?.dismiss());

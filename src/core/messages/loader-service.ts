@@ -5,7 +5,7 @@ import { BackEndReach } from '../connection/back-end-reach';
 
 const SPINNER_LIMIT_MS = 10_000;
 
-/** The two ways to show that the app is busy: a full-screen loader with a text, and a spinner. */
+/** Shows that the app is busy, either with a full-screen loader and a text or with a spinner. */
 @Service()
 export class LoaderService {
   private readonly overlays = inject(LoadingController);
@@ -14,7 +14,9 @@ export class LoaderService {
   private isLoading = false;
   private isSpinner = false;
   private spinnerTimer: ReturnType<typeof setTimeout> | undefined;
-  /** Settles once the overlay asked for last is on screen; closing waits for it, or it would stay for good. */
+  /**
+   * Settles when the latest overlay is on the screen. Closing an overlay earlier has no effect, and it would stay open.
+   */
   private shown: Promise<unknown> = Promise.resolve();
 
   async showLoader(text: string): Promise<void> {

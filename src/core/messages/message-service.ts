@@ -12,7 +12,7 @@ const ERROR_LIST_MS = 20_000;
 /** Long enough to count the change. */
 const MONEY_MS = 10_000;
 
-/** Short messages, which a tap closes. Texts arrive translated. */
+/** Shows short messages, which a tap closes. Callers pass texts that are already translated. */
 @Service()
 export class MessageService {
   private readonly toasts = inject(ToastController);
@@ -54,19 +54,19 @@ export class MessageService {
     await this.toast('error-toast', message, duration, { cssClass: 'text-center', color: 'danger' });
   }
 
-  /** For what the user can do nothing about but try again. */
+  /** Shows a general error message for problems that the user can only solve by trying again. */
   failure(): Promise<void> {
     return this.error(this.text('Something Went Wrong'));
   }
 
-  /** For what a tap can't do without a network. */
+  /** Tells the user that this action doesn't work without a network. */
   offline(duration?: number): Promise<void> {
     return this.warning(this.text('unable_to_use'), duration);
   }
 
   /**
-   * Several texts, a paragraph each, that stay until they are closed or 20 seconds have passed. Gives what closes
-   * them earlier.
+   * Shows several texts as paragraphs of one message. It closes after 20 seconds by default, or when the user closes
+   * it. The returned function closes it earlier.
    */
   async errorList(lines: readonly string[], duration?: number): Promise<() => void> {
     const toast: HTMLIonToastElement = await this.toasts.create({
@@ -82,7 +82,7 @@ export class MessageService {
     return () => void toast.dismiss();
   }
 
-  /** Replaces whatever toast is showing. */
+  /** Closes the topmost message and shows this one instead. */
   async normal(message: string, withClose = false, duration?: number, closeOnly = false): Promise<void> {
     await (await this.toasts.getTop())?.dismiss();
     const buttons: ToastButton[] = [];
@@ -98,7 +98,7 @@ export class MessageService {
     this.closeAtSignOut(this.normalToast);
   }
 
-  /** Whatever has ended well, such as the last sale, with the change that its customer got. */
+  /** Closes messages about success, such as the one about the last sale and its change. */
   async dismissNews(): Promise<void> {
     const news = document.querySelectorAll<HTMLIonToastElement>(
       '#toast-success, #return-toast, #normal-toast',
@@ -128,7 +128,7 @@ export class MessageService {
     return toast;
   }
 
-  /** What was sold, say, is for whoever is signed in, not for the next user. */
+  /** Closes the message at sign-out. It may say what was sold, which the next user shouldn't see. */
   private closeAtSignOut(toast: HTMLIonToastElement): void {
     const watch = this.session.signedOut.subscribe(() => void toast.dismiss());
     void toast.onDidDismiss().then(() => watch.unsubscribe());

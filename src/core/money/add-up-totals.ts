@@ -3,7 +3,7 @@ import { PrecisionMath } from './precision-math';
 
 const { add, subtract } = PrecisionMath;
 
-/** How a total comes about: subtotal − promotions − discount + tax. */
+/** The amounts that lead to a total: subtotal − promotions − discount + tax. */
 export interface TotalRows {
   readonly subtotal: number;
   readonly promotions: number;
@@ -12,12 +12,15 @@ export interface TotalRows {
   readonly total: number;
 }
 
-/** More than five rounded amounts can miss together has another reason, which isn’t hidden here. */
+/**
+ * The largest difference, in SAR, that rounding five amounts can cause. A larger difference has another cause and isn't
+ * evened out.
+ */
 const MOST_LOST_BY_ROUNDING = 0.025;
 
 /**
- * The rows in whole halalas, still adding up to the total. The discount follows from the others, so it
- * takes what rounding lost; without one the subtotal does.
+ * Rounds all rows to whole halalas (0.01 SAR) so that they still add up to the total. The rounding difference goes into
+ * the discount or, if there is none, into the subtotal.
  */
 export function addUpTotals(rows: TotalRows): TotalRows {
   const tax = roundAsShown(rows.tax);

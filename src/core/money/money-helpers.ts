@@ -1,6 +1,6 @@
 import { CalculationService } from '../../calc/pos-core/calculation/calculation-service';
 
-/** 7 → "07" */
+/** Turns 7 into "07". */
 export { addNumberPadding as padTwoDigits } from '../../calc/pos-core/numbering/add-number-padding';
 
 const decimals = new CalculationService();
@@ -12,21 +12,21 @@ export function roundAmount(value: number, digits = 2): number {
 }
 
 /**
- * Rounds as `formatAmount` writes: only from exactly half a halala on it goes up. `roundAmount` already takes
- * 0.00499999 for a half, so what it gives can differ from what is printed of the same sum.
+ * Rounds an amount exactly as `formatAmount` prints it: only half a halala or more is rounded up. `roundAmount` already
+ * rounds 0.00499999 up, so its result can differ from the printed amount.
  */
 export function roundAsShown(value: number): number {
   return Math.round(sums.multiply(value, 100)) / 100;
 }
 
-/** "1,234.50" */
+/** Formats an amount like "1,234.50". */
 export function formatAmount(value: number, digits = 2): string {
   let formatter = formatters.get(digits);
   if (!formatter) {
     formatter = new Intl.NumberFormat('en-US', {
       minimumFractionDigits: digits,
       maximumFractionDigits: digits,
-      // A remainder of less than a halala is "0.00", not "-0.00".
+      // Shows an amount that rounds to zero as "0.00", not as "-0.00".
       signDisplay: 'negative',
     });
     formatters.set(digits, formatter);

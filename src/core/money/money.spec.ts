@@ -4,7 +4,7 @@ import { roundAmount } from './money-helpers';
 import { PrecisionMath, type StoredTax } from './precision-math';
 
 describe('PrecisionMath', () => {
-  it('reads operands as they are typed and stored', () => {
+  it('calculates with numbers, formatted texts and missing values', () => {
     expect(PrecisionMath.multiply(0.1, 3)).toBe(0.3);
     expect(PrecisionMath.add(undefined, 5)).toBe(5);
     expect(PrecisionMath.add('1,234.5', 0)).toBe(1234.5);
@@ -25,7 +25,7 @@ describe('PrecisionMath', () => {
     [1.125, simple, 1.3],
     [100, compound, 117.3],
     [33.33, compound, 39.1],
-  ])('adds the tax to %d', (amount, tax, expected) => {
+  ])('adds simple and compound taxes to %d', (amount, tax, expected) => {
     expect(PrecisionMath.calculateInclusiveValue(amount, tax)).toBe(expected);
   });
 });
@@ -34,7 +34,7 @@ it('rounds halves up', () => {
   expect([1.005, -1.005, 2.675].map((value) => roundAmount(value))).toEqual([1.01, -1, 2.68]);
 });
 
-it('shows amounts as short as they can be read', () => {
+it('formats amounts without needless decimals', () => {
   const shown = [undefined, 999, 1000, -1500, 12.5, 0.004, -0.004, 11.999, 12.345, 1234.5].map((value) =>
     new AmountFormatPipe().transform(value),
   );

@@ -1,9 +1,9 @@
 import { CalculationService } from '../../calc/pos-core/calculation/calculation-service';
 
-/** A number, a numeric text as typed or stored, or nothing. */
+/** A number, a number as text, or no value. */
 export type Amount = number | string | null | undefined;
 
-/** The tax of an invoice line as the back end stores it. Rates are percent. */
+/** The tax of an invoice line, as the back end stores it. Rates are in percent. */
 export interface StoredTax {
   readonly rate?: number;
   readonly coumpoundTaxLineId?: number | null;
@@ -14,18 +14,21 @@ export interface StoredTax {
 const at8 = new CalculationService(8);
 const at2 = new CalculationService(2);
 
-/** Decimal arithmetic at 8 decimals for every amount outside the calculation library. */
+/** Decimal arithmetic with 8 decimals, for all amounts outside the calculation library. */
 export const PrecisionMath = {
   add: (a: Amount, b: Amount): number => at8.add(toNumber(a), toNumber(b)),
 
   subtract: (a: Amount, b: Amount): number => at8.subtract(toNumber(a), toNumber(b)),
 
-  /** The second factor counts exactly as passed; without one the result is not a number. */
+  /**
+   * Unlike the first factor, the second one must be a plain number: the result is `NaN` if it is missing or contains
+   * separators.
+   */
   multiply: (a: Amount, b: Amount): number => at8.multiply(toNumber(a), factor(b)),
 
   divide: (a: Amount, b: Amount): number => at8.divide(toNumber(a), toNumber(b)),
 
-  /** The amount with its tax, in halalas: it is rounded before and after each tax is added. */
+  /** Returns the amount with its tax. The amount is rounded to halalas before and after each tax is added. */
   calculateInclusiveValue(amount: Amount, tax: StoredTax): number {
     if (!tax.coumpoundTaxLineId || !tax.CoumpoundTax) {
       return at2.multiply(toNumber(amount), at8.add(1, at8.divide(tax.rate, 100)));
@@ -38,7 +41,10 @@ export const PrecisionMath = {
   getTaxAmountPerRate: (amount: Amount, rate: Amount): number =>
     at8.multiply(toNumber(amount), at8.divide(toNumber(rate), 100)),
 
-  /** A compound tax is charged on the amount plus its simple taxes, which total `baseRate` percent. */
+  /**
+   * Returns the amount of a compound tax. The tax is charged on the amount plus its simple taxes, whose rates add up to
+   * `baseRate` percent.
+   */
   getCompoundTaxAmountPerRate(amount: Amount, baseRate: Amount, compoundRate: Amount): number {
     const base = at8.add(1, at8.divide(toNumber(baseRate), 100));
     return at8.multiply(toNumber(amount), at8.multiply(base, at8.divide(toNumber(compoundRate), 100)));
@@ -51,7 +57,10 @@ export function sumOf(amounts: readonly Amount[]): number {
   return amounts.reduce<number>((sum, amount) => PrecisionMath.add(sum, amount), 0);
 }
 
-/** Texts count by their digits, "-" and "."; in parentheses they are negative, as accountants write them. */
+/**
+ * Reads a number from a text and ignores all characters except digits, "-" and ".". A number in parentheses is
+ * negative, as in accounting.
+ */
 function toNumber(value: unknown): number {
   if (typeof value === 'number') return value;
   if (typeof value !== 'string') return 0;

@@ -22,7 +22,10 @@ const DASHBOARD_EXPENSE_CARDS: readonly PermissionKey[] = [
 
 const expenseApps: readonly string[] = [AppName.EXPENSE_MANAGEMENT, AppName.ACCOUNTING];
 
-/** Who may open which pages. The dashboard: anyone with one of its cards, the expense cards only beside an expense app. */
+/**
+ * Knows which pages the user can open. The dashboard needs the permission for at least one of its cards. The cards
+ * about expenses count only if the merchant has an app for expenses.
+ */
 @Service()
 export class PermissionHelperService {
   private readonly common = inject(CommonService);
@@ -39,12 +42,12 @@ export class PermissionHelperService {
     return this.common.checkPermission(PermissionKey.CLOSE_REGISTER);
   }
 
-  /** Past sales, and taking them back. */
+  /** The page with past sales is also the one for returns, so it needs the permission for returns. */
   mayOpenInvoices(): boolean {
     return this.common.checkPermission(PermissionKey.RETURN);
   }
 
-  /** Printers and card terminals belong to those who sell. */
+  /** The settings are about printers and card terminals, so they are for users who can sell. */
   mayOpenSettings(): boolean {
     return this.common.checkPermission(PermissionKey.SELL);
   }

@@ -5,7 +5,7 @@ import { parseJson } from '../storage/parse-json';
 import { LocalKey } from '../storage/storage-keys';
 import { StorageService } from '../storage/storage-service';
 
-/** What the signed-in user may do. */
+/** Knows the permissions of the signed-in user. */
 @Service()
 export class PermissionService {
   private readonly storage = inject(StorageService);

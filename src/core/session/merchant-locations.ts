@@ -6,14 +6,14 @@ import { SettingService, type StockLocation } from '../settings/setting-service'
 import type { MerchantRecord } from './merchant-record';
 import { SignedInUser } from './signed-in-user';
 
-/** Loads the merchant's locations, which the signed-in user's record carries. */
+/** Loads the merchant's locations, which are stored in the record of the signed-in user. */
 @Service()
 export class MerchantLocations {
   private readonly settings = inject(SettingService);
   private readonly identity = inject(IdentityTokenService);
   private readonly user = inject(SignedInUser);
 
-  /** Without an answer the locations known before hold. */
+  /** Adds the merchant's locations to the record. If the back end doesn't answer, the last known locations are used. */
   async addTo(record: MerchantRecord): Promise<MerchantRecord> {
     try {
       const locations = await answerOf(
@@ -28,7 +28,7 @@ export class MerchantLocations {
     return known?.schemaName === record.schemaName ? { ...record, locations: known.locations } : record;
   }
 
-  /** For a record that lacks them, because the sign-in got no answer. */
+  /** Loads and stores the locations for a user whose record has none, because the back end didn't answer at sign-in. */
   async find(): Promise<readonly StockLocation[]> {
     const { session } = this.identity.current;
     const stored = await this.user.find();

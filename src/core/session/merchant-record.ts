@@ -4,9 +4,9 @@ export interface UserPermissionEntry {
   readonly eventPath: string;
 }
 
-/** The signed-in user with the merchant's own data, as the back end sends it and the device keeps it. */
+/** The signed-in user with data about the merchant. The back end sends this record, and the device stores it. */
 export interface MerchantRecord {
-  /** the user's id */
+  /** The ID of the user, not of the merchant. */
   readonly id: number;
   readonly email: string;
   readonly name: string;
@@ -15,18 +15,18 @@ export interface MerchantRecord {
   readonly commercialRegisterNumber?: string;
   readonly vatNumber?: string;
   readonly taxNumber?: string;
-  /** such as "Asia/Riyadh" */
+  /** For example "Asia/Riyadh". */
   readonly timezone?: string;
   readonly logoUrl?: string;
-  /** the tenant; also names its local database */
+  /** Identifies the merchant in the back end, and is part of the name of the merchant's local database. */
   readonly schemaName: string;
   readonly permissions?: readonly UserPermissionEntry[];
   readonly VelmoAccountSubscription?: unknown;
   readonly intercomUserHash?: string;
-  /** sign-in token of the cloud document store */
+  /** The token for signing in to the cloud document store. */
   readonly 'custom:firebase_token'?: string;
-  /** present once the merchant has card terminals */
+  /** Only set if the merchant has card terminals. */
   readonly nearpayMerchantId?: string | number | null;
-  /** added on the device */
+  /** The app adds the locations. They aren't part of the back end's answer. */
   readonly locations?: readonly StockLocation[];
 }

@@ -2,7 +2,7 @@ import { TestBed } from '@angular/core/testing';
 import { expect, it } from 'vitest';
 import { PaymentUnderWay } from './payment-under-way';
 
-it('lets a forced exit go on once the last payment has ended', async () => {
+it('makes a forced page change wait until the last payment has ended', async () => {
   const payment = TestBed.inject(PaymentUnderWay);
   await payment.whenOver();
   const [endFirst, endSecond] = [payment.begin(), payment.begin()];

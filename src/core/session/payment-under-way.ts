@@ -3,9 +3,9 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import { BehaviorSubject, filter, firstValueFrom, map } from 'rxjs';
 
 /**
- * Whether a customer is paying, or a register is being closed. Whatever would take the page away from the
- * cashier (a lock, a closed register, a refused sign-in, a lost right, a sign-out in another tab) waits until
- * that has ended:
+ * Knows whether a customer is paying or a register is being closed. Anything that takes the page away from the cashier
+ * has to wait until that has ended, for example a refused sign-in, a sign-out in another tab, or another device that
+ * takes over the register:
  *
  *     await payment.whenOver();
  */
@@ -15,7 +15,7 @@ export class PaymentUnderWay {
 
   readonly isUnderWay = toSignal(this.payments$.pipe(map((payments) => payments > 0)), { requireSync: true });
 
-  /** Called when the payment page opens; the function that it returns is called when the page has closed. */
+  /** Call this when a payment, or the closing of a register, begins. Call the returned function when it has ended. */
   begin(): () => void {
     let isOver = false;
     this.payments$.next(this.payments$.value + 1);
@@ -25,7 +25,7 @@ export class PaymentUnderWay {
     };
   }
 
-  /** Settles at once while nobody pays. */
+  /** Resolves when no payment is in progress, which may be at once. */
   async whenOver(): Promise<void> {
     await firstValueFrom(this.payments$.pipe(filter((payments) => payments === 0)));
   }

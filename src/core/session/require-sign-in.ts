@@ -4,7 +4,10 @@ import { StorageService } from '../storage/storage-service';
 import { SignedInUser } from './signed-in-user';
 import { signInPage } from './sign-in-page';
 
-/** For pages of a signed-in user, who stays one without a network, and while an expired token can't be renewed. */
+/**
+ * Allows a page only for signed-in users. Users stay signed in without a network, and while an expired token can't be
+ * renewed.
+ */
 export const requireSignIn: CanActivateFn = async () => {
   const [router, storage] = [inject(Router), inject(StorageService)];
   const user = await inject(SignedInUser).find();

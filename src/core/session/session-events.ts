@@ -2,8 +2,8 @@ import { Service } from '@angular/core';
 import { Subject } from 'rxjs';
 
 /**
- * Tells everybody who keeps something of the signed-in merchant that the sign-in ends: caches are
- * emptied, syncs stop, late answers are dropped. Whatever is written after this event is cleared.
+ * Tells all services that the sign-in has ended. They then clear their caches, stop their syncs and ignore late
+ * answers. The app deletes the stored data after this event.
  */
 @Service()
 export class SessionEvents {

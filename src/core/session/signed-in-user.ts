@@ -5,14 +5,17 @@ import { SecureKey } from '../storage/storage-keys';
 import type { MerchantRecord } from './merchant-record';
 import { SessionEvents } from './session-events';
 
-/** Who is signed in. Nobody else reads or writes the stored record. */
+/** Knows the signed-in user. Only this service reads and writes the stored record. */
 @Service()
 export class SignedInUser {
   private readonly secureStorage = inject(SecureStorageService);
   private readonly lastRead = signal<MerchantRecord | null>(null);
   private signOuts = 0;
 
-  /** For who can't wait: the record as it was last read or kept, which at start takes a moment. */
+  /**
+   * The record as last read or stored, for code that can't wait. It is `null` while no user is signed in, and for a
+   * moment when the app starts.
+   */
   readonly current = this.lastRead.asReadonly();
 
   constructor() {
@@ -23,7 +26,7 @@ export class SignedInUser {
     void this.find();
   }
 
-  /** Fails where nobody is signed in. */
+  /** Rejects if no user is signed in. */
   async get(): Promise<MerchantRecord> {
     const user = await this.find();
     if (!user) throw new Error('Nobody is signed in.');

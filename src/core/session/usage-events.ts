@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 import { TrackType, VariantType } from '../app-constants';
 import { ProductType } from '../app-enums';
 
-/** What an add-to-cart event needs to know of a variant. */
+/** The fields of a variant that determine the type of an add-to-cart event. */
 export interface AddedVariant {
   readonly trackType?: string | null;
   readonly type?: string;
@@ -20,7 +20,7 @@ const addEventTypes: Readonly<Record<string, string>> = {
   [ProductType.COMPOSITE]: 'composite',
 };
 
-/** Where analytics would hear what the app is used for; nothing is sent. */
+/** Receives events about how the app is used. The events aren't sent anywhere. */
 @Service()
 export class UsageEvents {
   log(_name: string, _params: Readonly<Record<string, unknown>>): void {}

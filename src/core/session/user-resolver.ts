@@ -4,13 +4,13 @@ import type { MerchantRecord } from './merchant-record';
 import { parseJson } from '../storage/parse-json';
 import { SignedInUser } from './signed-in-user';
 
-/** Gives a page the signed-in user as route data `user`: the record as JSON, or null. */
+/** Adds the signed-in user to a page's route data as `user`. The value is the record as JSON, or `null`. */
 export const UserResolver: ResolveFn<string | null> = async () => {
   const user = await inject(SignedInUser).find();
   return user && JSON.stringify(user);
 };
 
-/** The record that `UserResolver` gave the page. */
+/** Returns the user record that `UserResolver` has added to the page's route data. */
 export function userOf(route: ActivatedRoute): MerchantRecord | null {
   return parseJson<MerchantRecord>(route.snapshot.data.user as string | null);
 }

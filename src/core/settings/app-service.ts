@@ -4,11 +4,11 @@ import type { Observable } from 'rxjs';
 import { inBackground } from '../http/back-end-request';
 
 export interface SubscribedApp {
-  /** an `AppName`, in any case */
+  /** One of `AppName`, in upper or lower case. */
   readonly name: string;
 }
 
-/** The merchant's subscribed apps and sales channels. */
+/** Loads the merchant's subscribed apps and sales channels. */
 @Service()
 export class AppService {
   private readonly http = inject(HttpClient);

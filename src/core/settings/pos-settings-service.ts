@@ -3,21 +3,21 @@ import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
 
 export interface PosSetting {
-  /** a `PosSettingKey` */
+  /** One of `PosSettingKey`. */
   readonly settingName: string;
-  /** "1" on, "0" off; a text for the few settings that hold one */
+  /** "1" (on) or "0" (off). A few settings have another text as their value. */
   readonly settingValue: string;
 }
 
 export interface WeightedProductConfiguration {
-  /** unit shown for weighed products */
+  /** The unit that the app shows for weighed products. */
   readonly unit?: string;
-  /** how a scale's barcode begins */
+  /** The first digits of the barcodes that the shop's scales print. */
   readonly starter?: string | number | null;
   readonly hasCheckDigit?: boolean;
-  /** "Price" when the code ends with a price, otherwise with a weight */
+  /** "Price" if these barcodes end with a price. Otherwise they end with a weight. */
   readonly lastDigits?: string | null;
-  /** decimals of that value */
+  /** The number of decimals in that price or weight. */
   readonly decimalNumberDigits?: number | null;
 }
 
@@ -33,7 +33,7 @@ export class PosSettingsService {
     return this.http.get<WeightedProductConfiguration>('/api/configurations/weighted-product');
   }
 
-  /** The session token of a card terminal. */
+  /** Requests a session token for a card terminal. */
   getnearpayToken(terminalId: string): Observable<{ token: string }> {
     return this.http.post<{ token: string }>('/api/payments/nearpay/auth', { terminal_id: terminalId });
   }

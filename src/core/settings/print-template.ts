@@ -2,16 +2,16 @@ import type { PrintLayoutType } from '../app-constants';
 
 export type AmountVisibilityType = 'AmountOnly' | 'RateOnly' | 'AmountAndRate';
 
-/** What a receipt shows. An absent switch is off. */
+/** Controls what a receipt shows. A missing setting counts as off. */
 export interface TemplateSettings {
   readonly companyLogo?: boolean;
-  /** the merchant's own */
+  /** Shows the merchant's address, not the customer's. */
   readonly address?: boolean;
   readonly commercialNumber?: boolean;
   readonly orderNumberEnabled?: boolean;
-  /** the first order number that the back end gives out */
+  /** The first order number that the back end uses. */
   readonly orderNumberStart?: number | string;
-  /** title "Taxable invoice" instead of "Simple taxable invoice" */
+  /** Changes the title from "Simple taxable invoice" to "Taxable invoice". */
   readonly sellOnB2B?: boolean;
   readonly displaySellInvoiceNumberInReturnReceipt?: boolean;
   readonly dateOfSupply?: boolean;
@@ -30,7 +30,7 @@ export interface TemplateSettings {
   readonly totalTaxExclusive?: boolean;
   readonly tax?: boolean;
   readonly taxPercentage?: boolean;
-  /** the tax under each product on receipts of the newer back end; none when empty */
+  /** How the newer API family's receipts show the tax under each product. If this is empty, they don't show it. */
   readonly lineItemTaxVisibilityType?: AmountVisibilityType | '';
   readonly discount?: boolean;
   readonly promotion?: boolean;
@@ -46,19 +46,21 @@ export interface TemplateSettings {
   readonly invoiceBarcode?: boolean;
   readonly qrCode?: boolean;
   readonly showCommentImage?: boolean;
-  /** address or data address */
+  /** The image's URL, or the image itself as a data URL. */
   readonly commentImage?: string;
   readonly showComment?: boolean;
   readonly comment?: string;
   readonly termsOfService?: boolean;
   readonly thanksYouImg?: boolean;
-  /** pixels; 13 when absent */
+  /** In pixels. The default is 13. */
   readonly textSize?: number | string;
-  /** language of the receipt, whatever the screens speak */
+  /** The language of the receipt, which can differ from the language of the app. */
   readonly printLanguage?: string;
   readonly printLayout?: PrintLayoutType;
   readonly displaySectionC?: boolean;
-  /** kitchen tickets: every categorised line; lines without a category */
+  /**
+   * These two settings are for kitchen tickets. They select all products with a category, and all products without one.
+   */
   readonly forAllCategories?: boolean;
   readonly forUnCategorisedProducts?: boolean;
 }
@@ -67,13 +69,13 @@ export const SALE_RECEIPT_ID = 3;
 export const SALE_RECEIPT_TYPE = 1;
 
 export interface PrintTemplate {
-  /** `SALE_RECEIPT_ID` is the default sale receipt */
+  /** The default sale receipt has the ID `SALE_RECEIPT_ID`. */
   readonly id: number;
   readonly name: string;
-  /** `SALE_RECEIPT_TYPE`, or 2 for a kitchen ticket */
+  /** `SALE_RECEIPT_TYPE`, or 2 for a kitchen ticket. */
   readonly typeId: number;
   readonly versionNumber: number;
   readonly settings: TemplateSettings;
-  /** the categories whose lines a kitchen ticket takes */
+  /** The categories whose products are printed on the kitchen ticket. */
   readonly TemplateCategories?: readonly { readonly categoryId: number }[];
 }

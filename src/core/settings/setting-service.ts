@@ -5,7 +5,7 @@ import type { Observable } from 'rxjs';
 export interface StockLocation {
   readonly id: number;
   readonly name: string;
-  /** the merchant's own address for receipts */
+  /** Receipts show the address of the default location as the merchant's address. */
   readonly isDefault?: boolean;
   readonly buildingNo?: string | null;
   readonly streetName?: string | null;
@@ -19,12 +19,12 @@ export interface StockLocation {
 export interface StoreUser {
   readonly id: number;
   readonly name: string;
-  /** only "Active" users are offered as salesmen */
+  /** Only users with the status "Active" can be chosen as salesmen. */
   readonly status: string;
 }
 
 export interface Country {
-  /** such as "SA"; `countryKey` holds the same */
+  /** For example "SA". `countryKey` has the same value. */
   readonly code: string;
   readonly countryKey: string;
   readonly name: string;
@@ -42,7 +42,7 @@ export class SettingService {
     return this.http.get<StoreUser[]>('/api/settings/users');
   }
 
-  /** The user's name. */
+  /** Returns the user's name. */
   getUser(id: number): Observable<unknown> {
     return this.http.get(`/api/users/user-name/${id}`);
   }

@@ -4,12 +4,12 @@ import { map, type Observable, share, takeUntil } from 'rxjs';
 import type { TaxationType } from '../app-constants';
 import { SessionEvents } from '../session/session-events';
 
-/** A tax of the merchant. Rates are percent. */
+/** One of the merchant's taxes. Rates are in percent. */
 export interface Tax {
   readonly id: number;
   readonly name: string;
   readonly code?: string;
-  /** of a compound tax the effective total, more than its lines' rates add up to */
+  /** For a compound tax, this is the total rate. It is higher than the sum of the rates in `TaxLines`. */
   readonly rate: number;
   readonly TaxLines?: readonly {
     readonly id?: number;
@@ -17,21 +17,21 @@ export interface Tax {
     readonly rate: number;
     readonly taxId?: number;
   }[];
-  /** the tax that is charged on top of the lines, and its id */
+  /** The ID of the tax that is charged on top of the taxes in `TaxLines`. `CoumpoundTax` is its record. */
   readonly coumpoundTaxLineId?: number | null;
   readonly CoumpoundTax?: { readonly id?: number; readonly name?: string; readonly rate: number } | null;
 }
 
-/** Fields are missing until the merchant has set up taxes. */
+/** The fields are missing until the merchant has set up taxes. */
 export interface TaxConfiguration {
   readonly taxId?: number;
   readonly sellTaxation?: TaxationType;
   readonly costTaxation?: TaxationType;
 }
 
-/** Empty when the tax configuration isn't known. */
+/** Has no fields if the tax configuration isn't known. */
 export interface PriceConfiguration {
-  /** id of the default tax, not a rate */
+  /** The ID of the default tax, not a rate. */
   readonly defaultTaxRate?: number;
   readonly sellTaxStatus?: TaxationType;
   readonly costTaxStatus?: TaxationType;
@@ -42,7 +42,10 @@ export interface PriceConfiguration {
 export class TaxService {
   private readonly http = inject(HttpClient);
 
-  /** A browser asks no address twice at once: whoever wants it, in either form, shares the answer under way. */
+  /**
+   * All callers share this request while it is running, because browsers delay a second request to the same URL until
+   * the first one is answered.
+   */
   private readonly configuration = this.http
     .get<TaxConfiguration | null>('/api/taxes/configuration', { observe: 'response' })
     .pipe(takeUntil(inject(SessionEvents).signedOut), share());

@@ -1,7 +1,7 @@
 import { expect, it, vi } from 'vitest';
 import { debounceCall } from './debounce-call';
 
-it('answers a burst of calls once, as the last one asked', () => {
+it('calls the function once after a burst of calls, with the last arguments', () => {
   vi.useFakeTimers();
   const shown: string[] = [];
   const show = debounceCall((text: string) => shown.push(text), 400);

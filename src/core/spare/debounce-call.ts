@@ -1,4 +1,7 @@
-/** Calls `fn` once a burst of calls has been over for `ms` milliseconds, with the last call's arguments. */
+/**
+ * Returns a function that calls `fn` only after it hasn't been called for `ms` milliseconds. `fn` gets the arguments of
+ * the last call.
+ */
 export function debounceCall<This, Args extends unknown[]>(
   fn: (this: This, ...args: Args) => void,
   ms: number,

@@ -2,7 +2,7 @@ import { Pipe, type PipeTransform } from '@angular/core';
 
 const softPosNames = ['velmopay', 'velmo pay', 'softpos', 'soft pos'];
 
-/** Whether a payment method's name is one of the phone's own card terminal. */
+/** Whether this is the name of a payment method that uses the phone as a card terminal. */
 @Pipe({ name: 'paymentMethod' })
 export class PaymentMethodPipe implements PipeTransform {
   transform(name: string | null | undefined): boolean {

@@ -3,12 +3,12 @@ import { BehaviorSubject } from 'rxjs';
 import { HintService } from '../hints/hint-service';
 import { CardTerminalService } from '../terminal/card-terminal-service';
 
-/** What `CommonService` answers beyond the till's own questions. */
+/** The functions of `CommonService` that the app itself doesn't call. */
 export abstract class SpareCommonNames {
   protected readonly hints = inject(HintService);
   protected readonly terminal = inject(CardTerminalService);
 
-  /** A general discount was given: the list sell screen takes its lines' own discounts back. */
+  /** Emits `true` when the whole cart gets a discount, so that subscribers can remove the discounts of single lines. */
   readonly setGeneralDiscount = new BehaviorSubject(false);
 
   checkOfflineInfo(): Promise<void> {

@@ -23,7 +23,7 @@ class TestScreen implements OnDestroy {
   }
 }
 
-it('ends the subscriptions of a destroyed screen, before its own hook, and leaves its twin’s alone', () => {
+it('ends a destroyed screen’s subscriptions before its own `ngOnDestroy`, but not those of another instance', () => {
   const closed = TestBed.createComponent(TestScreen);
   const twin = TestBed.createComponent(TestScreen);
   closed.destroy();

@@ -3,8 +3,8 @@ import { Subscription } from 'rxjs';
 type ScreenClass = abstract new (...args: never[]) => object;
 
 /**
- * Class decorator for screens: every subscription assigned to `subscriptionRefs` ends when the screen is
- * destroyed. The class declares the property: `declare subscriptionRefs: Subscription;`
+ * A class decorator for components. It ends every subscription that was assigned to `subscriptionRefs` when the
+ * component is destroyed. The class has to declare this property: `declare subscriptionRefs: Subscription;`
  */
 export function SubscriptionRefs(screenClass: ScreenClass): void {
   const collected = new WeakMap<object, Subscription>();

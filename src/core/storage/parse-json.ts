@@ -1,12 +1,12 @@
 /**
- * A stored record, or null for an unset key. Only for texts that this app wrote itself. One that can't be read,
- * since a full or failing device cut it off, counts as unset.
+ * Parses a JSON text that this app has stored. Returns `null` if the text is missing or can't be read, for example
+ * because the device was full and stored only a part of it.
  */
 export function parseJson<T>(text: string | null): T | null {
   try {
     return text === null ? null : (JSON.parse(text) as T | null);
   } catch {
-    // The parser's own message quotes the text, which may be a secret.
+    // Don't log the parser's error. It quotes the text, which may be secret.
     console.warn('A stored value can’t be read and counts as unset.');
     return null;
   }

@@ -2,7 +2,10 @@ import { inject } from '@angular/core';
 import { type CanActivateFn, Router } from '@angular/router';
 import { StorageService } from './storage-service';
 
-/** For pages that work on something the device has chosen: where it has none, another page comes first. */
+/**
+ * Guards a page that needs a stored value, such as the register. If the value is missing, the page at `otherwise` opens
+ * instead.
+ */
 export const requireStored =
   (key: string, otherwise: string): CanActivateFn =>
   () =>

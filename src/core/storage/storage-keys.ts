@@ -1,12 +1,15 @@
-/** Keys of the local store. Sign-out keeps `language`, `FCMToken` and the hints that were given. */
+/**
+ * The keys of the local storage. A sign-out keeps the values of `language`, `FCMToken`, `visitedOfflineInfo` and
+ * `displayPrinterHint`.
+ */
 export const LocalKey = {
-  /** "en" or "ar" */
+  /** "en" or "ar". */
   language: 'language',
-  /** JSON text of the merchant's tenant name */
+  /** The name that identifies the merchant in the back end, as JSON. */
   userSchema: 'userSchema',
-  /** JSON list of {eventPath} */
+  /** The list of the user's permissions, as JSON. */
   userPermissions: 'userPermissions',
-  /** "true" when the newer back end sells */
+  /** "true" if the user sells through the newer API family. */
   posReborn: 'posReborn',
   FCMToken: 'FCMToken',
   visitedOfflineInfo: 'visitedOfflineInfo',
@@ -15,15 +18,15 @@ export const LocalKey = {
   registerId: 'registerId',
   registerName: 'registerName',
   registerLayoutId: 'registerLayoutId',
-  /** a `LayoutType` */
+  /** A `LayoutType`. */
   layoutType: 'layoutType',
   locationId: 'locationId',
   locationName: 'locationName',
-  /** JSON list of the current cart's lines */
+  /** The lines of the current cart, as JSON. */
   cartData: 'cartData',
-  /** JSON of what that cart has besides its lines */
+  /** The rest of the current cart, as JSON. */
   cartDetails: 'cartDetails',
-  /** JSON of whose cart it is, and when it changed last */
+  /** Who the current cart belongs to and when it was last changed, as JSON. */
   cartStamp: 'cartStamp',
   salesmanDetails: 'salesmanDetails',
   selectedCustomer: 'selectedCustomer',
@@ -36,26 +39,26 @@ export const LocalKey = {
   returnProduct: 'returnProduct',
   returnStatus: 'returnStatus',
   dashboardDetails: 'dashboardDetails',
-  /** the merchant's, for receipts */
+  /** The URL of the merchant's logo for receipts. */
   logoUrl: 'logoUrl',
-  /** JSON list of the pictures on receipts, as data */
+  /** The pictures for receipts as data URLs, in a JSON list. */
   receiptPictures: 'receiptPictures',
-  /** Nothing writes it any more; removed with the register. */
+  /** Only older versions of the app set this value. It is deleted together with the register. */
   openedRegister: 'openedRegister',
-  /** JSON of the whole state store */
+  /** The whole state store, as JSON. */
   state: '@@STATE',
 } as const;
 
-/** Keys of the encrypted store. */
+/** The keys of the encrypted storage. */
 export const SecureKey = {
-  /** the identity token of the last sign-in */
+  /** The identity token of the last sign-in. */
   idToken: 'idToken',
-  /** JSON `LoginCredentials` */
+  /** `LoginCredentials`, as JSON. */
   creds: 'creds',
-  /** JSON `MerchantRecord` */
+  /** `MerchantRecord`, as JSON. */
   user: 'user',
   sellingSessionToken: 'sellingSessionToken',
-  /** session token of the card terminal */
+  /** The session token of the card terminal. */
   JwtToken: 'JwtToken',
   bannerVelmoPayStatus: 'bannerVelmoPayStatus',
 } as const;

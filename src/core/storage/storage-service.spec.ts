@@ -5,7 +5,7 @@ import { StorageService } from './storage-service';
 
 afterEach(() => localStorage.clear());
 
-it('gives up copies for the cart, and tells when nothing is left to give up', () => {
+it('deletes copies of back-end data to make room for the cart, and reports when there is still no room', () => {
   localStorage.clear();
   const storage = TestBed.inject(StorageService);
   let overflows = 0;

@@ -2,21 +2,24 @@ import { Service } from '@angular/core';
 import { Subject } from 'rxjs';
 import { LocalKey } from './storage-keys';
 
-/** Copies of what the back end has. They give way to what only this device knows, such as the cart. */
+/**
+ * These values are copies of data from the back end. They are deleted when there is no room for data that only this
+ * device has, such as the cart.
+ */
 const dispensableKeys = [LocalKey.receiptPictures, LocalKey.invoiceDetails];
 
 /**
- * The web view's own store: everything that is not a secret. Values are texts; records are kept as JSON.
- * A full store doesn't stop the till: where a value finds no room, the old one stays.
+ * Stores everything that isn't secret in the browser's `localStorage`. All values are strings, and records are stored
+ * as JSON. If the storage is full, the app keeps running and the old value stays.
  */
 @Service()
 export class StorageService {
-  /** The key of every value that this app has written or removed. */
+  /** Emits the key of every value that this app writes or removes. */
   readonly changed = new Subject<string>();
-  /** A value found no room. */
+  /** Emits when a value couldn't be stored because the storage is full. */
   readonly overflowed = new Subject<void>();
 
-  /** Whether the value found room. */
+  /** Returns `false` if the storage is full and the value wasn't stored. */
   setItem(key: string, value: string | number | boolean): boolean {
     const isStored = this.tryWriting(key, String(value));
     this.changed.next(key);

@@ -1,10 +1,10 @@
-import { inject, Service } from '@angular/core';
+import { inject, Service, signal } from '@angular/core';
 import { Device } from '../../platform/device/device';
 import { Nfc } from '../../platform/device/nfc';
 import { PaymentDevice } from '../../platform/device/payment-device';
 import { SurepayDeviceModels } from '../app-constants';
 
-/** Whether this device takes cards: by itself, as a phone with NFC, or as a payment device. */
+/** Knows whether this device can take card payments itself: as a phone with NFC, or as a payment device. */
 @Service()
 export class CardTerminalService {
   private readonly device = inject(Device);
@@ -12,10 +12,15 @@ export class CardTerminalService {
   private readonly paymentDevice = inject(PaymentDevice);
 
   hasNfc = true;
-  /** This is a payment device with a built-in card terminal. */
-  isPaymentDevice = false;
+  private readonly foundModel = signal<string | undefined>(undefined);
+  /** The model of this device, if it is a payment device with a built-in card terminal. */
+  readonly ownModel = this.foundModel.asReadonly();
 
-  /** This device can itself become a terminal, as phones do. */
+  get isPaymentDevice(): boolean {
+    return this.ownModel() !== undefined;
+  }
+
+  /** Whether this device itself can become a card terminal, as Android phones can. */
   get canBeTerminal(): boolean {
     return this.device.platform !== 'ios' && !this.isPaymentDevice;
   }
@@ -31,18 +36,21 @@ export class CardTerminalService {
     }
   }
 
-  /** The model of a payment device that the app knows; wakes an unknown one by asking for its state. */
+  /**
+   * Returns the device's model if it is a known payment device, otherwise `undefined`. An unknown device may have a
+   * terminal, too, so this method wakes the terminal by asking for its state.
+   */
   async paymentDeviceModel(): Promise<string | undefined> {
     const { model } = await this.device.info();
     if (SurepayDeviceModels.some((known) => known.model === model)) return model;
-    // No receipt waits for a terminal that isn't there, and may never answer.
+    // Don't wait for this call. A device without a terminal may never answer, and printing a receipt would wait for it.
     this.wakeTerminal().catch((error: unknown) => console.log('No built-in card terminal.', error));
     return undefined;
   }
 
   async lookForPaymentDevice(): Promise<void> {
     try {
-      this.isPaymentDevice = (await this.paymentDeviceModel()) !== undefined;
+      this.foundModel.set(await this.paymentDeviceModel());
     } catch (error) {
       console.warn('The device doesn’t say what it is.', error);
     }

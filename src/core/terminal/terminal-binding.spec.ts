@@ -40,7 +40,7 @@ beforeEach(async () => {
   binding = TestBed.inject(TerminalBinding);
 });
 
-it('binds a free terminal to the phone, and frees it again', async () => {
+it('connects the phone as one of the free terminals, and disconnects it again', async () => {
   await binding.connect(free);
   expect(stored()).toEqual({ ...free, is_connected: true });
   expect(await storedToken()).toBe('fresh');
@@ -52,7 +52,7 @@ it('binds a free terminal to the phone, and frees it again', async () => {
   expect(binding.state()).toBe('disconnected');
 });
 
-it('names the step that fails, and stores no terminal', async () => {
+it('reports which step has failed, and stores no terminal', async () => {
   const refusal = new HttpErrorResponse({ status: 404, error: { message: 'Not yours.' } });
   getnearpayToken.mockReturnValueOnce(throwError(() => refusal));
   await expect(binding.connect(free)).rejects.toMatchObject({
@@ -70,7 +70,7 @@ it('names the step that fails, and stores no terminal', async () => {
   expect(stored()).toBeNull();
 });
 
-it('gives up on a plugin that never answers: a customer may be waiting', async () => {
+it('stops waiting for a terminal plugin that never answers', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   try {
     plugin.initNearpay.mockReturnValueOnce(new Promise(() => undefined));
@@ -83,7 +83,7 @@ it('gives up on a plugin that never answers: a customer may be waiting', async (
   }
 });
 
-it('keeps a terminal that can’t be freed, until somebody leaves the till', async () => {
+it('keeps a terminal that can’t be disconnected, until the user signs out or closes the register', async () => {
   await binding.connect(free);
   plugin.logoutNearpay.mockResolvedValue({ status: false });
   await expect(binding.disconnect()).rejects.toMatchObject({ step: 'logout' });
@@ -94,7 +94,7 @@ it('keeps a terminal that can’t be freed, until somebody leaves the till', asy
   plugin.logoutNearpay.mockResolvedValue({ status: true });
 });
 
-it('forgets a terminal that another till has taken, but not one that is only set up wrongly', async () => {
+it('forgets a terminal that another device has taken, but not one that only has a setup problem', async () => {
   await binding.connect(free);
   plugin.setupNearpay.mockResolvedValueOnce({ error_type: 'GeneralFailure' });
   await expect(binding.reconnect()).rejects.toMatchObject({ step: 'setup' });
@@ -108,7 +108,7 @@ it('forgets a terminal that another till has taken, but not one that is only set
   await expect(binding.reconnect()).rejects.toMatchObject({ step: 'stored' });
 });
 
-it('stores what the back end says only for the terminal that it was asked about', async () => {
+it('updates the stored terminal, unless the phone has become another one meanwhile', async () => {
   await binding.connect(free);
   getTerminals.mockReturnValueOnce(of({ terminals: [free] }));
   await binding.check();
@@ -125,7 +125,7 @@ it('stores what the back end says only for the terminal that it was asked about'
   expect(binding.state()).toBe('disconnected');
 });
 
-it('takes no cards for a merchant who has signed out meanwhile', async () => {
+it('logs out from the terminal if the merchant signs out while it is being connected', async () => {
   plugin.setupNearpay.mockImplementationOnce(() => {
     TestBed.inject(SessionEvents).signedOut.next();
     return Promise.resolve({ isSetupComplete: true });

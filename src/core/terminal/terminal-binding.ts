@@ -15,8 +15,8 @@ import { connectedTerminal } from './connected-terminal';
 import { takeStep, TerminalError } from './terminal-error';
 
 /**
- * Which of the merchant’s card terminals this phone is: the stored terminal, its token, and whether the back
- * end counts it as connected. What fails here fails with a `TerminalError`.
+ * Manages which of the merchant's card terminals this phone acts as: the stored terminal, its token, and whether the
+ * back end counts it as connected. Failed steps throw a `TerminalError`.
  */
 @Service()
 export class TerminalBinding {
@@ -37,7 +37,7 @@ export class TerminalBinding {
     });
   }
 
-  /** Asks the back end. Without an answer everything stays as it was. */
+  /** Asks the back end whether the terminal is still connected. Nothing changes if there is no answer. */
   async check(): Promise<void> {
     const terminal = connectedTerminal(this.storage);
     if (!terminal) {
@@ -55,18 +55,22 @@ export class TerminalBinding {
     }
   }
 
-  /** Makes this phone one of the free terminals. */
+  /** Connects this phone as one of the merchant's free terminals. */
   async connect(terminal: Terminal): Promise<void> {
     const { signIns } = this;
     const token = await this.start(terminal.tid);
     await this.logOut();
     await this.setUp({ token });
     if (signIns === this.signIns) this.keep(terminal);
-    // Nobody who signs in later may take cards for this merchant.
+    // The user has signed out meanwhile. Log out from the terminal, too, so that the next user can't take card payments
+    // for this merchant.
     else await this.logOut();
   }
 
-  /** Sets the stored terminal up again. One that doesn’t start any more is forgotten: another till has it. */
+  /**
+   * Sets the stored terminal up again. If it can't be initialised, another device is using it, and this phone forgets
+   * it.
+   */
   async reconnect(): Promise<void> {
     const terminal = connectedTerminal(this.storage);
     if (!terminal) throw new TerminalError('stored');
@@ -84,7 +88,7 @@ export class TerminalBinding {
     if (this.isStored(terminal.tid)) this.keep(terminal);
   }
 
-  /** Frees the terminal for other tills. If that fails it stays this phone’s. */
+  /** Frees the terminal for other devices. If that fails, the phone keeps the terminal. */
   async disconnect(): Promise<void> {
     const terminal = connectedTerminal(this.storage);
     if (!terminal) return;
@@ -93,7 +97,10 @@ export class TerminalBinding {
     await this.forget(terminal.tid);
   }
 
-  /** For whoever leaves this till: forgets the terminal even where it can’t be freed. Never fails. */
+  /**
+   * Forgets the terminal even if it can't be freed. Call this when the user signs out or closes the register. Never
+   * rejects.
+   */
   async release(): Promise<void> {
     const terminal = connectedTerminal(this.storage);
     if (!terminal) return;
@@ -109,7 +116,7 @@ export class TerminalBinding {
     await this.forget(terminal.tid);
   }
 
-  /** Makes a terminal ready for its next call. Gives the fresh token that the call needs. */
+  /** Prepares a terminal for its next call. Returns the new token that this call needs. */
   async start(tid: string): Promise<string> {
     const token = await this.requestToken(tid);
     await this.secureStorage.setItem(SecureKey.JwtToken, token);
@@ -132,7 +139,7 @@ export class TerminalBinding {
 
   private async initialise(token: string): Promise<void> {
     const call = this.softPos.initNearpay({ token, isProd: environment.production });
-    // A customer may wait for it.
+    // Set a time limit, because a customer may be waiting for the terminal.
     await takeStep('init', answerOf(call), ({ status }) => status);
   }
 
@@ -160,7 +167,7 @@ export class TerminalBinding {
     this.storage.setItem(LocalKey.connectedTerminal, JSON.stringify(terminal));
   }
 
-  /** By now the phone may be another terminal. */
+  /** Forgets this terminal, unless the phone has become another terminal meanwhile. */
   private async forget(tid: string): Promise<void> {
     if (!this.isStored(tid)) return;
     this.storage.removeItem(LocalKey.connectedTerminal);

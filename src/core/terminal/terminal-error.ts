@@ -2,12 +2,12 @@ import type { NearpayErrorType } from '../../platform/device/soft-pos';
 import { messageOf } from '../messages/message-of';
 
 /**
- * Where the work with a terminal can fail: no terminal is stored, the back end refuses a token or
- * gives none, and the calls of the phone’s own terminal.
+ * The steps at which the work with a terminal can fail. `stored` means that no terminal is stored. `tokenRequest` and
+ * `token` mean that the back end has refused a token or sent none. The others are calls to the phone's own terminal.
  */
 export type TerminalStep = 'stored' | 'tokenRequest' | 'token' | 'init' | 'logout' | 'setup' | 'reconcile';
 
-/** What may be told of an answer: the rest of it can hold the terminal’s token. */
+/** The parts of a terminal's answer that can be shown and logged. The other parts may contain the terminal's token. */
 export interface TerminalAnswer {
   readonly status?: boolean | number;
   readonly msg?: string;
@@ -27,7 +27,10 @@ export class TerminalError extends Error {
   }
 }
 
-/** The terminal’s answer to a call. One that says no, or never comes, is a step that failed. */
+/**
+ * Waits for the terminal's answer to a call. Throws a `TerminalError` for this step if the call fails or `isDone`
+ * rejects the answer.
+ */
 export async function takeStep<Answer extends TerminalAnswer>(
   step: TerminalStep,
   call: Promise<Answer>,

@@ -6,7 +6,7 @@ import { expect, it } from 'vitest';
 import { CustomTranslateService } from './custom-translate-service';
 import { TextFileLoader } from './text-file-loader';
 
-it('prints Arabic receipts while the screens stay English', () => {
+it('translates receipts into Arabic while the screens stay English', () => {
   TestBed.configureTestingModule({
     providers: [
       provideHttpClient(),

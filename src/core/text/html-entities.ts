@@ -1,4 +1,4 @@
-/** Makes a text safe to show where markup is expected. */
+/** Escapes a text so that it can be used safely in HTML. */
 export function htmlEntities(value: unknown): string {
   return String(value)
     .replaceAll('&', '&amp;')

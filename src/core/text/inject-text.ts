@@ -2,8 +2,8 @@ import { inject } from '@angular/core';
 import { TranslateService } from '@ngx-translate/core';
 
 /**
- * Says texts in the user's language: `private readonly text = injectText();`. What is computed with it
- * follows when the language changes.
+ * Returns a function that translates texts into the user's language: `private readonly text = injectText();`. A
+ * `computed` that uses this function is updated when the language changes.
  */
 export function injectText(): (key: string, values?: object) => string {
   const translate = inject(TranslateService);

@@ -3,7 +3,7 @@ import { BehaviorSubject } from 'rxjs';
 
 export type Direction = 'ltr' | 'rtl';
 
-/** Follows the language of the whole app. */
+/** Holds the writing direction of the app's language. */
 @Service()
 export class TextDirection {
   readonly current = new BehaviorSubject<Direction>('ltr');

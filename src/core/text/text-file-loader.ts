@@ -3,7 +3,7 @@ import { inject, Service } from '@angular/core';
 import { type TranslationObject, TranslateLoader } from '@ngx-translate/core';
 import type { Observable } from 'rxjs';
 
-/** Reads a language's texts from the app's own files. The English text is the key. */
+/** Loads the translations of a language from the app's own files. The keys are the English texts. */
 @Service()
 export class TextFileLoader implements TranslateLoader {
   private readonly http = inject(HttpClient);

@@ -1,4 +1,6 @@
-/** An Arabic keyboard has digits and a decimal sign of its own; amounts are kept with the Western ones. */
+/**
+ * Replaces Arabic digits and the Arabic decimal separator, which Arabic keyboards type, with the Western characters.
+ */
 export function toWesternDigits(typed: string): string {
   return typed.replace(/[٠-٩۰-۹]/g, (digit) => String(digit.charCodeAt(0) & 0xf)).replaceAll('٫', '.');
 }

@@ -1,16 +1,16 @@
 type Load = () => Promise<unknown>;
 
-/** What the user needs now finds the way free. */
+/** Only this many files are fetched ahead at once, so that they don't delay requests that the user is waiting for. */
 const MOST_AT_ONCE = 2;
 
-/** Not begun before a signed-in user's first page is open. */
+/** Whether fetching ahead has started. It starts when the first page of a signed-in user is open. */
 let hasBegun = false;
 let underWay = 0;
 const waiting: Load[] = [];
 
 /**
- * For code that comes with its first use, such as a dialog's: it is fetched once the signed-in user's first
- * page is open, if nobody has asked for it by then. So it is there when the network isn't.
+ * Fetches code ahead of its first use, for example the code of a dialog. The fetch starts when the first page of a
+ * signed-in user is open, so that the dialog later opens even without a network. Returns the same function.
  *
  *     const loadSummary = fetchAhead(() => import('./summary-component'));
  */
@@ -19,7 +19,7 @@ export function fetchAhead<Code>(load: () => Promise<Code>): () => Promise<Code>
   return load;
 }
 
-/** Settles when it is fetched, or can't be. */
+/** Fetches the code when its turn comes. Resolves when the fetch has ended, even if it failed. */
 export function fetchInTurn(load: Load): Promise<void> {
   return new Promise((resolve) => {
     waiting.push(() =>

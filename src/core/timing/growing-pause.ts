@@ -1,4 +1,4 @@
-/** Waits before trying something again: longer after every failure in a row, one wait at a time. */
+/** Waits before a retry. The pause gets longer with each failure in a row, and a new pause replaces the one before. */
 export class GrowingPause {
   private timer: ReturnType<typeof setTimeout> | undefined;
   private pauseMs = 0;
@@ -9,15 +9,16 @@ export class GrowingPause {
     private readonly limitMs: number,
   ) {}
 
-  /** Something waits for its end. */
+  /** Whether a pause is in progress. */
   get isOn(): boolean {
     return this.timer !== undefined;
   }
 
-  /** Calls `next` after the pause, in place of whatever still waited. */
+  /** Calls `next` after the pause. If another call is still waiting for its pause, that call is cancelled. */
   before(next: () => void): void {
     this.cancel();
-    // What went well for longer than the longest pause fails for a new reason.
+    // If more time than the longest pause has passed since the last retry, this failure is a new problem. The pauses
+    // then start short again.
     const isSameTrouble = performance.now() - this.endedAt < this.limitMs;
     this.pauseMs = isSameTrouble ? Math.min(this.pauseMs * 2, this.limitMs) : this.firstMs;
     this.timer = setTimeout(() => {
@@ -27,7 +28,7 @@ export class GrowingPause {
     }, this.pauseMs);
   }
 
-  /** Ends with the pause; never, when another begins before. */
+  /** Resolves at the end of the pause, or never if another pause starts before that. */
   over(): Promise<void> {
     return new Promise((resolve) => this.before(resolve));
   }

@@ -1,6 +1,9 @@
 import { signal } from '@angular/core';
 
-/** Work that was begun by a tap, under a name for what was tapped. The same tap again meanwhile doesn't count. */
+/**
+ * Keeps track of the actions that the user has started. Starting an action again while it is still running has no
+ * effect.
+ */
 export class UnderWay {
   private readonly names = signal<readonly string[]>([]);
 

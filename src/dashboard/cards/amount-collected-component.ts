@@ -7,7 +7,7 @@ import { DashboardFilterService } from '../dashboard-filter-service';
 import { figuresFor } from '../figures';
 import { DashboardCardComponent } from './dashboard-card-component';
 
-/** What the period brought in by each payment method, and what is still owed. */
+/** Shows how much money each payment method has brought in, and how much was sold on credit. */
 @Component({
   selector: 'app-amount-collected',
   template: `

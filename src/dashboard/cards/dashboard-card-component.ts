@@ -5,7 +5,10 @@ import type { Figures } from '../figures';
 import { FiguresStateComponent } from './figures-state-component';
 import { InfoButtonComponent } from './info-button-component';
 
-/** The frame of the dashboard's cards: an icon, a heading, what it means, and the figures once they are there. */
+/**
+ * The frame of every dashboard card, with an icon, a heading, an explanation, and a placeholder for figures that are
+ * still being loaded.
+ */
 @Component({
   selector: 'app-dashboard-card',
   template: `
@@ -26,7 +29,7 @@ import { InfoButtonComponent } from './info-button-component';
 })
 export class DashboardCardComponent {
   readonly icon = input.required<string>();
-  /** a translation key, like the explanation */
+  /** The heading and the explanation are translation keys. */
   readonly heading = input.required<string>();
   readonly explanation = input<string>();
   readonly figures = input<Figures<unknown>>();

@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { SkeletonComponent } from '../../components/skeleton-component';
 import type { Figures } from '../figures';
 
-/** Stands where figures are still on their way, and says above earlier ones that there were no new ones. */
+/** Shows a placeholder until the figures are loaded. If loading has failed, it says so and offers a retry. */
 @Component({
   selector: 'app-figures-state',
   template: `
@@ -26,6 +26,6 @@ import type { Figures } from '../figures';
 })
 export class FiguresStateComponent {
   readonly figures = input.required<Figures<unknown>>();
-  /** how much room to keep: pairs of lines */
+  /** The size of the placeholder, in pairs of lines. */
   readonly places = input(1);
 }

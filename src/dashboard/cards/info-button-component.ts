@@ -6,7 +6,7 @@ import { informationCircleOutline } from 'ionicons/icons';
 import { OverlayService } from '../../components/overlays/overlay-service';
 import { TooltipPopoverComponent } from '../../components/overlays/tooltip-popover-component';
 
-/** Explains at a tap what a figure is made of. */
+/** A button that explains what a figure consists of. */
 @Component({
   selector: 'app-info-button',
   template: `
@@ -26,7 +26,7 @@ export class InfoButtonComponent {
   private readonly overlays = inject(OverlayService);
   protected readonly icon = informationCircleOutline;
 
-  /** a translation key */
+  /** A translation key. */
   readonly text = input.required<string>();
 
   explain(event: Event): void {

@@ -7,7 +7,7 @@ import { DashboardFilterService } from '../dashboard-filter-service';
 import { figuresFor } from '../figures';
 import { DashboardCardComponent } from './dashboard-card-component';
 
-/** What the goods in the chosen locations have cost. */
+/** Shows how much the products in stock at the chosen locations have cost. */
 @Component({
   selector: 'app-inventory-value',
   template: `

@@ -17,7 +17,10 @@ import { DashboardCardComponent } from './dashboard-card-component';
 const LIMIT = 100;
 const sales: readonly string[] = [InvoiceType.ORDER_SALE, InvoiceType.POS_SALE];
 
-/** The last sales of the tills and orders of the online shops. A sale opens to be taken back. */
+/**
+ * Lists the latest sales of the registers and orders of the online shops. A tap on a sale opens the page for returning
+ * its products.
+ */
 @Component({
   selector: 'app-latest-sales',
   templateUrl: './latest-sales-component.html',
@@ -55,7 +58,7 @@ export class LatestSalesComponent {
     else this.chooseRegister();
   }
 
-  /** Invoices belong to a register; the choice of one continues to them. */
+  /** Invoices belong to a register. As soon as the user has chosen one, the app opens the page with the invoices. */
   private chooseRegister(): void {
     void this.navigation.navigateRoot('/select-location-register', { queryParams: { navPage: 'Invoices' } });
   }

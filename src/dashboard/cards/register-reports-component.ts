@@ -9,14 +9,17 @@ import { map } from 'rxjs';
 import { BadgeComponent } from '../../components/badge-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { RegisterStatus } from '../../core/app-enums';
+import { registerSums } from '../../registers/register-sums';
 import { AppDashboardService } from '../app-dashboard-service';
 import { DashboardFilterService } from '../dashboard-filter-service';
 import { figuresFor } from '../figures';
 import { DashboardCardComponent } from './dashboard-card-component';
 import { FiguresStateComponent } from './figures-state-component';
-import { registerSums } from './register-sums';
 
-/** Every register of one location: who had it last, from when to when, and what it should hold. */
+/**
+ * Shows all registers of a location: who used each of them last, when it was opened and closed, and how much money it
+ * should contain.
+ */
 @Component({
   selector: 'app-register-reports',
   templateUrl: './register-reports-component.html',

@@ -18,13 +18,13 @@ const requests = {
 } as const;
 export type BarChart = keyof typeof requests;
 
-/** One bar with its share of the space between it and the next. */
+/** The height of a bar and the space around it, in pixels. */
 const BAR_HEIGHT = 56;
 const AXIS_HEIGHT = 40;
-/** for an amount of millions behind the longest bar */
+/** The space after the longest bar, in pixels. An amount of several millions fits into it. */
 const AMOUNT_WIDTH = 76;
 
-/** Who or what sold most, the best on top. */
+/** Shows the products, categories, branches or salesmen with the highest sales. The highest bar is at the top. */
 @Component({
   selector: 'app-bar-chart',
   template: `
@@ -123,7 +123,7 @@ export class BarChartComponent {
   }
 }
 
-/** Each bar carries its amount: nobody has to compare lengths or colours. */
+/** Writes the amount next to each bar, so that users don't have to estimate it from the length of the bar. */
 function writtenAmounts(family: string, colour: string, isRtl: boolean): Plugin<'bar'> {
   return {
     id: 'writtenAmounts',

@@ -34,13 +34,16 @@ Chart.register(
   Tooltip,
 );
 
-/** Where the bars begin, at the height of the finger: the tooltip never leaves a narrow screen. */
+/**
+ * Shows the tooltip where the bars begin, at the height of the user's finger. It always fits there, even on a narrow
+ * screen.
+ */
 Tooltip.positioners.customPosition = function (_, { y }) {
   const { width, options } = this.chart;
   return { x: options.plugins?.tooltip?.rtl ? width - LABEL_WIDTH : LABEL_WIDTH, y };
 };
 
-/** Draws a chart. Its figures are there as text, too, for whoever can't see it. */
+/** Draws a chart. The canvas also contains the figures as text, for screen readers. */
 @Component({
   selector: 'app-chart-canvas',
   template: `

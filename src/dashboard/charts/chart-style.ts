@@ -3,17 +3,17 @@ import { toSignal } from '@angular/core/rxjs-interop';
 import type { TooltipOptions } from 'chart.js';
 import { type Direction, TextDirection } from '../../core/text/text-direction';
 
-/** Room for the names of bars. */
+/** The width of the names next to the bars, in pixels. */
 export const LABEL_WIDTH = 100;
 const NAME_LINE_LETTERS = 16;
 
-/** Gives the style of charts as the page is read at that moment. */
+/** Returns a function that reads the current style of charts from the page. */
 export function injectChartStyle() {
   const direction = toSignal(inject(TextDirection).current, { requireSync: true });
   return () => chartStyle(direction());
 }
 
-/** What all charts share: the app's colours and letters, and where reading begins. */
+/** Returns the settings that all charts share: the app's colours and font, and the side on which reading begins. */
 function chartStyle(direction: Direction) {
   const colour = (token: string) =>
     getComputedStyle(document.documentElement).getPropertyValue(`--till-${token}`).trim();
@@ -38,7 +38,7 @@ function chartStyle(direction: Direction) {
     tooltip: {
       rtl: isRtl,
       textDirection: direction,
-      // `rtl` mirrors the side of the title, but not of the lines below it.
+      // `rtl` swaps left and right in the title's alignment, but not in the alignment of the lines below.
       titleAlign: 'left',
       bodyAlign: start,
       titleFont: font,
@@ -52,12 +52,12 @@ function chartStyle(direction: Direction) {
   };
 }
 
-/** A number among Arabic text: without the mark its minus would stand behind it. */
+/** Adds a left-to-right mark. Without it, the minus sign of a number in Arabic text appears after the number. */
 export function fromLeft(text: string): string {
   return `\u200e${text}`;
 }
 
-/** 1,500 is "1.5k" on an axis. */
+/** Shortens the numbers on an axis: 1,500 becomes "1.5k". */
 export function tickText(value: number): string {
   const short = (unit: number) =>
     (value / unit).toLocaleString('en-US', { minimumFractionDigits: 1, maximumFractionDigits: 1 });
@@ -66,7 +66,7 @@ export function tickText(value: number): string {
   return String(Math.round(value));
 }
 
-/** A long name goes on below. */
+/** Splits a long name into several lines. */
 export function nameLines(name: string): string[] {
   const letters = Array.from(name);
   const lines = Math.max(1, Math.ceil(letters.length / NAME_LINE_LETTERS));

@@ -8,7 +8,10 @@ import { BarChartComponent } from './bar-chart-component';
 import { DaysChartComponent } from './days-chart-component';
 import { type Graph, graphs } from './graphs';
 
-/** The period's sales by day, product, category, branch or salesman, as far as the user may see them. */
+/**
+ * Shows the sales of the period by day, product, category, branch or salesman. Users see only the charts that they have
+ * a permission for.
+ */
 @Component({
   selector: 'app-charts',
   template: `

@@ -12,7 +12,7 @@ import { fromLeft, injectChartStyle } from './chart-style';
 import { EmptyChartComponent } from './empty-chart-component';
 import { salesByDay, type SalesDay } from './sales-by-day';
 
-/** What was sold on each day, as a line that ends today. */
+/** Shows the sales of each day as a line that ends today. */
 @Component({
   selector: 'app-days-chart',
   template: `
@@ -64,7 +64,7 @@ export class DaysChartComponent {
             pointBackgroundColor: colour('accent'),
             fill: true,
             tension: 0.4,
-            // The curve must not dip below a day without sales.
+            // Without this, the curve would go below zero before and after a day without sales.
             cubicInterpolationMode: 'monotone',
             pointRadius: 3,
             pointHoverRadius: 4,
@@ -79,7 +79,7 @@ export class DaysChartComponent {
           x: {
             ...names,
             reverse: isRtl,
-            // Slanted, the last one would reach over the edge.
+            // Don't rotate the dates. The last one wouldn't fit on the chart.
             ticks: { ...names.ticks, autoSkipPadding: 12, maxRotation: 0 },
           },
           y: { ...amounts, position: start },

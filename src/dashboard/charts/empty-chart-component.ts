@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 
-/** In place of a chart of a period in which nothing was sold. */
+/** Replaces a chart if nothing was sold in the period. */
 @Component({
   selector: 'app-empty-chart',
   template: `

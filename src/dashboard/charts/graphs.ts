@@ -1,4 +1,4 @@
-/** The charts in the order of their tabs, each with the right to see it. */
+/** The charts in the order of their tabs, each with the permission that a user needs to see it. */
 export const graphs = [
   { name: 'Days', permission: 'new_dashboard.sales_by_day' },
   { name: 'Products', permission: 'new_dashboard.sales_by_product' },

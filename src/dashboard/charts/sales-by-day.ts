@@ -5,12 +5,12 @@ import type { DailySalesPoint } from '../app-dashboard-service';
 
 export interface SalesDay {
   readonly day: Date;
-  /** null for a day that is still to come */
+  /** `null` for a day in the future. */
   readonly sales: number | null;
   readonly salesCount: number;
 }
 
-/** Every day of the range, whether something was sold on it or not. */
+/** Returns all days of the date range, including days without sales. */
 export function salesByDay(
   { from, to }: DateRange,
   points: readonly DailySalesPoint[],

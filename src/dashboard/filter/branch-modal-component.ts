@@ -9,7 +9,7 @@ import { StateComponent } from '../../components/state-component';
 import type { DashboardFilterService } from '../dashboard-filter-service';
 import { injectText } from '../../core/text/inject-text';
 
-/** Ticks branches. Every tick counts at once. */
+/** Lets the user choose branches. Each tick changes the dashboard at once. */
 @Component({
   selector: 'app-branch-modal',
   template: `
@@ -63,7 +63,7 @@ export class BranchModalComponent {
     this.filter().tick([id], isSelected);
   }
 
-  /** Only what the search shows. */
+  /** Changes only the branches that match the search. */
   selectAll(isSelected: boolean): void {
     this.filter().tick(
       this.shown().map(({ id }) => id),

@@ -12,7 +12,7 @@ import { PeriodFieldComponent } from '../../components/date-range/period-field-c
 
 const loadBranches = fetchAhead(() => import('./branch-modal-component'));
 
-/** Chooses the branches and the days that the dashboard's figures are about. */
+/** Lets the user choose the branches and dates for all figures on the dashboard. */
 @Component({
   selector: 'app-dashboard-filter',
   template: `

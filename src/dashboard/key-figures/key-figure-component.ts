@@ -9,7 +9,7 @@ import { growthOf } from './growth';
 
 const periodsBefore: Readonly<Record<string, string>> = { day: 'Yesterday', week: 'Last week' };
 
-/** One figure, how it has changed, and what it was in the period before. Content stands between them. */
+/** Shows a figure, its change, and the same figure of the period before. The component's content appears in between. */
 @Component({
   selector: 'app-key-figure',
   template: `
@@ -45,14 +45,14 @@ export class KeyFigureComponent {
 
   readonly current = input.required<number>();
   readonly before = input.required<number>();
-  /** "day", "week" or "month": how long the period before is */
+  /** The length of the period before: "day", "week" or "month". */
   readonly unit = input<string>();
   readonly isMoney = input(false, { transform: booleanAttribute });
 
   protected readonly hasFallen = computed(() => this.current() < this.before());
   protected readonly growth = computed(() => `${this.grouped(growthOf(this.current(), this.before()))}%`);
   protected readonly periodBefore = computed(() => periodsBefore[this.unit() ?? ''] ?? 'Last month');
-  /** Letters that have to fit into the card's width. */
+  /** The number of characters that have to fit into the width of the card. */
   protected readonly length = computed(() => formatAmount(this.current()).length + 4);
 
   protected grouped(value: number): string {

@@ -34,7 +34,10 @@ const allCards = [
   },
 ] as const;
 
-/** Sales, transactions and net income: side by side on a tablet, one after the other under a finger. */
+/**
+ * Shows the sales, the number of transactions and the net income. They are side by side on a tablet. On a phone, the
+ * user swipes from one to the next.
+ */
 @Component({
   selector: 'app-key-figures',
   templateUrl: './key-figures-component.html',
@@ -47,7 +50,7 @@ export class KeyFiguresComponent {
   private readonly row = viewChild.required<ElementRef<HTMLElement>>('row');
 
   readonly figures = input.required<Figures<DashboardSalesSummary>>();
-  /** Without an expense app nobody knows the net income. */
+  /** The net income is known only if the merchant has an app for expenses. */
   readonly isExpenseInstalled = input.required<boolean>();
 
   protected readonly cards = computed(() =>
@@ -68,7 +71,7 @@ export class KeyFiguresComponent {
 
   noteScroll(): void {
     const { scrollLeft, clientWidth } = this.row().nativeElement;
-    // Rows that begin on the right scroll into the negative.
+    // In Arabic, the row begins on the right, and `scrollLeft` is negative.
     this.inSight.set(Math.round(Math.abs(scrollLeft) / clientWidth));
   }
 

@@ -6,7 +6,10 @@ import {
 } from '../../components/date-range/date-range';
 import type { DashboardPeriodFlags } from '../app-dashboard-service';
 
-/** Which period before a range is compared with: yesterday, last week or, for all else, the last month. */
+/**
+ * Determines with which earlier period a date range is compared: with yesterday, with last week, or else with last
+ * month.
+ */
 export function periodFlags({ from, to }: DateRange, now = new Date()): DashboardPeriodFlags {
   const is = (preset: DatePreset) => {
     const days = presetRange(preset, now);
@@ -20,12 +23,15 @@ export function periodFlags({ from, to }: DateRange, now = new Date()): Dashboar
   return isInMonth ? { currentMonth: true } : {};
 }
 
-/** Whether a range is measured by this month's target: it begins in this month, and isn't longer than one. */
+/**
+ * Whether this month's sales target applies to a date range. The range has to begin in this month, and can't be longer
+ * than a month.
+ */
 export function hasTarget({ from, to }: DateRange, now: Date): boolean {
   if (from.getFullYear() !== now.getFullYear() || from.getMonth() !== now.getMonth()) return false;
   const monthLater = new Date(from);
   monthLater.setMonth(from.getMonth() + 1);
-  // The 31st of a month that has none runs over into the next one.
+  // 31 January plus one month is a date in March. Go back to the last day of February then.
   if (monthLater.getDate() !== from.getDate()) monthLater.setDate(0);
   return to <= monthLater;
 }

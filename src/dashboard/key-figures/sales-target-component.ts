@@ -24,7 +24,10 @@ import { progressOf } from './growth';
 import { KeyFigureComponent } from './key-figure-component';
 import { hasTarget } from './period-flags';
 
-/** The period's sales beside the month's target, which can be changed for one branch at a time. */
+/**
+ * Shows the sales of the period and the sales target of the month. The target can be changed while exactly one branch
+ * is chosen.
+ */
 @Component({
   selector: 'app-sales-target',
   templateUrl: './sales-target-component.html',
@@ -55,7 +58,10 @@ export class SalesTargetComponent {
     return summary ? progressOf(summary.totalSales, summary.monthlyTarget) : 0;
   });
   protected readonly hasTarget = computed(() => hasTarget(this.filter.dateRange(), this.filter.askedAt()));
-  /** A target belongs to one branch; without any chosen, or with several, there is only their sum. */
+  /**
+   * The chosen branch, or `undefined` if there are several. Each branch has a target of its own, so their sum can't be
+   * changed.
+   */
   protected readonly branch = computed(() => {
     const [branch, ...others] = this.filter.branchIds().split(',');
     return others.length === 0 && branch ? branch : undefined;
@@ -70,9 +76,12 @@ export class SalesTargetComponent {
     afterNextRender(() => this.element.querySelector('input')?.focus(), { injector: this.injector });
   }
 
-  /** An emptied field is 0 to whoever presses Enter; whoever goes away from it has changed their mind. */
+  /**
+   * Ends the editing of the target. An empty field counts as 0 if the user has pressed Enter. Otherwise, it changes
+   * nothing.
+   */
   leave(isConfirmed: boolean): void {
-    // Enter takes the field away, which is left by that.
+    // Pressing Enter removes the field, which triggers a second call.
     if (!this.isEditing()) return;
     this.isEditing.set(false);
     const target = this.typed();

@@ -10,14 +10,17 @@ import { InvoiceHttpService } from '../invoice-http-service';
 import { InvoicePayments } from '../payments/invoice-payments';
 import type { DebitRequest } from './debit-request';
 
-/** Only that there was one counts. */
+/** The content of the answer isn't needed, only the fact that the back end has answered. */
 type DebitAnswer = Readonly<Record<string, never>>;
 
-/** Takes what customers owe for earlier sales, each amount once. */
+/** Takes payments for the debts that customers have from earlier sales, each payment only once. */
 @Service()
 export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnswer> {
   private readonly settledSales = signal<ReadonlySet<number>>(new Set());
-  /** Sales that are known to owe nothing, by id. The newer back end lists no returns, which settle debts too. */
+  /**
+   * The IDs of sales that are known to be paid off. The newer API family ignores returns when it lists debts, so its
+   * list may still show a debt for these sales.
+   */
   readonly settledSaleIds = this.settledSales.asReadonly();
 
   constructor() {
@@ -40,7 +43,8 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
         const { body, saleNumber: number = '', toNewerBackEnd } = request;
         const answer = invoices.receiveDebit(body, toNewerBackEnd, context);
         const outcome = await outcomeOf(answer, readAnswer, stop);
-        // Nobody waits for it any more, but the money lies in the till.
+        // `context` means that no cashier waits for the answer of this request. The shop already has the money, so tell
+        // the cashier that the payment wasn't recorded.
         if (context && outcome?.type === 'refused') {
           const key =
             'The payment for invoice {{number}} could not be recorded, so the customer still owes it. Receive it again, or give the money back.';
@@ -62,7 +66,7 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
   }
 }
 
-/** A proxy may answer as well, but not with JSON. */
+/** Returns `undefined` for an answer that isn't JSON. Such an answer may come from a proxy instead of the back end. */
 function readAnswer(answer: unknown): DebitAnswer | undefined {
   return typeof answer === 'object' && answer !== null ? {} : undefined;
 }

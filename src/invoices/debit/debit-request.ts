@@ -5,15 +5,15 @@ import type { LegacyPosInvoice } from '../../receipts/record/legacy-pos-invoice'
 import { isNewer, type RebornInvoice, type SaleWithReturns } from '../reborn-invoice';
 import { getSaleDebitAmount, olderDebitAmount, paidAmountOf, settledByReturns } from '../sale-debit-amount';
 
-/** A sale in the form of either back end, newer ones with their returns. */
+/** A sale in the format of its API family. The newer format contains the returns of the sale. */
 export type SaleToPayOff = LegacyPosInvoice | SaleWithReturns;
 
-/** Money that a customer brings for an earlier sale, as it is sent however often. */
+/** A customer's payment for an earlier sale. If there is no answer, exactly the same request is sent again. */
 export interface DebitRequest {
   readonly toNewerBackEnd: boolean;
-  /** The back end and the card terminal know the payment by it. */
+  /** The ID by which the back end and the card terminal recognize a payment that is sent twice. */
   readonly reference: string;
-  /** as on the sale's receipt; missing in requests that an older version of the app has left */
+  /** The number on the sale's receipt. It is missing in requests that were stored by an older version of the app. */
   readonly saleNumber?: string;
   readonly body: object;
 }
@@ -97,7 +97,7 @@ function newerBody(sale: SaleWithReturns, { amount, method, register }: Received
   };
 }
 
-/** How the sale itself was paid. */
+/** Returns the types of the payments that were made at the sale itself, separated by ", ". */
 function paymentTypes({ invoicePayments }: RebornInvoice): string {
   return invoicePayments.map(({ paymentMethodType }) => paymentMethodType).join(', ');
 }

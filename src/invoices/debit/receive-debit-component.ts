@@ -3,6 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { TranslatePipe } from '@ngx-translate/core';
 import { checkmarkCircleOutline, cloudOfflineOutline } from 'ionicons/icons';
+import type { SalePayment } from '../../calc/service-common/pos-invoice/sale-request';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { AmountFieldComponent } from '../../components/numbers/amount-field-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
@@ -19,6 +20,7 @@ import { StorageService } from '../../core/storage/storage-service';
 import { CardTerminalService } from '../../core/terminal/card-terminal-service';
 import { injectText } from '../../core/text/inject-text';
 import { PaymentDialog } from '../../payment/page/payment-dialog';
+import { SurepaySwitchComponent } from '../../payment/terminal/surepay-switch-component';
 import { terminalShare } from '../../payment/tender/tender';
 import { RegisterService } from '../../registers/register-service';
 import type { RegisterPaymentMethod } from '../../registers/register-types';
@@ -28,7 +30,9 @@ import { MethodChoiceComponent } from '../payments/method-choice-component';
 import { DebitPaymentService } from './debit-payment-service';
 import { buildDebitRequest, debitAmountOf, type SaleToPayOff } from './debit-request';
 
-/** Takes money for what a customer still owes for a sale, all at once or in parts. */
+type DebitPayment = SalePayment & { readonly PaymentMethod: RegisterPaymentMethod };
+
+/** The dialog in which a customer pays the debt from an earlier sale, completely or in part. */
 @Component({
   selector: 'app-receive-debit',
   templateUrl: './receive-debit-component.html',
@@ -42,6 +46,7 @@ import { buildDebitRequest, debitAmountOf, type SaleToPayOff } from './debit-req
     MethodChoiceComponent,
     SkeletonComponent,
     StateComponent,
+    SurepaySwitchComponent,
     TranslatePipe,
   ],
 })
@@ -62,7 +67,10 @@ export class ReceiveDebitComponent {
   private readonly saleId = computed(() => String(this.invoiceId()));
   protected readonly dialog = new PaymentDialog(this.debits, this.saleId, () => this.overlay.close());
 
-  /** The list doesn’t show what returns have settled. */
+  /**
+   * The sale and the register of this device. The sale is loaded again, because the debt in the invoice list can be too
+   * high: it may still contain amounts that were settled by returns.
+   */
   protected readonly loaded = logged(
     resource({
       params: () => this.invoiceId(),
@@ -89,6 +97,12 @@ export class ReceiveDebitComponent {
 
   readonly amount = signal<number | null>(null);
   readonly method = signal<RegisterPaymentMethod | undefined>(undefined);
+  /** Whether a payment device charges the card with its built-in terminal. The cashier can turn this off. */
+  readonly surepay = signal(true);
+  readonly payments = computed((): DebitPayment[] => {
+    const method = this.method();
+    return method ? [{ PaymentMethod: method, amount: roundAmount(this.amount() ?? 0) }] : [];
+  });
 
   readonly amountError = computed(() =>
     (this.amount() ?? 0) > this.debitAmount() ? this.text('Should not be greater than debit amount') : '',
@@ -96,28 +110,34 @@ export class ReceiveDebitComponent {
   readonly remaining = computed(() =>
     Math.max(0, PrecisionMath.subtract(this.debitAmount(), this.amount() ?? 0)),
   );
-  readonly isPayable = computed(
-    () =>
-      this.method() !== undefined && (this.amount() ?? 0) > 0 && !this.amountError() && !this.dialog.paying(),
-  );
+  /** Tells the cashier what to enter before they can tap Pay. Empty if nothing is missing. */
+  readonly missingInput = computed(() => {
+    if ((this.amount() ?? 0) <= 0) return this.text('Enter the amount to pay');
+    return this.method() ? '' : this.text('Choose a payment method');
+  });
+  readonly isPayable = computed(() => !this.missingInput() && !this.amountError() && !this.dialog.paying());
 
   async onPay(): Promise<void> {
-    const method = this.method();
-    if (!method || !this.isPayable()) return;
-    await this.dialog.pay(() => this.pay(method, roundAmount(this.amount() ?? 0)));
-    // The card was declined, and the terminal has said so.
+    const [payment] = this.payments();
+    if (!payment || !this.isPayable()) return;
+    await this.dialog.pay(() => this.pay(payment));
+    // If the card was declined, close the dialog. The terminal has already shown the reason.
     const record = this.dialog.payment()?.record;
     if (record?.state === 'prepared' && record.charges.length === 0) await this.overlay.leave();
   }
 
-  /** The sale is read again first: another till may have taken the money, or the goods. */
-  private async pay(method: RegisterPaymentMethod, amount: number): Promise<void> {
+  /**
+   * Loads the sale again before it takes the money, because another device may have received a payment or returned
+   * products in the meantime.
+   */
+  private async pay(payment: DebitPayment): Promise<void> {
     const sale = await this.findSale(this.invoiceId());
     this.loaded.update((loaded) => loaded && { ...loaded, sale });
     if (this.amountError() || !this.loaded.hasValue()) return;
     const { register } = this.loaded.value();
+    const { PaymentMethod: method, amount } = payment;
     const request = buildDebitRequest(sale, { amount, method, register }, crypto.randomUUID());
-    const card = terminalShare([{ PaymentMethod: method, amount }], this.terminals);
+    const card = terminalShare([payment], this.terminals.isPaymentDevice && this.surepay());
     await this.debits.pay(this.saleId(), request, card);
   }
 

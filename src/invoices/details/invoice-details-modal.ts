@@ -9,7 +9,7 @@ import type { LegacyPosInvoice } from '../../receipts/record/legacy-pos-invoice'
 import type { RebornInvoice } from '../reborn-invoice';
 import { invoiceFacts } from './invoice-facts';
 
-/** The facts of a past sale, for whoever takes it back. */
+/** Shows the details of a past sale to a cashier who is returning products. */
 @Component({
   selector: 'app-invoice-details',
   templateUrl: './invoice-details-modal.html',
@@ -20,7 +20,7 @@ export class InvoiceDetailsModal {
   private readonly text = injectText();
 
   readonly invoiceData = input.required<LegacyPosInvoice | RebornInvoice>();
-  /** what the phone’s card terminal wrote, where the sale was paid there */
+  /** The receipt of the phone's card terminal, if the sale was paid there. */
   readonly transactionDetail = input<TerminalReceipt>();
   readonly sellRegister = input<Partial<Register>>();
 

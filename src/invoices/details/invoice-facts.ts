@@ -5,13 +5,13 @@ import type { Register } from '../../registers/register-types';
 import type { LegacyPosInvoice } from '../../receipts/record/legacy-pos-invoice';
 import type { RebornInvoice } from '../reborn-invoice';
 
-/** What a cashier wants to know of a sale before taking it back. */
+/** The details of a past sale that the cashier sees before a return. */
 export interface InvoiceFacts {
   readonly number: number | string;
-  /** in UTC, as is the time */
+  /** The date of the sale in UTC. `time` is in UTC, too. */
   readonly date: string;
   readonly time: string;
-  /** translation keys */
+  /** The names of the payment methods, which are also their translation keys. */
   readonly paymentMethods: readonly string[];
   readonly paymentTypes: readonly string[];
   readonly registerName: string;
@@ -20,7 +20,10 @@ export interface InvoiceFacts {
   readonly notes: string;
 }
 
-/** `register` is the sale’s; older invoices bring their own. */
+/**
+ * Collects the details of a sale. `register` is the register that made the sale. It is only needed for the newer API
+ * family, because older invoices contain their register.
+ */
 export function invoiceFacts(
   invoice: LegacyPosInvoice | RebornInvoice,
   register: Partial<Register> | undefined,

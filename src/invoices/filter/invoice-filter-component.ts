@@ -21,7 +21,10 @@ import { chipsOf, emptied, type InvoiceFilter, withTick } from './invoice-filter
 
 type TextField = 'productName' | 'invoiceNumber' | 'serialNumber';
 
-/** Chooses what the invoice list is narrowed to. Closes with the filter once it is applied. */
+/**
+ * The dialog in which the cashier sets the filters of the invoice list. It closes with the new filter when the cashier
+ * applies it.
+ */
 @Component({
   selector: 'app-invoice-filter',
   templateUrl: './invoice-filter-component.html',
@@ -52,10 +55,10 @@ export class InvoiceFilterComponent {
     { name: 'serialNumber', label: 'Serial Number' },
   ];
 
-  /** the filter in force */
+  /** The filter that the invoice list uses while this dialog is open. */
   readonly applied = input.required<InvoiceFilter>();
 
-  /** The merchant's methods, where the filter doesn't know them yet. */
+  /** Loads the merchant's payment methods, unless the current filter already contains them. */
   protected readonly methods = logged(
     resource({
       params: () => (this.applied().payments.length === 0 ? {} : undefined),
@@ -66,7 +69,10 @@ export class InvoiceFilterComponent {
     }),
   );
   private readonly edited = linkedSignal(() => this.applied());
-  /** What was typed while the methods were on their way stays. */
+  /**
+   * The filter as the cashier has edited it. When the payment methods arrive later, they are added, and the other
+   * entries stay.
+   */
   readonly filter = computed((): InvoiceFilter => {
     const edited = this.edited();
     const loaded = this.methods.hasValue() ? this.methods.value() : [];

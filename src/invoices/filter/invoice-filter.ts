@@ -4,15 +4,15 @@ import { DATE_FORMAT_DISPLAY } from '../../core/app-constants';
 import { toWesternDigits } from '../../core/text/to-western-digits';
 import type { Customer } from '../../offline/customers/customer';
 
-/** What the list is narrowed to. Empty texts don't count. */
+/** The filters of the invoice list. An empty string means that this filter isn't set. */
 export interface InvoiceFilter {
-  /** "2024-03-05" */
+  /** The day of the invoices, such as "2024-03-05". */
   readonly date: string;
   readonly productName: string;
   readonly customer: Customer | null;
   readonly serialNumber: string;
   readonly invoiceNumber: string;
-  /** all of the merchant's, once the filter has been applied */
+  /** All payment methods of the merchant, chosen or not. Empty until a filter is applied for the first time. */
   readonly payments: readonly TickedMethod[];
 }
 
@@ -29,7 +29,7 @@ export const noFilter: InvoiceFilter = {
   payments: [],
 };
 
-/** One thing that narrows the list, and the filter without it. */
+/** One active filter as a chip above the invoice list. `rest` is the whole filter without this one. */
 export interface FilterChip {
   readonly text: string;
   readonly rest: InvoiceFilter;
@@ -50,7 +50,7 @@ export function chipsOf(filter: InvoiceFilter): readonly FilterChip[] {
   return chips.filter(({ text }) => text !== '');
 }
 
-/** The same methods, none of them ticked. */
+/** Returns a filter without any entries. The payment methods stay in it, but none is chosen. */
 export function emptied({ payments }: InvoiceFilter): InvoiceFilter {
   return { ...noFilter, payments: payments.map((method) => ({ ...method, isChecked: false })) };
 }
@@ -71,12 +71,14 @@ export function queryOf(filter: InvoiceFilter): InvoiceQuery {
     searchVariant: filter.productName,
     serialNumber: toWesternDigits(filter.serialNumber),
     ...(filter.date && { fromDate: midnight(filter.date), toDate: midnight(filter.date, 1) }),
-    // All of them are the same as none.
+    // If all payment methods are chosen, don't filter by them. This gives the same invoices.
     payment: ticked.length === filter.payments.length ? '' : ticked.map(({ id }) => id).join('|'),
   };
 }
 
-/** When a day begins here, or one some days later, as "Mon, 04 Mar 2024 21:00:00 GMT". */
+/**
+ * Returns the start of a day in the time zone of the device as a UTC string, such as "Mon, 04 Mar 2024 21:00:00 GMT".
+ */
 function midnight(date: string, daysLater = 0): string {
   const [year = 0, month = 1, day = 1] = date.split('-').map(Number);
   return new Date(year, month - 1, day + daysLater).toUTCString();

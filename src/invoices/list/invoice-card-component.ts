@@ -8,7 +8,7 @@ import { DocumentCardHeadComponent } from '../../components/page/document-card-h
 import type { PaymentKind } from '../../payment/record/payment-record';
 import type { ListedInvoice } from '../listed-invoice';
 
-/** An invoice of the list, and what can be done with it. */
+/** An invoice in the invoice list, with buttons to print, share, return or pay it. */
 @Component({
   selector: 'app-invoice-card',
   templateUrl: './invoice-card-component.html',
@@ -25,7 +25,7 @@ import type { ListedInvoice } from '../listed-invoice';
 export class InvoiceCardComponent {
   readonly invoice = input.required<ListedInvoice>();
   readonly mayReceiveDebit = input(false);
-  /** what isn’t settled yet */
+  /** The kind of payment that is still unfinished for this invoice: a return or a payment for a debt. */
   readonly openPayment = input<PaymentKind>();
   readonly isOffline = input(false);
   readonly isPrinting = input(false);

@@ -38,7 +38,10 @@ const segments: readonly Segment[] = ['sales', 'returns', 'all'];
 const loadFilter = fetchAhead(() => import('../filter/invoice-filter-component'));
 const loadReceiveDebit = fetchAhead(() => import('../debit/receive-debit-component'));
 
-/** Where a past sale is found again: to print it, to share it, to collect its debt or to take it back. */
+/**
+ * The list of past invoices. From here, the cashier prints or shares an invoice, returns products or receives a payment
+ * for a debt.
+ */
 @Component({
   selector: 'app-invoice-list',
   templateUrl: './invoice-list-page.html',
@@ -90,7 +93,10 @@ export class InvoiceListPage {
     { value: 'all', label: this.text('All') },
   ]);
 
-  /** What returns have settled isn’t offered to be received, as far as this till knows. */
+  /**
+   * The listed invoices. The list of the back end can still contain debts that were settled by returns, so debts that
+   * this device knows to be settled are set to 0.
+   */
   readonly rows = computed(() =>
     this.list.rows().map((row) => (this.debits.settledSaleIds().has(row.id) ? { ...row, debt: 0 } : row)),
   );
@@ -115,11 +121,11 @@ export class InvoiceListPage {
     }
   }
 
-  /** Coming back from a return that was posted. */
+  /** Shows the list of returns when the cashier comes back from a completed return. */
   ionViewWillEnter(): void {
     if (this.storage.getItem(LocalKey.returnStatus) !== 'completed') return;
     this.storage.removeItem(LocalKey.returnStatus);
-    // It found the sale; the return has another number.
+    // Clear the search text. The cashier probably searched for the sale, and the return has another number.
     this.searchText.set('');
     this.choose('returns');
     void this.list.showAnew();
@@ -144,7 +150,10 @@ export class InvoiceListPage {
     if (next) this.openSegment(next);
   }
 
-  /** Everything is listed again, also after a scan, which leaves the field as it was. */
+  /**
+   * Removes the search when the cashier closes the search field, and lists all invoices again. This also removes the
+   * number of a scanned invoice, which isn't written into the search field.
+   */
   leaveSearch(): void {
     this.scanner.stop();
     this.search('');
@@ -195,7 +204,7 @@ export class InvoiceListPage {
     await this.overlays.openDialog(ReceiveDebitComponent, { inputs: { invoiceId: id, number } });
   }
 
-  /** What isn’t settled yet for a sale. */
+  /** Returns the kind of payment that is still unfinished for this invoice, or `undefined`. */
   protected openPayment({ id }: ListedInvoice): PaymentKind | undefined {
     return [this.debits, this.returns].find(({ open }) => open().has(String(id)))?.kind;
   }
@@ -215,7 +224,10 @@ export class InvoiceListPage {
     void this.list.show();
   }
 
-  /** A filter, or a scan, belongs to the segment that it was made for; what stands in the field goes along. */
+  /**
+   * Switches between the lists of sales, returns and all invoices. Filters and a scanned number apply only to the list
+   * in which they were set. The text in the search field applies to the new list, too.
+   */
   private choose(segment: Segment): void {
     this.list.segment.set(segment);
     this.list.searched.set(this.searchText().trim());

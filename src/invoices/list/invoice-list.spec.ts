@@ -6,7 +6,7 @@ import { InvoiceHttpService, type InvoiceQuery, type InvoiceRow } from '../invoi
 import { CommonService } from '../../core/common-service';
 import { InvoiceList } from './invoice-list';
 
-/** Newest first. */
+/** The invoices in the back end, the newest one first. */
 let books: InvoiceRow[];
 let asked: string[];
 let isDown: boolean;
@@ -29,7 +29,7 @@ function answer({ sellType, invoiceNumber, offset, limit }: InvoiceQuery) {
       row.isReturn === (sellType === 'POSReturn') && `${row.invoiceNumber}`.includes(invoiceNumber ?? ''),
   );
   const page = { data: found.slice(start, start + count), meta: { total: found.length } };
-  // The whole list takes longer than a search.
+  // Answer a search faster than a request for the whole list, so that the answers arrive in the wrong order.
   return of(page).pipe(delay(invoiceNumber ? 0 : 30));
 }
 
@@ -49,10 +49,10 @@ beforeEach(() => {
 
 const ids = (list: InvoiceList) => list.rows().map(({ id }) => id);
 
-it('lists every invoice once, also when others are sold meanwhile, and then asks no more', async () => {
+it('lists every invoice once, even if new invoices arrive between two pages, and stops at the last page', async () => {
   const list = TestBed.inject(InvoiceList);
   await list.show();
-  // More than a page.
+  // Add more new invoices than fit on one page.
   books.unshift(...Array.from({ length: 12 }, (_, index) => invoice(32 - index)));
   while (list.hasMore()) await list.loadMore();
   expect(ids(list)).toEqual(Array.from({ length: 20 }, (_, index) => 20 - index));
@@ -61,7 +61,7 @@ it('lists every invoice once, also when others are sold meanwhile, and then asks
   expect(asked).toHaveLength(count);
 });
 
-it('drops what a newer question has overtaken, and shows a segment again without asking', async () => {
+it('ignores the answer to an outdated request, and shows a loaded list again without a request', async () => {
   const list = TestBed.inject(InvoiceList);
   const whole = list.show();
   list.searched.set('S-٧');
@@ -78,14 +78,14 @@ it('drops what a newer question has overtaken, and shows a segment again without
   await list.show();
   expect([ids(list).length, asked.length]).toEqual([10, count]);
 
-  // A return was posted.
+  // After a new return, `showAnew` has to load the list again.
   books.unshift(invoice(21, true));
   list.segment.set('returns');
   await list.showAnew();
   expect(ids(list)).toEqual([21]);
 });
 
-it('asks again for what could not be loaded, not for the next page', async () => {
+it('repeats the failed request on a retry instead of loading the next page', async () => {
   vi.spyOn(console, 'warn').mockReturnValue();
   const list = TestBed.inject(InvoiceList);
   await list.show();

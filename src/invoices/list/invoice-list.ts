@@ -13,7 +13,7 @@ import { fromOlderRow, fromRow, type ListedInvoice } from '../listed-invoice';
 
 export type Segment = 'sales' | 'returns' | 'all';
 
-/** What the back ends call them. */
+/** How each API family names the three lists in its requests. */
 const sellTypes: Readonly<Record<Segment, { readonly older: string; readonly newer: string }>> = {
   sales: { older: 'SELL', newer: 'POSSale' },
   returns: { older: 'RETURN', newer: 'POSReturn' },
@@ -22,19 +22,22 @@ const sellTypes: Readonly<Record<Segment, { readonly older: string; readonly new
 
 const PAGE_ROWS = 10;
 
-/** The rows of one invoice list page, which provides it. */
+/** Loads and keeps the rows of the invoice list. Each invoice list page has its own instance. */
 @Injectable()
 export class InvoiceList extends PagedList<ListedInvoice> {
   private readonly invoices = inject(InvoiceHttpService);
   private readonly storage = inject(StorageService);
   private readonly isNewer = inject(CommonService).checkIsPosReborn() === true;
 
-  /** Lists that can be shown again without a question: whole segments only. */
+  /**
+   * The loaded lists of sales, returns and all invoices, so that they can be shown again without a request. Lists that
+   * were searched or filtered aren't kept.
+   */
   private readonly kept = new Map<Segment, Listing<ListedInvoice>>();
 
   readonly segment = signal<Segment>('sales');
   readonly filter = signal<InvoiceFilter>(noFilter);
-  /** a number that was typed or scanned */
+  /** An invoice number that the cashier has typed or scanned. */
   readonly searched = signal('');
   readonly chips = computed(() => chipsOf(this.filter()));
   private readonly isNarrowed = computed(() => this.chips().length > 0 || this.searched() !== '');
@@ -45,7 +48,7 @@ export class InvoiceList extends PagedList<ListedInvoice> {
     else await super.show();
   }
 
-  /** Sales were returned or paid off: every list may be another. */
+  /** Loads the list again after a return or a payment, because the kept lists of sales and returns may be outdated. */
   async showAnew(): Promise<void> {
     this.kept.clear();
     await this.show();
@@ -56,12 +59,12 @@ export class InvoiceList extends PagedList<ListedInvoice> {
     await super.refresh();
   }
 
-  /** Without a network: the sales that were listed last. */
+  /** Shows the last loaded list of sales, which is stored on the device. Used when there is no network. */
   showDeviceCopy(): void {
     const copy = parseJson<{ invoicelist?: ListedInvoice[] }>(
       this.storage.getItem(LocalKey.invoiceDetails),
     )?.invoicelist;
-    // Only rows that this list can show.
+    // Skip stored rows in an unknown format, because the list couldn't show them.
     const rows = copy?.filter(({ paymentMethods }) => Array.isArray(paymentMethods)) ?? [];
     this.put({ rows, total: rows.length, offset: rows.length });
   }
@@ -81,7 +84,8 @@ export class InvoiceList extends PagedList<ListedInvoice> {
     const page = await answerOf(this.ask({ ...query, offset: shown.offset }));
     const newer = shown.offset > 0 ? page.total - shown.total : 0;
     if (newer <= 0) return withPage(shown, page);
-    // Sales made meanwhile stand at the top, and have moved all others down.
+    // Invoices that were added since the last page have moved all others down. Load the page again with a higher
+    // offset.
     return this.withNextPage({ ...shown, total: page.total, offset: shown.offset + newer }, query);
   }
 

@@ -3,7 +3,7 @@ import { TextDirection } from '../../core/text/text-direction';
 
 const LEAST_WAY_PX = 60;
 
-/** Tells when a finger pushes the element aside: 1 is on to what comes next in reading direction, -1 back. */
+/** Reports when a finger swipes sideways over the element: 1 means forward in reading direction, -1 means back. */
 @Directive({
   selector: '[appSwipeSideways]',
   host: {

@@ -17,10 +17,13 @@ import { InvoiceShareService } from './invoice-share-service';
 const loadPrintOption = fetchAhead(() => import('./print-option-component'));
 const loadDocuments = fetchAhead(() => import('../../receipts/receipt-documents'));
 
-/** Terminals' receipts are as high as the screen that they were made for. */
+/**
+ * The receipts of card terminals are designed to fill a screen. This style limits the height to the text, so that the
+ * printer doesn't feed blank paper.
+ */
 const paperHeight = '<style>html { height: auto !important } body { min-height: 0 !important }</style>';
 
-/** Prints and shares what was written about past sales, in the order of the taps. */
+/** Prints and shares the receipts of past sales and returns, in the order in which the cashier asked for them. */
 @Service()
 export class InvoicePapers {
   private readonly invoices = inject(InvoiceHttpService);
@@ -85,7 +88,11 @@ export class InvoicePapers {
     }
   }
 
-  /** Nothing when the cashier chose nothing, or what the terminal never wrote. */
+  /**
+   * Asks whether the cashier wants the invoice or the card terminal's receipt. The question only appears if the invoice
+   * was paid at the phone's terminal. Returns `undefined` if the cashier cancels or the terminal's receipt doesn't
+   * exist.
+   */
   private async choosePaper(
     { cardPayment }: ListedInvoice,
     title: string,

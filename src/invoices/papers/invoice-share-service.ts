@@ -5,13 +5,15 @@ import { PrintQueue } from '../../printing/outputs/print-queue';
 
 const loadPdf = fetchAhead(() => import('./page-to-pdf'));
 
-/** Sends documents to other apps, one after the other: each covers the screen. */
+/**
+ * Shares documents with other apps. Only one document is shared at a time, because the share dialog covers the screen.
+ */
 @Service()
 export class InvoiceShareService {
   private readonly files = inject(FileSharing);
   private readonly queue = inject(PrintQueue);
 
-  /** Takes a whole HTML document. */
+  /** Converts a complete HTML document to a PDF file and opens the share dialog for it. */
   async generatePdfandShare(page: string): Promise<void> {
     await this.queue.add('sharing', async () => {
       const { pageToPdf } = await loadPdf();

@@ -2,15 +2,15 @@ import { domToCanvas } from 'modern-screenshot';
 import { openPageFrame } from '../../platform/printers/page-frame';
 import { type PicturePage, picturePdf } from './picture-pdf';
 
-/** A4 in the browser's pixels, of which an inch has 96. */
+/** The size of an A4 sheet in CSS pixels, at 96 pixels per inch. */
 const SHEET = { width: 794, height: 1123 };
 const PIXEL_RATIO = 2;
 
-/** Turns a whole HTML document into a PDF of A4 sheets. No script in it runs. */
+/** Converts a complete HTML document to a PDF file with A4 pages. Scripts in the document don't run. */
 export async function pageToPdf(page: string): Promise<Blob> {
   const { frame, sheet } = await openPageFrame(page, SHEET);
   try {
-    // Receipts are narrower than the sheet.
+    // Center the receipt, because receipts are narrower than an A4 sheet.
     sheet.body.style.marginInline = 'auto';
     const picture = await domToCanvas(sheet.documentElement, { scale: PIXEL_RATIO, backgroundColor: '#fff' });
     return picturePdf(await Promise.all(sheetsOf(picture)));
@@ -29,7 +29,10 @@ function sheetsOf(picture: HTMLCanvasElement): Promise<PicturePage>[] {
   return sheets;
 }
 
-/** No line of text is cut in two: a sheet ends where the picture has an empty row. */
+/**
+ * Finds the pixel row at which a page of the PDF file ends. This is a blank row near the bottom of the sheet if there
+ * is one, so that no line of text is cut in half.
+ */
 function sheetEnd(picture: HTMLCanvasElement, top: number): number {
   const full = top + SHEET.height * PIXEL_RATIO;
   if (full >= picture.height) return picture.height;

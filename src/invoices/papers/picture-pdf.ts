@@ -1,15 +1,18 @@
-/** A page with a picture in its upper left corner. */
+/** A page of the PDF file. It contains only a picture, which is placed in the upper left corner. */
 export interface PicturePage {
   readonly jpeg: Blob;
-  /** of the picture, in pixels */
+  /** The size of the picture in pixels. */
   readonly pixels: { readonly width: number; readonly height: number };
-  /** on the page, in points, of which an inch has 72 */
+  /** The size of the picture on the page, in points (72 points = 1 inch). */
   readonly size: { readonly width: number; readonly height: number };
 }
 
 const A4 = { width: 595.28, height: 841.89 };
 
-/** The smallest PDF there is: a catalogue, its pages, and for each a picture and the order to paint it. */
+/**
+ * Creates a minimal PDF file: a catalogue, a list of pages, and for each page the picture and the command that draws
+ * it.
+ */
 export function picturePdf(pages: readonly PicturePage[]): Blob {
   const pageIds = pages.map((_, index) => 3 + index * 3);
   const kids = pageIds.map((id) => `${id} 0 R`).join(' ');
@@ -37,7 +40,10 @@ function objectsOf({ jpeg, pixels, size }: PicturePage, id: number): BlobPart[][
   ];
 }
 
-/** Numbers the objects from 1, and ends with the place of each in the file. */
+/**
+ * Writes the objects of a PDF file, numbered from 1. At the end of the file follows the table with the byte offset of
+ * each object.
+ */
 function pdfOf(objects: readonly BlobPart[][]): Blob {
   let file = new Blob(['%PDF-1.4\n']);
   const places = objects.map((object, index) => {

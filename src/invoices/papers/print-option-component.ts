@@ -4,7 +4,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 
-/** Asks which paper is meant: the invoice, or the receipt that the card terminal wrote. */
+/** Asks the cashier which receipt to print or share: the invoice, or the receipt of the card terminal. */
 @Component({
   selector: 'app-print-option',
   template: `
@@ -32,6 +32,6 @@ import { OverlayRef } from '../../components/overlays/overlay-ref';
 })
 export class PrintOptionComponent {
   readonly overlay = inject<OverlayRef<'invoice' | 'payment'>>(OverlayRef);
-  /** translated */
+  /** The heading, already translated. */
   readonly title = input.required<string>();
 }

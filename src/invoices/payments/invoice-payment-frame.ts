@@ -5,7 +5,10 @@ import { OfflineModeComponent } from '../../components/offline-mode/offline-mode
 import type { PaymentDialog } from '../../payment/page/payment-dialog';
 import { PaymentProgressComponent } from '../../payment/page/payment-progress-component';
 
-/** The look of those dialogs: the form that lies in it gives way to the payment while that is under way. */
+/**
+ * The frame of the dialogs for returns and for payments of debts. The content of the dialog is hidden while a payment
+ * is running, and the progress of the payment is shown instead.
+ */
 @Component({
   selector: 'app-invoice-payment-frame',
   template: `
@@ -48,7 +51,7 @@ import { PaymentProgressComponent } from '../../payment/page/payment-progress-co
   imports: [OfflineModeComponent, OverlayFrameComponent, PaymentProgressComponent, TranslatePipe],
 })
 export class InvoicePaymentFrame {
-  /** translated */
+  /** The heading, already translated. */
   readonly heading = input.required<string>();
   readonly dialog = input.required<PaymentDialog<unknown, { readonly number?: string }>>();
 }

@@ -41,7 +41,7 @@ async function findInvoices() {
   return result.map(fromOlderRow);
 }
 
-/** The next request to such a path doesn’t get through. */
+/** Makes the next request to a matching path fail. The returned function tells how many such requests were made. */
 function loseNext(path: RegExp): () => number {
   let sent = 0;
   till.device.beforeRequest = (asked) => {
@@ -56,7 +56,10 @@ interface TakenBack {
   readonly terminal?: Terminal;
 }
 
-/** One unit of the sale's first goods comes back, by card as far as `cardShare` says. */
+/**
+ * Returns one unit of the first product in the sale. `cardShare` is the amount in SAR that goes back to the card.
+ * Without it, the card gets the whole refund.
+ */
 async function takeBack(
   id: number,
   { cardShare, purchases, terminal = 'softpos' }: TakenBack = {},
@@ -87,13 +90,13 @@ async function takeBack(
 describe.each([
   { family: 'older', seller: older },
   { family: 'newer', seller: newer },
-])('on the $family back end', ({ seller }) => {
+])('with the $family API family', ({ seller }) => {
   async function findSale(id: number): Promise<SaleToPayOff> {
     if (!seller.isPosReborn) return firstValueFrom(http().getPosInvoiceById(id));
     return (await firstValueFrom(http().getSellAndReturnInvoicesByInvoiceId(id))).data;
   }
 
-  it('stores a part of a debt that was paid by card once, though its answer is lost', async () => {
+  it('charges the card and records the payment of a debt only once, even if the first request fails', async () => {
     till = await TestTill.open(seller);
     const debtor = (await findInvoices()).find(({ debt }) => debt > 20);
     if (!debtor) throw new Error('Nobody owes anything.');
@@ -118,7 +121,7 @@ describe.each([
     expect(debitAmountOf(await findSale(id))).toBeCloseTo(debt - 12.5, 2);
     expect(await findCardPurchases(number)).toMatchObject([{ left: 1250 }]);
 
-    // More than is owed: another till was faster.
+    // The customer owes less than this by now, as if another device had received a payment in the meantime.
     await receive(debt);
     expect(debits().matters().get(String(id))).toEqual({ type: 'giveBack', amount: Math.round(debt * 100) });
     await debits().confirmGivenBack(String(id));
@@ -130,7 +133,7 @@ describe.each([
     expect(debitAmountOf(await findSale(id))).toBeCloseTo(debt - 14.5, 2);
   });
 
-  it('counts what the card got for a refused return, also after a restart', async () => {
+  it('counts the refund for a refused return towards the next attempt, even after a restart', async () => {
     till = await TestTill.open(seller);
     const id = await findReturnable();
     const give = (cardShare?: number) => takeBack(id, { cardShare });
@@ -139,7 +142,8 @@ describe.each([
       return (isNewer(sold) ? sold.returnInvoices : sold.returns).length;
     };
 
-    // Not what the goods had cost: refused, with the money at the customer.
+    // The refund doesn't match the price of the product, so the back end refuses the return. The customer keeps the
+    // refunded money on the card.
     await give(1);
     expect(returns().open().get(String(id))?.record.state).toBe('refused');
     await till.restart();
@@ -155,12 +159,12 @@ describe.each([
     await returns().confirmGivenBack(String(id));
     expect([returns().open().size, await countReturns()]).toEqual([0, 2]);
     const unprinted = await till.database.config.where('key').startsWith('paper/').count();
-    // The newer back end answers without a receipt.
+    // The newer API family answers without a receipt, so nothing has to be printed.
     expect(unprinted).toBe(seller.isPosReborn ? 0 : 2);
   });
 });
 
-it('pays a card back purchase by purchase, never more than each took, and remembers it', async () => {
+it('refunds several card payments one by one, none by more than its amount, and remembers the refunds', async () => {
   till = await TestTill.open(older);
   const id = await findReturnable();
   const sold = await TestBed.inject(SoldInvoiceService).find(id);
@@ -168,7 +172,8 @@ it('pays a card back purchase by purchase, never more than each took, and rememb
   const refunds = () =>
     refund.mock.calls.map(([{ amount, transactionReferenceRetrievalNumber: of }]) => [of, amount]);
 
-  // The second card is declined at first: what the other one got stays, and is named once.
+  // The terminal approves the first refund and declines the second. The next attempt must only repeat the second
+  // refund.
   till.answers.push(true, false);
   const purchases = [
     { reference: 'debt', left: 300 },
@@ -188,7 +193,7 @@ it('pays a card back purchase by purchase, never more than each took, and rememb
   ]);
 });
 
-it('lets nobody take the page away while the money moves, nor while the cashier has to give it back', async () => {
+it('keeps the page open during a refund, also while the cashier has to make the refund by hand', async () => {
   till = await TestTill.open(older);
   const id = await findReturnable();
   const overlay = { askBeforeLeaving: () => undefined, isBusy: signal(false) };
@@ -217,7 +222,10 @@ it('lets nobody take the page away while the money moves, nor while the cashier 
   expect([isPageFree, till.charged]).toEqual([true, []]);
 });
 
-/** A paid sale with at least three of its first goods, none of which has come back. */
+/**
+ * Finds a fully paid sale without returns that has at least three units of its first product. The product must have no
+ * serial numbers or batches.
+ */
 async function findReturnable(): Promise<number> {
   for (const { id, debt } of await findInvoices()) {
     const sold = await TestBed.inject(SoldInvoiceService).find(id);

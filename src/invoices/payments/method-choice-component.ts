@@ -7,7 +7,7 @@ import { connectedTerminal } from '../../core/terminal/connected-terminal';
 import { TerminalSetUp } from '../../payment/terminal/terminal-set-up';
 import type { RegisterPaymentMethod } from '../../registers/register-types';
 
-/** One of the register’s payment methods, for the whole amount. */
+/** Lets the cashier choose one payment method of the register for the whole amount. */
 @Component({
   selector: 'app-method-choice',
   template: `

@@ -8,8 +8,9 @@ import { DebitPaymentService } from '../debit/debit-payment-service';
 import { ReturnPaymentService } from '../returns/payment/return-payment-service';
 
 /**
- * Debts and returns that wait for the cashier are settled where their sale stands: that one is named. Some wait only
- * once they are stored, when their dialog may be closed.
+ * Tells the cashier about returns and payments of debts that they still have to finish, with the numbers of the
+ * invoices. The cashier finishes them from the invoice list. Some of them only need the cashier after the back end has
+ * stored them, when their dialog may already be closed.
  */
 @Service()
 export class UnfinishedInvoices {
@@ -45,12 +46,12 @@ export class UnfinishedInvoices {
   }
 
   async tell(): Promise<void> {
-    // What is said of the last sale would take the place of this.
+    // Wait for the unfinished sales first. The message about the last sale would otherwise replace this one.
     await Promise.all([this.sales, this.debits, this.returns].map((payments) => payments.recover()));
     this.isTold.set(true);
   }
 
-  /** Gives what takes it back. */
+  /** Shows the message as soon as no payment is running. The returned function cancels or closes it. */
   private tellOnceNobodyPays(lines: readonly string[]): () => void {
     let isOver = false;
     const told = this.underWay

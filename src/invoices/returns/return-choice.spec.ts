@@ -41,7 +41,7 @@ const saleOf = (line: ReturnLine) => {
   return { goods: { lines: [line], promotionGroups: [group] }, group };
 };
 
-it('brings the serials of a promotion group along, unless it could be others', () => {
+it('chooses the serial numbers of a promotion group by itself, unless the cashier has several to choose from', () => {
   const only = phones(['A'], 0);
   const { goods, group } = saleOf(only);
   const chosen = chooseGroup(goods, nothingChosen, group, true);
@@ -49,7 +49,7 @@ it('brings the serials of a promotion group along, unless it could be others', (
   expect(chosenUnits(goods, chosen)).toEqual([
     { lineId: 7, quantity: 0, promotionQuantity: 1, tracks: [{ trackNo: 'A', quantity: 1 }] },
   ]);
-  // Left behind, it would come back at the ordinary price.
+  // If the serial number stayed chosen, the phone would be returned alone, at the normal price.
   expect(chosenUnits(goods, chooseGroup(goods, chosen, group, false))).toEqual([]);
 
   const several = phones(['A', 'B', 'C'], 2);
@@ -61,7 +61,7 @@ it('brings the serials of a promotion group along, unless it could be others', (
   expect([linesToPick(other.goods, picked), isPossible(other.goods, picked)]).toEqual([[], true]);
 });
 
-it('counts a pack once all its serials are chosen, and takes back none in part', () => {
+it('counts a pack only if all its serial numbers are chosen, and refuses to return a part of a pack', () => {
   const pairs: ReturnLine = { ...phones(['A', 'B', 'C', 'D'], 2), tracksPerUnit: 2, packRate: 2 };
   const goods = { lines: [pairs], promotionGroups: [] };
   const choose = (...serials: string[]) =>
@@ -80,9 +80,9 @@ it.each([
   { typed: 1, isTaken: true },
   { typed: 1.5, isTaken: false },
   { typed: 1.5, goods: { weightUnit: 'kg' }, isTaken: true },
-  // The other half came back before.
+  // The other half of this unit was returned earlier.
   { typed: 0.5, goods: { maxToReturn: 0.5 }, isTaken: true },
-])('takes back whole units, and parts of what is weighed: $typed $goods', ({ typed, goods, isTaken }) => {
+])('allows fractions for weighed products and remainders: $typed $goods', ({ typed, goods, isTaken }) => {
   const line: ReturnLine = { ...phones([], 3), ...goods };
   const choice = changeLine(nothingChosen, line, { selected: true, quantity: typed });
   expect(isPossible({ lines: [line], promotionGroups: [] }, choice)).toBe(isTaken);

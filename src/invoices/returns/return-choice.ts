@@ -3,9 +3,9 @@ import type { ReturnableGoods } from './lines/build-return-lines';
 import type { GroupUnits, ReturnLine, ReturnPromotionGroup } from './lines/return-line';
 import { type ReturnedTrack, type ReturnedUnits, splitTracks } from './refund/returned-units';
 
-/** What the cashier has chosen of a sale. */
+/** The lines and promotion groups of a sale that the cashier has chosen to return. */
 export interface ReturnChoice {
-  /** by the sold line's id */
+  /** The chosen lines, by the ID of the sold line. */
   readonly lines: ReadonlyMap<number, ChosenLine>;
   readonly groupIds: ReadonlySet<number | string>;
 }
@@ -13,7 +13,10 @@ export interface ReturnChoice {
 export interface ChosenLine {
   readonly selected: boolean;
   readonly quantity: number;
-  /** With serials or batches these alone say how much comes back. */
+  /**
+   * The chosen serial numbers or batches. If the product has any, they determine the returned quantity, and `quantity`
+   * is ignored.
+   */
   readonly tracks: readonly ReturnedTrack[];
 }
 
@@ -32,7 +35,7 @@ export function changeLine(
   return { ...choice, lines: new Map(choice.lines).set(line.id, changed) };
 }
 
-/** No quantity, or one of 0, leaves the serial or batch where it is. */
+/** Chooses how many units of a serial number or batch are returned. A quantity of 0 removes it from the return. */
 export function chooseTrack(
   choice: ReturnChoice,
   line: ReturnLine,
@@ -44,8 +47,8 @@ export function chooseTrack(
 }
 
 /**
- * With a group come the serials and batches of its goods, unless there are others that it could be: then the
- * cashier picks them. They leave with it, too.
+ * Adds a promotion group to the return or removes it. The serial numbers and batches of its products are added and
+ * removed, too. If there are more of them than the group needs, the cashier has to choose them instead.
  */
 export function chooseGroup(
   goods: ReturnableGoods,
@@ -73,7 +76,7 @@ export function chooseGroup(
     }, after);
 }
 
-/** Nothing when so many units could be others as well. */
+/** Returns all serial numbers or batches that are left, or `undefined` if there are more than the units need. */
 function onlyTracks({ tracks, tracksPerUnit }: ReturnLine, units: number): ReturnedTrack[] | undefined {
   const left = tracks
     .filter(({ returned }) => !returned)
@@ -81,7 +84,7 @@ function onlyTracks({ tracks, tracksPerUnit }: ReturnLine, units: number): Retur
   return piecesIn(left) <= units * tracksPerUnit ? left : undefined;
 }
 
-/** Goods of the chosen groups whose serials or batches the cashier still has to pick. */
+/** Returns the products in the chosen groups for which the cashier still has to choose serial numbers or batches. */
 export function linesToPick(goods: ReturnableGoods, choice: ReturnChoice): readonly ReturnLine[] {
   const needed = entriesOf(chosenGroups(goods, choice));
   return goods.lines.filter(
@@ -90,7 +93,10 @@ export function linesToPick(goods: ReturnableGoods, choice: ReturnChoice): reado
   );
 }
 
-/** All that comes back, with the goods of the chosen groups, in the order of the sale. */
+/**
+ * Returns everything that the cashier has chosen, including the products in the chosen groups, in the order of the
+ * sale.
+ */
 export function chosenUnits(goods: ReturnableGoods, choice: ReturnChoice): ReturnedUnits[] {
   const groups = chosenGroups(goods, choice);
   return goods.lines.flatMap((line) => {
@@ -109,19 +115,22 @@ export function chosenUnits(goods: ReturnableGoods, choice: ReturnChoice): Retur
   });
 }
 
-/** Units of the line that come back with the chosen groups. */
+/** Returns how many units of the line belong to the chosen promotion groups. */
 export function unitsInGroups(goods: ReturnableGoods, choice: ReturnChoice, line: ReturnLine): number {
   return unitsOf(line, entriesOf(chosenGroups(goods, choice)));
 }
 
-/** The chosen serials and batches first make up the groups. */
+/**
+ * Returns how many units of the line are returned outside of promotion groups. For products with serial numbers or
+ * batches, the chosen ones count towards the groups first.
+ */
 export function unitsAlone(line: ReturnLine, choice: ReturnChoice, inGroups: number): number {
   const { selected, quantity, tracks } = chosenLine(choice, line);
   if (line.tracks.length === 0) return selected ? quantity : 0;
   return Math.max(0, PrecisionMath.subtract(unitsInTracks(line, tracks), inGroups));
 }
 
-/** Of packs only those that are whole. */
+/** Returns how many units the chosen serial numbers or batches make up. Incomplete packs don't count. */
 export function unitsInTracks({ tracksPerUnit }: ReturnLine, tracks: readonly ReturnedTrack[]): number {
   const units = PrecisionMath.divide(piecesIn(tracks), tracksPerUnit);
   return tracksPerUnit === 1 ? units : Math.floor(units);
@@ -131,14 +140,14 @@ function piecesIn(tracks: readonly ReturnedTrack[]): number {
   return tracks.reduce((sum, { quantity }) => PrecisionMath.add(sum, quantity), 0);
 }
 
-/** Only a part of a pack is chosen. */
+/** Whether the cashier has chosen only a part of the serial numbers in a pack. */
 export function isPackBroken({ tracksPerUnit }: ReturnLine, { tracks }: ChosenLine): boolean {
   return tracksPerUnit !== 1 && piecesIn(tracks) % tracksPerUnit !== 0;
 }
 
 /**
- * Whether something is chosen and all of it can come back: no more than is left, in whole units and packs, and each
- * tracked piece by its number.
+ * Whether the chosen products can be returned: at least one is chosen, none more often than it is left, only whole
+ * units and packs, and with all serial numbers and batches.
  */
 export function isPossible(goods: ReturnableGoods, choice: ReturnChoice): boolean {
   const units = chosenUnits(goods, choice);
@@ -155,7 +164,10 @@ export function isPossible(goods: ReturnableGoods, choice: ReturnChoice): boolea
   });
 }
 
-/** Parts come back of what is weighed, or where a part is all that is left. */
+/**
+ * Whether the quantity is an invalid fraction of a unit. Fractions are valid for products sold by weight, and if only a
+ * fraction is left to return.
+ */
 function isUnitBroken({ weightUnit, maxToReturn }: ReturnLine, quantity: number): boolean {
   return !weightUnit && !Number.isInteger(quantity) && quantity !== maxToReturn;
 }

@@ -8,7 +8,7 @@ import { CountedPipe } from '../../core/text/counted';
 import type { ReturnPromotionGroup } from './lines/return-line';
 import type { GroupAmount } from './row-amounts';
 
-/** Goods that a promotion had joined: they come back together, or not at all. */
+/** A row on the return page with products that were combined by a promotion. They can only be returned together. */
 @Component({
   selector: 'app-return-group',
   template: `

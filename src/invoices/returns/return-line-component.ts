@@ -13,7 +13,7 @@ import type { ReturnLine, ReturnTrack } from './lines/return-line';
 import type { ReturnedTrack } from './refund/returned-units';
 import { type ChosenLine, isPackBroken, unitsInTracks } from './return-choice';
 
-/** A sold line: ticked, or counted, or chosen by its serials and batches. */
+/** A sold line on the return page. The cashier ticks it and enters a quantity, or chooses serial numbers or batches. */
 @Component({
   selector: 'app-return-line',
   templateUrl: './return-line-component.html',
@@ -33,13 +33,16 @@ export class ReturnLineComponent {
 
   readonly line = input.required<ReturnLine>();
   readonly chosen = input.required<ChosenLine>();
-  /** units that come back with chosen groups */
+  /** The number of units of this line that are returned with the chosen promotion groups. */
   readonly inGroups = input(0);
   readonly amount = input.required<number>();
-  /** with its extras */
+  /** The price of one unit, with its extras. */
   readonly unitPrice = input.required<number>();
   readonly expanded = input(false);
-  /** Too much typed becomes the most that is left, or nothing with a message. */
+  /**
+   * Whether a quantity that is too high is reduced to the highest possible one. Otherwise, the quantity becomes 0 and
+   * the cashier sees a message.
+   */
   readonly clampsQuantity = input(false);
 
   readonly toggled = output();
@@ -52,7 +55,10 @@ export class ReturnLineComponent {
   readonly isFixed = computed(
     () => this.isTracked() || this.line().isDigital || this.line().returned || this.line().maxToReturn === 0,
   );
-  /** Serials and batches are picked for the chosen groups, too. */
+  /**
+   * The highest quantity that can be returned. For products with serial numbers or batches, this includes the units in
+   * the chosen promotion groups, because the cashier chooses their numbers in this row, too.
+   */
   readonly most = computed(() => {
     const { soldQuantity, maxToReturn } = this.line();
     if (this.isReturned()) return soldQuantity;

@@ -67,7 +67,7 @@ const loadDetails = fetchAhead(() => import('../details/invoice-details-modal'))
 
 const noGoods: ReturnableGoods = { lines: [], promotionGroups: [] };
 
-/** Where a cashier takes back what was sold in one sale, all of it or in part. */
+/** The page on which the cashier chooses the products of a sale that the customer returns. */
 @Component({
   selector: 'app-return-product',
   templateUrl: './return-product-page.html',
@@ -133,7 +133,7 @@ export class ReturnProductPage {
     return sold ? paymentMethodsOf(sold) : [];
   });
 
-  /** Where the goods were sold, and where they come back. */
+  /** The register that made the sale, and the register of this device, which pays the refund. */
   private readonly registersOfReturn = logged(
     resource({
       params: () => this.sellInvoice()?.registerId,
@@ -147,7 +147,7 @@ export class ReturnProductPage {
     }),
   );
 
-  /** What the phone’s card terminal wrote, where the sale was paid there. */
+  /** The receipt of the phone's card terminal, if the sale was paid there. */
   private readonly cardReceipt = resource({
     params: () => transactionOf(this.sale()),
     loader: async ({ params: id }) => (await answerOf(this.api.findTransaction(id))).transaction.receipts[0],
@@ -157,7 +157,7 @@ export class ReturnProductPage {
     const sold = this.sale();
     return sold ? returnableGoods(sold) : noGoods;
   });
-  /** Another state of the sale asks for another choice. */
+  /** The products that the cashier has chosen. When the sale is loaded again, the choice starts from the beginning. */
   readonly choice = linkedSignal({ source: this.goods, computation: () => nothingChosen });
   private readonly units = computed(() => chosenUnits(this.goods(), this.choice()));
   readonly totalReturnItems = computed(() => countUnits(this.units()));
@@ -185,20 +185,23 @@ export class ReturnProductPage {
       [...xVariants, ...yVariants].some(({ line }) => isFound(line, text)),
     );
   });
-  /** one line and one group at a time */
+  /** The ID of the line that shows its details. Only one line and one promotion group are expanded at a time. */
   readonly expandedLine = signal<number | undefined>(undefined);
   readonly expandedGroup = signal<number | string | undefined>(undefined);
 
   protected readonly hasFailed = computed(() => Boolean(this.sold.error() ?? this.registersOfReturn.error()));
   readonly isLocked = computed(() => this.returns.isLocked(String(this.invoiceId)));
-  /** An open return is gone on with: one whose outcome isn’t known, or whose money has to come back. */
+  /**
+   * Whether the Return button continues an unfinished return of this sale instead of starting a new one. The return is
+   * unfinished if its outcome isn't known, or if money still has to be given back.
+   */
   readonly goesOn = computed(
     () =>
       this.isLocked() || (this.totalReturnItems() === 0 && this.returns.open().has(String(this.invoiceId))),
   );
   readonly isReady = computed(() => this.registersOfReturn.hasValue() && this.totalReturnItems() > 0);
   readonly isNewer = this.common.checkIsPosReborn() === true;
-  /** The newer back end knows the return by it, however often it is sent. */
+  /** The ID by which the newer API family recognizes the return if it is sent twice. */
   private readonly cartId = linkedSignal({ source: this.sale, computation: () => crypto.randomUUID() });
 
   constructor() {
@@ -284,7 +287,10 @@ export class ReturnProductPage {
       this.showOutcome(await openReturnPayment(this.overlays, invoiceId, prepared));
   }
 
-  /** Nothing when something chosen can’t come back, which the cashier is told. */
+  /**
+   * Collects everything that is needed to pay the refund. Returns `undefined` if something that the cashier has chosen
+   * can't be returned, and shows a message.
+   */
   private prepare(): PreparedReturn | undefined {
     const sold = this.sale();
     if (!sold || !this.registersOfReturn.hasValue() || !this.user) return undefined;
@@ -311,7 +317,7 @@ export class ReturnProductPage {
     this.sold.reload();
   }
 
-  /** What the till was doing when it was closed comes first. */
+  /** Continues a return that wasn't finished when the app was closed, before the cashier can start a new one. */
   private async finishOpenReturn(): Promise<void> {
     const { invoiceId } = this;
     if (invoiceId === undefined || !this.mayReturn) return;
@@ -329,7 +335,10 @@ export class ReturnProductPage {
     void this.navigation.navigateBack('/invoice-list');
   }
 
-  /** Goods that come back with their group only are shown for their serials and batches. */
+  /**
+   * Whether the line has its own row. If all its units belong to promotion groups, it only gets one when the cashier
+   * has to see its serial numbers or batches.
+   */
   private isShown(line: ReturnLine): boolean {
     if (!line.hide) return true;
     return line.tracks.length > 0 && this.inGroups(line) > 0;

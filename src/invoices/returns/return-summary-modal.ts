@@ -11,7 +11,7 @@ import type { PreparedReturn, ReturnOutcome } from './payment/prepared-return';
 import { countUnits } from './refund/returned-units';
 import { saleOf } from './refund/sale-facts';
 
-/** All that comes back, with the money for each line. */
+/** Lists all chosen products with the refund for each line, before the cashier confirms the return. */
 @Component({
   selector: 'app-return-summary',
   template: `
@@ -77,7 +77,7 @@ export class ReturnSummaryModal {
   private readonly overlays = inject(OverlayService);
 
   readonly prepared = input.required<PreparedReturn>();
-  /** by the sold line’s id */
+  /** The names of the products, by the ID of the sold line. */
   readonly names = input.required<ReadonlyMap<number, string>>();
 
   readonly rows = computed(() => {

@@ -7,18 +7,21 @@ import { isNewer } from '../reborn-invoice';
 import type { SoldInvoice } from './refund/sold-invoice';
 import { chosenLine, type ReturnChoice, unitsAlone, unitsInGroups } from './return-choice';
 
-/** What each row of the return screen says in money. */
+/** The amounts in the rows of the return page. */
 export interface RowAmounts {
-  /** by the sold line’s id */
+  /** The refund for each line, by the ID of the sold line. */
   readonly lines: ReadonlyMap<number, number>;
-  /** of one, for lines with extras */
+  /** The price of one unit, for lines with extras. */
   readonly units: ReadonlyMap<number, number>;
   readonly groups: ReadonlyMap<number | string, GroupAmount>;
 }
 
 export interface GroupAmount {
   readonly total: number;
-  /** of its ordinary goods, then of those that it made cheaper */
+  /**
+   * The amount of each product in the group: first those at the normal price, then those that the promotion made
+   * cheaper.
+   */
   readonly parts: readonly number[];
 }
 
@@ -32,7 +35,7 @@ export function rowAmounts(
   const { lines, promotionGroups } = goods;
   const amountOfLine = (line: ReturnLine): number => {
     if (line.returned) return refundOf(asSold, [unitsOf(line, line.soldQuantity)]).total;
-    // The group's own row has the money for its goods.
+    // Leave out the units in promotion groups, because their amount is shown in the row of the group.
     const inGroups = unitsInGroups(goods, choice, line);
     const { quantity, tracks } = chosenLine(choice, line);
     const isPicked = line.tracks.length > 0 && (inGroups > 0 || tracks.length > 0);
@@ -56,17 +59,17 @@ function amountOfGroup(asSold: SoldInvoice, group: ReturnPromotionGroup): GroupA
   const ordinary = group.xVariants.map(({ line, quantity }) => unitsOf(line, quantity));
   const cheaper = group.yVariants.map(({ line, quantity }) => unitsOf(line, 0, quantity));
   const others = [...ordinary, ...cheaper].slice(0, -1).map((units) => refundOf(asSold, [units]).total);
-  // Rounded one by one they may miss the total.
+  // Calculate the last part from the total. If it were rounded separately, the parts might not add up to the total.
   return { total, parts: [...others, others.reduce(PrecisionMath.subtract, total)] };
 }
 
-/** What came back before doesn’t change what it had cost. */
+/** Returns the sale without its earlier returns, to calculate prices as they were at the time of the sale. */
 function withoutReturns(sold: SoldInvoice): SoldInvoice {
   return isNewer(sold) ? { ...sold, returnInvoices: [] } : { ...sold, returns: [] };
 }
 
 function unitsOf(line: ReturnLine, quantity: number, promotionQuantity = 0): ReturnedUnits {
-  // Any of its pieces cost the same.
+  // All units of the line have the same price, so any serial numbers or batches will do for the calculation.
   const tracks = line.tracks.map(({ trackNo }) => ({
     trackNo,
     quantity: line.trackType === 'serial' ? 1 : (quantity + promotionQuantity) * line.tracksPerUnit,

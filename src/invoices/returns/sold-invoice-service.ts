@@ -4,7 +4,7 @@ import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
 import type { SoldInvoice } from './refund/sold-invoice';
 
-/** Finds sales with what came back of them, at the user's own back end. */
+/** Loads a sale together with its returns, from the API family of the signed-in user. */
 @Service()
 export class SoldInvoiceService {
   private readonly invoices = inject(InvoiceHttpService);

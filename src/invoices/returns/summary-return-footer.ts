@@ -6,7 +6,7 @@ import { documentTextOutline } from 'ionicons/icons';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { CountedPipe } from '../../core/text/counted';
 
-/** The bar below the sold goods: how many come back, for how much, and the step that follows. */
+/** The bar at the bottom of the return page, with the number of chosen products, the refund and the buttons. */
 @Component({
   selector: 'app-summary-return-footer',
   template: `

@@ -5,17 +5,20 @@ import type { CategoryRecord } from '../../products/category-model';
 import type { LayoutCategory } from '../../registers/register-types';
 import { LocalDatabase } from '../database/local-database';
 
-/** Keys in `config`: the merchant's categories, and the layout that the tiles belong to. */
+/**
+ * The keys in the `config` table: one for the merchant's categories, one for the ID of the layout with the stored
+ * tiles.
+ */
 const merchantCategories = 'merchantCategories';
 const tilesLayoutId = 'tilesLayoutId';
 
 /**
- * The tiles of the sell screen's layout, and the merchant's category tree. A failure costs a cashier
- * nothing but the offline copy, so it is logged and goes no further.
+ * Stores the tiles of the sell page and the merchant's categories. Errors with the tiles are only logged, because the
+ * sell page needs the stored tiles only when the device is offline.
  */
 @Service()
 export class CategoryStoreService {
-  /** Replaces all tiles, or none: a screen that opens meanwhile never finds them gone. */
+  /** Replaces all tiles in one transaction, so that a page that opens in the meantime never finds an empty table. */
   async hadelCategoryUpdate(tiles: readonly LayoutCategory[], layoutId: number): Promise<void> {
     try {
       const database = await LocalDatabase.getDB();
@@ -33,7 +36,7 @@ export class CategoryStoreService {
     }
   }
 
-  /** Undefined where the device has those of another layout. */
+  /** Returns the stored tiles, or `undefined` if they belong to another layout or can't be read. */
   async getLayoutCategories(layoutId: number): Promise<LayoutCategory[] | undefined> {
     try {
       const database = await LocalDatabase.getDB();
@@ -48,7 +51,9 @@ export class CategoryStoreService {
     }
   }
 
-  /** Each category with those above it: a promotion on any of them reaches a product. */
+  /**
+   * Stores each category with its parent categories, because a promotion on any of them also applies to the product.
+   */
   async putMerchantCategories(database: LocalDatabase, categories: readonly CategoryRecord[]): Promise<void> {
     const value = categories.map(({ id, name, parentId, parents = [] }) => ({
       id,

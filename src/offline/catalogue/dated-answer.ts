@@ -3,13 +3,14 @@ import { defer, map, type Observable } from 'rxjs';
 
 export interface DatedAnswer {
   readonly bytes: ArrayBuffer;
-  /** when it was asked for, by the back end's clock; undefined where the browser hides the answer's date */
+  /** The time of the request by the back end's clock. `undefined` if the browser hides the answer's `Date` header. */
   readonly askedAt?: string;
 }
 
 /**
- * The time from which changes are to be fetched after this answer. By the clock of a device that runs
- * ahead, whatever happened in between would be missed for ever; a little too early does no harm.
+ * Adds the time of the request to the answer. The next sync asks for changes since that time. The time comes from the
+ * back end's clock: if the device's clock were ahead, the next sync would miss some changes. A time that is slightly
+ * too early does no harm.
  */
 export function dated(answer: Observable<HttpResponse<ArrayBuffer>>): Observable<DatedAnswer> {
   return defer(() => {

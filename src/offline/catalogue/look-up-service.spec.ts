@@ -30,7 +30,7 @@ it.each([
   { backEnd: fails(100), device: undefined, told: {} },
   { backEnd: answers(1_900), device: 'device', networkGoesAt: 700, told: { 700: 'device' } },
   { backEnd: answers(1_900), device: undefined, networkGoesAt: 700, told: {} },
-])('tells at once what either place knows: $told', async ({ backEnd, device, networkGoesAt, told }) => {
+])('emits the best answer available so far: $told', async ({ backEnd, device, networkGoesAt, told }) => {
   const begin = Date.now();
   const heard: Record<number, string> = {};
   let hasEnded = false;

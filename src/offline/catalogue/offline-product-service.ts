@@ -8,8 +8,8 @@ const asItCame = () =>
   ({ observe: 'response', responseType: 'arraybuffer', context: inBackground() }) as const;
 
 /**
- * What the back end offers for selling offline. The answers can be large, so they are handed over as
- * they came, for the database worker to read.
+ * Requests the data for selling offline. The answers can be large, so they are returned as bytes, which the database
+ * worker parses.
  */
 @Service()
 export class OfflineProductService {
@@ -24,7 +24,7 @@ export class OfflineProductService {
     return dated(this.http.post('/api/pos-service/products/variants/change-set', body, asItCame()));
   }
 
-  /** Without a time, every promotion that hasn't ended. */
+  /** Without `updatedAt`, the answer contains all promotions that haven't ended yet. */
   getOfflinePromotionChangeSetV2(stockLocationId: number, updatedAt?: string): Observable<DatedAnswer> {
     const params = { stockLocationId, ...(updatedAt && { updatedAt }) };
     return dated(this.http.get('/api/marketing/promotions/change-set', { params, ...asItCame() }));

@@ -1,4 +1,7 @@
-/** Fresh records stand where the older ones with their ids stood, others behind them: nothing moves under a finger. */
+/**
+ * Updates a list on the screen without moving its entries, so that a tap never hits the wrong one. A fresh entry
+ * replaces the older one with the same ID; new entries are added at the end.
+ */
 export function renewAll<Entry extends { readonly id: number }>(
   older: readonly Entry[],
   fresh: readonly Entry[],

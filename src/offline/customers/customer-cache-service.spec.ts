@@ -18,16 +18,16 @@ afterEach(() => device.close());
 const marker = async (of = database) => (await of.config.get('customerLastTime'))?.value;
 
 async function sync(of = database): Promise<void> {
-  // One that is under way isn't begun again.
+  // Wait until no sync is running, because a second one would not start.
   await device.until(async () => expect((await navigator.locks.query()).held).toEqual([]));
   const before = await marker(of);
   cache.fetchCustomersOnInterval();
   await device.until(async () => expect(await marker(of)).not.toBe(before));
 }
 
-it('copies all customers once, then only what has changed', async () => {
+it('copies all customers once, and then only the changes', async () => {
   await device.dev('customers', { count: 1500 });
-  // Of a load that was interrupted; deleted on the back end since.
+  // This customer is left over from an interrupted load, and has been deleted in the back end since then.
   await database.customers.put({ id: 999_999 });
   await sync();
   expect(await database.customers.count()).toBe(1500);
@@ -40,7 +40,7 @@ it('copies all customers once, then only what has changed', async () => {
   expect(device.requests.filter((path) => path.startsWith('/files'))).toHaveLength(1);
 });
 
-it('stores nothing, and so begins anew, when the file can’t be read or its merchant has left', async () => {
+it('stores nothing if the download fails or the merchant signs out, so that the next sync starts again', async () => {
   const warning = vi.spyOn(console, 'warn').mockReturnValue();
   device.beforeRequest = (path) => {
     if (path.startsWith('/files')) throw new Error('The network is gone.');
@@ -59,7 +59,7 @@ it('stores nothing, and so begins anew, when the file can’t be read or its mer
   expect([await marker(), await database.customers.count()]).toEqual([undefined, 0]);
 });
 
-it('finds ten customers by name, code or number, in the order of their ids', async () => {
+it('finds up to ten customers by name, code or phone number, sorted by ID', async () => {
   const others = Array.from({ length: 2100 }, (_, index) => ({ id: index + 100, name: `عميل ${index}` }));
   await cache.pushToOfflineCustomers([
     { id: 5000, name: 'Salem', mobileNumber: '+966501234567' },
@@ -68,7 +68,7 @@ it('finds ten customers by name, code or number, in the order of their ids', asy
     ...others,
   ]);
   const found = async (query: string) => (await cache.searchCustomers(query)).result?.map(({ id }) => id);
-  // As typed: a search begins while others are under way.
+  // Search for all texts at the same time, as happens when a cashier types quickly.
   const queries = ['AL', '0123', '٠٥٠١٢٣٤٥٦٧', '501234567', 'اسامه مصطفي', 'عميل'];
   expect(await Promise.all(queries.map(found))).toEqual([
     [1, 5000],

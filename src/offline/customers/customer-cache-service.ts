@@ -9,11 +9,11 @@ import { OfflineCustomerService } from './offline-customer-service';
 
 export interface CustomerSearchResult {
   readonly result: readonly Customer[] | undefined;
-  /** missing offline */
+  /** The number of all matching customers. `undefined` offline. */
   readonly total?: number;
 }
 
-/** Keeps the merchant's customers on the device. */
+/** Keeps a copy of the merchant's customers on the device. */
 @Service()
 export class CustomerCacheService {
   private readonly backEnd = inject(OfflineCustomerService);
@@ -24,7 +24,7 @@ export class CustomerCacheService {
     (run) => this.sync(run),
   );
 
-  /** Syncs now and then every hour, until the merchant leaves. */
+  /** Syncs the customers now, and again every hour until the merchant signs out. */
   fetchCustomersOnInterval(): void {
     void this.customerSync.start();
   }
@@ -33,7 +33,7 @@ export class CustomerCacheService {
     return { result: await this.customers.findCustomers(query) };
   }
 
-  /** Remembers customers that were found online. */
+  /** Stores customers that were found online, so that they can also be found offline. */
   async pushToOfflineCustomers<Found extends readonly Customer[]>(customers: Found): Promise<Found> {
     await this.customers.putCustomers(customers);
     return customers;

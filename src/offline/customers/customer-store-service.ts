@@ -4,7 +4,7 @@ import type { Customer } from './customer';
 import { LocalDatabase } from '../database/local-database';
 import { findByPhoneNumber } from './search-customers';
 
-/** Customers for offline search and offline sales. Failures are logged and yield nothing. */
+/** Stores and finds customers on the device. Errors are only logged; searches then return `undefined`. */
 @Service()
 export class CustomerStoreService {
   async putCustomers(customers: readonly Customer[]): Promise<void> {
@@ -16,7 +16,10 @@ export class CustomerStoreService {
     }
   }
 
-  /** Up to ten, by id: those with this phone number, or else those whose texts hold the query. */
+  /**
+   * Finds up to ten customers: those with this phone number or, if there are none, those whose name, code or phone
+   * number contains the text.
+   */
   async findCustomers(query: string): Promise<Customer[] | undefined> {
     try {
       const database = await LocalDatabase.getDB();

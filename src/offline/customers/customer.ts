@@ -1,16 +1,16 @@
-/** A customer of the merchant. Only the id is sure to be there; without a name none is ever shown. */
+/** A customer of the merchant. Only the ID is always present. Customers without a name are never shown. */
 export interface Customer {
   readonly id: number;
   readonly name?: string | null;
-  /** unique, as is the mobile number */
+  /** The customer code. Codes and mobile numbers are unique. */
   readonly code?: string | null;
   readonly mobileNumber?: string | null;
   readonly email?: string | null;
   readonly vatNumber?: string | null;
-  /** ten characters where it is known */
+  /** The number has exactly ten characters. */
   readonly commercialRegisterNumber?: string | null;
   readonly nationalId?: string | null;
-  /** dd-MM-yyyy */
+  /** In the form dd-MM-yyyy. */
   readonly birthDate?: string | null;
   readonly gender?: string | null;
   readonly notes?: string | null;
@@ -28,7 +28,7 @@ export interface Customer {
   }[];
 }
 
-/** The same address as the newer back end writes it. */
+/** The customer's address in the form of the newer API family. */
 export interface CustomerAddress {
   readonly countryKey?: string | null;
   readonly city?: string | null;

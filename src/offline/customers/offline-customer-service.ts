@@ -3,12 +3,12 @@ import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { inBackground } from '../../core/http/back-end-request';
 
-/** Where all customers can be downloaded. */
+/** The URL of a file with all customers. */
 export interface CustomerSnapshotAddress {
   readonly url: string;
-  /** the marker to ask for changes with */
+  /** The marker with which to ask for later changes. */
   readonly last: string;
-  /** present instead when the file couldn't be made */
+  /** Present instead of the URL if the back end couldn't create the file. */
   readonly error?: unknown;
 }
 
@@ -24,7 +24,10 @@ export class OfflineCustomerService {
     return this.http.get(url, { responseType: 'blob', context: inBackground() });
   }
 
-  /** The changes since a marker, as they came: there may be many. */
+  /**
+   * Returns the changes since a marker. There may be many, so they are returned as bytes, which the database worker
+   * parses.
+   */
   getCustomerChanges(time: string): Observable<ArrayBuffer> {
     return this.http.get('/api/offline-data/customers', {
       params: { time },

@@ -6,7 +6,10 @@ import { foldText } from '../database/fold-text';
 
 const MOST_CUSTOMERS_FOUND = 10;
 
-/** The first customers by id whose name, code or phone number holds the text. All may have to be read. */
+/**
+ * Returns the first customers whose name, code or phone number contains the text, sorted by ID. This may have to read
+ * all customers.
+ */
 export function searchCustomers(customers: Table<Customer, number>, query: string): Promise<Customer[]> {
   const text = foldText(query);
   return findMatches(customers, MOST_CUSTOMERS_FOUND, ({ name, code, mobileNumber }) =>
@@ -14,7 +17,10 @@ export function searchCustomers(customers: Table<Customer, number>, query: strin
   );
 }
 
-/** The customers with a whole phone number: an index answers at once. None for any other text. */
+/**
+ * Finds customers by their complete phone number. This search is fast, because it uses an index. Returns an empty list
+ * for any other text.
+ */
 export async function findByPhoneNumber(
   customers: Table<Customer, number>,
   typed: string,
@@ -26,7 +32,10 @@ export async function findByPhoneNumber(
   return found.flat().slice(0, MOST_CUSTOMERS_FOUND);
 }
 
-/** Cashiers type a Saudi number as they are told it; records have it with the country's code or without. */
+/**
+ * Returns the ways in which a phone number may be stored. Saudi numbers are stored with or without the country code,
+ * and cashiers type them as the customer says them.
+ */
 function phoneNumberSpellings(typed: string): string[] {
   const national = nationalNumber(typed);
   if (national) return ['+966', '966', '0', ''].map((code) => code + national);

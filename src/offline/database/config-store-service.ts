@@ -1,7 +1,7 @@
 import { Service } from '@angular/core';
 import { LocalDatabase } from './local-database';
 
-/** Markers under a name: where syncs go on, the last numbers used offline. */
+/** Stores single values by key, such as how far a sync has come, or the last number used offline. */
 @Service()
 export class ConfigStoreService {
   async setConfigration(key: string, value: unknown): Promise<void> {
@@ -9,11 +9,11 @@ export class ConfigStoreService {
     await config.put({ key, value });
   }
 
-  /** Null for a key that was never written. */
+  /** Returns `null` if the key has no value. */
   async getConfigration<T>(key: string): Promise<T | null> {
     const { config } = await LocalDatabase.getDB();
     const row = await config.get(key);
-    // Each key has one writer, and its readers know what that writes.
+    // Each key is written in only one place, so its readers know the type of the value.
     return row === undefined ? null : (row.value as T);
   }
 

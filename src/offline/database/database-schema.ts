@@ -1,7 +1,10 @@
-/** The device database as it has been since version 12, also on devices that were set up years ago. */
+/**
+ * The version of the device's database. Devices that were set up years ago already have this version, so a change to
+ * the tables needs a higher one.
+ */
 export const DATABASE_VERSION = 12;
 
-/** Table name → primary key and indexes, in Dexie's notation. */
+/** By table name: the primary key and the indexes, in Dexie's notation. */
 export const DATABASE_SCHEMA = {
   customers: 'id, name, code, mobileNumber',
   config: 'key',
@@ -13,13 +16,13 @@ export const DATABASE_SCHEMA = {
   offlinePromotions: 'id, isAllProducts, *promotionVariants, endDate',
   promotion: 'id, endDate, isAll, itemType, *itemIds',
   sales: 'cart.id',
-  // Of an older version: removed where it still exists.
+  // This table belongs to an older version. `null` deletes it from devices that still have it.
   variants: null,
 } as const;
 
 export type TableName = Exclude<keyof typeof DATABASE_SCHEMA, 'variants'>;
 
-/** Something to remember under a name: how far a sync has come, the last number used offline. */
+/** A single stored value, such as how far a sync has come, or the last number used offline. */
 export interface ConfigRow {
   readonly key: string;
   readonly value: unknown;

@@ -5,7 +5,10 @@ import { changesOf } from './server-answers';
 import { storeChanges } from './store-changes';
 import type { WorkerInitMessage, WorkerMessage, WorkerResponse, WorkerStoreRequest } from './worker-messages';
 
-/* The database's heavy work, off the main thread: a connection of its own, driven by messages. */
+/*
+ * This worker does the slow work of the database, so that the page isn't blocked. It has its own connection to the
+ * database and receives its tasks as messages.
+ */
 
 let database: Dexie | undefined;
 
@@ -26,7 +29,10 @@ function handle(request: Exclude<WorkerMessage, WorkerInitMessage>, target: Dexi
   return reply(request.requestId, () => searchCustomers(target.table('customers'), request.query));
 }
 
-/** Pages that are being stored, by id, until the next one has come. That is read meanwhile. */
+/**
+ * The pages that are being stored, by ID. The next page is parsed in the meantime, but stored only after its
+ * predecessor.
+ */
 const pages = new Map<string, Promise<void>>();
 
 async function store(
@@ -49,13 +55,13 @@ async function store(
 
 async function pageBefore(storedId: string): Promise<void> {
   const page = pages.get(storedId);
-  // It was given to a worker that has failed since.
+  // The previous page was given to another worker, which has failed since then.
   if (!page) throw new Error('The page before this one is lost.');
   pages.delete(storedId);
   await page;
 }
 
-/** Large answers come packed, and the browser may or may not have unpacked them. */
+/** Decodes an answer. Large answers are sent compressed, and the browser may or may not have unpacked them. */
 function readText(bytes: ArrayBuffer): Promise<string> {
   const [first, second] = new Uint8Array(bytes);
   const isZipped = first === 0x1f && second === 0x8b;

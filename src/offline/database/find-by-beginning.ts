@@ -2,9 +2,9 @@ import { Dexie, type Table } from 'dexie';
 import { spellingsOf } from './fold-text';
 
 /**
- * Rows whose indexed text begins with another one in any spelling, in the order of the index. Each spelling
- * that occurs is looked up by itself: stepping through the index from one to the next, as a cursor does,
- * takes longer the more rows lie between them.
+ * Finds rows whose indexed value begins with a text in any spelling, in the order of the index. Each spelling that
+ * occurs is looked up separately. A cursor that steps from one spelling to the next would take longer the more rows lie
+ * between them.
  */
 export async function findByBeginning<Row>(
   table: Table<Row, number>,
@@ -18,7 +18,7 @@ export async function findByBeginning<Row>(
     const next = await table.where(index).aboveOrEqual(spelling).first();
     if (!next) break;
     const value: unknown = Dexie.getByKeyPath(next, index);
-    // Lists and dates come after all texts.
+    // An index sorts lists and dates after all strings, so no more strings follow.
     if (typeof value !== 'string') break;
     const beginning = value.slice(0, text.length);
     spelling = nextSpelling(text, beginning);
@@ -35,7 +35,7 @@ export async function findByBeginning<Row>(
   return found;
 }
 
-/** The first of a text's spellings that doesn't come before `bound`. */
+/** Returns the first spelling of a text that isn't sorted before `bound`, or `undefined` if there is none. */
 function nextSpelling(text: string, bound: string): string | undefined {
   let next: string | undefined;
   let common = '';

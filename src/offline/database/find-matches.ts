@@ -1,13 +1,19 @@
 import type { Table } from 'dexie';
 
-/** Many small reads at once take half as long as one after the other, and none of them holds up its thread. */
+/**
+ * Rows are read in many small parts at the same time. This takes half as long as one part after the other, and no part
+ * blocks its thread for long.
+ */
 const ROWS_A_READ = 250;
 const READS_AT_ONCE = 16;
 
-/** Searches under way, the newest last. It goes first: whoever goes on typing waits for that one only. */
+/**
+ * The searches in progress, the newest last. The newest one runs first, because a user who goes on typing waits only
+ * for that one.
+ */
 const searches: PromiseWithResolvers<unknown>[] = [];
 
-/** The first rows by id that match. */
+/** Returns the first rows that match, sorted by ID. */
 export async function findMatches<Row>(
   table: Table<Row, number>,
   most: number,

@@ -9,17 +9,17 @@ import type { AnswerKind } from './server-answers';
 import type { OfflineProductVariant } from '../../products/variant-types';
 import { DATABASE_WORKER_ACTION, type WorkerMessage, type WorkerResponse } from './worker-messages';
 
-/** An answer of the back end on its way into the database. */
+/** An answer of the back end that is being stored in the database. */
 export interface StoredAnswer {
   readonly id: string;
-  /** the token of the next page, known before the rows are stored */
+  /** The token of the next page. It is available before the rows are stored. */
   readonly nextToken: Promise<string | undefined>;
   readonly stored: Promise<void>;
 }
 
 /**
- * The device's database of one merchant. Its tables are read directly; whatever takes long is done by a
- * worker with a connection of its own.
+ * The database of one merchant on this device. The tables can be used directly; slow work is done by a worker with its
+ * own connection.
  */
 export class LocalDatabase extends Dexie {
   private static shared: LocalDatabase | undefined;
@@ -30,17 +30,17 @@ export class LocalDatabase extends Dexie {
   declare readonly categories: Table<LayoutCategory, number>;
   declare readonly promotion: Table<Promotion, number>;
   declare readonly offlinePromotions: Table<SimplePromotionRow, number>;
-  /** Sales made offline, as the two back ends take them. */
+  /** Sales made offline that wait for their upload: `sell` for the older API family, `sales` for the newer one. */
   declare readonly sell: Table<object, string>;
   declare readonly sales: Table<object, string>;
 
-  /** What the worker still owes, by request id. */
+  /** The requests that the worker hasn't answered yet, by request ID. */
   private readonly requests = new Map<string, PromiseWithResolvers<unknown>>();
   private startedWorker: Worker | undefined;
 
   /**
-   * The database of whoever is signed in. Ask for it before each operation: after another merchant
-   * signed in, it is another one.
+   * Returns the database of the signed-in merchant. Call this before each operation, because another merchant may have
+   * signed in since the last one.
    */
   static getDB(): Promise<LocalDatabase> {
     const schemaName = signedInSchema();
@@ -53,24 +53,27 @@ export class LocalDatabase extends Dexie {
   }
 
   private constructor(schemaName: string) {
-    // What this thread writes is on the disk before anybody is told, such as a sale before its receipt.
+    // With `strict`, a write ends only when the data is on the disk. A sale, for example, has to be there before its
+    // receipt is printed.
     super(schemaName, { chromeTransactionDurability: 'strict' });
     this.version(DATABASE_VERSION).stores(DATABASE_SCHEMA);
   }
 
-  /** Whether its merchant is still the one who is signed in. */
+  /** Whether this database belongs to the signed-in merchant. */
   get isCurrent(): boolean {
     return signedInSchema() === this.name;
   }
 
   /**
-   * Has the worker unpack, read and store an answer, which is gone from this thread afterwards. Of several
-   * pages each names the one before: they are stored in order, up to the first that fails.
+   * Lets the worker unpack, parse and store an answer. The bytes are moved to the worker and can't be used here
+   * afterwards. If an answer has several pages, each names the one before: they are stored in order, up to the first
+   * that fails.
    */
   storeAnswer(answer: ArrayBuffer, kind: AnswerKind, before?: StoredAnswer): StoredAnswer {
     const storedId = crypto.randomUUID();
     const stored = this.answerTo(storedId);
-    // Whoever waits for it learns of a failure; a sync that has ended by then doesn't wait.
+    // The caller gets this error by awaiting `stored`. A sync that has already ended doesn't await it, and then the
+    // error must not count as unhandled.
     stored.catch(() => undefined);
     return {
       id: storedId,
@@ -82,7 +85,7 @@ export class LocalDatabase extends Dexie {
     };
   }
 
-  /** The first customers that a text is found in. Every one may have to be read, so the worker does it. */
+  /** Returns the first customers that match a text. The worker does this, because it may have to read all customers. */
   searchCustomers(query: string): Promise<Customer[]> {
     return this.request((requestId) => ({ query, requestId })) as Promise<Customer[]>;
   }
@@ -129,7 +132,7 @@ export class LocalDatabase extends Dexie {
     else request?.resolve(response);
   }
 
-  /** Nobody may wait for ever; the next request starts another worker. */
+  /** Rejects all open requests, so that no caller waits for ever. The next request starts a new worker. */
   private loseWorker(reason: Error): void {
     this.startedWorker?.terminate();
     this.startedWorker = undefined;
@@ -137,11 +140,11 @@ export class LocalDatabase extends Dexie {
     this.requests.clear();
   }
 
-  /** Closes once everything that has begun is done. Whoever still comes late opens it again. */
+  /** Closes the database after all current work has ended. Later work opens it again automatically. */
   private async retire(): Promise<void> {
     do {
       await Promise.allSettled([...this.requests.values()].map(({ promise }) => promise));
-      // Gets its turn after every transaction that is under way; where it can't run, none is.
+      // This transaction waits for all others that are in progress. If it fails to run, there are none.
       await this.transaction('rw', this.tables, () => undefined).catch(() => undefined);
     } while (this.requests.size > 0);
     this.startedWorker?.terminate();

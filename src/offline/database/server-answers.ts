@@ -5,29 +5,29 @@ import type { ConfigRow, TableName } from './database-schema';
 import type { OfflineProductVariant } from '../../products/variant-types';
 
 /*
- * The back end's offline answers, and what each of them changes on the device. Read in the worker:
- * nothing here may need the page.
+ * The back end's answers for offline selling, and the changes that each of them makes to the database. This code runs
+ * in a worker, so it can't use anything that exists only in the page.
  */
 
-/** How far a sync has come. Kept in `config` as JSON text. */
+/** How far a sync has come. Stored as JSON text in the `config` table. */
 export interface SyncCursor {
-  /** when the last finished pass began; null while a first load is between pages */
+  /** The start of the last complete pass. `null` until the first load has all pages. */
   readonly updatedAt?: string | null;
-  /** where the first load goes on */
+  /** The token of the page with which the first load continues. */
   readonly nextToken?: string;
-  /** when a first load, or a pass that is to be repeated, began: changes since then are still to be fetched */
+  /** The start of a first load, or of a pass that has to be repeated. Changes since then still have to be loaded. */
   readonly startedAt?: string;
-  /** the stock location that the promotions are for */
+  /** The ID of the location whose promotions are stored. */
   readonly locationId?: number;
 }
 
-/** What an answer is about, and what it doesn't say itself. */
+/** The kind of an answer, with the details that the answer itself doesn't contain. */
 export type AnswerKind =
   | { readonly name: 'products'; readonly startedAt: string }
   | {
       readonly name: 'productChanges';
       readonly startedAt: string;
-      /** the time that these changes are asked from once more */
+      /** If set, the next pass asks for changes since this time again. */
       readonly since?: string;
     }
   | {
@@ -41,7 +41,7 @@ export type AnswerKind =
 
 export interface ProductPage {
   readonly data: readonly OfflineProductVariant[];
-  /** absent on the last page */
+  /** `undefined` on the last page. */
   readonly nextToken?: string;
 }
 
@@ -58,13 +58,13 @@ export interface ProductChangePage {
 
 export type PromotionChangeSetRow = Change<'promotion', Promotion>;
 
-/** The file that holds every customer. */
+/** The content of the file with all customers. */
 export interface CustomerSnapshot {
   readonly customers: readonly Customer[];
 }
 
 export interface CustomerChangeRow {
-  /** "deleted" removes the customer, everything else stores it */
+  /** "deleted" removes the customer. With any other value, the customer is stored. */
   readonly action: string;
   readonly id: number;
   readonly customer?: Customer;
@@ -72,18 +72,18 @@ export interface CustomerChangeRow {
 
 export interface CustomerChanges {
   readonly customers: readonly CustomerChangeRow[];
-  /** the marker to ask with next time */
+  /** The marker with which to ask for the next changes. */
   readonly last?: string;
 }
 
-/** What is to be done in one table. Rows are put before any is removed. */
+/** The changes to one table. Rows are stored before others are removed. */
 export interface TableChanges {
   readonly table: TableName;
-  /** the rows are all there are: older ones go */
+  /** Whether `put` contains all rows. Other rows in the table are then deleted. */
   readonly replacesAll?: boolean;
   readonly put: readonly { readonly id: number }[];
   readonly remove: readonly number[];
-  /** says that the rows are there, so it is stored with the last of them */
+  /** How far the sync has come. This is stored after the rows, so that it never claims rows that are missing. */
   readonly marker?: ConfigRow;
   readonly nextToken?: string;
 }
@@ -122,7 +122,9 @@ function productRows({ data, nextToken }: ProductPage, startedAt: string): Table
   };
 }
 
-/** The cursor moves with the last page: a pass that is interrupted starts again from where it began. */
+/**
+ * Only the last page changes how far the sync has come. An interrupted pass therefore starts again with its first page.
+ */
 function productChanges(
   { data, nextToken }: ProductChangePage,
   { startedAt, since }: Extract<AnswerKind, { name: 'productChanges' }>,
@@ -138,7 +140,7 @@ function productChanges(
   };
 }
 
-/** An empty answer doesn't move the cursor, so the next pass asks from the same time. */
+/** After an empty answer, the next pass asks for changes since the same time again. */
 function promotionChanges(
   rows: readonly PromotionChangeSetRow[],
   { locationId, startedAt, since }: Extract<AnswerKind, { name: 'promotions' }>,

@@ -1,11 +1,11 @@
 import type { DATABASE_SCHEMA } from './database-schema';
 import type { AnswerKind } from './server-answers';
 
-/* What the page and the database worker tell each other: data only. */
+/* The messages between the page and the database worker. They can contain only data, no functions. */
 
 export const DATABASE_WORKER_ACTION = { INITIALISE: 'INITIALISE' } as const;
 
-/** The first message to a worker: which database to open. */
+/** The first message to a worker. It says which database to open. */
 export interface WorkerInitMessage {
   readonly message: typeof DATABASE_WORKER_ACTION.INITIALISE;
   readonly schemaName: string;
@@ -13,19 +13,22 @@ export interface WorkerInitMessage {
   readonly version: number;
 }
 
-/** An answer of the back end, as it came, to be read and stored. */
+/** Asks the worker to parse and store an answer of the back end. */
 export interface WorkerStoreRequest {
   readonly answer: ArrayBuffer;
   readonly kind: AnswerKind;
-  /** `storedId` of the page before: this one is stored after it, and not at all when that failed */
+  /** `storedId` of the previous page. This page is stored after the previous one, and not at all if that one failed. */
   readonly after?: string;
-  /** answered with the token of the next page as soon as this one is read */
+  /**
+   * The ID of the answer that contains the token of the next page. The worker sends it as soon as it has parsed this
+   * page.
+   */
   readonly requestId: string;
-  /** answered once everything is stored */
+  /** The ID of the answer that the worker sends when everything is stored. */
   readonly storedId: string;
 }
 
-/** A text to be looked for in every customer. */
+/** Asks the worker to find the customers that match a text. */
 export interface WorkerSearchRequest {
   readonly query: string;
   readonly requestId: string;
@@ -36,6 +39,6 @@ export type WorkerMessage = WorkerInitMessage | WorkerStoreRequest | WorkerSearc
 export interface WorkerResponse {
   readonly requestId: string;
   readonly response?: unknown;
-  /** An error itself loses its name on the way. */
+  /** An `Error` loses its custom name in a message between threads, so the name is sent separately. */
   readonly error?: { readonly name: string; readonly message: string };
 }

@@ -5,7 +5,7 @@ import type {
 } from '../../calc/pos-core/promotion/promotion-types';
 import { LocalDatabase } from '../database/local-database';
 
-/** The older promotions, for users who don't have the newer ones yet. */
+/** Finds promotions of the older kind, for users who don't have the newer kind yet. */
 @Service()
 export class PromotionStoreService {
   async findActive(variantIds: readonly number[]): Promise<ActiveSimplePromotions> {
@@ -29,7 +29,7 @@ export class PromotionStoreService {
   }
 }
 
-/** Here a promotion without an end never runs. */
+/** A promotion of the older kind never applies if it has no end date. */
 function isActive({ startDate, endDate }: SimplePromotionRow): boolean {
   const now = Date.now();
   return now > Date.parse(startDate) && now < Date.parse(endDate);

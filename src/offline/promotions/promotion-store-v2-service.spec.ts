@@ -24,7 +24,7 @@ beforeEach(async () => {
   await Promise.all([database.promotion.clear(), database.offlinePromotions.clear()]);
 });
 
-it('answers the promotions that run now, by what they are for', async () => {
+it('returns the promotions that are valid now, grouped by what they apply to', async () => {
   const store = new PromotionStoreV2Service();
   await database.promotion.bulkPut([
     promotion(1, { isAll: 1 }),
@@ -51,7 +51,7 @@ it('answers the promotions that run now, by what they are for', async () => {
   expect(await database.promotion.toCollection().primaryKeys()).toEqual([1, 2, 3, 5, 6]);
 });
 
-it('never runs an older promotion without an end', async () => {
+it('never applies an older promotion without an end date', async () => {
   const store = new PromotionStoreService();
   const older = (id: number, fields: object) => ({
     ...promotion(id, fields),

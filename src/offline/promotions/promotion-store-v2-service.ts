@@ -3,10 +3,13 @@ import type { ActivePromotions, Promotion } from '../../calc/pos-core/promotion/
 import { ApiConfigKey } from '../../core/app-constants';
 import { LocalDatabase } from '../database/local-database';
 
-/** The promotions of the selling location, as the promotion sync keeps them. */
+/** Finds the promotions of the selling location, which a sync stores on the device. */
 @Service()
 export class PromotionStoreV2Service {
-  /** The table belongs to one location; for another one it starts empty, and so does its sync. */
+  /**
+   * Deletes all promotions and how far their sync has come. The table holds the promotions of only one location, so
+   * call this before loading those of another one.
+   */
   async deleteAll(database: LocalDatabase): Promise<void> {
     const { config, promotion } = database;
     await database.transaction('rw', config, promotion, async () => {
@@ -15,12 +18,12 @@ export class PromotionStoreV2Service {
     });
   }
 
-  /** Removes what has ended before a time. Promotions without an end stay. */
+  /** Deletes the promotions that ended before `now`. Promotions without an end date stay. */
   async deleteStale(database: LocalDatabase, now: string): Promise<void> {
     await database.promotion.where('endDate').below(now).delete();
   }
 
-  /** Running or not. */
+  /** Returns all stored promotions, also those that aren't valid now. */
   async getAll(): Promise<Promotion[]> {
     const { promotion } = await LocalDatabase.getDB();
     return promotion.toArray();
@@ -39,14 +42,14 @@ export class PromotionStoreV2Service {
     return (await promotion.where('isAll').equals(1).distinct().toArray()).filter(isActive);
   }
 
-  /** Ids of variants and of categories. */
+  /** `ids` can contain the IDs of variants and of categories. */
   async findActiveByItemIds(ids: readonly number[]): Promise<Promotion[]> {
     const { promotion } = await LocalDatabase.getDB();
     return (await promotion.where('itemIds').anyOf(ids).distinct().toArray()).filter(isActive);
   }
 }
 
-/** Those of a list that run now, by what they are for. */
+/** Returns the promotions that are valid now, grouped by what they apply to. */
 export function groupActive(promotions: readonly Promotion[]): ActivePromotions {
   const active = promotions.filter(isActive);
   const forItems = active.filter(({ isAll }) => !isAll);

@@ -8,7 +8,10 @@ interface SoldGoods extends StockChange {
   readonly variantDetails?: readonly StockVariantDetail[];
 }
 
-/** What holds the stock of sold goods: the units in a pack, the parts of a composite. */
+/**
+ * Returns the changes in stock for sold products. Packs and composites have no stock of their own, so the changes are
+ * those of their contents.
+ */
 export function stockChangesOf(sold: readonly SoldGoods[]): StockChange[] {
   return sold.flatMap((variant) =>
     ProductFactory.getProduct(variant.variantType).getVariantQuantityAndCostOfProduct<StockChange>({
@@ -18,7 +21,7 @@ export function stockChangesOf(sold: readonly SoldGoods[]): StockChange[] {
   );
 }
 
-/** Takes sold goods from the stock on this device; belongs into the transaction that stores their sale. */
+/** Subtracts sold products from the stock on this device. Call this in the transaction that stores the sale. */
 export async function lowerStock(
   { offlineProductVariants: variants }: LocalDatabase,
   changes: readonly StockChange[],

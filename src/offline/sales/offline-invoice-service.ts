@@ -3,12 +3,12 @@ import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { inBackground } from '../../core/http/back-end-request';
 
-/** What the older back end offers to a till that sells offline. */
+/** Calls of the older API family for selling offline. */
 @Service()
 export class OfflineInvoiceService {
   private readonly http = inject(HttpClient);
 
-  /** Uploads up to 20 sales. The answer says of each, in the same order, whether it was accepted. */
+  /** Uploads up to 20 sales. The answer says for each sale, in the same order, whether it was accepted. */
   syncOfflineInvoices(invoices: readonly object[]): Observable<boolean[]> {
     return this.http.post<boolean[]>('/api/pos-service/invoices', invoices, { context: inBackground() });
   }

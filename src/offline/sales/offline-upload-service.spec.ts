@@ -20,7 +20,7 @@ afterEach(async () => {
 
 const cash = { id: 1, name: 'Cash', type: 'Cash' };
 
-/** A mug, sold offline on "Express" for 20. */
+/** An offline sale of one mug for 20 SAR on register "Express". */
 function olderSale(count: number): object {
   return {
     ...{ registerId: 6, shiftId: 6, userId: 3, taxation: 'Inclusive', completeDate: '2026-12-31T10:00:00Z' },
@@ -33,7 +33,7 @@ function olderSale(count: number): object {
   };
 }
 
-/** Runs to its end. */
+/** Starts an upload and waits until it has ended. */
 async function upload(): Promise<void> {
   device.requests.length = 0;
   await TestBed.inject(OfflineUploadService).start();
@@ -44,7 +44,7 @@ const left = async () =>
   (await database.sell.toCollection().primaryKeys()).map((key) => Number(key.slice(-3)));
 const uploads = () => device.requests.filter((path) => path === '/api/pos-service/invoices').length;
 
-it('sends sales in batches; refused ones wait for the next run and hold up none behind them', async () => {
+it('uploads sales in batches, and keeps refused sales for the next run without delaying others', async () => {
   await database.sell.bulkAdd(Array.from({ length: 45 }, (_, count) => olderSale(count + 1)));
   await device.dev('refuse-uploads', { every: 20 });
   await upload();
@@ -55,15 +55,15 @@ it('sends sales in batches; refused ones wait for the next run and hold up none 
   expect([uploads(), await left()]).toEqual([1, []]);
 });
 
-it('sends sales one by one where the back end refuses to read them together', async () => {
+it('uploads sales one by one if the back end refuses a batch', async () => {
   await database.sell.bulkAdd([1, 2, 3].map(olderSale));
   await device.dev('fail', { next: 2, status: 500 });
   await upload();
-  // The first alone was refused as well.
+  // The first sale was refused again when it was sent alone.
   expect([uploads(), await left()]).toEqual([4, [1]]);
 });
 
-it('keeps back only the newer sales of a shift whose numbers can’t be announced', async () => {
+it('holds back only the newer sales of a shift whose invoice numbers can’t be reported', async () => {
   const sale = (id: string, shiftId: number) => ({
     ...{ cart: { id }, shiftId, offlineData: { invoiceNumber: `S20261231-5E812A-${shiftId}` } },
   });

@@ -7,29 +7,32 @@ import { OfflineInvoiceService } from './offline-invoice-service';
 import { sendQueue } from './send-queue';
 
 const NAME = 'offline sales';
-/** Newer sales carry their receipt. */
+/** Sales of the newer API family include their receipts, so fewer of them fit into one request. */
 const NEWER_BATCH_SIZE = 5;
-/** Until what was refused is sent again, if nothing begins a run before. */
+/** The time after which refused sales are sent again, unless another upload starts earlier. */
 const INTERVAL_MS = 600_000;
 const LONGEST_WAIT_MS = 10_000;
 
-/** Brings the sales that were made offline to both back ends. No cashier waits for it. */
+/**
+ * Uploads the sales that were made offline, with both API families. This runs in the background, so no cashier waits
+ * for it.
+ */
 @Service()
 export class OfflineUploadService {
   private readonly older = inject(OfflineInvoiceService);
   private readonly newer = inject(PosRebornApiService);
   private readonly sync = new BackgroundSync(NAME, INTERVAL_MS, (run) => this.upload(run));
-  /** The back end has answered for every sale of the last run. */
+  /** Whether the back end has answered for every sale of the last run. */
   private isAnswered = true;
 
-  /** Sends all that waits, whichever back end sells now. Does nothing while that is under way. */
+  /** Uploads all waiting sales, whichever API family the user has. Does nothing while an upload is in progress. */
   start(): Promise<void> {
     return this.sync.start();
   }
 
   /**
-   * For whoever takes over the back end's stock: gives that time to hear of these sales. False when it may have
-   * some of them without this device knowing.
+   * Waits for the upload of offline sales, for at most ten seconds. Call this before copying the back end's stock.
+   * Returns `false` if the back end may have received sales for which this device got no answer.
    */
   async whenSent(run: MerchantRun): Promise<boolean> {
     await this.start();
@@ -40,7 +43,7 @@ export class OfflineUploadService {
     this.isAnswered = false;
     const isOlderSent = await this.syncOfflineSellInvoices(run);
     const isNewerSent = await this.syncOfflineSales(run);
-    // The next run begins soon, and later with each that fails.
+    // This error makes the upload run again soon, with a longer pause after each failure.
     if (!isOlderSent || !isNewerSent) throw new Error('Some offline sales could not be sent.');
     this.isAnswered = true;
   }
@@ -62,7 +65,10 @@ export class OfflineUploadService {
     });
   }
 
-  /** The back end has to know which numbers are taken, shift by shift. Where that fails, the shift's sales wait. */
+  /**
+   * Reports the invoice numbers of offline sales to the back end, separately for each shift. Returns the keys of the
+   * sales that may be uploaded. If the report fails, the sales of that shift have to wait.
+   */
   private async syncOfflineInvoiceNumbers(
     run: MerchantRun,
     keys: readonly string[],
@@ -93,7 +99,7 @@ export class OfflineUploadService {
   }
 }
 
-/** What matters here of a row of the newer queue. */
+/** The fields of a sale in the newer queue that are read here. */
 interface NewerSale {
   readonly shiftId?: number | null;
   readonly offlineData?: { readonly invoiceNumber: string };

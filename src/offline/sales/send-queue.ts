@@ -6,16 +6,18 @@ import { waitingStockKey } from './waiting-stock';
 
 const BATCH_LIMIT_MS = 60_000;
 
-/** Answers that say something about what was sent: one sale may be why all that went with it were refused. */
+/** Statuses that may be caused by a single sale, although the back end refuses the whole batch. */
 const aboutContent = [400, 413, 422, 500];
 
-/** Sales that wait on the device for one of the back ends. */
+/** Sales that wait on the device for their upload with one of the API families. */
 export interface SaleQueue {
   readonly table: LocalDatabase['sell'];
   readonly batchSize: number;
-  /** The answer says of each sale, in the same order, whether it is stored. */
+  /** Uploads a batch. The answer says for each sale, in the same order, whether it is stored. */
   readonly send: (sales: readonly object[]) => Observable<readonly boolean[]>;
-  /** Does what has to come before the sales with these keys, and gives the keys of those that may follow. */
+  /**
+   * Does what has to happen before the sales with these keys are sent. Returns the keys of the sales that may be sent.
+   */
   readonly announce?: (keys: readonly string[]) => Promise<readonly string[]>;
 }
 
@@ -25,8 +27,8 @@ interface QueuedRow {
 }
 
 /**
- * Sends each sale of a queue once, those included that are queued meanwhile, and removes what is stored.
- * None holds up those behind it. False when some could not be sent, and should be soon.
+ * Sends every sale of a queue once, including sales that are added in the meantime, and removes the stored ones. A sale
+ * that fails doesn't delay the others. Returns `false` if some sales couldn't be sent and should be tried again soon.
  */
 export async function sendQueue(run: MerchantRun, queue: SaleQueue): Promise<boolean> {
   const { table, batchSize } = queue;
@@ -46,7 +48,10 @@ export async function sendQueue(run: MerchantRun, queue: SaleQueue): Promise<boo
   }
 }
 
-/** One after the other: sales are large records, and whoever sells meanwhile waits for each piece of work. */
+/**
+ * Reads the sales one after the other. They are large records, and reading them all at once would block the page while
+ * a cashier is selling.
+ */
 async function readRows(table: SaleQueue['table'], keys: readonly string[]): Promise<QueuedRow[]> {
   const rows: QueuedRow[] = [];
   await table
@@ -75,7 +80,9 @@ async function sendBatch(run: MerchantRun, queue: SaleQueue, rows: readonly Queu
   }
 }
 
-/** From now on the back end's stock is without their goods. */
+/**
+ * Removes uploaded sales, and their changes in stock, because the back end's stock includes these changes from now on.
+ */
 function removeStored(
   { config }: LocalDatabase,
   table: SaleQueue['table'],

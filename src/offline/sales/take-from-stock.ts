@@ -3,13 +3,13 @@ import { quantityCalculator } from '../../calc/service-common/quantity-calculato
 import { ProductType } from '../../core/app-enums';
 import type { OfflineProductVariant, OfflineStockRow } from '../../products/variant-types';
 
-/** Units of a variant, with the serial numbers, batches and codes among them. */
+/** The sold quantity of a variant, with the serial numbers, batches and gift card codes that were sold. */
 export interface StockChange extends VariantStockChange {
   readonly variantToTracks?: readonly { readonly trackNo: string; readonly quantity: number }[];
   readonly ecards?: readonly { readonly code: string }[];
 }
 
-/** Takes sold units from a stored product. The database's worker does so too, where there is no `LocalDatabase`. */
+/** Subtracts sold units from a stored variant. The database worker also calls this, so it can't use `LocalDatabase`. */
 export function takeFrom(variant: OfflineProductVariant, change: StockChange): void {
   if (!variant.manageStockLevel) return;
   const isDigital =
@@ -25,7 +25,7 @@ export function takeFrom(variant: OfflineProductVariant, change: StockChange): v
   });
 }
 
-/** A serial number that is sold, or a batch that is used up, can't be chosen any more. */
+/** Returns the serial numbers and batches that can still be sold. */
 function tracksLeft(
   { variantToTracks }: OfflineStockRow,
   { variantToTracks: sold = [] }: StockChange,

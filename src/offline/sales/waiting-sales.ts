@@ -5,14 +5,14 @@ import type { VariantToInvoice } from '../../calc/service-common/pos-invoice/inv
 import { posInvoiceCalculationService as money } from '../../calc/service-common/pos-invoice/pos-invoice-calculation-service';
 import { LocalDatabase } from '../database/local-database';
 
-/** A sale that the back end doesn't have yet. */
+/** A sale that hasn't been uploaded to the back end yet. */
 export interface WaitingSale {
-  /** as on the receipt */
+  /** The number on the receipt. */
   readonly number: string;
   readonly amount: number;
 }
 
-/** What is read here of the two queues' rows. */
+/** The fields that are read here from the queued sales. The two API families store their sales in different forms. */
 interface OlderRow {
   readonly registerId: number;
   readonly displayInvoiceNumber: string;
@@ -23,13 +23,13 @@ interface NewerRow {
   readonly snapshot: Pick<InvoiceSnapshot, 'invoiceNumber' | 'summary'>;
 }
 
-/** The register's sales that wait on this device, now and after each change. */
+/** Emits the register's sales that wait on this device for their upload, now and after every change. */
 export function waitingSales(registerId: number): Observable<readonly WaitingSale[]> {
   return from(LocalDatabase.getDB()).pipe(
     switchMap(({ sell, sales }) =>
       liveQuery(async () => {
         const waiting: WaitingSale[] = [];
-        // One after the other: read all at once, many of them would stop the page.
+        // Read the sales one after the other, because reading many at once would block the page.
         await sell.each((row) => {
           const sale = row as OlderRow;
           if (sale.registerId === registerId) waiting.push(olderSale(sale));

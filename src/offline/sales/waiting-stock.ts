@@ -3,20 +3,24 @@ import type { OfflineProductVariant } from '../../products/variant-types';
 import { type StockChange, takeFrom } from './take-from-stock';
 
 /*
- * What each sale that waits on the device has taken from stock, kept in `config` as long as the sale waits. The
- * back end doesn't know of it: wherever its stock is taken over, this is taken off again.
+ * While an offline sale waits for its upload, the `config` table keeps its changes in stock. The back end doesn't know
+ * of them yet, so they are subtracted again whenever the back end's stock is copied to this device.
  */
 
 const PREFIX = 'waiting-stock/';
 
 export const waitingStockKey = (saleKey: string) => PREFIX + saleKey;
 
-/** Puts products as the back end has them, less what waits. Belongs to a transaction with `config`. */
+/**
+ * Stores products from the back end, minus what waiting offline sales have sold. The transaction has to include
+ * `config`.
+ */
 export function putLowered(transaction: IDBTransaction, variants: readonly OfflineProductVariant[]): void {
   const keys = IDBKeyRange.bound(PREFIX, `${PREFIX}\uffff`);
   const waiting = transaction.objectStore('config').getAll(keys) as IDBRequest<ConfigRow[]>;
   const store = transaction.objectStore('offlineProductVariants');
-  // At once, since nearly always nothing waits, and a first load has no time to ask first.
+  // Store the products first and look for waiting sales afterwards: usually there are none, and the first load has to
+  // be fast.
   for (const variant of variants) store.put(variant);
   waiting.onsuccess = () => {
     const changes = waiting.result.flatMap(({ value }) => value as readonly StockChange[]);

@@ -3,26 +3,32 @@ import type { TemplateSettings } from '../../core/settings/print-template';
 import type { StockChange } from '../../offline/sales/take-from-stock';
 import type { SaleNumbers } from './sale-numbers';
 
-/** A sale that the device completes by itself; only its numbers are missing. */
+/**
+ * A sale that the device completes without the back end. Only its invoice, payment and order numbers are missing, which
+ * `complete` adds.
+ */
 export interface DeviceSale {
-  /** the table where it waits for the back end */
+  /** The database table in which the sale waits for its upload. */
   readonly queue: 'sell' | 'sales';
   readonly registerId: number;
-  /** as the receipt says it */
+  /** The total on the receipt. */
   readonly total: number;
   readonly paymentCount: number;
-  /** of the receipt */
+  /** The settings of the receipt template. */
   readonly settings: TemplateSettings;
-  /** what it takes from the location's stock */
+  /** What the sale takes from the stock of the branch. */
   readonly stock: readonly StockChange[];
   complete(numbers: SaleNumbers): QueuedSale;
 }
 
 export interface QueuedSale {
-  /** its key in the queue: the printed number of an older sale, the id of a newer one */
+  /**
+   * The key of the sale in its table: the printed invoice number for the older API family, the cart ID for the newer
+   * one.
+   */
   readonly key: string;
-  /** exactly what is uploaded */
+  /** Exactly the data that is uploaded later. */
   readonly row: object;
-  /** what an online sale would have been answered */
+  /** The answer that the back end would have given to an online sale. */
   readonly answer: SaleAnswer;
 }

@@ -1,10 +1,13 @@
 import type { LocalDatabase } from '../../offline/database/local-database';
 
-/** Far more than a sale takes, in rows of a usual size. */
+/** The size of the data with which `hasRoom` tests the storage. A sale usually needs much less. */
 const ROWS = 4;
 const ROW_BYTES = 60_000;
 
-/** Whether the device can store another sale. Browsers give no figure to rely on, so it is tried. */
+/**
+ * Whether the device has room for another sale. This function writes and deletes test data, because browsers don't
+ * report the free space reliably.
+ */
 export async function hasRoom(database: LocalDatabase): Promise<boolean> {
   const { config } = database;
   const keys = Array.from({ length: ROWS }, (_, row) => `room/${row}`);

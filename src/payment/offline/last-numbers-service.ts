@@ -5,7 +5,10 @@ import type { MerchantRun } from '../../offline/merchant-run';
 import { OfflineInvoiceService } from '../../offline/sales/offline-invoice-service';
 import { raiseLastNumbers } from './sale-numbers';
 
-/** Lets the device count on from where the other tills are, once the network goes. */
+/**
+ * Loads the latest invoice and payment numbers from the back end, so that the device can number its sales when the
+ * network is lost.
+ */
 @Service()
 export class LastNumbersService {
   private readonly backEnd = inject(OfflineInvoiceService);
@@ -15,7 +18,7 @@ export class LastNumbersService {
     (run) => this.fetch(run),
   );
 
-  /** Asks now, and every three hours. */
+  /** Loads the numbers now, and again every three hours. */
   syncInvoiceCount(): void {
     void this.sync.start();
   }

@@ -50,7 +50,7 @@ export function prepareNewerSale({ body, receipt, registerId, total }: NewerSale
   };
 }
 
-/** A receipt tells a debt from money by the type of its payment. */
+/** Adds the unpaid rest as a payment of its own type, by which the receipt recognizes the customer's debt. */
 function withDebt(payments: NewerSaleRequest['body']['payments'], total: number) {
   const paid = sumOf(payments.map(({ amount }) => amount));
   const open = PrecisionMath.subtract(total, paid);

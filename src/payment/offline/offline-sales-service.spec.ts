@@ -3,8 +3,8 @@ import { firstValueFrom } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { identityToken } from '../../../back-end/demo-client';
 import { DiscountType, PaymentMethodType } from '../../core/app-constants';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { MessageService } from '../../core/messages/message-service';
-import { LocalKey } from '../../core/storage/storage-keys';
 import { buildSaleRequest } from '../request/build-sale-request';
 import { SaleFactsService } from '../request/sale-facts-service';
 import { SalePaymentService } from '../sale-payment-service';
@@ -37,12 +37,12 @@ afterEach(() => {
   return till.close();
 });
 
-/** A till with the shop's goods on it, that may sell without a network. */
+/** Opens a till that has stored the shop's products and may sell without a network. */
 async function openTill(seller = older): Promise<void> {
   till = await TestTill.open(seller);
   await till.device.dev('settings', { 'sell.on.price.lt.cost': '1' });
   await till.device.dev('product', { sku: '4001', quantity: 100 });
-  localStorage.setItem(LocalKey.offlineMode, 'true');
+  TestBed.inject(OnlineOfflineService).setOfflineMode(true);
   await TestBed.inject(ReceiptDocuments).prepare();
   TestBed.inject(VariantCacheService).loadProductVariants();
   await till.device.until(async () => {
@@ -56,7 +56,9 @@ function setOnline(online: boolean): void {
   window.dispatchEvent(new Event(online ? 'online' : 'offline'));
 }
 
-/** Taps on Pay for the cart, and gives what the receipt prints. What is `owed` becomes a customer's debt. */
+/**
+ * Taps on Pay for the cart, and returns the invoice that the receipt shows. The customer doesn't pay the amount `owed`.
+ */
 async function pay(owed = 0): Promise<StoredInvoice | undefined> {
   const sale = await TestBed.inject(SaleCartService).snapshot();
   const PaymentMethod = { id: 1, name: 'Cash', type: PaymentMethodType.CASH };
@@ -80,7 +82,7 @@ async function upload(): Promise<void> {
 
 const queued = async () => (await till.database.sell.count()) + (await till.database.sales.count());
 
-/** What differs between two sales of the same goods, and what no receipt prints. */
+/** The fields that differ between two sales of the same products, or that no receipt shows. */
 const own = new Set([
   ...['id', 'createdAt', 'completeDate', 'completedAt', 'paymentDueDate', 'date', 'formattedDate'],
   ...['invoiceNumber', 'displayInvoiceNumber', 'orderNumber', 'paymentNumber', 'displayPaymentNumber'],
@@ -112,7 +114,7 @@ const own = new Set([
 const printedOf = (invoice: StoredInvoice | undefined) =>
   JSON.parse(JSON.stringify(invoice, (key, value: unknown) => (own.has(key) ? undefined : value))) as object;
 
-/** One of every kind, with a discount on all. */
+/** Adds one product of every kind to the cart, with a discount on the whole cart. */
 async function fill(set = '7003'): Promise<void> {
   for (const [sku, quantity] of [
     ['1001', 2],
@@ -127,7 +129,7 @@ async function fill(set = '7003'): Promise<void> {
   await TestBed.inject(SaleCartService).setGeneralDiscount({ type: DiscountType.PERCENTAGE, amount: 10 });
 }
 
-it.each([older, newer])('a sale made offline is the same as one made online: $email', async (seller) => {
+it.each([older, newer])('prints and stores an offline sale like an online one: $email', async (seller) => {
   await openTill(seller);
   await fill();
   const { total } = TestBed.inject(SaleCartService).totals();
@@ -143,7 +145,7 @@ it.each([older, newer])('a sale made offline is the same as one made online: $em
   expect(tickets?.length).toBeGreaterThan(0);
   expect(offlineTickets).toEqual(tickets);
   const noted = (prefix: string) => till.database.config.where('key').startsWith(prefix).count();
-  // Nothing has printed their receipts yet.
+  // Both receipts still have to be printed.
   expect([await queued(), await noted('payment/'), await noted('paper/')]).toEqual([1, 0, 2]);
 
   setOnline(true);
@@ -154,11 +156,11 @@ it.each([older, newer])('a sale made offline is the same as one made online: $em
   expect([cash, others]).toEqual([2 * (total - 10), { sales: 2, owed: 20 }]);
 });
 
-it('goods that the device doesn’t have yet are sold from what the cart knew, even after a restart', async () => {
+it('sells products offline that the device hasn’t stored yet, even after a restart', async () => {
   await openTill();
   await till.device.dev('settings', { 'sell.on.quantity.lt.zero': '0' });
   await till.restart();
-  // What the packs of a set hold, only the device's own records tell.
+  // Use a set without packages. The cart doesn't know what a package in a set contains, only the stored products do.
   const set = '7001';
   await fill(set);
   const online = await pay();
@@ -175,7 +177,7 @@ it('goods that the device doesn’t have yet are sold from what the cart knew, e
   expect(printedOf(await pay())).toMatchObject(printedOf(online));
 });
 
-it('sells in the register’s new shift once the network has been back, though it began elsewhere', async () => {
+it('sells offline in the register’s new shift, even if another device has opened that shift', async () => {
   await openTill();
   TestBed.inject(InactiveTabService);
   const { user } = await TestBed.inject(SaleFactsService).get();
@@ -195,10 +197,10 @@ it('sells in the register’s new shift once the network has been back, though i
   expect(await till.database.sell.toArray()).toEqual([expect.objectContaining({ shiftId })]);
 });
 
-it('a sale that the back end has, but didn’t answer, is finished offline: one sale, with the printed number', async () => {
+it('finishes a sale offline if its answer was lost, and keeps the printed number in the back end', async () => {
   await openTill();
   await till.add('1001');
-  // The browser itself tries again on each of its connections.
+  // Lose many answers, because the browser itself retries a failed request on each of its connections.
   await till.device.dev('lose-sale-answers', { next: 99 });
   await pay();
   expect(till.receipts).toEqual([]);
@@ -215,7 +217,7 @@ it('a sale that the back end has, but didn’t answer, is finished offline: one 
 });
 
 it.each([older, newer])(
-  'a sale without an answer waits in the queue once its register is left, and reaches a closed one: $email',
+  'queues an unanswered sale when the cashier leaves the register, and uploads it after the shift: $email',
   async (seller) => {
     await openTill(seller);
     await till.add('1001');
@@ -237,12 +239,12 @@ it.each([older, newer])(
   },
 );
 
-it('takes the goods of a sale from the stock once, though a sync has brought it before the answer', async () => {
+it('subtracts sold products from the stock once, even if a sync brings the new stock before the answer', async () => {
   await openTill();
   await till.add('1001');
   await till.device.dev('lose-sale-answers', { next: 99 });
   await pay();
-  // The back end dates its answers to the second.
+  // Wait until the next second, because the back end's timestamps are in whole seconds.
   await new Promise((resolve) => setTimeout(resolve, 1_100));
   TestBed.inject(VariantCacheService).loadProductVariants();
   const isInStep = async () =>
@@ -260,7 +262,7 @@ it('takes the goods of a sale from the stock once, though a sync has brought it 
 it.each([
   { family: 'older', seller: older, path: '/api/pos-service/invoices' },
   { family: 'newer', seller: newer, path: '/api/vostane/invoices/sync' },
-])('a sync goes on without the upload, and leaves out what waits: $family', async ({ seller, path }) => {
+])('syncs the stock without the unsent sales if the upload fails: $family', async ({ seller, path }) => {
   await openTill(seller);
   await till.add('4006', 2);
   setOnline(false);
@@ -275,7 +277,7 @@ it.each([
   TestBed.inject(VariantCacheService).loadProductVariants();
   await till.device.until(async () => expect(await unitsOnDevice()).toBe(500 - unitsInPacks));
 
-  // The back end takes the sale now, and the device doesn't learn of it.
+  // The back end accepts the upload now, but its answer doesn't reach the device.
   await till.device.dev('status', { path });
   let isLost = false;
   till.device.beforeAnswer = (asked) => {
@@ -299,7 +301,7 @@ it.each<[string, () => Promise<unknown>, string]>([
     'You reached the maximum allowed offline sales, try to reconnect to complete your sale',
   ],
   [
-    'the goods are gone',
+    'the product is out of stock',
     () =>
       till.database.offlineProductVariants.where({ sku: '1001' }).modify((variant) => {
         for (const row of variant.productVariantToStockLocations) row.quantity = 0;
@@ -317,7 +319,7 @@ it.each<[string, () => Promise<unknown>, string]>([
     },
     'This device is out of storage. Free up space to go on.',
   ],
-])('says before any money moves that %s', async (_, prepare, message) => {
+])('tells the cashier before any money moves that %s', async (_, prepare, message) => {
   await openTill();
   await till.device.dev('settings', { 'sell.on.quantity.lt.zero': '0' });
   await till.restart();
@@ -330,8 +332,8 @@ it.each<[string, () => Promise<unknown>, string]>([
   expect([await queued(), TestBed.inject(SaleCartService).isEmpty()]).toEqual([before, false]);
 });
 
-it('never overwrites a queued sale, nor counts back', async () => {
-  // The day may not change on the way: it is a part of the number.
+it('never reuses the number of a queued sale, and never lowers the counter', async () => {
+  // Freeze the date, because it is a part of the invoice number.
   vi.useFakeTimers({ toFake: ['Date'] });
   await openTill();
   const day = new Date();
@@ -359,7 +361,7 @@ async function numbersInBooks(): Promise<string[]> {
   return result.map(({ invoiceNumber }) => invoiceNumber);
 }
 
-/** Units, or the serial numbers, batches and codes that they are. */
+/** Returns the stock as the number of units with any serial numbers and batches, or as the unsold gift card codes. */
 function stockOf(
   row?: { readonly quantity: number },
   tracks: readonly VariantTrack[] = [],
@@ -390,7 +392,7 @@ async function scan(sku: string, stockLocationId: number): Promise<ProductVarian
   return (await firstValueFrom(answer)) as ProductVariant;
 }
 
-/** Two with each. */
+/** Returns cola as an extra: two with each burger. */
 async function colaWithBurger(): Promise<ExtraEntry> {
   const { VariantExtraLocations: offers = [] } = await scan('6001', 1);
   const extra = offers.find(({ Extra }) => Extra?.name === 'Cola')?.Extra;

@@ -25,7 +25,7 @@ import { toSoldVariant } from './sold-goods';
 import { storeSale } from './store-sale';
 import { OfflineRefusal, validateOfflineSale } from './validate-offline-sale';
 
-/** Sales that wait on the device until the back end takes them. */
+/** Stores sales on the device until the back end has accepted them. */
 @Service()
 export class OfflineSalesService {
   private readonly store = inject(Store);
@@ -37,15 +37,15 @@ export class OfflineSalesService {
   private readonly text = injectText();
 
   private readonly fullness = signal<InvoiceLimit | undefined>(undefined);
-  /** As it was when somebody last asked for it. */
+  /** How full the offline queue was at the last call of `getInvoiceLimitDetails`. */
   readonly invoiceLimit = this.fullness.asReadonly();
 
-  /** Whether a sale can be made without a network. */
+  /** Whether the app can sell without a network: offline mode is on and the offline queue isn't full. */
   get isReady(): boolean {
-    return this.connection.isOfflineMode && this.fullness() !== 'danger';
+    return this.connection.offlineMode() && this.fullness() !== 'danger';
   }
 
-  /** Only sales for the older back end have a limit. */
+  /** Checks how full the offline queue is. Only sales of the older API family have a limit. */
   async getInvoiceLimitDetails(): Promise<InvoiceLimit | undefined> {
     const { sell } = await LocalDatabase.getDB();
     const percent = this.common.checkIsPosReborn() ? 0 : getOfflineInvoiceUsagePercent(await sell.count());
@@ -53,7 +53,10 @@ export class OfflineSalesService {
     return this.fullness();
   }
 
-  /** Why a sale can't be made without a network, for the cashier; asked before any money moves. */
+  /**
+   * Returns the reason why the sale can't be made without a network, as a message for the cashier. Call this before any
+   * money moves.
+   */
   async findProblem(request: SaleRequest): Promise<string | undefined> {
     try {
       await this.check(request);
@@ -67,9 +70,9 @@ export class OfflineSalesService {
   }
 
   /**
-   * Stores a paid sale on the device: its row goes in and the payment's record out in one transaction, with
-   * its numbers and its stock. Gives what an online sale is answered; nothing when the record itself has to
-   * wait for the back end, such as on a full device.
+   * Stores a paid sale in the offline queue and deletes its payment record, in one transaction that also updates the
+   * invoice numbers and the stock. Returns the answer that the back end would have given. Returns `undefined` if the
+   * sale can't be stored, for example on a full device. The payment record then stays.
    */
   async takeOver(
     record: SaleRecord,
@@ -86,12 +89,12 @@ export class OfflineSalesService {
     }
   }
 
-  /** Keeps numbers and stock on the device up with a sale that the back end has stored. */
+  /** Updates the invoice numbers and the stock on the device after the back end has stored a sale. */
   async followOnlineSale(request: SaleRequest, { number, invoice }: SaleAnswer): Promise<void> {
     try {
       const database = await LocalDatabase.getDB();
       const { config, offlineProductVariants } = database;
-      // What can't be reckoned here, the next sync brings.
+      // If the change of the stock can't be calculated here, the next sync corrects the stock.
       const stock = await this.prepare(request).then(
         (sale) => sale.stock,
         () => [],
@@ -127,7 +130,7 @@ export class OfflineSalesService {
     validateOfflineSale(invoice, sale.goods, posSettings);
   }
 
-  /** Everything that has to be looked up for a sale, so that storing it waits for nothing. */
+  /** Looks up everything that the sale needs, so that the database transaction that stores it doesn't have to wait. */
   private async prepare(request: SaleRequest): Promise<DeviceSale | OlderDeviceSale> {
     if (request.family === 'newer') return prepareNewerSale(request);
     const { register, goods: inCart = [] } = request.receipt;
@@ -141,8 +144,8 @@ export class OfflineSalesService {
 }
 
 /**
- * Whether a sync has brought the stock that the sale had left: its answer may come much later, after a
- * restart for instance.
+ * Whether a sync has already brought the stock without the sold products. This happens if the answer to the sale
+ * arrives much later, for example after a restart. The products must not be subtracted twice then.
  */
 async function hasStockSince(database: LocalDatabase, invoice: SaleAnswer['invoice']): Promise<boolean> {
   const cursor = await readSyncCursor(database, ApiConfigKey.ProductApiConfig);

@@ -17,12 +17,12 @@ import type { SoldVariant } from './sold-goods';
 type OlderSaleRequest = Extract<SaleRequest, { family: 'older' }>;
 
 export interface OlderDeviceSale extends DeviceSale {
-  /** as the back end would assemble it */
+  /** The invoice as the back end would create it. */
   readonly invoice: PosInvoice;
   readonly goods: readonly SoldVariant[];
 }
 
-/** Prices the sale by the back end's own rules, which will do it again when it is uploaded. */
+/** Calculates the sale with the same rules as the back end, which calculates it again after the upload. */
 export function prepareOlderSale(
   { body, receipt, registerId }: OlderSaleRequest,
   goods: readonly SoldVariant[],
@@ -30,7 +30,7 @@ export function prepareOlderSale(
   const { register, customer, merchant, settings, taxes, weightUnit, priceConfiguration } = receipt;
   const { payments = [], taxation, generalDiscountAmount, generalDiscountType } = body;
   const location = register.StockLocation ?? { id: register.stockLocationId };
-  // Copies: a promotion that only the variant has is written into them.
+  // Copy the products, because the next function may write a promotion into them.
   const products = body.products.map((product, sno) => ({ sno, ...product }));
   const lines = mapVariantToInvoicesForSellPos(
     products,
@@ -91,11 +91,11 @@ interface PrintedFacts {
 type NumberedPayment = SalePayment & {
   readonly paymentNumber: number;
   readonly displayPaymentNumber: string;
-  /** left to pay after it */
+  /** The amount that is still unpaid after this payment. */
   readonly debitAmount: number;
 };
 
-/** All payments of a sale have one number. */
+/** Gives all payments of the sale the same payment number. */
 function numberPayments(
   payments: readonly SalePayment[],
   total: number,
@@ -108,7 +108,7 @@ function numberPayments(
   });
 }
 
-/** The invoice as the back end answers an online sale. */
+/** Converts the invoice to the format in which the back end answers an online sale. */
 function toReceiptInvoice(
   invoice: PosInvoice,
   { customer, merchant, register }: OlderReceiptFacts,
@@ -116,10 +116,10 @@ function toReceiptInvoice(
 ): LegacyPosInvoice {
   const figures = createMappedCustomerInvoice(invoice, {});
   const { totalTax, totalTaxInclusive } = invoice;
-  // The calculation library keeps kinds and types as plain texts.
+  // The cast at the end is needed because the calculation library has plain strings where this type has enums.
   return {
     ...figures,
-    // What was charged; rounded line by line it may differ.
+    // Use the totals that the customer was charged. The sum of the rounded lines may differ from them.
     ...{ totalTax, totalTaxInclusive, subtotalExclusive: roundAmount(figures.subtotalExclusive) },
     id: 0,
     invoiceNumber: displayInvoiceNumber,
@@ -157,7 +157,7 @@ function localDay(date: Date): string {
   return `${date.getFullYear()}${addNumberPadding(date.getMonth() + 1)}${addNumberPadding(date.getDate())}`;
 }
 
-/** 202403-05: the form that payments made offline have always had. */
+/** Returns a date as "202403-05". The numbers of offline payments contain this format. */
 function utcMonthAndDay(date: Date): string {
   return date.toISOString().slice(0, 10).replace('-', '');
 }

@@ -8,7 +8,7 @@ import type { LocalDatabase } from '../../offline/database/local-database';
 const { INVOICE_INCREMENTAL_NUMBER: invoiceKey, PAYMENT_INCREMENTAL_NUMBER: paymentKey } =
   InvoiceNumberConfig;
 
-/** The last numbers that this device knows to be taken. */
+/** The highest invoice and payment numbers that are in use, as far as this device knows. */
 export interface LastNumbers {
   readonly invoice: number;
   readonly payment: number;
@@ -16,15 +16,13 @@ export interface LastNumbers {
 
 export interface SaleNumbers {
   readonly invoice: number;
-  /** the number before that of the sale's first payment */
+  /** The payment number before the first one of this sale. */
   readonly lastPayment: number;
   readonly order?: number;
 }
 
-/*
- * Everything here belongs into the transaction that stores a sale, so that no two sales get the same number
- * and none is lost.
- */
+/* Call the functions below in the transaction that stores a sale. Otherwise two sales could get the same number, or
+   a number could be lost. */
 
 export async function readLastNumbers({ config }: LocalDatabase): Promise<LastNumbers> {
   const rows = await config.bulkGet([invoiceKey, paymentKey]);
@@ -32,7 +30,7 @@ export async function readLastNumbers({ config }: LocalDatabase): Promise<LastNu
   return { invoice: invoice ?? 0, payment: payment ?? 0 };
 }
 
-/** Takes note of numbers that are in use, here or elsewhere. Never falls back. */
+/** Notes numbers that are in use on this or another device. The stored numbers never decrease. */
 export async function raiseLastNumbers(database: LocalDatabase, taken: Partial<LastNumbers>): Promise<void> {
   const { invoice, payment } = await readLastNumbers(database);
   await database.config.bulkPut([
@@ -41,7 +39,10 @@ export async function raiseLastNumbers(database: LocalDatabase, taken: Partial<L
   ]);
 }
 
-/** Each register counts its orders on its own, and begins again once a device may hold no more sales. */
+/**
+ * Returns the next order number. Each register has its own counter, which starts again after as many orders as the
+ * device may store sales.
+ */
 export async function takeOrderNumber({ config }: LocalDatabase, registerId: number): Promise<number> {
   const rows = await config.bulkGet([OrderNumberKey.START, OrderNumberKey.CURR]);
   const start = Number(rows[0]?.value) || 0;
@@ -52,7 +53,9 @@ export async function takeOrderNumber({ config }: LocalDatabase, registerId: num
   return Number(`${registerId}${next}`);
 }
 
-/** Orders made offline are counted behind those that the back end gives out. */
+/**
+ * Sets the first order number for offline sales. It comes after all numbers that the back end assigns to online sales.
+ */
 export async function setOfflineOrderNumberStart(
   { config }: LocalDatabase,
   posSettings: readonly PosSetting[],
@@ -62,7 +65,7 @@ export async function setOfflineOrderNumberStart(
   if (Number.isFinite(start)) await config.put({ key: OrderNumberKey.START, value: start });
 }
 
-/** The counter at the end of a document's number; 0 for one without. */
+/** Returns the counter at the end of a document number, or 0 if the number has none. */
 export function counterOf(documentNumber: string): number {
   return Number(documentNumber.slice(documentNumber.lastIndexOf('-') + 1)) || 0;
 }

@@ -7,7 +7,7 @@ import type {
   RelatedVariant,
 } from '../../products/variant-types';
 
-/** A variant as the location that sells has it, with what it is made of. */
+/** A variant with its data for the selling branch, and with the variants that it consists of. */
 export type SoldVariant = ProductVariant & Pick<CalculatedVariant, 'children'>;
 
 export function toSoldVariant(row: OfflineProductVariant, stockLocationId: number): SoldVariant {
@@ -56,7 +56,7 @@ function toRelated(row: RelatedOfflineVariant, stockLocationId: number): Related
   };
 }
 
-/** The parts of a composite, or the unit in a pack. */
+/** Returns the parts of a composite product, or the unit that a package contains. */
 function childrenOf(row: OfflineProductVariant, stockLocationId: number): CalculatedVariant[] {
   if (row.type === VariantType.Package) {
     return row.variantToPackages.slice(0, 1).flatMap(({ productVariant: unit, rate }) => {

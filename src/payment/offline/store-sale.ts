@@ -7,7 +7,10 @@ import { lowerStock } from '../../offline/sales/lower-stock';
 import { raiseLastNumbers, readLastNumbers, takeOrderNumber } from './sale-numbers';
 import { waitingStockKey } from '../../offline/sales/waiting-stock';
 
-/** Queues a sale under numbers of its own, in place of its payment's record. All of it happens, or nothing. */
+/**
+ * Numbers a sale, stores it in the offline queue and deletes its payment record. All of this happens in one
+ * transaction, so that a crash can't lose or double the sale.
+ */
 export function storeSale(
   database: LocalDatabase,
   sale: DeviceSale,
@@ -25,7 +28,7 @@ export function storeSale(
     const last = await readLastNumbers(database);
     let invoice = last.invoice;
     let queued: QueuedSale;
-    // Another sale may wait under the number, where a counter was lost.
+    // Another queued sale may already have this number if the device has lost its counter. Then try the next number.
     do queued = sale.complete({ invoice: ++invoice, lastPayment: last.payment, order });
     while (sale.queue === 'sell' && (await queue.get(queued.key)));
 

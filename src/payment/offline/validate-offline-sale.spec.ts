@@ -35,21 +35,21 @@ describe('validateOfflineSale', () => {
   const unpaid = new OfflineRefusal('You require to pay the invoice total');
   const tooMuch = new OfflineRefusal('not_enough_qty', { product_name: 'Tea' });
   it.each<[string, OfflineSale, OfflineRefusal | null]>([
-    ['0.009 open', { ...sale(line(1)), payments: [{ amount: 9.991 }] }, null],
-    ['0.01 open', { ...sale(line(1)), payments: [{ amount: 4 }, { amount: 5.99 }] }, unpaid],
-    ['all open for a customer', { ...sale(line(1)), payments: [], customerId: 3 }, null],
+    ['0.009 unpaid', { ...sale(line(1)), payments: [{ amount: 9.991 }] }, null],
+    ['0.01 unpaid', { ...sale(line(1)), payments: [{ amount: 4 }, { amount: 5.99 }] }, unpaid],
+    ['a customer who pays later', { ...sale(line(1)), payments: [], customerId: 3 }, null],
     ['the last units', sale(line(3), line(2)), null],
-    ['more than there is, over two lines', sale(line(3), line(4)), tooMuch],
-    ['more than there is, as a composite’s part', sale(baskets(3)), tooMuch],
-    ['a line and a composite’s part together', sale(line(2), baskets(2)), tooMuch],
+    ['too many units in two lines', sale(line(3), line(4)), tooMuch],
+    ['too many units as parts of a composite', sale(baskets(3)), tooMuch],
+    ['too many units in a line and a composite', sale(line(2), baskets(2)), tooMuch],
     ['a negative quantity', sale(line(-1)), new OfflineRefusal('cant_sell_quantity', { quantity: -1 })],
-  ])('with stock kept above zero, %s', (_, invoice, refusal) => {
+  ])('checks payment and stock if the stock must not fall below zero: %s', (_, invoice, refusal) => {
     const run = () => check(invoice, '0');
     if (refusal) expect(run).toThrow(refusal);
     else expect(run).not.toThrow();
   });
 
-  it('lets stock fall below zero when the merchant does', () => {
+  it('lets the stock fall below zero if the merchant allows it', () => {
     expect(() => check(sale(line(-1), line(9), baskets(9)), '1')).not.toThrow();
   });
 
@@ -64,7 +64,7 @@ describe('validateOfflineSale', () => {
     ],
     [{ ...milk, ProductVariant: { ...tea, isWeightedScale: true } }, noExtra],
     [{ ...milk, ProductVariant: { ...tea, trackType: TrackType.BATCH } }, noExtra],
-  ])('refuses the extra %o', (extra, refusal) => {
+  ])('refuses an extra that can’t be sold: %o', (extra, refusal) => {
     const location = { extraId: 7, productVariantId: 1, stockLocationId: 5, price: 1, Extra: extra };
     const sold = { ...tea, VariantExtraLocations: extra ? [location] : [] };
     expect(() => check(sale(line(1, { VariantToInvoiceExtras: [{ extraId: 7 }] })), '1', [sold])).toThrow(

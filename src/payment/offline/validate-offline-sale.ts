@@ -5,7 +5,7 @@ import type { PosSetting } from '../../core/settings/pos-settings-service';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import type { ProductVariant, RelatedVariant } from '../../products/variant-types';
 
-/** What is checked of an invoice that was made on the device. */
+/** The fields of an offline invoice that have to be checked. */
 export interface OfflineSale {
   readonly customerId?: number | null;
   readonly totalTaxInclusive: number;
@@ -21,13 +21,16 @@ export interface OfflineSaleLine {
   readonly VariantToInvoiceExtras?: readonly { readonly extraId: number }[];
   readonly CompositeVariantToInvoiceParts?: readonly {
     readonly sku: string;
-    /** amount in one composite */
+    /** How many units of this part are in one composite product. */
     readonly rate: number;
     readonly availableLocationQuantity?: number;
   }[];
 }
 
-/** Why a sale can't be made without a network, as the cashier reads it: a text to translate, with its values. */
+/**
+ * The reason why a sale can't be made without a network. The text is a translation key, and `values` are its
+ * placeholders.
+ */
 export class OfflineRefusal extends Error {
   override readonly name = 'OfflineRefusal';
 
@@ -40,8 +43,8 @@ export class OfflineRefusal extends Error {
 }
 
 /**
- * The back end's own checks, for a sale that it will see only later. Throws an `OfflineRefusal` at the first
- * broken rule.
+ * Applies the checks of the back end on the device, because the back end only sees an offline sale later. Throws an
+ * `OfflineRefusal` at the first broken rule.
  */
 export function validateOfflineSale(
   invoice: OfflineSale,
@@ -61,7 +64,7 @@ export function validateOfflineSale(
   if (staysWithinStock) checkStock(invoice.VariantToInvoices, variants);
 }
 
-/** Only a known customer can owe something. */
+/** Only a known customer may leave a part of the total unpaid. */
 function checkPayment({ customerId, payments, totalTaxInclusive }: OfflineSale): void {
   const paid = sumOf(payments.map(({ amount }) => amount));
   if (!customerId && PrecisionMath.subtract(totalTaxInclusive, paid) >= smallestDebt) {
@@ -90,7 +93,10 @@ interface StockUse {
   used: number;
 }
 
-/** A variant may be sold in several lines and be a part of others: what counts is their sum. */
+/**
+ * Checks the total quantity of each variant, because a variant can be sold in several lines and as a part of composite
+ * products.
+ */
 function checkStock(lines: readonly OfflineSaleLine[], variants: readonly ProductVariant[]): void {
   const uses = new Map<string, StockUse>();
   const use = (

@@ -3,7 +3,7 @@ import { bannerTexts, type VelmoPayBannerStatus } from './onboarding-texts';
 
 const oneStepAway = 'You’re only one step away!';
 
-/** What the strip on the sell screens says of a request; nothing while there is nothing to say. */
+/** Returns the message about a request for the banner on the sell pages. `undefined` if there is nothing to say. */
 export function bannerStatus(
   deals: readonly VelmoPayDeal[],
   now = new Date(),

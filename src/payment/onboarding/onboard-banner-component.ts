@@ -36,16 +36,17 @@ import { bannerStatus } from './banner-status';
 import { isRequested, latestDeal, phaseOf, type VelmoPayDeal } from './onboarding-deals';
 import { VelmoPayOnboardService } from './velmo-pay-onboard-service';
 
-/** Kept for the stage whose message the user has closed. */
+/** Stored when the user closes the banner, so that it stays closed for this stage of the request. */
 interface ClosedStatus {
   readonly zohoStatus?: string;
   readonly isClose?: boolean;
 }
 
 /**
- * The strip under a page's header that leads to "Velmo Pay": an invitation, how far the request is, the first
- * set-up, and then, with `displayConnection`, whether this phone's terminal is connected. It looks anew each time
- * its page opens. Nothing shows without a network, or on a device that takes cards by itself.
+ * The banner below a page's header that leads to "Velmo Pay". It shows an invitation, then the progress of the
+ * merchant's request, and then a button for the first set-up. After that, it shows whether this phone's card terminal
+ * is connected, if `displayConnection` is set. The banner is updated each time its page opens. It is hidden without a
+ * network and on payment devices.
  */
 @Component({
   selector: 'app-onboard-banner',
@@ -84,11 +85,11 @@ export class OnboardBannerComponent {
   private readonly visit = visitsOfOwnPage();
 
   private readonly merchant = signal<MerchantRecord | null>(null);
-  /** Nothing until the back end has answered. */
+  /** The stages that the merchant's request has reached. `undefined` until the back end has answered. */
   private readonly deals = signal<readonly VelmoPayDeal[] | undefined>(undefined);
   private readonly closedStage = signal<string | undefined>(undefined);
   private readonly isInvitationClosed = signal(false);
-  /** The merchant has begun to set up the first terminal, or isn’t that far yet. */
+  /** False if the merchant's card terminals are ready, but the merchant hasn't started to set up the first one. */
   private readonly isSetUp = signal(true);
 
   private readonly mode = computed(() => {
@@ -128,7 +129,7 @@ export class OnboardBannerComponent {
     this.isInvitationClosed.set(true);
   }
 
-  /** Until the request reaches another stage. */
+  /** Closes the banner until the request reaches another stage. */
   protected dismissBanner(): void {
     const zohoStatus = latestDeal(this.deals() ?? [])?.dealStage;
     this.closedStage.set(zohoStatus);
@@ -166,13 +167,16 @@ export class OnboardBannerComponent {
 
   private async offerSetup(merchant: MerchantRecord): Promise<void> {
     this.isSetUp.set(await this.cloud.getNearpayActivation(merchant.schemaName));
-    // Not over a page that the user has gone on to, or from under an announcement.
+    // Don't open the dialog if the user has already gone to another page, or if an announcement covers this one.
     const isInSight = this.element.checkVisibility() && !this.element.closest('[inert]');
     if (this.isReady() && isInSight) await this.onboarding.navigateSetupModal(merchant);
   }
 }
 
-/** Another value each time the page opens, also after it lay below others; nothing before the first time. */
+/**
+ * Gives a new value each time the page of this component opens, even if the page was only hidden below others.
+ * `undefined` before the first time.
+ */
 function visitsOfOwnPage(): Signal<number | undefined> {
   const router = inject(Router);
   const path = `/${inject(ActivatedRoute).snapshot.url.join('/')}`;

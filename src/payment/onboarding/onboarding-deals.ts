@@ -1,4 +1,4 @@
-/** How far the sales team has brought a merchant’s request, by the stage’s name in their books. */
+/** The phase of a merchant's request for each stage, by the name that the sales team gives the stage. */
 const phases = {
   'need a bank account': 'needsAccount',
   'documents requested': 'requested',
@@ -12,20 +12,20 @@ const phases = {
 } as const;
 export type OnboardingPhase = (typeof phases)[keyof typeof phases];
 
-/** One stage that the request for "Velmo Pay" has reached. */
+/** A stage that the merchant's request for "Velmo Pay" has reached. */
 export interface VelmoPayDeal {
   readonly dealStage: string;
   readonly updatedAt?: string;
   readonly date?: string;
 }
 
-/** Nothing for a stage that this version of the app doesn’t know. */
+/** Returns `undefined` for a stage that this version of the app doesn't know. */
 export function phaseOf(deal: VelmoPayDeal | undefined): OnboardingPhase | undefined {
   const known: Readonly<Record<string, OnboardingPhase | undefined>> = phases;
   return deal && known[deal.dealStage];
 }
 
-/** Oldest first. One without a time is of now. */
+/** Sorts the stages from the oldest to the newest. A stage without a time counts as reached now. */
 export function inOrder(deals: readonly VelmoPayDeal[], now = new Date()): readonly VelmoPayDeal[] {
   const timeOf = ({ updatedAt }: VelmoPayDeal) => Date.parse(updatedAt ?? now.toISOString());
   return deals.toSorted((one, other) => timeOf(one) - timeOf(other));
@@ -35,12 +35,15 @@ export function latestDeal(deals: readonly VelmoPayDeal[]): VelmoPayDeal | undef
   return inOrder(deals).at(-1);
 }
 
-/** Card money goes to an account at one bank; who once lacked it is reminded of it to the end. */
+/**
+ * False if the merchant needed a new bank account for card payments at any stage of the request. This doesn't change
+ * when a later stage is reached.
+ */
 export function hasBankAccount(deals: readonly VelmoPayDeal[]): boolean {
   return deals.every((deal) => phaseOf(deal) !== 'needsAccount');
 }
 
-/** Somebody works on a request that hasn’t been called off. */
+/** Whether the merchant has a request that wasn't canceled. */
 export function isRequested(deals: readonly VelmoPayDeal[]): boolean {
   return deals.length > 0 && phaseOf(latestDeal(deals)) !== 'canceled';
 }

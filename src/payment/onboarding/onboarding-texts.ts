@@ -1,6 +1,6 @@
 import { documentTextOutline, hourglassOutline, receiptOutline, walletOutline } from 'ionicons/icons';
 
-/** Translation keys, and a picture where there is room for one. */
+/** A message about the request for "Velmo Pay": two translation keys, and an icon for places with enough room. */
 export interface VelmoPayBannerStatus {
   readonly statusName: string;
   readonly statusDesc: string;

@@ -3,7 +3,7 @@ import { bannerStatus } from './banner-status';
 import type { VelmoPayDeal } from './onboarding-deals';
 import { subscriptionProgress } from './subscription-progress';
 
-/** Stages in the order in which they were reached, one a day from the first of March. */
+/** Creates a request that has reached these stages, one per day from 1 March on. */
 function reached(...stages: string[]): VelmoPayDeal[] {
   return stages.map((dealStage, index) => {
     const time = new Date(2026, 2, 1 + index, 12).toISOString();
@@ -30,7 +30,7 @@ it.each([
   ],
   [['documents received', 'ready for on-boarding'], at(2), undefined],
   [['documents requested', 'canceled'], at(2), undefined],
-])('says on the sell screens what follows %j', (stages, now, text) => {
+])('shows the right message on the sell pages after the stages %j', (stages, now, text) => {
   expect(bannerStatus(reached(...stages), now)?.statusDesc).toBe(text);
 });
 
@@ -51,7 +51,7 @@ it.each([
   [['documents raised'], at(9), '✓ ✓ ✓ P', 3, 12, 'SNB Bank is reviewing your docs.'],
   [['documents received', 'ready for on-boarding'], at(9), '✓ ✓ ✓ ✓', undefined, undefined, undefined],
 ])('shows after %j which step is under way, and when it ends', (stages, now, marks, step, day, banner) => {
-  // However the back end sorts them.
+  // The stages may come from the back end in any order.
   const progress = subscriptionProgress(reached(...stages).toReversed(), now);
   const markOf = { Submitted: '✓', Processing: 'P', Pending: 'S' };
   expect(progress.steps.map(({ requestStatus }) => markOf[requestStatus]).join(' ')).toBe(marks);

@@ -15,10 +15,10 @@ import { StorageService } from '../../core/storage/storage-service';
 import { injectText } from '../../core/text/inject-text';
 import { VelmoPayOnboardService } from './velmo-pay-onboard-service';
 
-/** For so long nobody needs to ask twice. */
+/** After a request, the merchant can't send another one for this long. */
 const PAUSE_MS = 15 * 60_000;
 
-/** Asks for "Velmo Pay". Closes with true once the back end has the request. */
+/** Lets the merchant request "Velmo Pay". Closes with `true` once the back end has the request. */
 @Component({
   selector: 'app-snbbank-modal',
   templateUrl: './snb-bank-modal-component.html',

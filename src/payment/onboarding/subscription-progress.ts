@@ -10,11 +10,11 @@ import { bannerTexts, type VelmoPayBannerStatus } from './onboarding-texts';
 export type RequestStatus = 'Submitted' | 'Processing' | 'Pending';
 
 export interface VelmoPaySubscriptionStep {
-  /** translation keys */
+  /** A translation key, and so is `statusDesc`. */
   readonly statusName: string;
   readonly statusDesc?: string;
   readonly requestStatus: RequestStatus;
-  /** when it happened, or is expected to */
+  /** When the step was completed or is expected to be. */
   readonly date?: Date;
   readonly isExpected: boolean;
 }
@@ -46,7 +46,7 @@ const createAccount = {
     'Our sales agent will call to guide you through. If you created SNB account please contact support',
 } as const;
 
-/** The step that is under way in each phase; 4 when all are done. */
+/** The index of the current step in each phase. 4 means that all steps are done. */
 const currentSteps: Readonly<Partial<Record<OnboardingPhase, number>>> = {
   needsAccount: 0,
   requested: 1,
@@ -54,10 +54,10 @@ const currentSteps: Readonly<Partial<Record<OnboardingPhase, number>>> = {
   atBank: 3,
   ready: 4,
 };
-/** How many days after the step before each one ends. */
+/** How many days each step is expected to take after the previous one. */
 const expectedDays = [0, 1, 1, 3];
 
-/** How far a request for "Velmo Pay" has come. */
+/** Returns the steps of a request for "Velmo Pay", and which of them are done. */
 export function subscriptionProgress(deals: readonly VelmoPayDeal[], now = new Date()): SubscriptionProgress {
   const ordered = inOrder(deals, now);
   const phase = phaseOf(ordered.at(-1));
@@ -95,7 +95,10 @@ function statusOf(step: number, current: number): RequestStatus {
   return step === current ? 'Processing' : 'Pending';
 }
 
-/** Until the end of the day somebody will call; after it the merchant had better. */
+/**
+ * On the day of the request, the banner says that an agent will call. From the next day on, it asks the merchant to
+ * complete the subscription.
+ */
 function firstBanner(requested: Date, lacksAccount: boolean, now: Date): VelmoPayBannerStatus {
   if (lacksAccount) return bannerTexts.accountMissing;
   const isToday = now < new Date(addDays(requested, 1).setHours(0, 0, 0, 0));

@@ -26,7 +26,7 @@ export interface SubscriptionRequest {
   };
 }
 
-/** Brings a merchant from the wish to take cards with the phone to the first terminal. */
+/** Guides a merchant from the request for card payments by phone to the first card terminal. */
 @Service()
 export class VelmoPayOnboardService {
   private readonly http = inject(HttpClient);
@@ -45,14 +45,14 @@ export class VelmoPayOnboardService {
     });
   }
 
-  /** The stages that the merchant’s request has reached; none when there is no request. */
+  /** Returns the stages that the merchant's request has reached. The list is empty if there is no request. */
   async findDeals(schemaName: string): Promise<readonly VelmoPayDeal[]> {
     const eventData = { schemaName, dealFor: 'velmopay' } as const;
     const request = this.submitSubscriptionRequest({ eventName: 'request_retrieve', eventData });
     return (await answerOf(request)).data ?? [];
   }
 
-  /** Congratulates the merchant whose terminals are ready, unless the cashier is busy with something else. */
+  /** Tells the merchant that the card terminals are ready, unless a payment or another dialog is open. */
   async navigateSetupModal(merchant: MerchantRecord): Promise<void> {
     const { VelmoPaySetupModalComponent } = await loadSetupModal();
     const isBusy = document.querySelector('ion-modal, ion-alert, ion-popover, ion-loading') !== null;
@@ -60,7 +60,9 @@ export class VelmoPayOnboardService {
     if (await this.overlays.openSheet(VelmoPaySetupModalComponent)) await this.setUpTerminal(merchant);
   }
 
-  /** From now on nobody is asked to set up a first terminal any more. */
+  /**
+   * Opens the terminal settings, and notes that the set-up has begun, so that the merchant's users aren't asked again.
+   */
   async setUpTerminal({ schemaName, nearpayMerchantId }: MerchantRecord): Promise<void> {
     this.cloud
       .addNearpayActivation(schemaName)

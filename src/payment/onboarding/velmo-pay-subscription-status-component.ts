@@ -12,7 +12,7 @@ const icons: Readonly<Record<RequestStatus, string>> = {
   Pending: ellipseOutline,
 };
 
-/** How far the request for "Velmo Pay" has come, step by step. */
+/** Shows the steps of the request for "Velmo Pay", and which of them are done. */
 @Component({
   selector: 'app-velmo-pay',
   template: `

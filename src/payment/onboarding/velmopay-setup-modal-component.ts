@@ -6,7 +6,10 @@ import { checkmarkCircle } from 'ionicons/icons';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 
-/** The merchant’s terminals are ready. Closes with true when the first one is to be set up now. */
+/**
+ * Tells the merchant that the card terminals are ready. Closes with `true` if the user wants to set up the first one
+ * now.
+ */
 @Component({
   selector: 'app-velmopay-setup-modal',
   template: `

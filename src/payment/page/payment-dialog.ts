@@ -5,6 +5,7 @@ import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { MessageService } from '../../core/messages/message-service';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
+import { isDeviceFull } from '../../core/storage/is-device-full';
 import { injectText } from '../../core/text/inject-text';
 import { type Payments, TerminalNotReadyError } from '../payments';
 import type { OpenPayment } from '../record/payment-driver';
@@ -12,13 +13,15 @@ import { type OpenMatter, paidAmount } from '../record/payment-record';
 import { DifferentTotalError } from '../request/build-sale-request';
 import { CartNotKeptError } from '../sale-payment-service';
 
-/** A payment, and what the cashier has to settle about it. */
+/** The state of a payment, and what the cashier has to settle about it. */
 interface Progress<Request, Answer> {
   readonly payment?: OpenPayment<Request, Answer>;
   readonly matter?: OpenMatter;
 }
 
-/** The payment that a dialog is open for, and what the cashier can do about it: sales, debts and returns alike. */
+/**
+ * Controls a payment dialog: what it shows and what the cashier can do. Sales, received debts and returns all use it.
+ */
 export class PaymentDialog<Request, Answer> {
   private readonly overlay = inject(OverlayRef);
   private readonly connection = inject(OnlineOfflineService);
@@ -33,9 +36,9 @@ export class PaymentDialog<Request, Answer> {
     computation: (now, previous?: { readonly value: Progress<Request, Answer> }) =>
       now.payment || this.isPayable() || !previous ? now : previous.value,
   });
-  /** The cashier gives back what a card has paid for a refused sale. */
+  /** Whether the cashier has chosen to give back what a card was charged for a refused sale. */
   private readonly givingBack = signal(false);
-  /** Pay was tapped, and its end isn’t known yet. */
+  /** Whether a tap on Pay is still being carried out. */
   readonly paying = signal(false);
 
   readonly payment = computed(() => this.progress().payment);
@@ -44,27 +47,34 @@ export class PaymentDialog<Request, Answer> {
     const isChosen = this.givingBack() && payment;
     return isChosen ? { type: 'giveBack', amount: paidAmount(payment.record) } : matter;
   });
-  /** The payment while something else than paying is to be done, or waited for. */
+  /**
+   * The payment while it is in progress or the cashier has to settle something. `undefined` while the cashier can tap
+   * on Pay.
+   */
   readonly underWay = computed(() => {
     const payment = this.payment();
     return payment && (payment.activity !== 'idle' || this.matter()) ? payment : undefined;
   });
-  /** Why the last tap on Pay has moved no money. */
+  /** The reason why the last tap on Pay moved no money. */
   private readonly problem = signal('');
   readonly refusal = computed(() => this.problem() || (this.payment()?.record.message ?? ''));
 
-  /** Once nothing is left that `isPayable`, the last figures stay until the dialog is gone. */
+  /**
+   * `isPayable` says whether there is still something to pay. After that, the dialog keeps showing the last state until
+   * it has closed.
+   */
   constructor(
     private readonly payments: Payments<Request, Answer>,
     private readonly id: Signal<string>,
     onSettled: () => Promise<void>,
     private readonly isPayable: () => boolean = () => true,
   ) {
-    // The change of an earlier sale would be taken for this one's.
+    // Close the message about the last sale, because the cashier could take its change for the change of this sale.
     void this.messages.dismissNews();
     this.overlay.askBeforeLeaving(() => this.mayLeave());
     const underWay = inject(PaymentUnderWay);
-    // Without a gap between its steps, in which the page could be taken away.
+    // Use one signal for both. Otherwise there could be a gap between the tap and the payment in which the page could
+    // be closed.
     const isBusy = computed(() => this.paying() || this.underWay() !== undefined);
     effect((onCleanup) => {
       if (isBusy()) onCleanup(underWay.begin());
@@ -78,7 +88,7 @@ export class PaymentDialog<Request, Answer> {
       .subscribe(() => void onSettled());
   }
 
-  /** Carries out a tap on the main button. Whatever keeps it from being done is told. */
+  /** Carries out a tap on the main button. If something goes wrong, the cashier gets a message. */
   async pay(work: () => Promise<void>): Promise<void> {
     if (this.paying()) return;
     if (!this.payments.hasQueue && !this.connection.isOnline) {
@@ -99,12 +109,14 @@ export class PaymentDialog<Request, Answer> {
   async tellFailure(error: unknown): Promise<void> {
     console.error(error);
     const problem = this.problemIn(error);
-    if (problem) this.problem.set(problem);
-    else await this.messages.failure();
+    if (!problem) await this.messages.failure();
+    // The page now shows a question to the cashier, so it can't show the problem. Use a message instead.
+    else if (this.underWay()) await this.messages.error(problem);
+    else this.problem.set(problem);
   }
 
   answer(isApproved: boolean): Promise<void> {
-    return this.payments.answer(this.id(), isApproved);
+    return this.orTell(this.payments.answer(this.id(), isApproved));
   }
 
   stopWaitingForTerminal(): void {
@@ -116,15 +128,21 @@ export class PaymentDialog<Request, Answer> {
   }
 
   confirmGivenBack(): Promise<void> {
-    return this.payments.confirmGivenBack(this.id());
+    return this.orTell(this.payments.confirmGivenBack(this.id()));
   }
 
-  /** The cashier doesn’t wait for the answer: what has a queue is left to it, all else is sent again by itself. */
+  /**
+   * Lets the cashier go on without waiting for the answer. A sale goes into the offline queue. A received debt or a
+   * return is sent again in the background.
+   */
   goOn(): Promise<void> {
     return this.payments.hasQueue ? this.payments.stopWaitingForAnswer(this.id()) : this.overlay.leave();
   }
 
-  /** Whoever wants to leave ends what can be ended, and stays for what can’t. What was sent goes on by itself. */
+  /**
+   * Whether the dialog may close. If it may, this also drops a payment that wasn't sent yet. A payment that was already
+   * sent goes on in the background.
+   */
   private async mayLeave(): Promise<boolean> {
     const activity = this.payment()?.activity;
     if (this.paying() || activity === 'charging' || activity === 'sending') return false;
@@ -137,7 +155,16 @@ export class PaymentDialog<Request, Answer> {
     return true;
   }
 
-  /** Nothing when it isn't known what has happened. */
+  private async orTell(work: Promise<void>): Promise<void> {
+    try {
+      await work;
+    } catch (error) {
+      await this.tellFailure(error);
+      throw error;
+    }
+  }
+
+  /** Returns the message for a known error, and `undefined` for an unexpected one. */
   private problemIn(error: unknown): string | undefined {
     if (error instanceof TerminalNotReadyError) {
       return this.payments.kind === 'return'
@@ -146,6 +173,7 @@ export class PaymentDialog<Request, Answer> {
             'The card terminal is not ready, so nothing was charged. Try again, or choose another way to pay.',
           );
     }
+    if (isDeviceFull(error)) return this.text('This device is out of storage. Free up space to go on.');
     return error instanceof CartNotKeptError || error instanceof DifferentTotalError
       ? this.text('The cart has changed, so nothing was charged. Check it and pay again.')
       : undefined;

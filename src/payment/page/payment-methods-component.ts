@@ -22,7 +22,7 @@ import {
   type TenderResult,
 } from '../tender/tender';
 
-/** How the customer pays: one method for everything, or an amount for each. */
+/** Lets the cashier choose how the customer pays: with one payment method, or with an amount for each of several. */
 @Component({
   selector: 'app-payment-methods',
   templateUrl: './payment-methods-component.html',
@@ -43,7 +43,7 @@ export class PaymentMethodsComponent {
   private readonly text = injectText();
 
   protected readonly icons = { hint: informationCircleOutline };
-  /** Notes and coins, in riyals. */
+  /** The banknotes and coins that the cashier can tap on, in riyals. */
   protected readonly autoPayValue = [500, 100, 50, 20, 10, 5, 2, 1, 0.5, 0.25, 0.1];
 
   readonly tender = model.required<Tender>();
@@ -51,13 +51,13 @@ export class PaymentMethodsComponent {
   readonly methods = input.required<readonly PaymentMethod[]>();
   readonly total = input.required<number>();
   readonly hasCustomer = input.required<boolean>();
-  /** The phone’s own card terminal is connected. */
+  /** Whether this phone is set up as a card terminal. */
   readonly hasTerminal = input.required<boolean>();
-  /** That terminal takes no card without a network. */
+  /** Without a network, the phone's own card terminal can't take cards. */
   readonly isOnline = input.required<boolean>();
   readonly configure = output();
 
-  /** what is handed over: the exact total until somebody changes it */
+  /** The cash that the customer hands over. This is the exact total until the cashier changes it. */
   readonly cash = computed(() => {
     const { cash } = this.tender();
     return cash === undefined ? this.total() : cash;
@@ -77,7 +77,7 @@ export class PaymentMethodsComponent {
         isPost,
         needsTerminal,
         isChosen,
-        /** why it can't be used */
+        /** The reason why the payment method can't be used now, or an empty string. */
         problem: isPhone && !this.isOnline() ? 'No internet' : lacksCustomer ? 'Add Customer First' : '',
         isCash: method.type === PaymentMethodType.CASH,
         takesAmount: tender.isSplit && !isPost && !needsTerminal,

@@ -12,18 +12,15 @@ import {
 import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
-import { IonToggle } from '@ionic/angular/ion-toggle';
 import { TranslatePipe } from '@ngx-translate/core';
 import { alertCircleOutline, calendarOutline } from 'ionicons/icons';
 import { DateFieldComponent } from '../../components/date-range/date-field-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
-import { OverlayService } from '../../components/overlays/overlay-service';
 import { PaymentMethodType, PermissionKey, PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { formatAmount } from '../../core/money/money-helpers';
-import { fetchAhead } from '../../core/timing/fetch-ahead';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import { StorageService } from '../../core/storage/storage-service';
@@ -44,19 +41,25 @@ import { DiscountLimitService } from '../discount-limit-service';
 import { PaymentDialog } from './payment-dialog';
 import { PaymentMethodsComponent } from './payment-methods-component';
 import { PaymentProgressComponent } from './payment-progress-component';
-import { isLocked, paidAmount } from '../record/payment-record';
+import { isLocked, paidAmount, type TerminalShare } from '../record/payment-record';
 import { buildSaleRequest } from '../request/build-sale-request';
 import { SaleFactsService, type TillFacts } from '../request/sale-facts-service';
 import { SalePaymentService } from '../sale-payment-service';
 import { isOffered, methodsOf } from '../tender/offered-methods';
-import { newTender, settleTender, type Tender, tenderOf, terminalShare } from '../tender/tender';
+import {
+  newTender,
+  settleTender,
+  type Tender,
+  tenderOf,
+  type TenderResult,
+  terminalShare,
+} from '../tender/tender';
+import { SurepaySwitchComponent } from '../terminal/surepay-switch-component';
 import { TerminalSetUp } from '../terminal/terminal-set-up';
 
-const loadDeviceList = fetchAhead(() => import('../terminal/available-surepay-device-component'));
-
 /**
- * Where the customer pays for the cart, or for what a terminal still has to take of a sale that has left
- * it. Closes with "success" once there is nothing left to sell.
+ * The page on which the customer pays for the cart. It also opens for a sale that is no longer in the cart if the
+ * cashier still has to settle its payment. Closes with "success" once there is nothing left to pay.
  */
 @Component({
   selector: 'app-payment',
@@ -68,12 +71,12 @@ const loadDeviceList = fetchAhead(() => import('../terminal/available-surepay-de
     IonButton,
     IonIcon,
     IonSpinner,
-    IonToggle,
     OfflineModeComponent,
     OverlayFrameComponent,
     PaymentMethodsComponent,
     PaymentProgressComponent,
     SearchCustomersComponent,
+    SurepaySwitchComponent,
     TranslatePipe,
     WholesaleSignComponent,
   ],
@@ -89,7 +92,6 @@ export class PaymentPage {
   private readonly common = inject(CommonService);
   private readonly text = injectText();
   private readonly terminals = inject(CardTerminalService);
-  private readonly overlays = inject(OverlayService);
   private readonly connection = inject(OnlineOfflineService);
   protected readonly offlineSales = inject(OfflineSalesService);
   private readonly terminalSetUp = inject(TerminalSetUp);
@@ -97,7 +99,7 @@ export class PaymentPage {
 
   protected readonly icons = { refused: alertCircleOutline, date: calendarOutline };
 
-  /** a sale that isn’t in the cart any more */
+  /** The ID of a sale that is no longer in the cart. Without this ID, the page is for the current cart. */
   readonly saleId = input<string>();
   private readonly cartId = this.cart.saleId();
   private readonly id = computed(() => this.saleId() ?? this.cartId);
@@ -110,19 +112,17 @@ export class PaymentPage {
   );
 
   readonly customer = this.cart.customer;
-  /** Somebody looks for a customer, which takes the whole page. */
+  /** Whether the cashier is searching for a customer. The search then uses the whole page. */
   readonly isFocus = signal(false);
   readonly till = signal<TillFacts | undefined>(undefined);
-  /** What a card has paid already stays paid by it, unless the cashier wants it otherwise. */
+  /** If a card was already charged for this cart, start with the same payment methods and amounts. */
   readonly tender = linkedSignal(() => {
     const record = untracked(this.dialog.payment)?.record;
     return record && paidAmount(record) > 0 ? tenderOf(record.request) : newTender;
   });
   readonly dateOfSupply = signal('');
-  /** The model of a payment device with a card terminal of its own. */
-  readonly surepayDevice = signal<string | undefined>(undefined);
-  /** Its terminal also takes a payment of type "Other". */
-  readonly surepay = signal(false);
+  /** On a payment device: whether its built-in terminal charges the card. */
+  readonly surepay = signal(true);
   readonly hasTerminal = signal(connectedTerminal(this.storage) !== undefined);
   private discountLimit: Promise<number | undefined> = Promise.resolve(undefined);
 
@@ -132,6 +132,7 @@ export class PaymentPage {
   });
   readonly isOnline = this.connection.online;
   readonly canSell = computed(() => this.isOnline() || this.offlineSales.isReady);
+  readonly sellsOffline = this.connection.offlineMode;
   readonly mayPostPay = this.common.checkPermission(PermissionKey.POST_PAYMENT);
 
   readonly methods = computed(() => {
@@ -148,7 +149,9 @@ export class PaymentPage {
   readonly selectedPaymentType = computed(() => this.result().method?.type);
   readonly isPostPay = computed(() => this.selectedPaymentType() === PaymentMethodType.POST);
 
-  /** What is left open becomes the customer’s debt. */
+  /**
+   * The unpaid amount that the customer will owe. It is 0 if the customer or the cashier isn't allowed to pay later.
+   */
   readonly debt = computed(() =>
     this.customer() !== null && this.mayPostPay && (this.tender().isSplit || this.isPostPay())
       ? this.result().missing
@@ -156,13 +159,10 @@ export class PaymentPage {
   );
   readonly leftAmountToPay = computed(() => (this.isPostPay() ? 0 : this.result().missing - this.debt()));
   private readonly card = computed(() =>
-    terminalShare(this.result().payments, {
-      isPaymentDevice: this.surepayDevice() !== undefined,
-      takesOther: this.surepay() && !this.tender().isSplit,
-    }),
+    terminalShare(this.result().payments, this.terminals.isPaymentDevice && this.surepay()),
   );
 
-  /** What terminals took for this cart before its sale was refused. */
+  /** What card terminals have charged for this cart before its sale was refused, in riyals. */
   readonly paidByCard = computed(() => {
     const record = this.dialog.payment()?.record;
     return record ? paidAmount(record) / 100 : 0;
@@ -175,15 +175,15 @@ export class PaymentPage {
       linesToText(this.cart.lines()) +
       JSON.stringify([this.result().payments, this.customer(), this.dateOfSupply()]),
   );
-  /** A phone charges the same sale again, until anything about it changes. */
+  /**
+   * The ID of a sale for the phone's card terminal. A second try has the same ID, unless the cart, the payments, the
+   * customer or the date of supply have changed.
+   */
   private readonly attemptId = linkedSignal({ source: this.terms, computation: () => crypto.randomUUID() });
 
   readonly isSupplyDateAllowed = computed(
     () =>
       settingValueOf(this.posSettings().posSettings, PosSettingKey.SellOnDateOfSupply) === SETTING_VALUE_ON,
-  );
-  readonly offersSurepay = computed(
-    () => this.surepayDevice() !== undefined && this.selectedPaymentType() === PaymentMethodType.OTHER,
   );
 
   readonly isPayable = computed(() => {
@@ -217,17 +217,25 @@ export class PaymentPage {
       void this.overlay.close('success');
     });
     effect(() => {
-      // Another window, or the last run of the till, has sold the cart.
+      // Close the page if the cart was already sold, in another tab or before the app was restarted.
       const isOpen = this.isInCart() || this.payments.open().has(this.id());
       if (!isOpen && !this.dialog.paying()) void this.overlay.close();
     });
+    // Open the offline banner, because it contains the button that turns offline mode on.
+    if (!this.canSell()) this.connection.bannerStatus.update((status) => ({ ...status, first: true }));
     void this.offlineSales.getInvoiceLimitDetails();
-    void this.load();
+    // Wait until the cashier has answered any question about an earlier payment. Until then nothing can be sold, and
+    // the cashier may not even have chosen a register.
+    const loading = effect(() => {
+      if (this.dialog.underWay()) return;
+      loading.destroy();
+      untracked(() => void this.load());
+    });
   }
 
   /**
-   * The first way that can be used is marked for the cashier. From then on only a tap marks another: the second tap on
-   * Pay means what the first one did, though the network has gone meanwhile.
+   * Selects the first usable payment method for the cashier. After that, only a tap selects another one. Otherwise a
+   * second tap on Pay could use another method than the first, because the network was lost in between.
    */
   enter(tender: Tender): void {
     this.tender.set(tender);
@@ -246,15 +254,12 @@ export class PaymentPage {
       await this.common.errorMessage(this.text('You do not have permission to sell'));
       return;
     }
+    // Keep the current values, because the cashier may still tap on another payment method before the page is blocked.
+    const [tender, card] = [this.result(), this.card()];
     await this.dialog.pay(async () => {
       const sale = await this.cart.snapshot();
-      if (await this.mayBeSold(sale)) await this.pay(sale);
+      if (await this.mayBeSold(sale)) await this.pay(sale, tender, card);
     });
-  }
-
-  async openDevicesModal(): Promise<void> {
-    const { AvailableSurepayDeviceComponent } = await loadDeviceList();
-    await this.overlays.openSheet(AvailableSurepayDeviceComponent);
   }
 
   async nearPayConfig(): Promise<void> {
@@ -262,7 +267,7 @@ export class PaymentPage {
   }
 
   private async load(): Promise<void> {
-    this.surepayDevice.set(await this.common.checkSurepayDevice().catch(() => undefined));
+    await this.terminals.lookForPaymentDevice();
     try {
       const till = await this.facts.get();
       this.discountLimit = this.discountLimits.get(till.user.id);
@@ -273,17 +278,19 @@ export class PaymentPage {
     }
   }
 
-  private async pay(sale: CartSnapshot): Promise<void> {
+  private async pay(
+    sale: CartSnapshot,
+    { payments, change }: TenderResult,
+    card: TerminalShare,
+  ): Promise<void> {
     const till = this.till();
     if (!till) return;
-    const { payments, change } = this.result();
-    const card = this.card();
     const name = payments[0]?.PaymentMethod.name ?? PaymentMethodType.POST;
     this.common.logEvent('payment_method', { name, action: 'pay' });
     if (card.terminal === 'surepay') this.common.logEvent('paywith_surepay', { action: 'pay' });
     const facts = {
       ...till,
-      // They may have come since the page opened.
+      // The print templates may have been loaded after the page was opened.
       templates: this.facts.templates,
       customer: sale.customer,
       dateOfSupply: this.dateOfSupply() || null,
@@ -294,13 +301,13 @@ export class PaymentPage {
     await this.payments.pay(request, card);
   }
 
-  /** Tells the cashier why not. */
-  private async mayBeSold({ totals, lines }: CartSnapshot): Promise<boolean> {
-    const [refused] = totals.refusedLines;
+  /** Whether the cart may be sold. If not, the cashier gets a message with the reason. */
+  private async mayBeSold(sale: CartSnapshot): Promise<boolean> {
+    const [refused] = sale.totals.refusedLines;
     if (refused) {
       await this.cartMessages.tellRefusal(refused.refusal);
       return false;
     }
-    return this.discountLimits.allows(lines, await this.discountLimit);
+    return this.discountLimits.allows(sale, await this.discountLimit);
   }
 }

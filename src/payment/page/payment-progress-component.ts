@@ -10,10 +10,10 @@ import type { OpenPayment } from '../record/payment-driver';
 import { isAttempt, missingAmount } from '../record/payment-record';
 import type { PaymentDialog } from './payment-dialog';
 
-/** After this long the cashier may say that the terminal does nothing any more. */
+/** After this time, the cashier can say that the card terminal doesn't respond. */
 const SLOW_TERMINAL_MS = 20_000;
 
-/** What is said differently of money for an earlier sale, and of money that goes back. */
+/** The texts that differ between a sale, a received debt and a return. */
 const texts = {
   sale: {
     sending: 'The sale is being sent',
@@ -41,21 +41,23 @@ const texts = {
   },
 };
 
-/** Until a phone has charged the card nothing is sold. */
+/** The texts for a sale that the phone's card terminal hasn't charged yet. Until then, nothing is sold. */
 const attemptTexts = {
   sending: 'The card payment is being prepared',
   waiting: 'The card has not been charged yet. The app keeps trying.',
   goOn: 'Pay another way',
 };
 
-/** A payment device charges cards for the till, but pays none back for it. */
+/**
+ * The texts for a refund at a payment device. The app can't start refunds there, so the cashier has to do this by hand.
+ */
 const byHandTexts = {
   title: 'Refund {{amount}} SAR on the card terminal',
   giveBack: 'The return is recorded, but the card is not refunded automatically.',
   done: 'Money given back',
 };
 
-/** What happens to a payment after the tap on Pay, and what the cashier can do about it. */
+/** Shows what is happening to a payment after the tap on Pay, and what the cashier can do about it. */
 @Component({
   selector: 'app-payment-progress',
   templateUrl: './payment-progress-component.html',

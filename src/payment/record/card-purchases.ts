@@ -3,20 +3,19 @@ import type { ConfigRow } from '../../offline/database/database-schema';
 import { LocalDatabase } from '../../offline/database/local-database';
 import { type Charge, type ChargePart, paidAmount, type PaymentRecord } from './payment-record';
 
-/*
- * The phone's terminal pays money back to the purchase that it came with, and no more than that purchase took.
- * What each purchase of a sale has taken and given back lies beside the open payments, and outlives a sign-out.
- */
+/* The phone's card terminal can only refund a card through its original purchase, and no more than this purchase
+   was charged. So the device stores what each purchase of a sale was charged and refunded. These notes are in the
+   same table as the open payments, and stay after a sign-out. */
 
-/** Money that a customer paid at this phone. Amounts are whole halalas. */
+/** A card payment that the phone's card terminal has taken. Amounts are in halalas. */
 export interface CardPurchase {
-  /** The terminal knows the purchase by it. */
+  /** Identifies the purchase at the terminal. */
   readonly reference: string;
-  /** what can still be paid back */
+  /** The amount that can still be refunded. */
   readonly left: number;
 }
 
-/** Negative for what went back. */
+/** An amount that a purchase was charged. A refund has a negative amount. */
 interface Note {
   readonly reference: string;
   readonly halalas: number;
@@ -29,20 +28,26 @@ function noteOf(saleNumber: string, reference: string, halalas: number): ConfigR
   return { key: keyOf(saleNumber) + crypto.randomUUID(), value };
 }
 
-/** Of a payment that was stored for the sale with this number: what the terminal took, under this reference. */
+/**
+ * Returns a note of what the phone's card terminal has charged for the sale with this number. The terminal knows the
+ * purchase by `reference`.
+ */
 export function purchaseNotes(record: PaymentRecord, saleNumber: string, reference: string): ConfigRow[] {
   const taken = Math.min(record.share, paidAmount(record));
   return record.terminal === 'softpos' && taken > 0 ? [noteOf(saleNumber, reference, taken)] : [];
 }
 
-/** Of a return: what went back to purchases, whether the goods then came back or not. */
+/** Returns a note for each refund to a card purchase. The refunds count even if the back end has refused the return. */
 export function refundNotes({ charges }: PaymentRecord, saleNumber: string): ConfigRow[] {
   return charges.flatMap(({ purchase, amount }) =>
     purchase === undefined ? [] : noteOf(saleNumber, purchase, -amount),
   );
 }
 
-/** The purchases that this till knows of a sale, received debts included: the largest first. */
+/**
+ * Finds the card purchases that this device has taken for a sale, including later payments of its debt. The purchase
+ * with the largest refundable amount comes first.
+ */
 export async function findCardPurchases(saleNumber: string): Promise<CardPurchase[]> {
   const { config } = await LocalDatabase.getDB();
   const rows = await config.where('key').startsWith(keyOf(saleNumber)).toArray();
@@ -54,7 +59,10 @@ export async function findCardPurchases(saleNumber: string): Promise<CardPurchas
   return purchases.toSorted((a, b) => b.left - a.left);
 }
 
-/** The next refund of an amount: it names one purchase, where this till knows any. */
+/**
+ * Returns the next refund for a missing amount. It goes to the first purchase that can still be refunded. If the device
+ * knows no such purchase, the whole amount is refunded without a reference.
+ */
 export function nextRefund(
   purchases: readonly CardPurchase[],
   charges: readonly Charge[],

@@ -4,13 +4,16 @@ import { ANSWER_LIMIT_MS } from '../../core/http/answer-of';
 import { refusalMessage } from '../../core/http/refusal-message';
 import type { Outcome } from './payment-driver';
 
-/** Only these mean that the back end has looked at the request and doesn’t store it. */
+/**
+ * The HTTP statuses that mean that the back end has checked the request and won't store it. After any other error, the
+ * request may have been stored.
+ */
 const REFUSALS = [400, 409, 422];
 const BELOW_COST = 422;
 
 /**
- * What became of a request: stored when `read` finds that in its answer, or refused. Nothing when nobody
- * knows.
+ * Sends a request and returns its outcome: stored, if `read` finds the stored data in the answer, or refused. Returns
+ * `undefined` if it isn't known whether the back end has stored the request, such as after a timeout.
  */
 export async function outcomeOf<Body, Answer>(
   request: Observable<Body>,

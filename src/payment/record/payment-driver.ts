@@ -13,48 +13,62 @@ import {
 } from './payment-record';
 import { deleteRecord, readRecord, readRecords, writeRecord } from './payment-record-store';
 
-/** What a kind of payment does at the steps of its record. */
+/** The operations that each kind of payment (sale, return or received debt) provides for the steps of a payment. */
 export interface PaymentHands<Request, Answer> {
-  /** Where the terminal can't move all that is missing at once: the first part of it. */
+  /**
+   * Returns the next amount to charge or refund, for terminals that can't move the whole missing amount at once. For
+   * example, a refund may have to go to two card purchases.
+   */
   nextCharge?(record: PaymentRecord<Request, Answer>, missing: number): ChargePart;
-  /** What the terminal said, if anything. */
+  /** Charges or refunds a card at the terminal. Resolves to `undefined` if the terminal gave no clear answer. */
   charge(record: PaymentRecord<Request, Answer>, part: ChargePart): Promise<ChargeAnswer | undefined>;
-  /** The back end’s answer; nothing when it isn’t known whether the request was stored. */
+  /** Sends the request to the back end. Resolves to `undefined` if it isn't known whether the request was stored. */
   send(record: PaymentRecord<Request, Answer>, stop: AbortSignal): Promise<Outcome<Answer> | undefined>;
-  /** After a restart: the cart is gone, and its customer too. */
+  /** Whether the cart of this payment is gone after a restart. The customer has then left, too. */
   isLeft?(record: PaymentRecord<Request, Answer>): boolean;
-  /** Settles once nobody can sell the cart again. */
+  /** Removes the sold cart from the device, so that it can't be sold again. */
   removeCart?(record: PaymentRecord<Request, Answer>): void;
-  /** Moves a record into the queue, with its notes, in one transaction; nothing when the record itself has to wait. */
+  /**
+   * Moves the payment from the records into the offline queue, in one transaction. Resolves to `undefined` if this
+   * isn't possible, for example on a full device. The record then stays.
+   */
   queue?(record: PaymentRecord<Request, Answer>): Promise<Answer | undefined>;
-  /** What is open of a payment has changed, or nothing is any more. */
+  /** Called when an open payment has changed, and when it is settled. */
   changed?(id: string): void;
   /**
-   * What the device remembers of a payment that ends, written in the transaction that forgets its record. One that
-   * wasn't stored has no answer.
+   * Returns what the device has to remember about a payment after its record is deleted. The notes are written in the
+   * same transaction. A payment that wasn't stored has no `answer`.
    */
   notes(record: PaymentRecord<Request, Answer>): readonly ConfigRow[];
-  /** Everything is settled, but for `giveBack`, which the cashier is told. */
+  /** Called when a payment is settled. `giveBack` is the amount in halalas that the cashier still has to give back. */
   ended(record: PaymentRecord<Request, Answer>, giveBack: number): void;
 }
 
-/** "left": there is no network to wait for, and the customer goes on. */
+/** "left" means that there is no network: the device completes the sale itself, and the customer can go. */
 export type Outcome<Answer> = Extract<PaymentEvent<never, Answer>, { type: 'stored' | 'refused' | 'left' }>;
 
-/** A payment that isn’t settled yet, and what happens to it right now. */
+/** A payment that isn't settled yet, and what is happening to it right now. */
 export interface OpenPayment<Request, Answer> {
   readonly record: PaymentRecord<Request, Answer>;
-  /** "waiting": there was no answer, and it is sent again by itself. "idle": the cashier goes on. */
+  /**
+   * "waiting": the back end gave no answer, and the app will send the request again. "idle": the next step is up to the
+   * cashier.
+   */
   readonly activity: 'idle' | 'charging' | 'sending' | 'waiting';
 }
 
-/** What the driver keeps in mind of an open payment: one object, from its first step to its last. */
+/**
+ * What the driver remembers about an open payment in memory only. It stays the same object until the payment is
+ * settled.
+ */
 interface Course {
-  /** until it is sent again; nothing while each try has had its answer */
+  /** The pause before the next retry. `undefined` if the last request was answered. */
   pause?: GrowingPause;
-  /** Ends the waiting for an answer: of the terminal, or of the back end. */
+  /** The running call to the terminal or the back end. `stop` ends the wait for its answer. */
   call?: { readonly isCharge: boolean; readonly stop: AbortController };
-  /** The terminal is still to be called for a tap on Pay, once the sale is stored. */
+  /**
+   * Whether the terminal still has to be called for a tap on Pay. This happens once the back end has stored the sale.
+   */
   isTapped: boolean;
 }
 
@@ -63,20 +77,20 @@ interface DrivenPayment<Request, Answer> extends OpenPayment<Request, Answer> {
 }
 
 interface Circumstances {
-  /** The cashier asks for it: a terminal may be called, once. */
+  /** Whether the cashier has tapped on Pay. Each tap allows one call to the terminal. */
   readonly isTapped?: boolean;
-  /** Nobody waits for it. */
+  /** True if no cashier is waiting for this work. */
   readonly inBackground?: boolean;
 }
 
-/** Between attempts to send. */
+/** The pause before the first retry of a request. Each further pause is twice as long, up to the limit below. */
 const FIRST_PAUSE_MS = 1_000;
 const LONGEST_PAUSE_MS = 300_000;
 
 /**
- * Carries out what the records of one kind of payment ask for: writes each down before the step that it
- * guards, sends again by itself, and goes on after a restart. One payment of a kind at a time moves, over all
- * tabs.
+ * Moves the payments of one kind from step to step. Each step is stored before it begins, so that a payment can
+ * continue after a crash without charging the card twice. Requests without an answer are sent again. Only one payment
+ * of a kind is worked on at a time, even if the app is open in several tabs.
  */
 export class PaymentDriver<Request, Answer> {
   private readonly payments = signal<ReadonlyMap<string, DrivenPayment<Request, Answer>>>(new Map());
@@ -90,7 +104,10 @@ export class PaymentDriver<Request, Answer> {
     private readonly hands: PaymentHands<Request, Answer>,
   ) {}
 
-  /** The cashier tapped on Pay. `check` has the last word, when no other tab pays any more. */
+  /**
+   * Carries out a tap on Pay. `check` runs once no other tab is working on a payment, and throws an error if this
+   * payment must not begin.
+   */
   async pay(
     event: Extract<PaymentEvent<Request, Answer>, { type: 'pay' }>,
     check: () => void,
@@ -102,22 +119,25 @@ export class PaymentDriver<Request, Answer> {
     }, event.id);
   }
 
-  /** The cashier saw at the terminal what became of a charge whose answer is missing. */
+  /** Records what the cashier has seen at the terminal: whether it approved the charge whose answer is missing. */
   answer(id: string, isApproved: boolean): Promise<void> {
     return this.tell(id, { type: 'charged', isApproved });
   }
 
-  /** The cashier sees that the terminal does nothing any more, though it never answered. */
+  /**
+   * Stops waiting for a terminal that has finished without an answer. The cashier is then asked whether it approved the
+   * charge.
+   */
   stopWaiting(id: string): void {
     this.courseOf(id)?.call?.stop.abort();
   }
 
-  /** The cashier leaves the page for good. */
+  /** Records that the cashier has closed the payment page or gone on to the next customer. */
   leave(id: string): Promise<void> {
     return this.tell(id, { type: 'left' });
   }
 
-  /** The cashier gave back what was still due: nothing is left to remember. */
+  /** Records that the cashier has given back the open amount, and deletes the record of the payment. */
   async confirmGivenBack(id: string): Promise<void> {
     await this.forCashier(async ({ database }) => {
       const record = await readRecord<Request, Answer>(database, this.kind, id);
@@ -131,15 +151,17 @@ export class PaymentDriver<Request, Answer> {
     }, id);
   }
 
-  /** Goes on with what the last run of the till has left. */
+  /** Continues the payments that were open when the app was last closed. */
   async recover(): Promise<void> {
     await this.alone(async (run) => {
       for (const found of await readRecords<Request, Answer>(run.database, this.kind)) {
         let record = await this.write(run, found, { type: 'restarted' });
-        // The cashier has read why it was refused.
+        // The cashier has already read why the back end refused the payment. Only keep its record if a card was
+        // charged.
         if (record?.state === 'refused' || (record?.state === 'sent' && this.hands.isLeft?.(record)))
           record = await this.write(run, record, { type: 'left' });
-        // Its cart is locked from now on, but nobody waits for the network here.
+        // Mark the payment as sent, which locks its cart. It is then sent in the background, so that the start of the
+        // app doesn't wait for the network.
         if (record && nextStep(record, false).type === 'send')
           record = await this.write(run, record, { type: 'sending' });
         if (record?.state === 'sent') this.sendAtOnce(record);
@@ -148,19 +170,22 @@ export class PaymentDriver<Request, Answer> {
     });
   }
 
-  /** The network is back, or gone for good: no pause has to end first. */
+  /**
+   * Retries all waiting payments now instead of after their pauses, because the network or the back end has just
+   * changed.
+   */
   sendAllAgain(): void {
     for (const id of this.waitingIds()) void this.sendAgain(id);
   }
 
-  /** One more try for all that has no answer. Settles when each has one, or has failed again. */
+  /** Sends all unanswered payments once more. Resolves when each of them has an answer or has failed again. */
   async sendNow(): Promise<void> {
     await Promise.all(this.waitingIds().map((id) => this.sendAgain(id)));
-    // What was on its way already ends before this gets its turn.
+    // Payments that were already being sent hold the lock. Wait for it, so that they have ended, too.
     await this.alone(() => Promise.resolve());
   }
 
-  /** Nothing goes on for a merchant who has signed out. The records stay on the device. */
+  /** Stops all work when the merchant signs out. The payment records stay on the device. */
   stop(): void {
     for (const { course } of this.payments().values()) {
       course.pause?.cancel();
@@ -181,7 +206,7 @@ export class PaymentDriver<Request, Answer> {
   private tell(id: string, event: PaymentEvent<Request, Answer>): Promise<void> {
     return this.forCashier(async (run) => {
       const known = await readRecord<Request, Answer>(run.database, this.kind, id);
-      // Settled in another tab.
+      // Another tab has settled this payment.
       if (!known) {
         this.forget(id);
         return;
@@ -190,7 +215,7 @@ export class PaymentDriver<Request, Answer> {
     }, id);
   }
 
-  /** Does all that follows, until it takes the cashier or the network to go on. */
+  /** Carries out one step after another, until the payment is settled or has to wait for the cashier or the network. */
   private async carryOn(
     run: MerchantRun,
     record: PaymentRecord<Request, Answer> | undefined,
@@ -216,7 +241,7 @@ export class PaymentDriver<Request, Answer> {
             return;
           }
           record = await this.write(run, record, { type: 'charged', ...answer });
-          // One tap is for all parts.
+          // If only a part of the amount was charged, the same tap on Pay also allows the next part.
           isTapped = answer.isApproved && part.amount < step.amount;
           break;
         }
@@ -231,7 +256,8 @@ export class PaymentDriver<Request, Answer> {
             this.hands.ended({ ...record, answer }, step.giveBack);
             return;
           }
-          // A cashier who has just let the customer go doesn’t wait for the answer.
+          // The device couldn't queue the sale, so it has to be sent. Do this in the background if a cashier is
+          // waiting.
           if (!inBackground) {
             this.sendAtOnce(record);
             return;
@@ -268,7 +294,10 @@ export class PaymentDriver<Request, Answer> {
     });
   }
 
-  /** The record after an answer; nothing when none came, and it is sent again later. */
+  /**
+   * Sends the request and returns the record as it is after the answer. Returns `undefined` if there was no answer. The
+   * request is then sent again later.
+   */
   private async send(
     run: MerchantRun,
     prepared: PaymentRecord<Request, Answer>,
@@ -282,7 +311,7 @@ export class PaymentDriver<Request, Answer> {
     course.isTapped ||= isTapped;
     const outcome = await this.call(course, false, (stop) => this.hands.send(record, stop));
     const after = outcome && (await this.write(run, record, outcome));
-    // Once the customer has gone, a refusal is no answer.
+    // After the customer has left, a refusal doesn't change the record. The request is then sent again later.
     if (after && (after.state !== 'sent' || after.isLeft !== record.isLeft)) {
       course.pause?.cancel();
       course.pause = undefined;
@@ -293,7 +322,7 @@ export class PaymentDriver<Request, Answer> {
     return undefined;
   }
 
-  /** Not since `stop`. */
+  /** False if the payment is settled or the merchant has signed out in the meantime. */
   private isOpen({ id }: PaymentRecord): boolean {
     return this.payments().has(id);
   }
@@ -358,7 +387,10 @@ export class PaymentDriver<Request, Answer> {
     return after;
   }
 
-  /** A cashier waits for no sale of an earlier customer. */
+  /**
+   * Runs work that a cashier is waiting for. Requests for earlier customers are interrupted and sent again later, so
+   * that the cashier doesn't have to wait for them.
+   */
   private async forCashier(work: (run: MerchantRun) => Promise<void>, id: string): Promise<void> {
     this.waitingCashiers++;
     for (const { course } of this.payments().values())
@@ -373,7 +405,10 @@ export class PaymentDriver<Request, Answer> {
     }
   }
 
-  /** What was written last holds, such as a charge whose answer found no room. */
+  /**
+   * After an error, shows the payment as it is stored. This can be an earlier state, for example if the device had no
+   * room to store the terminal's answer.
+   */
   private async showWritten(id: string): Promise<void> {
     const { database } = await this.runs.begin();
     const record = await readRecord<Request, Answer>(database, this.kind, id);

@@ -2,14 +2,13 @@ import type { ConfigRow } from '../../offline/database/database-schema';
 import type { LocalDatabase } from '../../offline/database/local-database';
 import type { PaymentKind, PaymentRecord } from './payment-record';
 
-/*
- * Payment records lie in the merchant's own database on the device: it says when it is full, and outlives
- * a sign-out. What is written here is on the disk before the next step begins.
- */
+/* Payment records are stored in the merchant's own database on the device, because this database reports when the
+   device is full, and stays after a sign-out. Each record is on the disk before the next step of its payment
+   begins. */
 
 export const keyOf = (kind: PaymentKind, id: string) => `payment/${kind}/${id}`;
 
-/** Whoever reads a kind of payment knows what it was written with. */
+/** The caller has to know the types with which this kind of payment was stored. They aren't checked. */
 export async function readRecords<Request, Answer>(
   database: LocalDatabase,
   kind: PaymentKind,
@@ -34,7 +33,7 @@ export function writeRecord(database: LocalDatabase, record: PaymentRecord): Pro
   });
 }
 
-/** Forgets a payment, and remembers in the same moment what has to outlive it. */
+/** Deletes the record of a payment. In the same transaction, stores the notes that have to stay on the device. */
 export function deleteRecord(
   database: LocalDatabase,
   { kind, id }: PaymentRecord,
@@ -46,7 +45,10 @@ export function deleteRecord(
   });
 }
 
-/** Dexie knows one durability for a whole database; that of a single change is asked of the browser itself. */
+/**
+ * Resolves once the change is on the disk. Dexie can only set the durability of a whole database, so this function
+ * opens an IndexedDB transaction itself.
+ */
 async function changeDurably(database: LocalDatabase, change: (rows: IDBObjectStore) => void): Promise<void> {
   await database.open();
   const table = database.config.name;

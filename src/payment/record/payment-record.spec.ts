@@ -11,33 +11,41 @@ import {
 
 const MOST_FAULTS = 4;
 
-/** A till with its customer, terminal and back end, at one moment. Amounts in halalas. */
+/** The state of the cart, the card terminal and the back end at one moment. Amounts are in halalas. */
 interface World {
   readonly record?: PaymentRecord<number>;
-  /** The cart, or the invoice for a return. "emptied": the cashier gave back what its card payment had cost. */
+  /**
+   * The state of the cart, or of the invoice for a return. "emptied" means that the cashier has given back the card
+   * payment of a sale that was not made.
+   */
   readonly cart: 'payable' | 'sold' | 'emptied';
   readonly isTapped: boolean;
-  /** What the body that is in the books says the terminal took; each entry is one sale. */
+  /**
+   * The sales that the back end has counted. Each entry is the amount that the terminal should have taken for the sale.
+   */
   readonly books: readonly number[];
-  /** The back end has the record's sale by phone, which is in the books once that has charged the card. */
+  /**
+   * Whether the back end has stored a sale for the phone's card terminal. It only counts this sale once the card is
+   * charged.
+   */
   readonly isHeld: boolean;
-  /** a request that nobody waits for any more, and that hasn't arrived */
+  /** A request that hasn't arrived yet, although the app has stopped waiting for its answer. */
   readonly late?: number;
   readonly queue?: number;
-  /** on the customer's card, less what the cashier gave back */
+  /** What the customer's card was charged, minus what the cashier has given back. */
   readonly taken: number;
   readonly isCustomerGone: boolean;
-  /** What the terminal did when its answer was lost; the cashier can see it there. */
+  /** Whether the terminal approved the last charge. The cashier can see this at the terminal if its answer was lost. */
   readonly lastCharge: boolean;
   readonly faults: number;
 }
 
-/** All of it by card, a part, or nothing: the customer pays the rest in cash. */
+/** The amounts that the customer pays by card: the whole sale, a part of it, or nothing. The rest is paid in cash. */
 const shares = [100, 60, 0];
 const isByPhone = ({ kind, terminal }: PaymentRecord) => kind === 'sale' && terminal === 'softpos';
 const refusal = { type: 'refused', message: 'Out of stock' } as const;
 
-/** Everything that can happen next, the till being closed at any point included. */
+/** Returns every state that can follow, including a restart of the app at any point. */
 function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[] {
   const { record } = world;
   const restarted = (at: World): World => ({
@@ -48,7 +56,7 @@ function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[
   });
   const worlds: World[] = [];
 
-  // The second tap of a double one, and one in another tab, included.
+  // These taps on Pay include the second one of a double tap, and taps in another tab.
   if ((world.cart === 'payable' && !world.isCustomerGone) || record?.state === 'stored') {
     for (const share of shares) {
       const paid = advance(record, {
@@ -65,12 +73,13 @@ function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[
     }
   }
   if (world.queue !== undefined) worlds.push({ ...enter(world, world.queue), queue: undefined });
-  // An attempt that arrives after it was given up is never charged.
+  // A late request arrives at the back end. This can't happen to a sale for the phone's card terminal: its card was
+  // never charged, so the back end doesn't count it.
   if (world.late !== undefined) worlds.push({ ...enter(world, world.late), late: undefined });
   if (!record) return worlds;
 
   if (record.state === 'sent') {
-    // The answer to a request that the till has stopped waiting for.
+    // The answer to an earlier request arrives, although the app has stopped waiting for it.
     const isKnown = isByPhone(record) ? world.isHeld : world.books.length > 0;
     const answer = isKnown ? ({ type: 'stored', answer: 'S-1' } as const) : refusal;
     const late = isKnown ? world.late : undefined;
@@ -81,12 +90,15 @@ function nextWorlds(world: World, kind: PaymentKind, terminal: Terminal): World[
   return [...worlds, restarted(world), ...worlds.map(restarted)];
 }
 
-/** Whichever way a sale comes, the back end stores it once. */
+/** A sale arrives at the back end, which counts it only once, however often it arrives. */
 function enter(world: World, sale: number): World {
   return world.books.length > 0 ? world : { ...world, books: [sale] };
 }
 
-/** The cashier goes on to the next customer, closes the page, or pays back what an emptied cart had cost. */
+/**
+ * The cashier goes on to the next customer, closes the page, or gives back the card payment of a sale that was not
+ * made.
+ */
 function leavePage(world: World, record: PaymentRecord<number>): World[] {
   if (record.charges.some(({ state }) => state === 'asked')) return [];
   const isBack = record.state === 'refused' || record.state === 'prepared';
@@ -159,7 +171,7 @@ function carryOut(world: World, record: PaymentRecord<number>, step: PaymentStep
         },
       ];
     case 'end':
-      // An invoice can be returned again, as another return.
+      // An invoice counts as done after its return. It could be returned again, but this would be another payment.
       return [
         {
           ...world,
@@ -177,7 +189,7 @@ it.each([
   ['return', 'softpos'],
   ['return', 'surepay'],
   ['debit', 'softpos'],
-] as const)('a %s on %s is paid once and in the books once, whatever fails', (kind, terminal) => {
+] as const)('a %s on %s moves its money once and is stored once, whatever fails', (kind, terminal) => {
   const start: World = {
     cart: 'payable',
     isTapped: false,
@@ -216,7 +228,7 @@ it.each([
   expect(settled).toBeGreaterThan(10);
 });
 
-it('is only a cart again when the till was closed before anything was paid or sent', () => {
+it('forgets a payment after a restart if nothing was charged or sent before', () => {
   const prepared = advance(undefined, { type: 'pay', id: 'cart', kind: 'sale', share: 0, request: 0 });
   expect(advance(prepared, { type: 'restarted' })).toBeUndefined();
   const sent = advance(prepared, { type: 'sending' });

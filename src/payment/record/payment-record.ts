@@ -1,35 +1,41 @@
 /**
- * What the device knows of money that is changing hands: a sale, a return or a received debit. It is
- * written down before each step and read again after a crash. Amounts are whole halalas.
+ * What the device knows about a payment: a sale, a return or a received debt. The record is stored before each step,
+ * and read again after a crash. Amounts are in halalas.
  */
 export interface PaymentRecord<Request = unknown, Answer = unknown> {
-  /** the id of the cart, or of the invoice that is returned or paid off */
+  /** The ID of the cart, or of the invoice that is returned or whose debt is paid. */
   readonly id: string;
   readonly kind: PaymentKind;
   readonly state: 'prepared' | 'sent' | 'stored' | 'refused';
-  /** exactly what is sent, however often */
+  /** The request to the back end. Each retry sends exactly the same one. */
   readonly request: Request;
-  /** what the back end stored */
+  /** The answer of the back end, once it has stored the payment. */
   readonly answer?: Answer;
-  /** why the back end refused it, or the terminal declined the card */
+  /** The reason why the back end refused the request or the terminal declined the card. */
   readonly message?: string;
   readonly terminal?: Terminal;
-  /** what the terminal has to take, or to pay back, in all */
+  /** The total amount that the terminal has to charge or refund. */
   readonly share: number;
   readonly charges: readonly Charge[];
-  /** The customer has gone on: from now on no refusal counts, and the offline queue delivers it. */
+  /**
+   * Whether the customer has left with the products. From then on, a refusal doesn't count any more, and the offline
+   * queue delivers the sale.
+   */
   readonly isLeft: boolean;
-  /** The cart that was sold can't be sold again. */
+  /** Whether the sold cart was removed from the device, so that it can't be sold again. */
   readonly isCartGone: boolean;
 }
 
 export type PaymentKind = 'sale' | 'return' | 'debit';
 export type Terminal = 'surepay' | 'softpos';
 
-/** What a terminal moves at once. */
+/** The terminal that charges or refunds the card, if any, and the total amount in halalas. */
+export type TerminalShare = Pick<PaymentRecord, 'terminal' | 'share'>;
+
+/** A single charge or refund at a terminal. A payment can need several. */
 export interface ChargePart {
   readonly amount: number;
-  /** of a refund: the purchase that it pays back, by its reference at the terminal */
+  /** For a refund: the terminal's reference of the card purchase that is refunded. */
   readonly purchase?: string;
 }
 
@@ -37,14 +43,17 @@ export interface Charge extends ChargePart {
   readonly state: 'asked' | 'approved';
 }
 
-/** What a terminal said. */
+/** The answer of a terminal to a charge or a refund. */
 export interface ChargeAnswer {
   readonly isApproved: boolean;
-  /** why not, in the cashier’s language */
+  /** The reason why the card was declined, in the cashier's language. */
   readonly message?: string;
 }
 
-/** What happened. An event that can't happen to a record, such as a late answer, leaves it as it is. */
+/**
+ * An event that changes a payment record. An event that doesn't fit the state of the record, such as a late answer,
+ * changes nothing.
+ */
 export type PaymentEvent<Request = unknown, Answer = unknown> =
   | {
       readonly type: 'pay';
@@ -53,7 +62,10 @@ export type PaymentEvent<Request = unknown, Answer = unknown> =
       readonly request: Request;
       readonly terminal?: Terminal;
       readonly share: number;
-      /** Whether it asks for the same as an attempt that the terminal declined: that is charged again. */
+      /**
+       * Whether an earlier request was for the same sale. If the back end has stored that sale and the terminal has
+       * declined the card, the card is charged again and no new sale is created.
+       */
       isSame?(request: Request): boolean;
     }
   | ({ readonly type: 'charging' } & ChargePart)
@@ -67,26 +79,26 @@ export type PaymentEvent<Request = unknown, Answer = unknown> =
       readonly isAboutPrice?: boolean;
     }
   | { readonly type: 'cartRemoved' }
-  /** The cashier goes on to the next customer, or closes the page. */
+  /** The cashier goes on to the next customer or closes the payment page. */
   | { readonly type: 'left' }
   | { readonly type: 'restarted' };
 
-/** What is to be done next. */
+/** The next step of a payment. */
 export type PaymentStep =
-  /** A charge whose answer was lost: only the cashier can see what became of it. */
+  /** The terminal's answer to a charge was lost. Only the cashier can see at the terminal whether it was approved. */
   | { readonly type: 'askCashier'; readonly amount: number }
   | { readonly type: 'charge'; readonly amount: number }
-  /** Only the cashier can do it, at the terminal itself. */
+  /** The cashier has to refund this amount at the terminal by hand. */
   | { readonly type: 'refundByHand'; readonly amount: number }
   | { readonly type: 'send' }
   | { readonly type: 'removeCart' }
-  /** Into the queue and out of the records, in one transaction. */
+  /** Move the payment from the records into the offline queue, in one transaction. */
   | { readonly type: 'queue'; readonly giveBack: number }
-  /** The sale, return or debit is settled, but for what a terminal took too much. */
+  /** The payment is done. `giveBack` is the amount that a terminal has charged too much. */
   | { readonly type: 'end'; readonly giveBack: number }
   | { readonly type: 'waitForCashier' };
 
-/** The record after an event; none once there is nothing to remember. */
+/** Returns the record as it is after an event, or `undefined` if there is nothing left to remember. */
 export function advance<Request, Answer>(
   record: PaymentRecord<Request, Answer> | undefined,
   event: PaymentEvent<Request, Answer>,
@@ -118,8 +130,8 @@ export function advance<Request, Answer>(
 }
 
 /**
- * The step that a record asks for. A terminal is only ever called for a tap on the sale's own page, and
- * once for each tap: `isTapped` says that one is still to be carried out.
+ * Returns the next step for a record. The terminal is only called after a tap on Pay, and once for each tap. `isTapped`
+ * means that the terminal hasn't been called yet for the last tap.
  */
 export function nextStep(record: PaymentRecord, isTapped: boolean): PaymentStep {
   const asked = record.charges.find(({ state }) => state === 'asked');
@@ -142,19 +154,22 @@ export function nextStep(record: PaymentRecord, isTapped: boolean): PaymentStep 
   }
 }
 
-/** What only the cashier can settle. Amounts in halalas. */
+/** An open question or amount that only the cashier can settle. The amount is in halalas. */
 export interface OpenMatter {
   /**
-   * "asked": what the terminal did isn’t known. "giveBack": it moved more than is due. "refundByHand": the customer’s
-   * card still gets this much.
+   * "asked": it isn't known whether the terminal approved the charge. "giveBack": the terminal has moved more money
+   * than is due. "refundByHand": the cashier still has to refund this amount to the customer's card.
    */
   readonly type: 'asked' | 'giveBack' | 'refundByHand';
   readonly amount: number;
 }
 
-/** What a record that rests asks of the cashier. `isOver`: nothing comes of it any more, unless it is stored. */
+/**
+ * Returns what the cashier has to settle for a payment that isn't in progress. `isOver` means that the sale was given
+ * up, so that the customer gets the money back unless the sale is already stored.
+ */
 export function matterOf(record: PaymentRecord, isOver: boolean): OpenMatter | undefined {
-  // Whether the browser has forgotten the cart is nothing that a cashier could settle.
+  // Skip the step that removes the sold cart, because the app does this without the cashier.
   const step = nextStep({ ...record, isCartGone: true }, false);
   if (step.type === 'askCashier') return { type: 'asked', amount: step.amount };
   if (step.type === 'refundByHand') return step;
@@ -164,7 +179,7 @@ export function matterOf(record: PaymentRecord, isOver: boolean): OpenMatter | u
   return amount > 0 ? { type: 'giveBack', amount } : undefined;
 }
 
-/** What the terminal has approved so far: it stays paid, whatever becomes of the sale. */
+/** Returns what the terminal has approved so far. This amount stays paid even if the back end refuses the sale. */
 export function paidAmount({ charges }: PaymentRecord): number {
   return charges.reduce((sum, { amount, state }) => (state === 'approved' ? sum + amount : sum), 0);
 }
@@ -173,7 +188,9 @@ export function missingAmount(record: PaymentRecord): number {
   return Math.max(0, record.share - paidAmount(record));
 }
 
-/** Whether its cart, or its invoice, may not be changed or paid anew: what became of it isn't known yet. */
+/**
+ * Whether the outcome of the payment isn't known yet, so that its cart or invoice must not be changed or paid again.
+ */
 export function isLocked(record: PaymentRecord): boolean {
   const { state, charges } = record;
   const isUnknown =
@@ -181,27 +198,36 @@ export function isLocked(record: PaymentRecord): boolean {
   return isUnknown && !isAttempt(record);
 }
 
-/** The back end counts a sale by phone terminal only once that has charged the card. Until then it is no sale. */
+/**
+ * Whether this is a sale that the phone's card terminal hasn't charged yet. The back end doesn't count such a sale
+ * before the card is charged, so it can still be dropped.
+ */
 export function isAttempt(record: PaymentRecord): boolean {
   return isSaleByPhone(record) && record.share > 0 && record.charges.length === 0;
 }
 
-/** Everything else is sent once the money has moved. */
+/** Whether the card is charged before the request is sent to the back end. This is the normal order. */
 function chargesFirst(record: PaymentRecord): boolean {
   return !isSaleByPhone(record) && !isRefundedByHand(record);
 }
 
-/** SoftPOS takes the money of a sale that is stored. */
+/** Whether the phone's own card terminal (SoftPOS) charges this sale. The back end has to store the sale first. */
 function isSaleByPhone({ kind, terminal }: PaymentRecord): boolean {
   return kind === 'sale' && terminal === 'softpos';
 }
 
-/** A payment device charges cards for the till, but can’t be asked to pay them back. */
+/**
+ * Whether the cashier has to refund the card by hand. The app can charge cards on a payment device, but can't refund
+ * them there.
+ */
 function isRefundedByHand({ kind, terminal }: PaymentRecord): boolean {
   return kind === 'return' && terminal === 'surepay';
 }
 
-/** Another tap on Pay finds the record of the first one, with all that was paid by then. */
+/**
+ * Returns the record for a tap on Pay. If the cart already has a record from an earlier tap, the new one keeps its
+ * charges.
+ */
 function prepare<Request, Answer>(
   record: PaymentRecord<Request, Answer> | undefined,
   event: Extract<PaymentEvent<Request, Answer>, { type: 'pay' }>,
@@ -233,7 +259,7 @@ function refuse<Record extends PaymentRecord>(
   isRegisterClosed = false,
 ): Record {
   if (record.state !== 'sent' || record.isLeft) return record;
-  // The queue accepts what was paid before the register closed.
+  // The register was closed after the customer had paid by card. The offline queue can still deliver such a sale.
   if (isRegisterClosed && record.kind === 'sale' && paidAmount(record) > 0)
     return { ...record, isLeft: true };
   return { ...record, state: 'refused', message };
@@ -246,14 +272,16 @@ function leave<Record extends PaymentRecord>(record: Record): Record | undefined
     case 'refused':
       return ifPaid(record);
     case 'sent':
-      // Only sales have a queue; the others are sent again until their outcome is known.
+      // Only sales have an offline queue. Returns and received debts are sent again until their outcome is known.
       return record.kind === 'sale' ? { ...record, isLeft: true } : record;
     case 'stored':
       return record;
   }
 }
 
-/** As long as nothing was paid or sent there is nothing to remember: the cart is as it was. */
+/**
+ * Keeps the record only if a card was charged or may have been. Otherwise, the cart is as it was before the tap on Pay.
+ */
 function ifPaid<Record extends PaymentRecord>(record: Record): Record | undefined {
   return record.charges.length > 0 ? record : undefined;
 }

@@ -2,19 +2,17 @@ import type { ConfigRow } from '../../offline/database/database-schema';
 import type { LocalDatabase } from '../../offline/database/local-database';
 import type { SaleRecord } from '../request/sale-request';
 
-/*
- * What the device keeps of a cart may be older than its sale. After a crash it may hold goods that were sold,
- * so the ids of sold carts lie in the device's database, by the time of the sale. Returns lie among them: after
- * a restart the cashier is told what was completed last.
- */
+/* After a crash, the cart that the device restores may be older than its sale, and contain products that were
+   already sold. So the device stores the IDs of sold carts, sorted by the time of their sale. Returns are stored
+   here, too, because after a restart the app tells the cashier what was completed last. */
 
 const PREFIX = 'sold-cart/';
 const MOST_KEPT = 1_000;
 
 export interface SoldCart {
-  /** a return has none */
+  /** Missing for a return. */
   readonly cartId?: string;
-  /** as on the receipt */
+  /** The number on the receipt. */
   readonly number: string;
   readonly change: number;
   readonly soldAt: number;
@@ -37,7 +35,10 @@ function noteOf(completed: Omit<SoldCart, 'soldAt'>): ConfigRow {
   };
 }
 
-/** The newest last; those that no stored cart can be as old as are forgotten. */
+/**
+ * Returns the sold carts, newest last. If there are more than 1,000, the oldest are deleted, because no stored cart can
+ * be that old.
+ */
 export async function readSoldCarts({ config }: LocalDatabase): Promise<readonly SoldCart[]> {
   const rows = await config.where('key').startsWith(PREFIX).toArray();
   const tooOld = rows.splice(0, Math.max(0, rows.length - MOST_KEPT));

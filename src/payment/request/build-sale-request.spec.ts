@@ -18,7 +18,7 @@ it.each([
   [true, 10],
   [false, 0],
 ])(
-  'sells what is in the cart: prices with tax %s, %i off everything',
+  'sends a sale with the content and total of the cart (prices include tax: %s, discount: %i %%)',
   async (withTax, discount) => {
     till = await TestTill.open(older, withTax);
     await till.device.dev('settings', { 'sell.on.price.lt.cost': '1' });
@@ -48,7 +48,7 @@ it.each([
       change: 0.5,
     };
     const request = buildSaleRequest(sale, facts);
-    // A tax that the till's list doesn't hold yet is on a receipt made offline all the same.
+    // An offline receipt lists the taxes of its products, even if the tax list on the device doesn't contain them yet.
     expect(buildSaleRequest({ ...sale, rules: { ...sale.rules, taxes: [] } }, facts)).toMatchObject({
       receipt: { taxes: expect.arrayContaining([expect.objectContaining({ rate: 15 })]) as unknown },
     });

@@ -9,14 +9,15 @@ import { buildOlderSale } from './older-sale';
 import type { SaleFacts } from './sale-facts';
 import type { OlderReceiptFacts, SaleRequest } from './sale-request';
 
-/** What would be recorded isn’t what the cashier sees: nothing may be charged for it. */
+/** Thrown if the back end would record another total than the cashier sees. The customer must not be charged then. */
 export class DifferentTotalError extends Error {
   override readonly name = 'DifferentTotalError';
 }
 
 /**
- * A sale has the id of its cart, which can be sold once. One that a phone has to charge first may never become a
- * sale: it has an id of its own, so that the cart can still be paid otherwise.
+ * Builds the request for a sale. The sale has the ID of its cart, so that the cart can't be sold twice. Only a sale for
+ * the phone's card terminal gets an ID of its own, because its card may be declined. The cart can then still be paid
+ * another way.
  */
 export function buildSaleRequest(
   cart: CartSnapshot,
@@ -44,7 +45,10 @@ export function buildSaleRequest(
   return { family: 'newer', ...common, body, receipt: { options, timezone } };
 }
 
-/** Made now, since the cart alone knows the categories of what is sold. */
+/**
+ * Builds the kitchen tickets. This has to happen before the sale is sent, because only the cart knows the categories of
+ * its products.
+ */
 function ticketsOf({ lines, rules }: CartSnapshot, { templates }: SaleFacts): readonly TemplatePrintJob[] {
   const isMultiple = settingValueOf(rules.posSettings, PosSettingKey.MultiTemplate) === SETTING_VALUE_ON;
   return isMultiple ? splitInvoiceByTemplates(lines, templates, rules.categories) : [];
@@ -55,7 +59,7 @@ function olderReceiptFacts({ lines, rules }: CartSnapshot, facts: SaleFacts): Ol
   const { register, customer, templates, user } = facts;
   const { name, companyName, vatNumber } = user;
   const settings = saleTemplateOf(templates)?.settings ?? {};
-  // Goods can be taxed before the till’s list has their tax.
+  // A product may have a tax that the tax list on the device doesn't contain yet.
   const known = [...lines.flatMap(({ taxDetails }) => taxDetails ?? []), ...rules.taxes];
   const taxes = [...new Map(known.map((tax) => [tax.id, tax])).values()];
   return {

@@ -6,7 +6,10 @@ import { toExtraLocation } from '../../sale/cart/totals/library-cart';
 import type { SellingPoint } from '../../products/stock/stock-availability';
 import { soldCodes } from './sold-tracks';
 
-/** What a line sells as the cart knows it, in the form in which the device looks goods up. */
+/**
+ * Returns the product of a cart line in the form in which the device looks up its stored products. So the device can
+ * complete a sale even if it hasn't stored this product yet.
+ */
 export function cartGoods(line: CartLine, { stockLocationId }: SellingPoint): SoldVariant[] {
   const { variant, extras } = line;
   const { Product } = variant;
@@ -22,7 +25,10 @@ export function cartGoods(line: CartLine, { stockLocationId }: SellingPoint): So
   return [toSoldVariant(sold, stockLocationId)];
 }
 
-/** In the cart a pack itself has the serial numbers and batches of its units. */
+/**
+ * Copies the serial numbers and batches of a package to its unit. In the cart, the package has them. For an offline
+ * sale, they belong to the unit.
+ */
 function withTracks({
   VariantToPackages: links,
   ProductVariantToStockLocations: [own],

@@ -2,9 +2,9 @@ import type { SoldChild } from '../../calc/service-common/pos-invoice/sale-reque
 import type { CompositePart } from '../../products/variant-types';
 import { findStockRow } from '../../products/stock/stock-availability';
 
-/** A part of a composite on its way to the back end. */
+/** A part of a composite product, in the format of the back end. */
 export interface CompositeStockRow extends SoldChild {
-  /** amount of the part in one composite */
+  /** How many units of this part are in one composite product. */
   readonly rate: number;
   readonly name: string;
   readonly productVariantId: number;

@@ -27,12 +27,15 @@ type SoldCart = Pick<
   | 'taxSummary'
 >;
 
-/** A sale as the newer back end takes it; a sale made offline fills in what is null here. */
+/**
+ * A sale in the format of the newer API family. Fields that are `null` here get their values if the sale is made
+ * offline.
+ */
 export interface SaleInvoicePayload {
   readonly completionDate: string;
   readonly customFieldsData: readonly CustomFieldEntry[];
   readonly notes: string;
-  /** also the receipt’s date of supply */
+  /** Also the date of supply on the receipt. */
   readonly paymentDueDate: string;
   readonly payments: readonly {
     readonly amount: number;
@@ -60,7 +63,7 @@ export interface SaleInvoicePayload {
   readonly timezoneOffset: string;
 }
 
-/** The sale with what a device needs to make its receipt by itself. */
+/** A sale, together with the data that a device needs to create its receipt offline. */
 export interface SaleInvoiceRequest {
   readonly payload: SaleInvoicePayload;
   readonly options: InvoiceSnapshotOptions;
@@ -68,12 +71,15 @@ export interface SaleInvoiceRequest {
   readonly timezone: string | undefined;
 }
 
-/** The template of the customer’s receipt. */
+/** Finds the template for the customer's receipt. */
 export function saleTemplateOf(templates: readonly PrintTemplate[]): PrintTemplate | undefined {
   return templates.find(({ typeId, versionNumber }) => typeId === 1 && versionNumber === 2);
 }
 
-/** The cart with its serial numbers, batches and codes, under the id of the sale. */
+/**
+ * Converts the cart for the calculation library. The result contains the sold serial numbers, batches and gift card
+ * codes, and has the ID of the sale.
+ */
 export function buildSoldCart(sale: CartSnapshot, register: SellingPoint): Cart {
   const tracks = soldTracks(sale.lines, register);
   const complete = (sold: SellCartLine, line: CartLine): SellCartLine => ({
@@ -145,7 +151,10 @@ function soldPartOf(cart: Cart): SoldCart {
   };
 }
 
-/** A receipt names the merchant’s own address, wherever the sale was made. */
+/**
+ * Collects the data for the receipt. The receipt always shows the address of the merchant's default branch, even if the
+ * sale is made in another branch.
+ */
 function snapshotOptions(
   { register, user, salesman, payments }: SaleFacts,
   now: Date,

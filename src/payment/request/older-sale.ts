@@ -12,7 +12,7 @@ import { mapCompositeStockRows } from './map-composite-stock-rows';
 import type { SaleFacts } from './sale-facts';
 import { soldCodes, type SoldTrack, soldTracks } from './sold-tracks';
 
-/** A sale as the older back end takes it. */
+/** Builds a sale in the format of the older API family. */
 export function buildOlderSale(sale: CartSnapshot, facts: SaleFacts): LegacySaleInvoicePayload {
   const { register, user, customer, salesman, payments, change, dateOfSupply } = facts;
   const { generalDiscount, priceMode } = sale;
@@ -42,7 +42,10 @@ export function buildOlderSale(sale: CartSnapshot, facts: SaleFacts): LegacySale
   };
 }
 
-/** A line’s own discount gives way to one on the whole sale, which the back end spreads itself. */
+/**
+ * Converts a cart line to the format of the back end. If the whole sale has a discount, the line is sent without its
+ * own, because the back end divides the discount among the lines itself.
+ */
 export function mapSellItem(
   line: CartLine,
   register: SellingPoint,
@@ -75,7 +78,10 @@ export function mapSellItem(
   };
 }
 
-/** Serial numbers, batches, codes and parts. Those of a pack are named as its content. */
+/**
+ * Returns the serial numbers, batches, gift card codes and parts of a line. For a package, the serial numbers and
+ * batches are sent as those of its content (`childrens`).
+ */
 function contentOf(
   line: CartLine,
   register: SellingPoint,

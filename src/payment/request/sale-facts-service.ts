@@ -10,10 +10,10 @@ import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { SellService } from '../../sale/sell-service';
 import type { SaleFacts } from './sale-facts';
 
-/** What is the same for every sale on a register. */
+/** The part of `SaleFacts` that is the same for every sale on a register. */
 export type TillFacts = Pick<SaleFacts, 'register' | 'user' | 'templates' | 'salesman'>;
 
-/** Looks up who sells, and where. */
+/** Finds out which user sells on which register, and with which print templates. */
 @Service()
 export class SaleFactsService {
   private readonly store = inject(Store);
@@ -22,14 +22,17 @@ export class SaleFactsService {
   private readonly sell = inject(SellService);
   private readonly cart = inject(SaleCartService);
 
-  /** The sell screen asks for them until they are there; a customer doesn’t wait for what their receipt looks like. */
+  /**
+   * The print templates that are loaded so far. The sell page keeps trying to load them, so that no customer has to
+   * wait for them.
+   */
   get templates(): readonly PrintTemplate[] {
     return this.store.selectSnapshot(SharedState.getTemplateSettings);
   }
 
   async get(): Promise<TillFacts> {
     const [register, merchant] = await Promise.all([this.register(), this.user.get()]);
-    // The sign-in leaves the logo out; receipts have fetched it.
+    // The user record from the sign-in has no logo. Use the one that was loaded for the receipts.
     const logoUrl = merchant.logoUrl ?? (this.storage.getItem(LocalKey.logoUrl) || undefined);
     return {
       register,
@@ -39,7 +42,7 @@ export class SaleFactsService {
     };
   }
 
-  /** The sell screen has it in most cases. */
+  /** Returns the selected register. In most cases, the sell page has already loaded it. */
   private async register(): Promise<Register> {
     const known = this.store.selectSnapshot(SharedState.getRegisterDetails);
     const isOurs = String(known.id) === this.storage.getItem(LocalKey.registerId);

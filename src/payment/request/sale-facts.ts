@@ -5,16 +5,16 @@ import type { PrintTemplate } from '../../core/settings/print-template';
 import type { Register } from '../../registers/register-types';
 import type { AssignedSalesman } from '../../sale/salesman/salesman';
 
-/** What the back end wants to know of a sale besides its cart. */
+/** What the back end has to know about a sale besides its cart. */
 export interface SaleFacts {
   readonly register: Register;
   readonly user: MerchantRecord;
   readonly templates: readonly PrintTemplate[];
   readonly customer: Customer | null;
   readonly salesman: AssignedSalesman | null;
-  /** "yyyy-MM-dd" */
+  /** In the format "yyyy-MM-dd". */
   readonly dateOfSupply: string | null;
-  /** what stays in the shop: without the change */
+  /** The payments without the change that the customer gets back. */
   readonly payments: readonly SalePayment[];
   readonly change: number;
 }

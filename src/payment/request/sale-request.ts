@@ -10,17 +10,17 @@ import type { PaymentRecord } from '../record/payment-record';
 import type { SaleInvoicePayload, SaleInvoiceRequest } from './newer-sale';
 import type { SaleFacts } from './sale-facts';
 
-/** A sale on its way to one of the two back ends, the same however often it is sent. */
+/** A sale as it is sent to one of the two API families. Each retry sends exactly the same request. */
 export type SaleRequest = {
-  /** what the back end, and a phone’s terminal, know it by */
+  /** Identifies the sale at the back end and at the phone's card terminal. */
   readonly id: string;
   readonly cartId: string;
   readonly registerId: number;
-  /** what the customer pays */
+  /** The amount that the customer has to pay. */
   readonly total: number;
-  /** what the customer gets back of the cash */
+  /** The part of the cash that the customer gets back. */
   readonly change: number;
-  /** for the kitchen; absent in records of earlier versions */
+  /** The kitchen tickets. Missing in records that were stored by an earlier version of the app. */
   readonly tickets?: readonly TemplatePrintJob[];
 } & (
   | {
@@ -35,25 +35,31 @@ export type SaleRequest = {
     }
 );
 
-/** What a device has to know to complete an older sale by itself: as it was when the customer paid. */
+/**
+ * What the device has to know to complete a sale of the older API family offline. These are the values at the time of
+ * the payment.
+ */
 export interface OlderReceiptFacts
   extends
     Pick<SaleFacts, 'register' | 'customer'>,
     Pick<CartRules, 'taxes' | 'weightUnit' | 'priceConfiguration'> {
   readonly merchant: Pick<MerchantRecord, 'name' | 'companyName' | 'vatNumber'>;
   readonly settings: TemplateSettings;
-  /** as the cart knew them: the device may not have them yet; absent in records of earlier versions */
+  /**
+   * The products as they were in the cart, because the device may not have stored them yet. Missing in records that
+   * were stored by an earlier version of the app.
+   */
   readonly goods?: readonly SoldVariant[];
 }
 
-/** A stored sale. */
+/** The answer to a sale that the back end has stored. */
 export interface SaleAnswer {
-  /** as on the receipt */
+  /** The invoice number on the receipt. */
   readonly number: string;
-  /** "Completed", for the older family */
+  /** Such as "Completed". Only the older API family sends a status. */
   readonly status?: string;
   readonly invoice: LegacyPosInvoice | InvoiceSnapshot;
 }
 
-/** What the device remembers of a sale until it is settled. */
+/** What the device remembers about a sale until it is settled. */
 export type SaleRecord = PaymentRecord<SaleRequest, SaleAnswer>;

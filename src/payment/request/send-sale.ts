@@ -6,15 +6,20 @@ import { outcomeOf } from '../record/outcome-of';
 import type { Outcome } from '../record/payment-driver';
 import type { SaleAnswer, SaleRequest } from './sale-request';
 
-/** The newer back end's answer to a sale. */
+/** The answer of the newer API family to a sale. */
 interface SoldInvoice {
   readonly data: { readonly invoiceSnapshot: InvoiceSnapshot };
 }
 
-/** Nothing of it is sure: a proxy or a log-in page may answer as well. */
+/**
+ * Every part of the answer has to be checked, because a proxy or a log-in page may have answered instead of the back
+ * end.
+ */
 type Answer = LegacyPosInvoice | Partial<SoldInvoice> | null;
 
-/** Sends a sale, and gives its outcome; nothing when nobody knows whether it was stored. */
+/**
+ * Sends a sale and returns its outcome. Returns `undefined` if it isn't known whether the back end has stored the sale.
+ */
 export function sendSale(
   registers: RegisterService,
   { registerId, family, body }: SaleRequest,
@@ -25,7 +30,9 @@ export function sendSale(
   return outcomeOf(answer, readAnswer, stop);
 }
 
-/** Only a number says that the sale is stored. */
+/**
+ * Returns `undefined` if the answer has no invoice number, because only this number proves that the sale was stored.
+ */
 function readAnswer(answer: Answer): SaleAnswer | undefined {
   if (!answer) return undefined;
   if ('invoiceNumber' in answer) {

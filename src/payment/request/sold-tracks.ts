@@ -6,12 +6,12 @@ import type { CartLine } from '../../sale/cart/cart-line';
 import { getProductBatches } from '../../sale/edit-line/product-batches';
 import { findStockRow, type SellingPoint } from '../../products/stock/stock-availability';
 
-/** A serial number or a batch, with the units that the line takes of it. */
+/** A serial number or a batch, with the quantity that a cart line takes from it. */
 export type SoldTrack = VariantTrack;
 
 /**
- * For each line the serial numbers that were chosen, or the batches that its units come from. A pack and
- * its unit share their batches, and what one line takes isn't left for the next.
+ * Returns the serial numbers or batches that each line sells. Batches are used up line by line: what one line takes
+ * isn't left for the next. A package takes its units from the same batches as the single unit.
  */
 export function soldTracks(
   lines: readonly CartLine[],
@@ -36,7 +36,10 @@ export function soldTracks(
   );
 }
 
-/** The last batch gives what all of them lack. */
+/**
+ * Takes units from the batches in their order. If all batches together have too few, the missing units are counted for
+ * the last one.
+ */
 function takeUnits(batches: readonly VariantTrack[], units: number): readonly SoldTrack[] {
   const taken = getProductBatches(batches, units).filter(({ quantity }) => quantity > 0);
   const lacking = taken.reduce((open, { quantity }) => PrecisionMath.subtract(open, quantity), units);
@@ -54,7 +57,7 @@ function withoutUnits(batches: readonly VariantTrack[], taken: readonly SoldTrac
   });
 }
 
-/** One unsold code for each unit. */
+/** Returns an unsold gift card code for each unit of the line. */
 export function soldCodes({ variant, quantity }: CartLine): readonly ECard[] {
   if (variant.Product?.type !== ProductType.ECARD) return [];
   return (variant.Ecards ?? []).filter(({ isSold }) => !isSold).slice(0, quantity);

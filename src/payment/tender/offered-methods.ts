@@ -1,7 +1,7 @@
 import { PaymentMethodType } from '../../core/app-constants';
 import type { Register } from '../../registers/register-types';
 
-/** A way to pay; paying later has no id. */
+/** A payment method that the cashier can choose. Selling on credit ("Post") has no ID. */
 export interface PaymentMethod {
   readonly id?: number;
   readonly name: string;
@@ -11,14 +11,14 @@ export interface PaymentMethod {
 export interface TillConditions {
   readonly isSplit: boolean;
   readonly hasCustomer: boolean;
-  /** The phone itself takes cards, once it has a network: neither an iPhone nor a payment device. */
+  /** Whether the phone itself can be the card terminal. This is not possible on iPhones and payment devices. */
   readonly hasPhoneTerminal: boolean;
 }
 
-/** Sells on credit. */
+/** The payment method for selling on credit: the customer pays later. */
 const postPay: PaymentMethod = { name: 'Post', type: PaymentMethodType.POST };
 
-/** The register’s methods in its order; paying later comes last, for users who may grant it. */
+/** Returns the register's payment methods in its order. Paying later comes last, and only if the user may offer it. */
 export function methodsOf(register: Partial<Register>, mayPostPay: boolean): readonly PaymentMethod[] {
   const methods = (register.PaymentMethodToRegisters ?? []).map(({ PaymentMethod: method }) => method);
   return mayPostPay ? [...methods, postPay] : methods;

@@ -13,10 +13,10 @@ const methods = [cash, mada, transfer, credit, phone];
 const paid = (payments: ReturnType<typeof settleTender>['payments']) =>
   payments.map(({ PaymentMethod: method, amount }) => `${method.name} ${amount}`);
 
-describe('one method for the whole sale', () => {
+describe('a sale that is paid with one method', () => {
   const inCash = chooseMethod(newTender, cash);
 
-  it('gives change for cash, and only for cash', () => {
+  it('gives change for cash, but not for other methods', () => {
     const pay = (tender = inCash) => settleTender(tender, methods, 37.5);
     expect(pay()).toMatchObject({ method: cash, given: 37.5, change: 0, missing: 0 });
 
@@ -31,7 +31,7 @@ describe('one method for the whole sale', () => {
     expect(pay(chooseMethod(byCard, cash))).toMatchObject({ given: 37.5 });
   });
 
-  it('leaves everything open when the customer pays later, or in a way that isn’t offered', () => {
+  it('leaves the whole amount open if the customer pays later or the method isn’t offered', () => {
     const post = methodsOf({}, true)[0];
     expect(settleTender({ ...newTender, method: post }, [cash, ...(post ? [post] : [])], 10)).toMatchObject({
       payments: [],
@@ -44,7 +44,7 @@ describe('one method for the whole sale', () => {
   });
 });
 
-describe('a split sale', () => {
+describe('a sale that is paid with several methods', () => {
   const split = (amounts: Record<string, number | null>) => ({ isSplit: true, amounts });
 
   it.each([
@@ -53,27 +53,24 @@ describe('a split sale', () => {
     [{ Cash: 20, Mada: 115 }, ['Mada 115'], { change: 20, isOverpaid: false }],
     [{ Cash: 20, Mada: 120 }, ['Mada 120'], { change: 20, isOverpaid: true }],
     [{ Cash: -5, Mada: null }, [], { given: 0, missing: 115 }],
-  ])('of 115 takes %j', (amounts, payments, result) => {
+  ])('settles a total of 115 with the amounts %j', (amounts, payments, result) => {
     const settled = settleTender(split(amounts), methods, 115);
     expect(settled).toMatchObject(result);
     expect(paid(settled.payments)).toEqual(payments);
   });
 
-  it('counts nothing that isn’t shown', () => {
+  it('ignores amounts for payment methods that the page doesn’t offer', () => {
     const tender = enterAmount(split({ 'Store credit': 50 }), mada, 40);
     expect(paid(settleTender(tender, [cash, mada], 115).payments)).toEqual(['Mada 40']);
   });
 });
 
-it('charges a terminal the sum of its own payments, in whole halalas', () => {
+it('charges a terminal only for its own payments, in whole halalas', () => {
   const payments = [cash, mada, transfer, credit].map((method) => ({ PaymentMethod: method, amount: 7.35 }));
-  const share = (isPaymentDevice: boolean, takesOther?: boolean) =>
-    terminalShare(payments, { isPaymentDevice, takesOther });
-  expect(share(false)).toEqual({ share: 0 });
-  expect(share(true)).toEqual({ terminal: 'surepay', share: 735 });
-  expect(share(true, true)).toEqual({ terminal: 'surepay', share: 1470 });
+  expect(terminalShare(payments, false)).toEqual({ share: 0 });
+  expect(terminalShare(payments, true)).toEqual({ terminal: 'surepay', share: 735 });
   const onPhone = [{ PaymentMethod: phone, amount: 1.1 }];
-  expect(terminalShare(onPhone, { isPaymentDevice: false })).toEqual({ terminal: 'softpos', share: 110 });
+  expect(terminalShare(onPhone, false)).toEqual({ terminal: 'softpos', share: 110 });
 });
 
 it.each([
@@ -81,7 +78,7 @@ it.each([
   [false, true, false, ['Cash', 'Mada', 'Transfer', 'Post']],
   [true, false, true, ['Cash', 'Mada', 'Transfer', 'Velmo Pay']],
   [true, true, true, ['Cash', 'Mada', 'Transfer', 'Store credit', 'Velmo Pay', 'Post']],
-])('split %s, customer %s, phone terminal %s: offers %j', (isSplit, hasCustomer, hasPhoneTerminal, names) => {
+])('given split %s, customer %s, terminal %s, offers %j', (isSplit, hasCustomer, hasPhoneTerminal, names) => {
   const register = {
     PaymentMethodToRegisters: [cash, mada, transfer, credit, phone].map((method) => ({
       PaymentMethod: { id: 0, ...method },

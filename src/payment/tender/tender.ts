@@ -2,41 +2,48 @@ import type { SalePayment } from '../../calc/service-common/pos-invoice/sale-req
 import { PaymentMethodType } from '../../core/app-constants';
 import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath, sumOf } from '../../core/money/precision-math';
-import type { Terminal } from '../record/payment-record';
+import type { TerminalShare } from '../record/payment-record';
 import type { SaleRequest } from '../request/sale-request';
 import type { PaymentMethod } from './offered-methods';
 
 const { add, subtract } = PrecisionMath;
 
-/** What the cashier has entered: one method for the whole sale, or an amount for each of several. */
+/**
+ * What the cashier has entered on the payment page: one payment method for the whole sale, or an amount for each of
+ * several methods.
+ */
 export interface Tender {
   readonly isSplit: boolean;
-  /** the marked one; nothing while none is offered yet */
+  /** The selected payment method. `undefined` until the page offers one. */
   readonly method?: Pick<PaymentMethod, 'name'>;
-  /** the cash that is handed over; nothing until somebody changes it, which means the exact total */
+  /**
+   * The cash that the customer hands over. `undefined` means the exact total, until the cashier enters something else.
+   */
   readonly cash?: number | null;
-  /** of a split sale, by the method’s name */
+  /** The amount for each payment method of a split payment, by the method's name. */
   readonly amounts: Readonly<Record<string, number | null>>;
 }
 
-/** What comes of it. */
+/** The payments, the change and the missing amount that follow from the cashier's entries. */
 export interface TenderResult {
-  /** the method that pays the whole sale */
+  /** The payment method, if there is only one for the whole sale. */
   readonly method?: PaymentMethod;
-  /** what is handed over, as the Pay button says it */
+  /** The amount that the customer hands over. The Pay button shows it. */
   readonly given: number;
-  /** what stays in the shop */
+  /** The payments to record, without the change. */
   readonly payments: readonly SalePayment[];
   readonly change: number;
-  /** what nobody pays yet */
+  /** The amount that isn't covered by any payment yet. */
   readonly missing: number;
-  /** More than the total was entered for methods that give no change. */
+  /** Whether the cashier has entered more than the total for methods other than cash. Only cash gives change. */
   readonly isOverpaid: boolean;
 }
 
 export const newTender: Tender = { isSplit: false, amounts: {} };
 
-/** As it was entered for a sale that wasn’t stored: a card may have paid it. */
+/**
+ * Restores the cashier's entries from a sale that wasn't stored, because a card may already have been charged for them.
+ */
 export function tenderOf({ family, body, total }: SaleRequest): Tender {
   const payments =
     family === 'older'
@@ -47,7 +54,10 @@ export function tenderOf({ family, body, total }: SaleRequest): Tender {
   return { isSplit: true, amounts: Object.fromEntries(payments.map(({ name, amount }) => [name, amount])) };
 }
 
-/** Another method starts from the total again. */
+/**
+ * Selects a payment method. If it is another one than before, entered cash is forgotten and the exact total counts
+ * again.
+ */
 export function chooseMethod(tender: Tender, method: PaymentMethod): Tender {
   return method.name === tender.method?.name ? tender : { ...newTender, method };
 }
@@ -56,7 +66,7 @@ export function enterAmount(tender: Tender, { name }: PaymentMethod, amount: num
   return { ...tender, amounts: { ...tender.amounts, [name]: amount } };
 }
 
-/** Notes and coins add up; the first one takes the place of the total. */
+/** Adds a banknote or a coin to the cash. The first one replaces the exact total. */
 export function addCash(tender: Tender, amount: number): Tender {
   return { ...tender, cash: add(tender.cash ?? 0, amount) };
 }
@@ -65,25 +75,20 @@ export function settleTender(tender: Tender, offered: readonly PaymentMethod[], 
   return tender.isSplit ? settleSplit(tender, offered, total) : settleWhole(tender, offered, total);
 }
 
-/** What a terminal has to take: its own payments, in halalas. */
-export function terminalShare(
-  payments: readonly SalePayment[],
-  device: {
-    readonly isPaymentDevice: boolean;
-    /** The cashier has its terminal take what is paid by a method of type "Other", too. */
-    readonly takesOther?: boolean;
-  },
-): { readonly terminal?: Terminal; readonly share: number } {
-  const shareOf = (...types: readonly PaymentMethodType[]) =>
+/**
+ * Returns which card terminal has to charge the customer, and how much in halalas. `takesCards` means that this is a
+ * payment device, and that the customer doesn't pay on another terminal of the shop.
+ */
+export function terminalShare(payments: readonly SalePayment[], takesCards: boolean): TerminalShare {
+  const shareOf = (type: PaymentMethodType) =>
     sumOf(
       payments
-        .filter(({ PaymentMethod: { type } }) => types.some((own) => own === type))
+        .filter(({ PaymentMethod: method }) => method.type === type)
         .map(({ amount }) => Math.round(PrecisionMath.multiply(amount, 100))),
     );
-  const { CARD, OTHER, SOFTPOS } = PaymentMethodType;
-  const onPhone = shareOf(SOFTPOS);
+  const onPhone = shareOf(PaymentMethodType.SOFTPOS);
   if (onPhone > 0) return { terminal: 'softpos', share: onPhone };
-  const onDevice = device.isPaymentDevice ? shareOf(CARD, ...(device.takesOther ? [OTHER] : [])) : 0;
+  const onDevice = takesCards ? shareOf(PaymentMethodType.CARD) : 0;
   return onDevice > 0 ? { terminal: 'surepay', share: onDevice } : { share: 0 };
 }
 
@@ -103,7 +108,7 @@ function settleWhole(tender: Tender, offered: readonly PaymentMethod[], total: n
   };
 }
 
-/** Change comes out of the cash. */
+/** Settles a payment with several methods. Any change comes out of the cash. */
 function settleSplit(tender: Tender, offered: readonly PaymentMethod[], total: number): TenderResult {
   const entered = offered
     .filter(({ type }) => type !== PaymentMethodType.POST)

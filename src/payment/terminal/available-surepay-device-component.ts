@@ -13,7 +13,7 @@ import { PaymentDevice } from '../../platform/device/payment-device';
 
 const SEARCH_LIMIT_MS = 5_000;
 
-/** Looks for a connected payment device. Closes with its name once it is tapped. */
+/** Searches for a connected payment device. Closes with its name when the user taps on it. */
 @Component({
   selector: 'app-available-surepay-device',
   template: `
@@ -67,7 +67,7 @@ export class AvailableSurepayDeviceComponent {
   };
 
   readonly isSearching = signal(true);
-  /** empty when there is none */
+  /** Empty if no device was found. */
   readonly deviceName = signal('');
 
   constructor() {

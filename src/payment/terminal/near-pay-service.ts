@@ -15,7 +15,7 @@ import { TerminalFailureService } from './terminal-failure-service';
 
 const FAILED = 'Purchase failed, Please try again.';
 
-/** By what the terminal calls them. */
+/** The messages for the error types that the terminal returns. */
 const refusals: Readonly<Record<string, string>> = {
   GeneralFailure: 'Something went wrong, Please try again later',
   PurchaseDeclined: 'Transaction Declined',
@@ -24,7 +24,7 @@ const refusals: Readonly<Record<string, string>> = {
   InvalidStatus: 'Invalid Status',
 };
 
-/** The phone as a card terminal. */
+/** Uses the phone itself as a card terminal. */
 @Service()
 export class NearPayService {
   private readonly softPos = inject(SoftPos);
@@ -35,7 +35,7 @@ export class NearPayService {
   private readonly secureStorage = inject(SecureStorageService);
   private readonly text = injectText();
 
-  /** Whether the terminal takes cards now. */
+  /** Starts the card terminal. Returns whether it can take cards now. */
   async initNearPay(): Promise<boolean> {
     const terminal = connectedTerminal(this.storage);
     if (!terminal) return false;
@@ -48,7 +48,7 @@ export class NearPayService {
     }
   }
 
-  /** The reference names what the customer pays for: at the terminal, and in the back end's books. */
+  /** Charges a card with an amount in riyals. `reference` identifies the sale at the terminal and at the back end. */
   async purchaseVelmoPay(amount: number, reference: string): Promise<ChargeAnswer> {
     try {
       const { paymentStatus, error_type } = await this.softPos.purchase({
@@ -67,7 +67,10 @@ export class NearPayService {
     }
   }
 
-  /** Settles the terminal with the banks and prints what it says. Tells the user when that fails. */
+  /**
+   * Settles the terminal's card payments with the banks, and prints the report of the terminal. If this fails, the user
+   * gets a message.
+   */
   async reconcile(merchant: MerchantRecord): Promise<void> {
     try {
       const terminal = connectedTerminal(this.storage);

@@ -47,11 +47,11 @@ import { isTaken } from './terminal-failures';
 
 const loadSnbBankModal = fetchAhead(() => import('../onboarding/snb-bank-modal-component'));
 
-/** What the page is about: the terminal of a merchant who has some, or the way to the first one. */
+/** What the page shows: the card terminals of a merchant who has some, or the request for the first one. */
 type View =
   'loading' | 'failed' | 'invitation' | 'progress' | 'noNfc' | 'terminal' | 'free' | 'busy' | 'refused';
 
-/** Makes this phone one of the merchant’s card terminals, or asks for them in the first place. */
+/** Connects this phone to one of the merchant's card terminals, or lets the merchant request terminals. */
 @Component({
   selector: 'app-payment-management',
   templateUrl: './payment-management-page.html',
@@ -96,15 +96,18 @@ export class PaymentManagementPage {
   };
   protected readonly isTablet = isTablet();
 
-  /** "paymentPage" where it lies above a payment, which it must not leave. */
+  /** "paymentPage" if this page is open above a payment. The payment then has to stay open. */
   readonly fromPage = input('');
 
   private readonly merchantDetail = signal<MerchantRecord | null>(null);
   private readonly hasNfc = signal<boolean | undefined>(undefined);
-  /** The terminal in sight. It stays there when it could not be connected again, until another one is wanted. */
+  /**
+   * The terminal that the page shows. If it can't be connected again, it stays on the page until the user wants another
+   * one.
+   */
   protected readonly terminal = signal<ConnectedTerminal | undefined>(undefined);
   protected readonly isConnected = computed(() => this.binding.state() === 'connected');
-  /** What is being done: "status", "reconcile", or the number of the terminal that is being connected. */
+  /** The action in progress: "status", "reconcile", or the ID of the terminal that is being connected. */
   protected readonly busyWith = signal<string | undefined>(undefined);
 
   protected readonly freeTerminals = logged(
@@ -114,7 +117,7 @@ export class PaymentManagementPage {
     }),
   );
 
-  /** Once it is on, the page shows what it leads to. */
+  /** Stays true after the feature was switched on once, so that the page doesn't change while it is open. */
   private readonly isOnboardingOn = toSignal(
     inject(FeatureFlagService).isEnabled(FeatureFlagKey.VelmopayOnboard).pipe(filter(Boolean)),
   );
@@ -201,7 +204,7 @@ export class PaymentManagementPage {
       this.hasNfc.set(false);
       return;
     }
-    // One that is only switched off is no reason to stop.
+    // This call also finds out whether the device has NFC at all. It doesn't matter here if NFC is only switched off.
     await this.cardTerminals.isNfcOn();
     this.terminal.set(connectedTerminal(this.storage));
     this.hasNfc.set(this.cardTerminals.hasNfc);
@@ -271,7 +274,7 @@ export class PaymentManagementPage {
     });
   }
 
-  /** Back to the payment that it lies above, or to the settings. */
+  /** Returns to the payment below this page, or to the settings. */
   private async leave(): Promise<void> {
     if (this.fromPage() === 'paymentPage') await this.injector.get(OverlayRef).leave();
     else await this.navigation.navigateBack('/settings');

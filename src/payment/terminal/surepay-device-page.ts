@@ -10,7 +10,7 @@ import { HeaderComponent } from '../../components/page/header-component';
 import { CommonService } from '../../core/common-service';
 import { AvailableSurepayDeviceComponent } from './available-surepay-device-component';
 
-/** Says which payment device the app runs on, or finds the one that is connected. */
+/** Shows which payment device the app runs on, or lets the user search for a connected one. */
 @Component({
   selector: 'app-surepay-device',
   template: `
@@ -60,7 +60,7 @@ export class SurepayDevicePage {
 
   protected readonly icons = { connected: checkmarkCircle, device: cardOutline };
 
-  /** of the payment device that this is */
+  /** The model of this device, if it is a payment device itself. */
   readonly deviceModel = signal<string | undefined>(undefined);
   readonly selectedDevice = signal('');
 

@@ -4,13 +4,16 @@ import { injectText } from '../../core/text/inject-text';
 import { PaymentDevice, type SurepayReply } from '../../platform/device/payment-device';
 import type { ChargeAnswer } from '../record/payment-record';
 
-/** The card terminal of a payment device. */
+/** Charges cards at the built-in terminal of a payment device. */
 @Service()
 export class SurepayService {
   private readonly device = inject(PaymentDevice);
   private readonly text = injectText();
 
-  /** Nothing when the device answers what nobody can read. */
+  /**
+   * Charges a card with an amount in riyals. Returns `undefined` if the device's answer can't be read. It isn't known
+   * then whether the card was charged.
+   */
   async charge(amount: number): Promise<ChargeAnswer | undefined> {
     try {
       const { status, result } = await this.device.submitTransaction({ amount: amount.toFixed(2) });

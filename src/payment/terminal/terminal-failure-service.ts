@@ -7,7 +7,7 @@ import { injectText } from '../../core/text/inject-text';
 import { CrashReports } from '../../platform/clouds/crash-reports';
 import { failureMessage, failureReport, type TerminalAction } from './terminal-failures';
 
-/** Tells the user, and the support team, what went wrong with a card terminal. */
+/** Tells the user and the support team what went wrong with a card terminal. */
 @Service()
 export class TerminalFailureService {
   private readonly api = inject(ApiService);
@@ -15,7 +15,7 @@ export class TerminalFailureService {
   private readonly messages = inject(MessageService);
   private readonly text = injectText();
 
-  /** The support team hears of it only with the merchant whose terminal it is. */
+  /** Shows a message to the user. The support team only gets a report if `merchant` is given. */
   async tell(action: TerminalAction, error: unknown, merchant?: MerchantRecord): Promise<void> {
     console.warn(error);
     if (!(error instanceof TerminalError)) {

@@ -4,7 +4,7 @@ import { TerminalError, type TerminalStep } from '../../core/terminal/terminal-e
 export type TerminalAction = 'connect' | 'reconnect' | 'disconnect' | 'reconcile';
 
 interface FailureMessage {
-  /** a translation key, or the back end’s own words */
+  /** A translation key, or the message of the back end. */
   readonly text: string;
   readonly isError?: boolean;
 }
@@ -23,12 +23,15 @@ const reconcileFailures: Readonly<Record<string, string>> = {
   NoDataFound: 'Reconciliation failed, Please try again. Error: NoDataFound',
 };
 
-/** This phone’s terminal is another till’s by now, or it has none: the user chooses one. */
+/** Whether this phone has no terminal, or another device is using it. The user then has to choose a terminal. */
 export function isTaken(error: unknown): boolean {
   return error instanceof TerminalError && (error.step === 'stored' || error.step === 'init');
 }
 
-/** What the user is told; nothing where the terminal has just shown it, or a choice follows. */
+/**
+ * Returns the message for the user. Returns `undefined` if the terminal has already shown the problem, or if the user
+ * is asked to choose another terminal instead.
+ */
 export function failureMessage(action: TerminalAction, error: TerminalError): FailureMessage | undefined {
   if (action === 'reconnect' && isTaken(error)) return undefined;
   const { step, answer } = error;
@@ -89,7 +92,7 @@ const reports: Readonly<Record<TerminalAction, Reports>> = {
   },
 };
 
-/** What the support team reads; nothing where it can’t help. */
+/** Returns the report for the support team, or `undefined` if the support team can't help with this error. */
 export function failureReport(
   action: TerminalAction,
   { step, answer }: TerminalError,

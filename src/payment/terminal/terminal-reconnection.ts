@@ -6,7 +6,7 @@ import { injectText } from '../../core/text/inject-text';
 import { TerminalFailureService } from './terminal-failure-service';
 import { isTaken } from './terminal-failures';
 
-/** "Reconnect" on the sell screens. */
+/** Connects the phone to its card terminal again when the user taps on "Reconnect" on a sell page. */
 @Service()
 export class TerminalReconnection {
   private readonly binding = inject(TerminalBinding);

@@ -6,13 +6,13 @@ import { connectedTerminal } from '../../core/terminal/connected-terminal';
 
 const loadPage = fetchAhead(() => import('./payment-management-page'));
 
-/** "Configure" beside a payment by phone. */
+/** Lets the cashier set up the phone's card terminal during a payment, with the "Configure" button. */
 @Service()
 export class TerminalSetUp {
   private readonly overlays = inject(OverlayService);
   private readonly storage = inject(StorageService);
 
-  /** Opens the terminals above the payment. Whether this phone is one afterwards. */
+  /** Opens the terminal settings above the payment page. Returns whether the phone has a terminal afterwards. */
   async open(): Promise<boolean> {
     const { PaymentManagementPage } = await loadPage();
     await this.overlays.openDialog(PaymentManagementPage, { inputs: { fromPage: 'paymentPage' } });

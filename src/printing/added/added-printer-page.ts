@@ -29,7 +29,10 @@ import { TestPrintService } from '../test-print-service';
 
 const USB_BAUD_RATE = 9_600;
 
-/** The one printer that earlier versions of the app knew: handed over by the navigation, or stored. */
+/**
+ * Shows one printer: the USB printer that the user has just found, or the one that an earlier version of the app
+ * stored.
+ */
 @Component({
   selector: 'app-added-printer',
   templateUrl: './added-printer-page.html',
@@ -105,7 +108,7 @@ export class AddedPrinterPage {
     void this.navigation.navigateForward('/settings/printers');
   }
 
-  /** Its line may still have a job to end; nobody waits for that. */
+  /** A print job may still be running on the connection. Leave the page without waiting for the connection to close. */
   private async disconnect(): Promise<void> {
     const printer = this.printer();
     const closed = isEpsonPrinter(printer)
@@ -119,7 +122,7 @@ export class AddedPrinterPage {
     await this.navigation.navigateBack('/settings');
   }
 
-  /** Only opening its port tells whether a USB printer is really there. */
+  /** Opens the printer's port, because only that shows whether a USB printer is really connected. */
   private async checkUSBDeviceConnection(): Promise<void> {
     const { printerVid: vid = '', printerPid: pid = '' } = this.printer();
     try {

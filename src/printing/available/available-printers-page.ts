@@ -36,10 +36,16 @@ import { TestPrintService } from '../test-print-service';
 import { PrinterConnectionComponent } from './printer-connection-component';
 
 const WARNING_MS = 2_000;
-/** The next printer moves up under the finger, and a double tap would remove it too. */
+/**
+ * When a printer is removed, the next one moves up under the finger. Further taps are ignored for this long, so that a
+ * double tap doesn't remove that printer, too.
+ */
 const DOUBLE_TAP_MS = 500;
 
-/** The printers that this device knows: to test, to give templates, to remove, and to add another one. */
+/**
+ * Lists the printers that are saved on this device. The user can test and remove them, assign templates and add a
+ * printer.
+ */
 @Component({
   selector: 'app-available-printers',
   templateUrl: './available-printers-page.html',
@@ -75,7 +81,7 @@ export class AvailablePrintersPage {
     failed: warning,
     works: checkmarkCircle,
   };
-  /** Further ones start folded up. */
+  /** The cards up to this index start expanded, all others collapsed. */
   protected readonly lastOpenRow = 10;
   protected readonly keyOf = keyOf;
   protected readonly nameOf = nameOf;
@@ -87,7 +93,7 @@ export class AvailablePrintersPage {
   );
   readonly mayAdd = computed(() => this.multiTemplateEnabledInPos() || this.saved.active().length === 0);
 
-  /** A printer that doesn't answer keeps its own test waiting, and no other. */
+  /** The printers whose test is still running. Each of them disables only its own test button. */
   private readonly tested = signal<readonly SavedPrinter[]>([]);
   private removedAt = -Infinity;
 
@@ -128,7 +134,7 @@ export class AvailablePrintersPage {
     else await this.common.offlineMessage(WARNING_MS);
   }
 
-  /** Back to the settings or the sell screen, wherever the user came from. */
+  /** Goes back to the settings or to the sell page, depending on where the user came from. */
   async dismiss(): Promise<void> {
     const isFromSelling = !this.query()?.has('navPage') && this.storage.getItem(LocalKey.layoutType) !== null;
     await this.navigation.navigateBack(isFromSelling ? sellPageUrl(this.storage) : '/settings');

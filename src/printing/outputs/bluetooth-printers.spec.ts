@@ -59,7 +59,7 @@ const printed = () =>
     .map(({ target, picture }) => `${target} ${picture.replace('data:image/jpeg;base64,', '')}`);
 const flags = () => saved.all().map(({ configErr }) => configErr);
 
-it('prints on each Epson printer what is for it, also after one that was left connected or never answered', async () => {
+it('prints the right pages on each Epson printer, even if another one stayed connected or never answered', async () => {
   simulator.set({ epsonPrinters: [{ ...epson('stuck'), hangs: true }, epson('bar'), epson('kitchen')] });
   const names = ['stuck', 'bar', 'kitchen', 'off'];
   for (const name of names) saved.add(bluetooth(name));
@@ -79,7 +79,7 @@ it('prints on each Epson printer what is for it, also after one that was left co
   expect(flags()).toEqual([true, false, false, true]);
 });
 
-it('holds up nobody for long with an Epson printer that has failed, until it prints again', async () => {
+it('lets working Epson printers print before one that has failed, until that one prints again', async () => {
   const output = TestBed.inject(EpsonOutput);
   const print = (name: string) =>
     output.printPictures(bluetooth(name), pages('receipt')).catch(() => 'failed');
@@ -100,7 +100,7 @@ it('holds up nobody for long with an Epson printer that has failed, until it pri
   expect(printed().slice(1)).toEqual(['BT:first receipt', 'BT:first receipt', 'BT:second receipt']);
 });
 
-it('gives a printer that is slow to connect its time once somebody asks for it, or once it has answered', async () => {
+it('gives a slow Epson printer the full time to connect if the user asked for the print or the printer has answered', async () => {
   const kit = TestBed.inject(EpsonPrinters);
   const connect = kit.connectPrinter.bind(kit);
   const connecting = vi.spyOn(kit, 'connectPrinter').mockImplementation(async (...device) => {
@@ -131,7 +131,7 @@ it('gives a printer that is slow to connect its time once somebody asks for it, 
   expect(connecting).toHaveBeenCalledOnce();
 });
 
-it('tells why a test print has failed', async () => {
+it('tells the user why a test print has failed', async () => {
   simulator.set({ epsonPrinters: [{ ...epson('stuck'), hangs: true }] });
   const output = TestBed.inject(EpsonOutput);
   const work = ['stuck', '<b>off</b>'].map((name) => output.printTest(bluetooth(name), ['Hello']));
@@ -143,7 +143,7 @@ it('tells why a test print has failed', async () => {
   ]);
 });
 
-it('knows which Bluetooth printers are in reach, as far as a search can tell', async () => {
+it('marks Bluetooth printers that are out of reach, except models that a search never finds', async () => {
   simulator.set({ epsonPrinters: [epson('bar')] });
   for (const name of ['bar', 'gone', 'InnerPrinter']) saved.add(bluetooth(name));
   saved.add(bluetooth('pocket', 'Sunmi v2'));

@@ -12,7 +12,10 @@ const LIMIT_MS = 15_000;
 const noAnswer = 'Unable to connect to device';
 const noAnswerText = 'Target device’s Bluetooth is not enabled or turned on. Please check your device status';
 
-/** Holds the one line to a Bluetooth printer, which stays open until another printer needs it. */
+/**
+ * Prints over Bluetooth. The device has one connection for all Bluetooth printers; it stays open until another printer
+ * needs it.
+ */
 @Service()
 export class BluetoothService {
   private readonly bluetooth = inject(Bluetooth);
@@ -23,12 +26,12 @@ export class BluetoothService {
 
   private connected: string | undefined;
 
-  /** Whether Bluetooth is on. Where the app may not ask, it counts as off. */
+  /** Returns whether Bluetooth is on; `false` also if the app isn't allowed to check. */
   checkConnection(): Promise<boolean> {
     return this.bluetooth.isEnabled().catch(() => false);
   }
 
-  /** Asks the user to switch Bluetooth on. Whether it is on then. */
+  /** Asks the user to switch Bluetooth on, and returns whether it is on afterwards. */
   async connectWithBluetooth(): Promise<boolean> {
     try {
       await this.serial.enable();
@@ -39,7 +42,7 @@ export class BluetoothService {
     }
   }
 
-  /** Rejects when the user hasn't allowed the app to look for devices. */
+  /** Rejects if the user hasn't allowed the app to search for devices. */
   initialize(): Promise<void> {
     return this.bluetooth.initialize();
   }
@@ -48,12 +51,17 @@ export class BluetoothService {
     return untilStandstill(LIMIT_MS, () => this.bluetooth.pairedDevices());
   }
 
-  /** Tells each device in reach, some more than once. Returns the function that ends the search. */
+  /**
+   * Calls `found` for each device in reach, for some devices more than once. Returns a function that ends the search.
+   */
   getUnpairedDevices(found: (device: BluetoothDevice) => void): () => void {
     return this.bluetooth.search(found);
   }
 
-  /** Whether the line is open. A failure is told to the user here, and so is the line's loss later on. */
+  /**
+   * Connects to a printer and returns whether that has worked. Tells the user if it fails, or if the connection is lost
+   * later.
+   */
   connect(address: string): Promise<boolean> {
     return this.use(address, () => Promise.resolve());
   }
@@ -65,7 +73,7 @@ export class BluetoothService {
     });
   }
 
-  /** Whether the printer has taken the text. A failure is told to the user here. */
+  /** Prints the text and returns whether the printer has received it. Tells the user if it fails. */
   printData(address: string, text: string): Promise<boolean> {
     return this.use(address, () => this.serial.write(text));
   }

@@ -8,7 +8,7 @@ import { untilStandstill } from './standstill';
 
 const LIMIT_MS = 15_000;
 
-/** Pages and their pictures, each written and drawn once for all its copies and printers. */
+/** Caches the HTML page and the picture of each print job, so that all its copies and printers share them. */
 @Service()
 export class DrawnPages {
   private readonly painter = inject(PagePainter);
@@ -25,14 +25,19 @@ export class DrawnPages {
     return page;
   }
 
-  /** Nothing for a page that can't be drawn: the user is told to choose a printer for it. */
+  /**
+   * Returns `undefined` if the page can't be drawn as a picture. The user is then told to print it with the print
+   * dialog.
+   */
   pictureOf(job: PrintJob): Promise<PaintedPage | undefined> {
     const picture = this.pictures.get(job) ?? this.draw(job);
     this.pictures.set(job, picture);
     return picture;
   }
 
-  /** For a job that lies about for long. */
+  /**
+   * Frees the memory of a job that may wait for a long time. Its page and picture are created again when it is printed.
+   */
   forget(job: PrintJob): void {
     this.pages.delete(job);
     this.pictures.delete(job);

@@ -14,12 +14,15 @@ import { StandstillError, untilStandstill } from './standstill';
 
 const CONNECT_LIMIT_MS = 15_000;
 const CLOSE_LIMIT_MS = 5_000;
-/** A long receipt takes its time, and nothing is heard of it before its end. */
+/** Long, because printing a long receipt takes time and the printer reports nothing until the end. */
 const PRINT_LIMIT_MS = 30_000;
-/** For what prints by itself on a printer that has failed: the others wait meanwhile. */
+/**
+ * The shorter time limit for automatic prints on a printer that has failed before, since all other Epson printers have
+ * to wait for it.
+ */
 const RETRY_LIMIT_MS = 5_000;
 
-/** Codes in the texts of Epson's kit. */
+/** Error codes in the messages of Epson's SDK. */
 const CAN_NOT_CONNECT = '0x00012';
 const ALREADY_CONNECTED = '0x00011';
 
@@ -29,7 +32,7 @@ const connectingFailed =
 
 type Send = (paper: () => Promise<unknown>) => Promise<void>;
 
-/** Prints on Epson's printers, one after the other: there is one connection for all of them. */
+/** Prints on Epson printers, one after the other, because Epson's SDK can connect to only one printer at a time. */
 @Service()
 export class EpsonOutput {
   private readonly epson = inject(EpsonPrinters);
@@ -40,7 +43,10 @@ export class EpsonOutput {
   private readonly text = injectText();
 
   private connectedTarget: string | undefined;
-  /** The targets of printers that have failed, maybe before the till was started, and not printed since. */
+  /**
+   * The `target` of each printer that has failed and hasn't printed since. Failures from before the app was started
+   * count, too.
+   */
   private readonly failing = new Set(
     this.saved
       .all()
@@ -48,7 +54,7 @@ export class EpsonOutput {
       .map(({ target }) => target),
   );
 
-  /** Whether the text is on paper. A failure is told to the user here. */
+  /** Prints the lines and returns whether that has worked. Tells the user if it fails. */
   async printTest(printer: SavedPrinter, lines: readonly string[]): Promise<boolean> {
     try {
       await this.print(printer, (send) => send(() => this.epson.printText(lines, 0, 1, 1, true)), true);
@@ -60,8 +66,9 @@ export class EpsonOutput {
   }
 
   /**
-   * In this order, up to the first that fails. Asks for the next one once the last is on paper. Where somebody has
-   * asked for them (`isAsked`), the printer gets its time also after a failure.
+   * Prints the pictures in their order and stops at the first failure. The next picture is created only when the last
+   * one has been printed. `isAsked` means that the user is waiting for this print, so even a printer that has failed
+   * before gets the full time limit.
    */
   printPictures(printer: SavedPrinter, pictures: AsyncIterable<PaintedPage>, isAsked = false): Promise<void> {
     const work = async (send: Send) => {
@@ -72,7 +79,7 @@ export class EpsonOutput {
     return this.print(printer, work, isAsked);
   }
 
-  /** Ends a connection that a failure has left open. */
+  /** Closes the connection, which a failed print may have left open. */
   disconnect(): Promise<void> {
     return this.queue.add('epson', () => this.close());
   }
@@ -100,7 +107,8 @@ export class EpsonOutput {
     paper: () => Promise<unknown>,
     isAsked: boolean,
   ): Promise<void> {
-    // One that is only slow gets its usual time again, also when the answer comes too late for this paper.
+    // A printer that is only slow gets the full time limit again for the next paper, even if it answers too late for
+    // this one.
     const printed = async () => {
       await paper();
       this.failing.delete(target);
@@ -113,7 +121,10 @@ export class EpsonOutput {
     }
   }
 
-  /** The kit may still hold another printer, or one that never answered: paper would come out there. */
+  /**
+   * Connects to the printer. The SDK may still be connected to another printer, on which the paper would come out. In
+   * that case, the old connection is closed first.
+   */
   private async connect(printer: SavedPrinter, isAsked: boolean): Promise<void> {
     const device = toEposDevice(printer);
     const limitMs = this.limitFor(device.target, isAsked, CONNECT_LIMIT_MS);
@@ -139,7 +150,7 @@ export class EpsonOutput {
       await this.epson.connectPrinter(device, printerSeries);
       if (!isLate) return;
       this.failing.delete(target);
-      // Other tills may want it.
+      // This connection came too late for its print. Close it, so that other devices can use the printer.
       void this.disconnect();
     };
     try {

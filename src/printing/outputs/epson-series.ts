@@ -1,4 +1,6 @@
-/** The first one that fits decides. */
+/**
+ * The series of Epson's receipt printers. If a device name contains several of them, the first one in this list counts.
+ */
 const printerSeriesList = [
   'TM-M10',
   'TM-M30',

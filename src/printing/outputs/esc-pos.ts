@@ -1,12 +1,12 @@
-/** A picture in black dots, eight to a byte, row by row. */
+/** A black and white picture, row by row, with eight dots in each byte. A bit that is set means a black dot. */
 export interface Raster {
-  /** a multiple of 8 */
+  /** The number of dots in a row, always a multiple of 8. */
   readonly width: number;
   readonly height: number;
   readonly dots: Uint8Array;
 }
 
-/** The few commands that receipt printers in the network are sent. */
+/** The ESC/POS commands that the app sends to network printers. */
 const command = {
   initialise: [0x1b, 0x40],
   centre: [0x1b, 0x61, 1],
@@ -19,7 +19,10 @@ const command = {
   raster: ({ width, height }: Raster) => [0x1d, 0x76, 0x30, 0, ...word(width / 8), ...word(height)],
 };
 
-/** A taller picture is more than some printers hold: its rest would come out as rubbish. Parts follow without a gap. */
+/**
+ * The maximum number of rows in one picture. Some printers can't store a taller one and print garbage instead, so it is
+ * sent in parts, which are printed without a gap.
+ */
 const PART_ROWS = 960;
 
 const feedAndCut = [...Array.from({ length: 5 }, () => command.newLine).flat(), ...command.cut];
@@ -77,7 +80,7 @@ function bytesOf(content: string): number[] {
   return [...new TextEncoder().encode(content)];
 }
 
-/** Low byte first. */
+/** Splits a 16-bit number into two bytes, the low byte first. */
 function word(value: number): number[] {
   return [value & 0xff, value >> 8];
 }

@@ -11,13 +11,16 @@ import type { SavedPrinter } from '../saved/saved-printer';
 import { SavedPrinters } from '../saved/saved-printers';
 import { StandstillError, untilStandstill } from './standstill';
 
-/** Without paper a printer waits for the cashier, who needs a moment. */
+/**
+ * How long to wait for a printer that makes no progress. It may be out of paper, and the cashier needs some time to
+ * refill it.
+ */
 const LIMIT_MS = 20_000;
 const MESSAGE_MS = 3_000;
 
 type Job = Uint8Array<ArrayBuffer>;
 
-/** Sends jobs to printers in the shop's network. Each printer is waited for by its own jobs only. */
+/** Prints on network printers. A slow or broken printer delays only its own jobs. */
 @Service()
 export class NetworkOutput {
   private readonly printers = inject(NetworkPrinters);
@@ -28,7 +31,7 @@ export class NetworkOutput {
 
   private readonly jobs = new WeakMap<PaintedPage, Promise<Job>>();
 
-  /** Whether it is on paper. A failure is told to the user here. */
+  /** Prints a test page and returns whether that has worked. Tells the user if it fails. */
   async printTest(printer: SavedPrinter): Promise<boolean> {
     const { printerAddress: address = '' } = printer;
     try {
@@ -40,14 +43,17 @@ export class NetworkOutput {
     }
   }
 
-  /** In this order, up to the first that fails. Asks for the next one once the last is on paper. */
+  /**
+   * Prints the pictures in their order and stops at the first failure. The next picture is created only when the
+   * printer has received the last one.
+   */
   printPictures(printer: SavedPrinter, pictures: AsyncIterable<PaintedPage>): Promise<void> {
     return this.print(printer, async (send) => {
       for await (const picture of pictures) await send(await this.jobOf(picture));
     });
   }
 
-  /** Made once for all its copies and printers. */
+  /** Converts a picture for the printer. The result is cached, because all copies and printers need the same. */
   private jobOf(picture: PaintedPage): Promise<Job> {
     const job = this.jobs.get(picture) ?? rasterPicture(picture).then(pictureJob);
     this.jobs.set(picture, job);

@@ -6,15 +6,18 @@ interface Turn {
 }
 
 /**
- * Lets every printer do one job after the other. Printers work side by side, except those that share a
- * connection. A job that fails doesn't hold up the next one.
+ * Runs the print jobs of each connection one after the other. Jobs of different connections run at the same time. A
+ * failed job doesn't stop the next one.
  */
 @Service()
 export class PrintQueue {
-  /** Who waits for each connection in use. */
+  /** The jobs that are waiting, by connection. A connection without an entry is free. */
   private readonly lines = new Map<string, Turn[]>();
 
-  /** Settles with the job. A patient one lets all others go first. */
+  /**
+   * Runs the job when the connection is free, and resolves or rejects with it. A patient job lets all others in the
+   * queue go first.
+   */
   async add<Result>(connection: string, job: () => Promise<Result>, isPatient = false): Promise<Result> {
     await new Promise<void>((begin) => this.lineUp(connection, { begin, isPatient }));
     try {
@@ -31,7 +34,7 @@ export class PrintQueue {
       return;
     }
     this.lines.set(connection, [turn]);
-    // Of all that come in the same moment a patient one isn't the first.
+    // Wait until all jobs of this moment are in the queue, so that a patient job doesn't start before the others.
     queueMicrotask(() => this.callNext(connection));
   }
 

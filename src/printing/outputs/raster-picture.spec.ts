@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { BrowserPagePainter } from '../../platform/printers/page-painter';
 import { rasterPicture } from './raster-picture';
 
-/** The dots of each row of a page, as text. */
+/** Paints the HTML content and returns its dots as the printer gets them: a string of 0 and 1 for each row. */
 async function printed(content: string): Promise<string[]> {
   const page = `<body style="margin: 0"><div style="block-size: 40px; ${content}"></div>`;
   const { width, height, dots } = await rasterPicture(await new BrowserPagePainter().paint(page));
@@ -12,8 +12,8 @@ async function printed(content: string): Promise<string[]> {
   );
 }
 
-it('prints a thin stroke without frayed edges, and grey as a grid', async () => {
-  // It lies between two columns of dots.
+it('prints a thin line with straight edges, and a grey area as a pattern of dots', async () => {
+  // This thin line lies between two columns of the printer's dots.
   const stroke = await printed('border-inline-start: 1px solid; margin-inline-start: 13px');
   expect([...new Set(stroke.slice(4, -8))]).toEqual([expect.stringMatching(/^0+110+$/)]);
 

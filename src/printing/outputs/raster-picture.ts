@@ -1,18 +1,24 @@
 import type { PaintedPage } from '../../platform/printers/page-painter';
 import type { Raster } from './esc-pos';
 
-/** Narrower pictures are drawn larger, to fill the paper. */
+/** Pictures with fewer pixels than this in a row are enlarged, so that they fill the paper. */
 const FULL_WIDTH = 500;
 const ENLARGEMENT = 1.2;
-/** Darker is black. */
+/** Pixels that are darker than this (0 is black, 255 is white) become black dots. */
 const THRESHOLD = 128;
-/** Where neighbours differ by more, something ends: a letter, a line, a bar. Its thin strokes are light grey. */
+/**
+ * If the brightness of neighbouring pixels differs by more than this, they are the edge of a letter, a line or a bar.
+ * Thin strokes are light grey there, so the threshold for black is higher.
+ */
 const EDGE_CONTRAST = 96;
 const EDGE_THRESHOLD = 160;
-/** Then taps have their turn: the next sale has begun while the last one prints. */
+/**
+ * After this many milliseconds, the conversion pauses to let the app handle taps, because the cashier may already be
+ * selling to the next customer.
+ */
 const WORK_MS = 8;
 
-/** As a receipt printer prints a picture: in black dots. */
+/** Converts a picture to the black dots that a receipt printer prints. */
 export async function rasterPicture({ jpeg, size }: PaintedPage): Promise<Raster> {
   const picture = new Image();
   picture.src = `data:image/jpeg;base64,${jpeg}`;
@@ -26,7 +32,8 @@ export async function rasterPicture({ jpeg, size }: PaintedPage): Promise<Raster
   view.imageSmoothingQuality = 'high';
   view.fillStyle = 'white';
   view.fillRect(0, 0, width, height);
-  // What was drawn for this paper keeps its sharp dots; a few rows stay white.
+  // A picture that already has the width of the paper isn't stretched, so that its dots stay sharp. A few rows at the
+  // bottom may stay white.
   const fits = picture.naturalWidth === width && picture.naturalHeight <= height;
   view.drawImage(picture, 0, 0, width, fits ? picture.naturalHeight : height);
   return { width, height, dots: await dither(view.getImageData(0, 0, width, height)) };
@@ -39,8 +46,9 @@ function rasterSize(size: { readonly width: number; readonly height: number }) {
 }
 
 /**
- * Letters and codes get a clean edge: dithered, a 1 reads as a 3. All else is shaded in Bill Atkinson's way, where three
- * quarters of what a dot is too dark or too light go to six neighbours.
+ * Converts the greys to black and white dots. Grey areas are dithered with Atkinson's algorithm, which passes three
+ * quarters of the error of each dot on to six neighbours. Letters and codes aren't dithered, because a 1 could then
+ * look like a 3.
  */
 async function dither({ data, width, height }: ImageData): Promise<Uint8Array> {
   const greys = new Uint8ClampedArray(width * height);
@@ -49,7 +57,8 @@ async function dither({ data, width, height }: ImageData): Promise<Uint8Array> {
   });
 
   const dots = new Uint8Array((width * height) / 8);
-  // What each dot takes over from those before it. The last row has two more below it.
+  // The error that each dot receives from the dots before it. There are two more rows, because the last row also passes
+  // its error on downwards.
   const shares = new Float32Array(width * (height + 2));
   const hand = (share: number, column: number, row: number) => {
     const dot = row * width + column;
@@ -77,7 +86,7 @@ async function dither({ data, width, height }: ImageData): Promise<Uint8Array> {
   return dots;
 }
 
-/** Between taps: they have their turn after a few rows. */
+/** Calls `work` for each row, with pauses in which the app can handle taps. */
 async function eachRow(height: number, work: (row: number) => void): Promise<void> {
   let begun = performance.now();
   for (let row = 0; row < height; row++) {
@@ -89,7 +98,7 @@ async function eachRow(height: number, work: (row: number) => void): Promise<voi
   }
 }
 
-/** How far the lightest and the darkest of a dot and its eight neighbours are apart. */
+/** Returns the difference in brightness between the lightest and the darkest of a dot and its eight neighbours. */
 function contrastAround(column: number, row: number, greys: Uint8ClampedArray, width: number): number {
   const [first, last] = [Math.max(0, column - 1), Math.min(width - 1, column + 1)];
   let [darkest, lightest] = [255, 0];

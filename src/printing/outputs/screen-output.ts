@@ -3,7 +3,10 @@ import { PrinterUnreachableError } from '../../platform/printers/network-printer
 import { PrintScreen } from '../../platform/printers/print-screen';
 import { PrintQueue } from './print-queue';
 
-/** Lets the user choose a printer, for one page after the other: a print screen shows one. */
+/**
+ * Opens the device's print dialog, in which the user chooses a printer. The dialog shows one page at a time, so the
+ * others wait.
+ */
 @Service()
 export class ScreenOutput {
   private readonly screen = inject(PrintScreen);
@@ -20,7 +23,10 @@ export class ScreenOutput {
     });
   }
 
-  /** In this order, up to the first that fails. Asks for the next one once the last is shown. */
+  /**
+   * Opens the print dialog for the pages in their order and stops at the first failure. The next page is created only
+   * when the last one has been shown.
+   */
   async openAll(pages: AsyncIterable<string>): Promise<void> {
     for await (const page of pages) await this.open(page);
   }

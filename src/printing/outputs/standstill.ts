@@ -1,16 +1,18 @@
 import type { JobWatch } from '../../platform/printers/network-printers';
 
-/** A printer neither works nor fails. What it has of the job may be on paper. */
+/**
+ * Thrown when a printer has stopped making progress without reporting an error. Part of the job may already be printed.
+ */
 export class StandstillError extends Error {
   override readonly name = 'StandstillError';
 
-  /** `hasBegun`: whether anything had moved before. */
+  /** `hasBegun` is `true` if the printer had made some progress before it stopped. */
   constructor(readonly hasBegun: boolean) {
     super('The printer has stopped. Check what came out before you print again.');
   }
 }
 
-/** Ends work in which nothing has moved for `ms` milliseconds. */
+/** Runs `work`, but rejects with a `StandstillError` once it has made no progress for `ms` milliseconds. */
 export async function untilStandstill<Result>(
   ms: number,
   work: (watch: JobWatch) => Promise<Result>,

@@ -13,7 +13,7 @@ export interface ListedDevice {
   readonly isChosen?: boolean;
 }
 
-/** What a search has found so far, with a button that searches again. */
+/** Lists the devices that a search has found so far, with a button to search again. */
 @Component({
   selector: 'app-device-list',
   template: `
@@ -80,7 +80,7 @@ export interface ListedDevice {
 export class DeviceListComponent {
   protected readonly icons = { chosen: checkmark, refresh: refreshOutline };
 
-  /** translated */
+  /** The heading in the user's language. */
   readonly heading = input.required<string>();
   readonly devices = input.required<readonly ListedDevice[]>();
   readonly isSearching = input.required<boolean>();

@@ -19,7 +19,7 @@ import { SavedPrinters } from '../saved/saved-printers';
 import { DeviceListComponent } from './device-list-component';
 import { PermissionAlertService } from './permission-alert-service';
 
-/** Finds Epson printers, in the network and over Bluetooth. A tap adds one. */
+/** Searches for Epson printers in the network and over Bluetooth. A tap on a printer saves it. */
 @Component({
   selector: 'app-list-bluetooth-device',
   template: `
@@ -84,12 +84,12 @@ export class ListBluetoothDevicePage {
   protected readonly isIOS = this.device.platform === 'ios';
 
   private readonly run = signal<DiscoveryRun | undefined>(undefined);
-  /** The user is being asked for what the search needs. */
+  /** Whether the user is being asked for permissions or to switch Bluetooth on, before the search starts. */
   private readonly isPreparing = signal(false);
   readonly isSearching = computed(() => this.isPreparing() || (this.run()?.isRunning() ?? false));
   private readonly found = computed(() => this.run()?.found() ?? []);
   readonly devices = computed(() => {
-    // Those that this device prints on already.
+    // The printers that are already saved on this device get a check mark.
     const known = this.saved.all().map(({ target }) => target);
     return this.found().map(({ deviceName, ipAddress, target }) => ({
       id: target,
@@ -123,7 +123,7 @@ export class ListBluetoothDevicePage {
     await this.pairing.addEpsonPrinter(printer);
   }
 
-  /** Once, however often it is tapped: each further step back would leave another page. */
+  /** Goes back to the last page. Further taps do nothing, since each of them would go back by one more page. */
   private closeModal(): void {
     if (this.isLeft) return;
     this.isLeft = true;
@@ -153,7 +153,10 @@ export class ListBluetoothDevicePage {
     return this.permissionAlert.show(this.text('Permissions required'), message, () => this.closeModal());
   }
 
-  /** Settles when the user has answered. Printers in the network are found either way. */
+  /**
+   * Asks the user to switch Bluetooth on and resolves after the answer. Without Bluetooth, the search still finds
+   * network printers.
+   */
   private offerBluetooth(): Promise<void> {
     return new Promise((resolve) => {
       const enable = async () => {

@@ -3,14 +3,17 @@ import { AlertService } from '../../core/messages/alert-service';
 import { injectText } from '../../core/text/inject-text';
 import { Device } from '../../platform/device/device';
 
-/** Says what the app isn't allowed to do, and leads to where the user can allow it. */
+/** Tells the user which permission is missing and offers to open the app's settings, where the user can allow it. */
 @Service()
 export class PermissionAlertService {
   private readonly alerts = inject(AlertService);
   private readonly device = inject(Device);
   private readonly text = injectText();
 
-  /** Takes translated texts. Calls `leave` at either button: without the permission there is nothing to do. */
+  /**
+   * Takes texts that are already translated. Both buttons call `leave`, because the page that needs the permission is
+   * of no use without it.
+   */
   async show(header: string, message: string, leave: () => void): Promise<void> {
     const openSettings = () => {
       leave();

@@ -5,7 +5,10 @@ const { BLUETOOTH, ETHERNET } = PrinterConnectionType;
 
 export interface PrinterModel {
   readonly name: string;
-  /** The ways to connect it, the usual one first. None: Epson's own search finds it. */
+  /**
+   * The possible connections, the usual one first. Empty for Epson printers, which are found with a search of their
+   * own.
+   */
   readonly connections: readonly PrinterConnectionType[];
   readonly isAndroidOnly?: boolean;
 }

@@ -28,7 +28,7 @@ import { isNetworkAddress } from './is-network-address';
 import { type PrinterModel, printerModelsFor } from './printer-models';
 import { SearchBluetoothDeviceComponent } from './search-bluetooth-device-component';
 
-/** Adds a printer: one in the network by its address, others through a search. */
+/** Lets the user add a printer: a network printer by its address, other printers with a search. */
 @Component({
   selector: 'app-printer',
   templateUrl: './printer-page.html',
@@ -60,7 +60,7 @@ export class PrinterPage {
   protected readonly connections = PrinterConnectionType;
   private readonly platform = inject(Device).platform;
   readonly printerModels = printerModelsFor(this.platform);
-  /** Nobody plugs a printer into an iPhone. */
+  /** USB printers can't be connected to an iPhone. */
   protected readonly offersUsb = this.platform !== 'ios';
   readonly isLookingForUsb = signal(false);
 
@@ -76,13 +76,13 @@ export class PrinterPage {
     })),
   );
 
-  /** As they are typed. */
+  /** The name and the address exactly as the user has typed them. */
   readonly printerName = linkedSignal(() => this.printerModel()?.name ?? '');
   readonly printerIpAddress = signal('');
   private readonly name = computed(() => this.printerName().trim());
   private readonly address = computed(() => toWesternDigits(this.printerIpAddress()).trim());
 
-  /** Fields that the user has been in. An untouched one doesn't complain. */
+  /** Which fields the user has visited. Other fields show no error yet. */
   readonly touched = signal({ model: false, name: false, address: false });
   readonly isAdded = signal(false);
 
@@ -106,7 +106,7 @@ export class PrinterPage {
 
   constructor() {
     this.common.setCurrentScreen('Printer');
-    // A new printer may get the first of them at once.
+    // A new printer may get the template of sale receipts right away, so load the current templates.
     if (inject(OnlineOfflineService).isOnline) inject(Store).dispatch(new SetTemplateSettings());
   }
 
@@ -146,7 +146,10 @@ export class PrinterPage {
     this.navigation.back();
   }
 
-  /** Whatever comes of the search, the way back from it leads past this page. */
+  /**
+   * Opens the search for Epson printers in place of this page, so that the user doesn't come back here after the
+   * search.
+   */
   async openFindPrinter(): Promise<void> {
     await this.navigation.navigateForward('/settings/list-bluetooth', { replaceUrl: true });
   }

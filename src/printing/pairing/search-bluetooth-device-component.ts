@@ -13,10 +13,13 @@ import { PairPrintersService } from '../pair-printers-service';
 import { DeviceListComponent, type ListedDevice } from './device-list-component';
 import { PermissionAlertService } from './permission-alert-service';
 
-/** The search goes on after it: whoever turns a printer on late still sees it appear. */
+/**
+ * How long the spinner is shown. The search itself continues, so that a printer that is switched on later still
+ * appears.
+ */
 const SPINNER_MS = 7_000;
 
-/** Finds a Bluetooth printer and connects it. Closes with true once it is connected. */
+/** Finds a Bluetooth printer and connects to it. The dialog returns `true` when the printer is connected. */
 @Component({
   selector: 'app-search-bluetooth-device',
   template: `
@@ -68,7 +71,7 @@ export class SearchBluetoothDeviceComponent {
   readonly gettingUnPairedDevices = signal(false);
 
   protected readonly chosenAddress = signal<string | undefined>(undefined);
-  /** Most often it is the phone's first one. */
+  /** The device that the user has tapped, or else the first paired device, since that is usually the printer. */
   readonly chosen = computed(
     () =>
       [...this.pairedList(), ...this.unpairedDevices()].find(
@@ -97,7 +100,7 @@ export class SearchBluetoothDeviceComponent {
     }
   }
 
-  /** What was found before stays in the list. */
+  /** Searches for devices that aren't paired yet. Devices that an earlier search has found stay in the list. */
   listUnpairedDevices(): void {
     this.stopScan();
     this.gettingUnPairedDevices.set(true);

@@ -1,53 +1,71 @@
 import { isDriven, type PrintJob } from '../print-plan';
 import { keyOf, type SavedPrinter } from '../saved/saved-printer';
 
-/** A printer that the app drives, or what the device has itself: a screen to choose a printer on, or its own paper. */
+/**
+ * Where a document is printed: on a saved printer that the app controls itself, with the device's print dialog, or on
+ * the printer inside a payment device.
+ */
 export type PrintPlace = SavedPrinter | 'print screen' | 'payment device';
 
-/** After a shift, no customer waits for a receipt any more, and the kitchen no longer cooks the order. */
+/**
+ * Documents that couldn't be printed are dropped after the length of a shift. By then, the customer has left and the
+ * kitchen has no use for the order.
+ */
 const LIFE_MS = 12 * 3_600_000;
 
-/** What papers belong to: a sale, a return, a report or any other document. */
+/**
+ * The sale, return or report that is being printed. Its receipt, each copy of it and each kitchen ticket is a `Paper`.
+ */
 export interface PaperOrder {
-  /** the order number, as the cashier and the kitchen know it */
+  /** The order number that the cashier and the kitchen see. */
   readonly number?: string;
-  /** names a document without an order number */
+  /** The title of a document that has no order number. */
   readonly title?: string;
-  /** Whose it is; missing for who is signed in. */
+  /** The schema name of the merchant that the order belongs to. The default is the signed-in merchant. */
   readonly merchant?: string;
-  /** when the document was made, in milliseconds */
+  /** When the document was created, in milliseconds since 1970. */
   readonly notedAt: number;
-  /** The back end gives a report only once: its papers wait through sign-outs, and however long it takes. */
+  /**
+   * Whether the document is kept until it is printed, even after a sign-out or a long time. This is so for reports,
+   * because the back end gives each report only once.
+   */
   readonly isLasting?: boolean;
-  /** What goes to the print screen waits for it. */
+  /** The print dialog for this document opens only after this promise has resolved. */
   readonly mayOpenScreen?: Promise<unknown>;
-  /** Writes down what becomes of its papers; gets none once all are over. Never fails: paper comes out all the same. */
+  /**
+   * Stores on the device which documents of this order have been printed; an empty array means that all are done. Never
+   * rejects, because the documents are printed even if this can't be stored.
+   */
   readonly remember?: (papers: readonly Paper[]) => Promise<void>;
 }
 
 export interface PlannedPaper {
-  /** Copies are the same job again. */
+  /** All copies of a document share the same job object. */
   readonly job: PrintJob;
   readonly place: PrintPlace;
 }
 
-/** As it is written down. */
+/** The state of one printed copy of a document, as it is stored on the device. */
 export interface RememberedPaper extends PlannedPaper {
   /**
-   * "stopped": its place has failed, and nothing more is tried until somebody asks for it; then it is "waiting" again.
-   * "over": it is out, or nobody needs it any more.
+   * "stopped": printing has failed. The cashier has to ask for another attempt, which sets the state to "waiting"
+   * again.
+   * "over": the document has been printed or isn't needed any more.
    */
   readonly state: 'waiting' | 'underWay' | 'stopped' | 'over';
-  /** The printer stood still on it: it may be out all the same. */
+  /** Whether the printer stopped in the middle of this document, so that the cashier has to check if it came out. */
   readonly isDoubtful: boolean;
-  /** From the first one on the cashier knows of it, and it is printed only when somebody asks for it. */
+  /**
+   * How many attempts to print this document have failed. After the first one, the cashier sees a warning and decides
+   * about further attempts.
+   */
   readonly failures: number;
 }
 
 export interface Paper extends RememberedPaper {
   readonly id: string;
   readonly order: PaperOrder;
-  /** Whoever signs in at another shop doesn't see it. */
+  /** The merchant that the document belongs to. Users of other merchants don't see it. */
   readonly merchant: string | null;
 }
 
@@ -60,8 +78,9 @@ export function idOf(place: PrintPlace): string {
 }
 
 /**
- * Where a paper is printed again: on its own printer while that holds the template, else on one that does now and
- * wasn't given the same paper, if possible one that works. `papers` has all of its order, also those that are over.
+ * Chooses the printer for another attempt: the same one if it still has the template of the document. Otherwise another
+ * printer with that template which wasn't given this document yet, preferably one without an error. Returns `undefined`
+ * if there is none. `papers` are all documents of the same order, including those that are done.
  */
 export function placeToPrintAgain(
   { place, job }: Paper,

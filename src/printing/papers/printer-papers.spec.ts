@@ -17,7 +17,7 @@ import { PrinterPapers } from './printer-papers';
 let simulator: Simulator;
 let papers: PrinterPapers;
 let saved: SavedPrinters;
-/** What is written down of each order, by its number: its papers' places, states and pages. */
+/** What was last stored for each order number: the printer, state and name of each document. */
 const notes = new Map<string, readonly string[]>();
 
 const openScreen = vi.fn<(page: string) => Promise<void>>();
@@ -48,7 +48,7 @@ afterEach(() => {
 
 const pages = ['receipt', 'ticket'];
 
-/** Each prints the pages that it is said to. */
+/** Creates a saved printer that has the templates of the given pages. */
 const printer = (name: string, ...prints: string[]): SavedPrinter => ({
   ...{ connectionType: 'Bluetooth', printerName: name, printerModel: 'TM-M30', target: name },
   templates: prints.map((page) => ({ id: pages.indexOf(page), copies: 1 })),
@@ -63,7 +63,7 @@ function switchOn(...names: string[]): void {
   simulator.set({ epsonPrinters });
 }
 
-/** Each place's pages by their names, such as `{ bar: 'receipt receipt' }`. */
+/** Prints an order. `shares` names the pages for each printer, such as `{ bar: 'receipt receipt' }`. */
 function order(
   number: string,
   shares: Readonly<Record<string, string>>,
@@ -99,7 +99,7 @@ function printed(): string[] {
 
 const later = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
 
-it('reports what a printer hasn’t taken whole, all of it at once, and prints that again when it is asked to', async () => {
+it('shows one warning for all documents that a printer has failed to print, and prints them when the cashier asks for it', async () => {
   for (const name of ['bar', 'kitchen', 'counter']) saved.add(printer(name, ...pages));
   switchOn('bar', 'kitchen hangs');
   await order('51', { kitchen: 'ticket ticket', bar: 'receipt', counter: 'receipt' });
@@ -143,7 +143,8 @@ it('reports what a printer hasn’t taken whole, all of it at once, and prints t
     { ...still, key: 'target counter', name: 'counter', orderNumbers: ['51'] },
   ]);
 
-  // What may be out may be out however often the printer can't be reached afterwards.
+  // A document that may have come out stays marked as doubtful, even if the printer can't be reached at the next
+  // attempts.
   switchOn('bar');
   for (const failedAgain of [1, 2]) {
     papers.printAgain('target kitchen');
@@ -169,7 +170,7 @@ it('reports what a printer hasn’t taken whole, all of it at once, and prints t
   expect([...notes.values()]).toEqual([[], []]);
 });
 
-it('prints again where the template is now, on one printer that wasn’t given the same paper', async () => {
+it('prints a failed ticket on another printer that has its template and hasn’t printed the same ticket', async () => {
   for (const name of ['grill', 'kitchen', 'counter']) saved.add(printer(name, 'ticket'));
   switchOn('grill', 'counter');
   await order('51', { grill: 'ticket', kitchen: 'ticket ticket', counter: 'receipt' });
@@ -193,7 +194,7 @@ it('prints again where the template is now, on one printer that wasn’t given t
   expect([papers.troubles(), ...notes.values()]).toEqual([[], []]);
 });
 
-it('leaves to the user what can’t be drawn, and keeps what the print screen didn’t take', async () => {
+it('opens the print dialog for a page that can’t be drawn, and keeps the page if the dialog fails', async () => {
   vi.spyOn(TestBed.inject(PagePainter), 'paint').mockRejectedValue(new Error('Too large.'));
   openScreen.mockRejectedValue(new Error('This device has no print screen.'));
   switchOn('kitchen');
@@ -211,7 +212,7 @@ it('leaves to the user what can’t be drawn, and keeps what the print screen di
   expect(notes.get('51')).toEqual([]);
 });
 
-it('keeps failed tickets and reports for the next cashier of the shop, but no receipts, and still prints what waits', async () => {
+it('prints waiting documents after a sign-out, and keeps failed tickets and reports, but not receipts, for the next cashier', async () => {
   const signIn = (merchant: string) =>
     TestBed.inject(StorageService).setItem(LocalKey.userSchema, JSON.stringify(merchant));
   signIn('oasis');
@@ -235,7 +236,7 @@ it('keeps failed tickets and reports for the next cashier of the shop, but no re
   expect(notes.get('51')).toEqual(['counter over receipt', 'counter stopped ticket']);
 });
 
-it('keeps every failed paper for a shift, however many there are, and reports for longer', async () => {
+it('keeps all failed receipts and tickets for the length of a shift, and failed reports for longer', async () => {
   const yesterday = { notedAt: Date.now() - 13 * 3_600_000 };
   await order('report', { counter: 'receipt' }, { ...yesterday, isLasting: true });
   await order('old', { counter: 'ticket' }, yesterday);

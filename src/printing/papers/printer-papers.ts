@@ -26,26 +26,28 @@ import {
   type RememberedPaper,
 } from './paper';
 
-/** What the cashier has to know of a printer. */
+/** The warning that the cashier sees about a printer that has failed. */
 export interface PrinterTrouble {
   readonly key: string;
   readonly name: string;
   readonly orderNumbers: readonly string[];
-  /** of documents without an order number */
+  /** The titles of the unprinted documents that have no order number. */
   readonly titles: readonly string[];
-  /** Papers that may be out, as the cashier finds them. */
+  /**
+   * Describes the documents that may have come out, such as "order 51 ticket", so that the cashier can look for them.
+   */
   readonly doubtful: readonly string[];
   readonly isPrinting: boolean;
-  /** How often printing again has failed. */
+  /** How many times the cashier has tried to print these documents again without success. */
   readonly failedAgain: number;
-  /** Nothing is left for which printing again has a printer. */
+  /** Whether no printer is left on which any of these documents could be printed. */
   readonly isWithoutPrinter: boolean;
 }
 
 /**
- * Brings papers to where they are printed: each place takes its own in the order in which they came, and none waits
- * for another. Where a printer stands still, its papers stay here until the cashier has them printed again or lets
- * go of them.
+ * Sends documents to their printers. Each printer gets its documents in the order in which they were added, and doesn't
+ * wait for other printers. If a printer fails, its documents are kept until the cashier prints them again or dismisses
+ * the warning.
  */
 @Service()
 export class PrinterPapers {
@@ -67,10 +69,13 @@ export class PrinterPapers {
     { requireSync: true },
   );
 
-  /** Those that are over stay while others of their order are open: they tell which printers were given what. */
+  /**
+   * The documents of all orders that aren't completely printed. Printed documents stay until the whole order is done,
+   * because they show which printer has already printed what.
+   */
   private readonly papers = signal<readonly Paper[]>([]);
   private readonly byOrder = computed(() => Map.groupBy(this.papers(), ({ order }) => order));
-  /** When all that was asked of a place is done. */
+  /** For each printer, a promise that resolves when all its documents so far have been printed or have failed. */
   private readonly served = new Map<string, Promise<void>>();
 
   private readonly reported = computed(() =>
@@ -85,8 +90,8 @@ export class PrinterPapers {
   );
 
   constructor() {
-    // Papers under way still come out. Failed receipts were for customers of this cashier; the kitchen's tickets and
-    // reports wait for the next one.
+    // At a sign-out, waiting documents are still printed. Failed receipts are dropped, since they were for this
+    // cashier's customers. Failed kitchen tickets and reports are kept for the next cashier.
     inject(SessionEvents).signedOut.subscribe(() => {
       const isNeeded = ({ order, job }: Paper) => order.isLasting || job.isForKitchen;
       this.letGo(this.papers().filter((paper) => paper.state === 'stopped' && !isNeeded(paper)));
@@ -94,12 +99,12 @@ export class PrinterPapers {
   }
 
   /**
-   * Settles once it is written down what is to print, and the device has taken what is for itself. Fails, and prints
-   * nothing, where a page for the device can't be written.
+   * Resolves when the documents are stored on the device, and those for the print dialog or the payment device have
+   * been passed on. Rejects, without printing anything, if a page for one of these two can't be created.
    */
   async print(order: PaperOrder, planned: readonly PlannedPaper[]): Promise<void> {
     const forDevice = planned.filter(({ place }) => typeof place === 'string');
-    // All pages now: who is signed in later can't write them.
+    // Create all pages now, because they need data of the signed-in merchant, who may sign out before they are printed.
     const written = Promise.all(forDevice.map(({ job }) => this.pages.pageOf(job)));
     for (const { place, job } of planned) if (typeof place !== 'string') void this.pages.pictureOf(job);
     await written;
@@ -113,7 +118,10 @@ export class PrinterPapers {
     await Promise.all(forDevice.map(async ({ place }) => this.served.get(idOf(place))));
   }
 
-  /** Goes on where the last run of the till has ended: what was under way then may be out. */
+  /**
+   * Continues with the documents that an earlier run of the app hasn't printed. If one was being printed at that time,
+   * it may have come out, so the cashier decides about it.
+   */
   goOn(order: PaperOrder, remembered: readonly RememberedPaper[]): void {
     const papers = remembered.map((paper): RememberedPaper => {
       const { state, failures, isDoubtful } = paper;
@@ -128,10 +136,12 @@ export class PrinterPapers {
     this.serve(this.add(order, papers));
   }
 
-  /** Only what isn't on paper, and once however often it is tapped. */
+  /**
+   * Prints the documents again that have failed on this printer. Further taps do nothing while they are being printed.
+   */
   printAgain(key: string): void {
     const stopped = this.reported().filter(({ place, state }) => state === 'stopped' && idOf(place) === key);
-    // All are decided on before the first one moves: copies go together.
+    // Choose the printers for all documents before the first one changes, so that all copies go to the same printer.
     const places = new Map(stopped.map((paper) => [paper.id, this.placeFor(paper)]));
     void this.change(stopped, ({ id, failures }) => {
       const place = places.get(id);
@@ -140,17 +150,20 @@ export class PrinterPapers {
     this.serve(this.papers().filter(({ id }) => places.get(id)));
   }
 
-  /** The cashier doesn't need these papers any more. */
+  /** Drops the failed documents of this printer, because the cashier has dismissed the warning. */
   close(key: string): void {
     this.letGo(this.reported().filter(({ place }) => idOf(place) === key));
   }
 
-  /** Ends failed papers by their age, as `isOutdated` says. */
+  /** Drops the failed documents that are too old to be of use. */
   closeOutdated(): void {
     this.letGo(this.papers().filter(({ state, order }) => state === 'stopped' && isOutdated(order)));
   }
 
-  /** Forgets an order that another tab takes over. False while this tab may still print one of its papers. */
+  /**
+   * Removes an order from this tab, so that another tab can take it over. Returns `false`, and keeps the order, while
+   * this tab may still print one of its documents.
+   */
   leave(order: PaperOrder): boolean {
     const papers = this.papersOf(order);
     const isAtRest = papers.every(({ state }) => state === 'stopped' || state === 'over');
@@ -180,7 +193,10 @@ export class PrinterPapers {
     }
   }
 
-  /** All that waits for a place. After a failure nothing more is tried by itself. */
+  /**
+   * Prints all documents that wait for this printer. If one fails, the others stop as well, until the cashier tries
+   * again.
+   */
   private async putOut(key: string): Promise<void> {
     try {
       for (let paper = this.nextFor(key); paper; paper = this.nextFor(key)) await this.bring(paper);
@@ -193,12 +209,12 @@ export class PrinterPapers {
     return this.papers().find(({ place, state }) => state === 'waiting' && idOf(place) === key);
   }
 
-  /** The cashier may have closed it a moment ago. */
+  /** Returns whether the document still has to be printed. The cashier may have dismissed it a moment ago. */
   private isWanted({ id }: Paper): boolean {
     return this.papers().some((paper) => paper.id === id && paper.state === 'waiting');
   }
 
-  /** With all others of its order that wait for the same place. */
+  /** Prints this document, together with all others of the same order that wait for the same printer. */
   private bring(paper: Paper): Promise<void> {
     const { place, order, failures } = paper;
     if (place === 'payment device') {
@@ -220,7 +236,10 @@ export class PrinterPapers {
       : this.network.printPictures(place, pictures);
   }
 
-  /** Whoever asks for the next one has put the last one out. */
+  /**
+   * Yields the content of one document after the other. A consumer that asks for the next one has printed the last one,
+   * which is then marked as done.
+   */
   private async *contentsOf<Content>(
     first: Paper,
     prepare: (job: PrintJob) => Promise<Content | undefined>,
@@ -239,7 +258,7 @@ export class PrinterPapers {
     }
   }
 
-  /** Once for all its copies. */
+  /** Opens the print dialog for a document that can't be sent to its printer. One dialog is enough for all copies. */
   private leaveToUser({ order, job }: Paper): void {
     const copies = this.papers().filter(
       (paper) => paper.order === order && paper.job === job && paper.state === 'waiting',
@@ -249,12 +268,15 @@ export class PrinterPapers {
     this.serve(this.papers().filter(({ id }) => id === first));
   }
 
-  /** Its plugin may leave a call open for good, long after the paper is out: nothing waits for it. */
+  /**
+   * Prints on the payment device. Its plugin may never answer, even if the document has come out, so the app doesn't
+   * wait for it.
+   */
   private async handOver(paper: Paper, pages: AsyncIterable<string>): Promise<void> {
     for await (const content of pages) {
       this.paymentDevice.printOnSurepay({ content, type: 'surepay' }).catch((error: unknown) => {
         console.error('The payment device can’t print.', error);
-        // The paper itself is over by then.
+        // The document has already been marked as done, so add it again as a failed one.
         const again = { ...paper, id: crypto.randomUUID(), failures: paper.failures + 1 };
         this.papers.update((papers) => [...papers, { ...again, state: 'stopped', isDoubtful: true }]);
         void this.remember([paper.order]);
@@ -262,7 +284,7 @@ export class PrinterPapers {
     }
   }
 
-  /** All that waits for the place stops with it: the cashier learns of it at once, not one after the other. */
+  /** Marks all documents of this printer as failed at once, so that the cashier sees one warning for all of them. */
   private stop(key: string, error: unknown): void {
     const mayBeOut = !(error instanceof PrinterUnreachableError);
     const own = this.papers().filter(
@@ -281,7 +303,7 @@ export class PrinterPapers {
     void this.change(papers, () => ({ state: 'over' }));
   }
 
-  /** Settles once it is written down. */
+  /** Resolves when the changes are stored on the device. */
   private change(papers: readonly Paper[], changesOf: (paper: Paper) => Partial<Paper>): Promise<void> {
     const ids = new Set(papers.map(({ id }) => id));
     this.papers.update((all) => {

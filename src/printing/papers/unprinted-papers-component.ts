@@ -8,8 +8,8 @@ import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { PrinterPapers, type PrinterTrouble } from './printer-papers';
 
 /**
- * Says below the page which printers have not printed what. It takes its own room, so that selling goes on
- * above it, and stays as it is while a customer pays.
+ * Shows warnings about printers that have failed, with the documents that they haven't printed. The warnings stand
+ * below the page, so that the cashier can continue to sell. They don't change while a customer pays.
  */
 @Component({
   selector: 'app-unprinted-papers',

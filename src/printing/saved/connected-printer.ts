@@ -1,27 +1,27 @@
 import type { PrinterConnectionType } from '../../core/app-constants';
 
-/** The one printer that earlier versions of the app knew. */
+/** The stored record of the only printer that earlier versions of the app could use. */
 export interface ConnectedPrinter {
   readonly printerName?: string;
   readonly printerModel?: string;
   readonly connectionType?: PrinterConnectionType;
-  /** in the network; newer records have `printerAddress` instead */
+  /** The address in the network. Newer records have `printerAddress` instead. */
   readonly printerIpAddress?: string;
   readonly printerAddress?: string;
-  /** empty for USB printers */
+  /** Empty for USB printers. */
   readonly printerMACAddress?: string;
   readonly printerVid?: number | string;
   readonly printerPid?: number | string;
   readonly isConnected?: boolean;
-  /** set for USB printers */
+  /** `true` for USB printers, otherwise missing. */
   readonly autoConnect?: boolean;
 }
 
-/** The Epson printer that earlier versions of the app knew. */
+/** The record in which earlier versions of the app stored an Epson printer. */
 export interface LegacyBluetoothPrinter {
-  /** of a printer in the network */
+  /** The address of a network printer. */
   readonly ipAddress?: string;
-  /** of a printer over Bluetooth */
+  /** The address of a Bluetooth printer. */
   readonly bdAddress?: string;
   readonly printerSeries?: string;
   readonly deviceName?: string;

@@ -27,7 +27,7 @@ export function fromLegacyBluetoothPrinter(earlier: LegacyBluetoothPrinter): Sav
   });
 }
 
-/** Epson's kit reaches a printer by nothing else. */
+/** Adds the missing `target` to an Epson printer, because Epson's SDK can't connect without it. */
 function withTarget(printer: SavedPrinter): SavedPrinter {
   const { connectionType, printerAddress, target } = printer;
   if (target || !printerAddress || !isEpsonPrinter(printer)) return printer;

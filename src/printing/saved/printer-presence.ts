@@ -6,17 +6,17 @@ import type { SavedPrinter } from './saved-printer';
 import { SavedPrinters } from './saved-printers';
 
 const SEARCH_MS = 2_000;
-/** A payment device's own printer, which no search finds. */
+/** The name of a payment device's built-in printer, which a search doesn't find. */
 const BUILT_IN = 'InnerPrinter';
 
-/** Finds out which Bluetooth printers are in reach. */
+/** Checks which of the saved Bluetooth printers are in reach. */
 @Service()
 export class PrinterPresence {
   private readonly saved = inject(SavedPrinters);
   private readonly bluetooth = inject(BluetoothService);
   private readonly discovery = inject(EpsonDiscovery);
 
-  /** The flags of the saved printers show what comes of it, at the latest after two seconds. */
+  /** Searches for two seconds and sets the error flag of each saved printer that is out of reach. */
   async check(): Promise<void> {
     const printers = this.saved.all().filter(isBluetooth);
     if (printers.length === 0) return;

@@ -1,42 +1,42 @@
 import type { PrinterConnectionType } from '../../core/app-constants';
 
 export interface PrinterTemplateAssignment {
-  /** of a `PrintTemplate` */
+  /** The ID of a `PrintTemplate`. */
   readonly id: number;
-  /** of each receipt, at least 1 */
+  /** How many copies of each document the printer prints. */
   readonly copies: number;
   readonly name?: string;
 }
 
-/** A printer that this device knows. */
+/** A printer that is saved on this device. */
 export interface SavedPrinter {
   readonly connectionType?: PrinterConnectionType;
   readonly printerName?: string;
   readonly printerModel?: string;
-  /** IPv4 address in the network, or Bluetooth address */
+  /** The address in the network, or the Bluetooth address. */
   readonly printerAddress?: string;
-  /** where an Epson printer is reached: "TCP:" or "BT:" and its address */
+  /** The address that Epson's SDK connects to: "TCP:" or "BT:", followed by the printer's address. */
   readonly target?: string;
-  /** hardware address of a printer that Epson's search has found */
+  /** The hardware address of a printer that was found with Epson's search. */
   readonly address?: string;
-  /** USB product and vendor ids */
+  /** The product ID of a USB printer. `vid` is its vendor ID. */
   readonly pid?: number | string;
   readonly vid?: number | string;
-  /** what it prints, in this order; nothing when absent */
+  /** The templates that this printer prints, in this order. Without any templates, it prints nothing. */
   readonly templates?: readonly PrinterTemplateAssignment[];
   readonly isAssign?: boolean;
-  /** It failed when it was last used or looked for. Only informs: it is printed to all the same. */
+  /** Whether the printer failed the last time it was used or searched for. The app still prints on it. */
   readonly configErr?: boolean;
 }
 
-/** These models are driven by Epson's kit, however they are connected. */
+/** The models that are controlled by Epson's SDK, whether they are connected by network or Bluetooth. */
 const epsonModels: readonly (string | undefined)[] = ['TM-M30', 'TM-T20'];
 
 export function isEpsonPrinter({ printerModel }: SavedPrinter): boolean {
   return epsonModels.includes(printerModel);
 }
 
-/** Not every Bluetooth printer tells a name. */
+/** Returns the name of the printer, or its address, because some Bluetooth printers have no name. */
 export function nameOf({ printerName, printerAddress = '' }: SavedPrinter): string {
   return printerName || printerAddress;
 }
@@ -47,11 +47,11 @@ export function hasTemplates({ templates }: SavedPrinter): boolean {
 
 export function isSamePrinter(one: SavedPrinter, other: SavedPrinter): boolean {
   const key = keyOf(one);
-  // Earlier versions kept printers that nothing can reach. They can still be removed.
+  // Earlier versions of the app stored some printers without an address. The user must be able to remove them.
   return key === undefined ? JSON.stringify(one) === JSON.stringify(other) : key === keyOf(other);
 }
 
-/** Undefined for one that nothing can reach. */
+/** Returns a key that identifies the printer, or `undefined` if the printer has no address. */
 export function keyOf({ target, printerAddress, pid, vid }: SavedPrinter): string | undefined {
   if (target) return `target ${target}`;
   if (printerAddress) return `address ${printerAddress}`;

@@ -20,7 +20,7 @@ const counter: SavedPrinter = {
 };
 const pocket: SavedPrinter = { connectionType: 'Bluetooth', printerName: 'Pocket', target: 'BT:01' };
 
-it('changes its own entry only, of the list as it is stored', () => {
+it('changes only the given printer and keeps what another tab has stored', () => {
   saved.add(counter);
   const elsewhere = { ...pocket, templates: [{ id: 7, copies: 1 }] };
   localStorage.setItem(LocalKey.savedPrinters, JSON.stringify([counter, elsewhere]));
@@ -41,7 +41,7 @@ it('changes its own entry only, of the list as it is stored', () => {
   expect([saved.all(), stored()]).toEqual([[], []]);
 });
 
-it('drops what it can’t read', () => {
+it('drops stored printers that can’t be read', () => {
   const warned = vi.spyOn(console, 'warn').mockReturnValue();
   localStorage.setItem(LocalKey.savedPrinters, JSON.stringify([null, 7, counter, { templates: [null] }]));
   saved.add(pocket);
@@ -52,7 +52,7 @@ it('drops what it can’t read', () => {
   expect(warned).toHaveBeenCalled();
 });
 
-it('follows the cables', () => {
+it('saves a USB printer when it is connected, and marks it as failed when it is disconnected', () => {
   const plugged = { deviceName: 'Thermal', pid: 1, vid: 2 };
   const flags = () => saved.all().map(({ pid, configErr }) => [pid, configErr]);
   saved.attached(plugged);
@@ -68,7 +68,7 @@ it('follows the cables', () => {
   ]);
 });
 
-it('takes in the printers of earlier versions, each once', () => {
+it('takes over the printers that earlier versions of the app have stored, without duplicates', () => {
   saved.add(counter);
   const keep = (connected: object, epson: object) => {
     localStorage.setItem(LocalKey.connectedPrinter, JSON.stringify(connected));

@@ -15,13 +15,16 @@ import {
   type SavedPrinter,
 } from './saved-printer';
 
-/** The printers that this device knows. Each change reads them again and touches only its own. */
+/**
+ * The printers that are saved on this device. Each change reads the stored list again and changes only one printer, so
+ * that changes by other tabs aren't lost.
+ */
 @Service()
 export class SavedPrinters {
   private readonly storage = inject(StorageService);
 
   private readonly list = signal(this.read());
-  /** In the order in which they were added. */
+  /** All saved printers, in the order in which they were added. */
   readonly all = this.list.asReadonly();
   readonly active = computed(() => this.all().filter(hasTemplates));
   readonly others = computed(() => this.all().filter((printer) => !hasTemplates(printer)));
@@ -30,11 +33,14 @@ export class SavedPrinters {
     this.storage.changed
       .pipe(filter((key) => key === LocalKey.savedPrinters))
       .subscribe(() => this.list.set(this.read()));
-    // Their templates are the merchant's.
+    // Forget the printers at a sign-out, because their templates belong to the merchant.
     inject(SessionEvents).signedOut.subscribe(() => this.storage.removeItem(LocalKey.savedPrinters));
   }
 
-  /** The same address is the same printer, whether or not Epson's search has found it. */
+  /**
+   * Returns whether the printer is already saved. The same address means the same printer, even if only one of the two
+   * records was created by Epson's search.
+   */
   isKnown(printer: SavedPrinter): boolean {
     const { printerAddress: address } = printer;
     return this.read().some(
@@ -42,7 +48,7 @@ export class SavedPrinters {
     );
   }
 
-  /** False, and nothing is changed, when it is there already. */
+  /** Returns `false`, without any change, if the printer is already saved. */
   add(printer: SavedPrinter): boolean {
     if (this.isKnown(printer)) return false;
     this.write([...this.read(), printer]);
@@ -77,7 +83,7 @@ export class SavedPrinters {
     if (detached) this.setPrinterConfigError(detached, true);
   }
 
-  /** Takes in what earlier versions of the app kept elsewhere. */
+  /** Adds the printers that earlier versions of the app have stored in other places, and deletes the old records. */
   takeInEarlierPrinters(): void {
     const connected = this.earlier<ConnectedPrinter>(LocalKey.connectedPrinter);
     if (connected) this.add(fromConnectedPrinter(connected));
@@ -94,7 +100,7 @@ export class SavedPrinters {
     if (own) this.write(printers.map((other) => (other === own ? { ...own, ...changes } : other)));
   }
 
-  /** What this version can't read is dropped, and goes from the store with the next change. */
+  /** Leaves out printers that this version can't read. The next change then removes them from the storage, too. */
   private read(): readonly SavedPrinter[] {
     const stored = [parseJson<unknown>(this.storage.getItem(LocalKey.savedPrinters)) ?? []].flat();
     const printers = stored.filter(isPrinter);

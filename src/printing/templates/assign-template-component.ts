@@ -28,7 +28,7 @@ import { hasTemplates, nameOf, type SavedPrinter } from '../saved/saved-printer'
 import { SavedPrinters } from '../saved/saved-printers';
 import { addRow, assignmentsOf, offeredTo, removeRow, rowsOf, type TemplateRow } from './template-rows';
 
-/** What a printer prints, and how many copies of each. */
+/** Lets the user choose which templates a printer prints, and how many copies of each. */
 @Component({
   selector: 'app-assign-template',
   templateUrl: './assign-template-component.html',
@@ -58,18 +58,19 @@ export class AssignTemplateComponent {
   protected readonly name = computed(() => nameOf(this.printerData()));
   protected readonly title = computed(() => {
     const text = hasTemplates(this.printerData()) ? 'Edit “{{name}}” printer' : 'Assign “{{name}}” printer';
-    // A name in the other script keeps its quotation marks around it.
+    // These characters isolate the name, so that the quotation marks stay around an Arabic name in an English text, and
+    // the other way round.
     return this.text(text, { name: `\u2068${this.name()}\u2069` });
   });
 
-  /** Those known already, until the back end has told the newest. */
+  /** The templates that are stored on the device, until the back end has sent the current ones. */
   readonly templates = this.store.selectSignal(SharedState.getTemplateSettings);
   readonly rows = linkedSignal(() => rowsOf(this.printerData().templates));
   protected readonly choices = computed(() =>
     this.rows().map((row) => ({ ...row, offered: offeredTo(row, this.rows(), this.templates()) })),
   );
   readonly isShowAssignBtn = computed(() => this.rows().length < this.templates().length);
-  /** "Save" was tapped: what is missing turns red. */
+  /** Whether the user has tapped "Save". Rows without a template are then marked red. */
   readonly isTried = signal(false);
 
   constructor() {
@@ -96,7 +97,7 @@ export class AssignTemplateComponent {
     this.isTried.set(true);
     const assignments = assignmentsOf(this.rows(), this.templates());
     if (!assignments) {
-      // The back end has refused them: there is nothing to choose from.
+      // The back end hasn't sent any templates, so the user can't choose one.
       if (this.templates().length === 0) await this.messages.failure();
       return;
     }

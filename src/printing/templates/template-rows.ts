@@ -1,11 +1,11 @@
 import type { PrintTemplate } from '../../core/settings/print-template';
 import type { PrinterTemplateAssignment } from '../saved/saved-printer';
 
-/** An assignment in the making. */
+/** A row of the dialog in which the user assigns templates to a printer. */
 export interface TemplateRow {
-  /** stays the row's own while others come and go */
+  /** Identifies the row while other rows are added and removed. */
   readonly key: number;
-  /** none chosen yet */
+  /** The ID of the template, or `undefined` until the user has chosen one. */
   readonly id?: number;
   readonly name?: string;
   readonly copies: number;
@@ -13,7 +13,7 @@ export interface TemplateRow {
 
 type Template = Pick<PrintTemplate, 'id' | 'name'>;
 
-/** There is always a row to choose in. */
+/** Returns a row for each assignment, or one empty row if there are none. */
 export function rowsOf(assignments: readonly PrinterTemplateAssignment[] = []): readonly TemplateRow[] {
   const rows = assignments.map((assignment, key) => ({ ...assignment, key }));
   return rows.length > 0 ? rows : addRow([]);
@@ -28,7 +28,10 @@ export function removeRow(rows: readonly TemplateRow[], key: number): readonly T
   return others.length > 0 ? others : addRow(rows).slice(-1);
 }
 
-/** What no other row has, and the row's own: also while, or when, the merchant's list doesn't have it. */
+/**
+ * Returns the templates that the user can choose in this row: those that no other row has. The row's own template is
+ * always included, even if the merchant's list doesn't have it.
+ */
 export function offeredTo(
   row: TemplateRow,
   rows: readonly TemplateRow[],
@@ -40,7 +43,7 @@ export function offeredTo(
   return id === undefined || free.some((template) => template.id === id) ? free : [{ id, name }, ...free];
 }
 
-/** Undefined while a row has no template. */
+/** Returns `undefined` if one of the rows has no template yet. */
 export function assignmentsOf(
   rows: readonly TemplateRow[],
   templates: readonly Template[],

@@ -24,7 +24,7 @@ describe('stock at the register’s location', () => {
     ['oversold', oversold, -5, false],
     ['uncounted', uncounted, 0, true],
     ['absent', absent, 0, false],
-  ])('of a variant that is %s', (_, variant, quantity, canSell) => {
+  ])('gives the quantity of a variant whose stock is %s', (_, variant, quantity, canSell) => {
     expect(getAvailableQuantity(register, variant)).toBe(quantity);
     expect(hasSufficientStock(register, variant)).toBe(canSell);
   });
@@ -35,7 +35,7 @@ describe('stock at the register’s location', () => {
     [[part(13, 3), part(5), part(8)], 4],
     [[uncountedPart, part(7)], 7],
     [[], 0],
-  ])('of a composite is that of its scarcest part (%#)', (parts, quantity) => {
+  ])('limits the stock of a composite to what its scarcest part allows (case %#)', (parts, quantity) => {
     const composite = compositeVariant(9, parts);
     expect(getCompositeAvailableQuantity(register, composite)).toBe(quantity);
     expect(hasSufficientStock(register, composite, quantity + 1)).toBe(false);
@@ -52,7 +52,7 @@ describe('stock at the register’s location', () => {
     [-1, -2, true, false],
     [-3, -2, true, true],
     [-3, undefined, true, false],
-  ])('asked for %d with %d there, counted: %s → %s', (requested, available, isManaged, expected) => {
+  ])('%d requested, %d in stock, counted: %s → enough: %s', (requested, available, isManaged, expected) => {
     expect(isStockSufficient(requested, available, isManaged)).toBe(expected);
   });
 });

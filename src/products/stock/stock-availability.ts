@@ -4,12 +4,14 @@ import type { PosSetting } from '../../core/settings/pos-settings-service';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import type { RelatedVariant, StockRow } from '../variant-types';
 
-/** A register, or whatever else says which location sells. */
+/** Anything that has a stock location to sell from, such as a register. */
 export interface SellingPoint {
   readonly stockLocationId: number;
 }
 
-/** The variant's prices, tax and stock where the register sells. */
+/**
+ * Returns the stock row of the variant at the register's location. The row has the quantity, the prices and the tax.
+ */
 export function findStockRow(register: SellingPoint, variant: RelatedVariant): StockRow | undefined {
   return variant.ProductVariantToStockLocations.find(
     ({ stockLocationId }) => stockLocationId === register.stockLocationId,
@@ -17,8 +19,9 @@ export function findStockRow(register: SellingPoint, variant: RelatedVariant): S
 }
 
 /**
- * Units that the register's location holds; below 0 when more was sold than counted. Where stock isn't
- * counted there are none to tell of, but a composite's part never runs out.
+ * Returns the number of units at the register's location. The number is negative if more units were sold than counted.
+ * If the variant's stock isn't counted, the result is 0, or `Infinity` for a part of a composite product, because such
+ * a part never runs out.
  */
 export function getAvailableQuantity(
   register: SellingPoint,
@@ -39,7 +42,7 @@ export function getManagedAvailableQuantity(
   return getAvailableQuantity(register, variant);
 }
 
-/** As many as the components are enough for. */
+/** Returns how many composite products can be made from the parts in stock. */
 export function getCompositeAvailableQuantity(register: SellingPoint, composite: RelatedVariant): number {
   return makeableQuantity(
     (composite.Product?.VariantToComposites ?? []).map(({ rate, ProductVariant }) => ({
@@ -49,7 +52,7 @@ export function getCompositeAvailableQuantity(register: SellingPoint, composite:
   );
 }
 
-/** Asked with 0, tells whether there is anything left. */
+/** Tells whether the requested quantity is in stock. With a quantity of 0, tells whether any units are left. */
 export function hasSufficientStock(register: SellingPoint, variant: RelatedVariant, quantity = 0): boolean {
   return variant.type === VariantType.Composite
     ? isStockSufficient(quantity, getCompositeAvailableQuantity(register, variant), true)

@@ -14,7 +14,7 @@ const pack = productVariant(2, {
 });
 const product = { ProductVariants: [productVariant(1), pack] };
 
-it('finds the stock of the variant that is sold', () => {
+it('finds the stock of the sold variant at the location', () => {
   expect(findVariantStockLocation(product, String(HERE))).toMatchObject({ id: 1 });
   expect(findVariantStockLocation(product, HERE, 1)).toBeNull();
   expect(findVariantStockLocation({ ProductVariants: [pack] }, HERE)).toMatchObject({ id: 22 });
@@ -22,7 +22,7 @@ it('finds the stock of the variant that is sold', () => {
   expect(findLineStockLocation(product, { variant: pack }, HERE, 0)).toMatchObject({ id: 22 });
 });
 
-it('finds the first promotion that holds at the location', () => {
+it('finds the first promotion that applies at the location', () => {
   const promotion = (id: number, isAllLocations: boolean, stockLocationId = HERE): VariantPromotion => ({
     id,
     name: `Promotion ${id}`,

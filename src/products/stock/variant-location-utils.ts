@@ -1,14 +1,17 @@
 import { VariantType } from '../../core/app-constants';
 import type { ProductVariant, RelatedVariant, StockRow, VariantPromotion } from '../variant-types';
 
-/** From a route or the local store an id comes as text. */
+/** The ID of a location. IDs that come from a route or from the local storage are strings. */
 type LocationId = number | string;
 
 interface WithVariants {
   readonly ProductVariants: readonly ProductVariant[];
 }
 
-/** The stock of the variant at `variantIndex`, which may not be a package, or else of the first one. */
+/**
+ * Returns the stock of the variant at `variantIndex`, or of the first variant if no index is given. Returns `null` if
+ * the index points to a pack.
+ */
 export function findVariantStockLocation(
   { ProductVariants: variants }: WithVariants,
   locationId: LocationId,
@@ -19,7 +22,10 @@ export function findVariantStockLocation(
   return rowAt(variant, locationId);
 }
 
-/** The older kind of promotion. The first variant's list holds for the whole product. */
+/**
+ * Returns the first running promotion of the older kind that applies at the location. The promotions of the product's
+ * first variant apply to the whole product.
+ */
 export function findActivePromotion(
   { ProductVariants: variants }: WithVariants,
   locationId: LocationId,
@@ -37,13 +43,18 @@ export function findActivePromotion(
   );
 }
 
-/** The back end lists promotions that are over, or that begin tomorrow, as well. */
+/**
+ * Tells whether a promotion is running now. The back end also lists promotions that have ended or haven't started yet.
+ */
 function isRunning({ startDate, endDate }: Partial<VariantPromotion>): boolean {
   const now = Date.now();
   return !(startDate && Date.parse(startDate) > now) && !(endDate && Date.parse(endDate) <= now);
 }
 
-/** A pack that was chosen before brings its own stock; everything else is looked up in the product. */
+/**
+ * Returns the stock for a cart line. A pack on the line has its own stock; all other variants are looked up in the
+ * product.
+ */
 export function findLineStockLocation(
   product: WithVariants,
   line: { readonly variant: RelatedVariant } | null | undefined,

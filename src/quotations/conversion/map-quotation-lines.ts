@@ -3,10 +3,13 @@ import type { SellItem } from '../../sale/cart/adding/sell-item';
 import type { Quotation, QuotedLine } from '../quotation';
 import { quotationLineToCartItem } from './quotation-line-to-cart-item';
 
-/** Why a quoted line can’t become one of the cart. What was deleted has no name any more. */
+/** The reason why a quoted line can't be put into the cart. A deleted product has no name to show. */
 export type LeftOut =
   | { readonly reason: 'deleted' }
-  /** Nobody has chosen its serial numbers or batches. */
+  /**
+   * "tracked": the product has serial numbers or batches, and the cashier has to choose them. "unsellable": the product
+   * isn't for sale any more.
+   */
   | { readonly reason: 'tracked' | 'unsellable'; readonly name: string };
 
 interface QuotedItem extends SellItem {
@@ -14,12 +17,15 @@ interface QuotedItem extends SellItem {
 }
 
 export interface MappedLines {
-  /** what is still sold */
+  /** The lines that can still be sold. */
   readonly items: readonly QuotedItem[];
   readonly leftOut: readonly LeftOut[];
 }
 
-/** Checks what was quoted against the catalogue as it is now; the cart itself looks at the stock. */
+/**
+ * Checks the quoted lines against the current catalogue. The stock isn't checked here, but when the lines are put into
+ * the cart.
+ */
 export function mapQuotationLines(
   { VariantToQuotations: quoted = [] }: Pick<Quotation, 'VariantToQuotations'>,
   rules: CartRules,

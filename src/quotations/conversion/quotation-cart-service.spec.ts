@@ -5,6 +5,7 @@ import { promotionOf } from '../../calc/pos-core/cart/cart-test-data';
 import { SellType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { eventually } from '../../core/timing/eventually';
+import { exceedsDiscountLimit } from '../../payment/discount-limit-service';
 import { TestTill } from '../../payment/test-till';
 import { CartQuestions } from '../../sale/cart/cart-questions';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
@@ -12,7 +13,7 @@ import { dayFromNow } from '../create/quotation-payload';
 import { QuotationService } from '../quotation-service';
 import { QuotationCartService } from './quotation-cart-service';
 
-/** Quotations of the demo shop. */
+/** The IDs of quotations in the demo shop. */
 const unknown = 999;
 const withExtraThatIsGone = 17;
 const wholesale = 15;
@@ -29,7 +30,7 @@ beforeEach(async () => {
 });
 afterEach(() => till.close());
 
-it('leaves the cart alone until there is something to take its place', async () => {
+it('keeps the current cart until a quotation can replace it', async () => {
   const common = TestBed.inject(CommonService);
   const errorMessage = vi.spyOn(common, 'errorMessage').mockResolvedValue();
   const closeMessage = vi.fn();
@@ -58,11 +59,11 @@ it('leaves the cart alone until there is something to take its place', async () 
   mayClear.mockResolvedValue(true);
   await quotations.fetchAndSetQuotation(wholesale);
   expect(cart.lines()).toMatchObject([{ sku: '2011', quantity: 20 }]);
-  // What was told of the cart before goes with it.
+  // The message about an earlier quotation closes when the cart is replaced.
   await eventually(() => expect(closeMessage).toHaveBeenCalled());
 });
 
-it('sells a wholesale quotation as it was quoted to whom that price list isn’t open', async () => {
+it('sells a wholesale quotation as quoted, even if the cashier may not sell at wholesale prices', async () => {
   const buyer = { id: 3, name: 'Walid' };
   cart.setCustomer(buyer);
   await quotations.fetchAndSetQuotation(wholesale);
@@ -79,7 +80,7 @@ it('sells a wholesale quotation as it was quoted to whom that price list isn’t
   expect(await till.add('2009')).toBe(true);
 });
 
-it('sells a quotation that has expired, and says so from the next day on', async () => {
+it('sells an expired quotation, and tells the cashier from the day after its last valid day', async () => {
   const quotes = TestBed.inject(QuotationService);
   const stored = await firstValueFrom(quotes.getQuote(espressoMachine));
   const tell = vi.spyOn(TestBed.inject(CommonService), 'errorMessageWithClose');
@@ -96,7 +97,22 @@ it('sells a quotation that has expired, and says so from the next day on', async
   expect(tell).toHaveBeenCalledWith(['The quotation expired on {{date}}']);
 });
 
-it('gives quoted goods the offers that run here today', async () => {
+it('accepts a quoted discount that is above the cashier’s limit', async () => {
+  const quotes = TestBed.inject(QuotationService);
+  const stored = await firstValueFrom(quotes.getQuote(espressoMachine));
+  const discountsJson = JSON.stringify([{ discountType: 'discount', type: 'fixed', discount: 600 }]);
+  vi.spyOn(quotes, 'getQuote').mockReturnValue(of({ ...stored, discountsJson }));
+  await quotations.fetchAndSetQuotation(espressoMachine);
+  expect(cart.totals().total).toBe(2400);
+  await till.restart();
+  cart = TestBed.inject(SaleCartService);
+  expect(exceedsDiscountLimit(await cart.snapshot(), 10)).toBe(false);
+
+  await cart.setGeneralDiscount({ type: 'percentage', amount: 30 });
+  expect(exceedsDiscountLimit(await cart.snapshot(), 10)).toBe(true);
+});
+
+it('applies today’s promotions to quoted products', async () => {
   await till.database.promotion.put(promotionOf({ isAll: 1, amount: 50, endDate: '2999-12-31' }));
   await quotations.fetchAndSetQuotation(espressoMachine);
   expect(cart.totals().total).toBe(1500);

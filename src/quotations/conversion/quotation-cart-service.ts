@@ -25,18 +25,21 @@ import { QuotationService } from '../quotation-service';
 import { type LeftOut, mapQuotationLines } from './map-quotation-lines';
 import { quotedDiscount } from './quoted-discount';
 
-/** The spinner ends soon after: nobody’s next cart is replaced by a late answer. */
+/**
+ * This is just below the time limit of the loading spinner. A later answer would replace a cart that the cashier may
+ * have started in the meantime.
+ */
 const LIMIT_MS = 9_000;
 
-/** What of a quotation can be sold today, and what the cashier has to know of the rest. */
+/** The part of a quotation that can be sold today, and the problems that the cashier has to know about. */
 interface ConvertedQuotation {
   readonly contents: QuotedContents;
-  /** the discount on all of it */
+  /** The discount on the whole quotation: a percentage or an amount. */
   readonly quotedOff: number;
   readonly problems: readonly string[];
 }
 
-/** Turns a quotation into the cart, when the customer comes back to buy. */
+/** Puts a quotation into the cart when the customer comes back to buy. */
 @Service()
 export class QuotationCartService {
   private readonly quotations = inject(QuotationService);
@@ -53,7 +56,10 @@ export class QuotationCartService {
   private readonly loader = inject(LoaderService);
   private readonly injector = inject(Injector);
 
-  /** The cart stays as it is until there is something to take its place. */
+  /**
+   * Replaces the cart with a quotation. The current cart stays until the quotation is loaded and at least one of its
+   * products can be sold.
+   */
   async fetchAndSetQuotation(id: number): Promise<void> {
     if (!this.connection.isOnline) {
       await this.common.offlineMessage();
@@ -77,7 +83,7 @@ export class QuotationCartService {
     return { quotation, converted: await this.convert(quotation) };
   }
 
-  /** They may have changed since the till was opened. */
+  /** Loads the price and tax settings again, because they may have changed since the app was opened. */
   private async loadPrices(): Promise<void> {
     await Promise.all([
       this.settings.get('priceConfiguration'),
@@ -89,7 +95,8 @@ export class QuotationCartService {
   private async convert(quotation: Quotation): Promise<ConvertedQuotation> {
     const rules = await this.rules.get();
     const { items: quoted, leftOut } = mapQuotationLines(quotation, rules);
-    // Those of today, as for any other goods: a quotation may come from another branch, or another season.
+    // Use today's promotions, as for any other product. The quotation may come from another branch or an earlier
+    // season.
     const items = await Promise.all(
       quoted.map(async (item) => ({
         ...item,
@@ -108,9 +115,11 @@ export class QuotationCartService {
       contents: {
         lines: lined.lines,
         priceMode,
-        quotedLimits: isListOpen
-          ? undefined
-          : Object.fromEntries(lined.lines.map(({ cartToken, quantity }) => [cartToken, quantity])),
+        priceConfiguration: rules.priceConfiguration,
+        quoted: {
+          quantities: Object.fromEntries(lined.lines.map(({ cartToken, quantity }) => [cartToken, quantity])),
+          isLimit: !isListOpen,
+        },
         generalDiscount: quotedDiscount(quotation, rules.priceConfiguration, sold),
         customer: quotation.Customer ?? null,
       },
@@ -129,7 +138,7 @@ export class QuotationCartService {
       await this.cartMessages.tellRefusal({ reason: 'paymentUnderWay' });
       return;
     }
-    // Its goods may lie on the counter.
+    // Ask the cashier first, because another customer may be waiting to pay for the current cart.
     if (!this.cart.isEmpty() && !(await this.questions.mayClear())) return;
     if (!this.cart.clear()) return;
     await this.cart.fill(contents);
@@ -145,7 +154,10 @@ export class QuotationCartService {
     ]);
   }
 
-  /** What was wrong with a cart doesn’t outlast it. */
+  /**
+   * Shows problems to the cashier. The message closes when the cart is replaced, because it doesn't apply to the next
+   * cart.
+   */
   private async tell(problems: readonly string[]): Promise<void> {
     if (problems.length === 0) return;
     const saleId = this.cart.saleId();
@@ -184,7 +196,10 @@ export class QuotationCartService {
   }
 }
 
-/** As its card shows it. Undefined while it still holds, that day included. */
+/**
+ * Returns the last valid day of an expired quotation, in the same format as in the list of quotations. Returns
+ * `undefined` for a valid quotation. It is still valid on its last day.
+ */
 function lastDayOfExpired({ expiryDate }: Quotation): string | undefined {
   if (!expiryDate) return undefined;
   const lastDay = (format: string) => formatDate(expiryDate, format, 'en-US', 'UTC');

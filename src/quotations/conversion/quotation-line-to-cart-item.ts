@@ -1,26 +1,33 @@
-import { VariantType } from '../../core/app-constants';
-import { sellingPrices, withTax } from '../../products/variant-functions';
-import type { CatalogProduct, Product, ProductVariant, RelatedVariant } from '../../products/variant-types';
+import { TaxationType, VariantType } from '../../core/app-constants';
+import type { PriceConfiguration } from '../../core/settings/tax-service';
+import { withTax } from '../../products/variant-functions';
+import type { CatalogProduct, Product, ProductVariant } from '../../products/variant-types';
 import type { ExtraEntry } from '../../sale/cart/cart-line';
 import { findTax } from '../../sale/cart/totals/line-totals';
 import type { CartRules } from '../../sale/cart/sale-cart';
 import type { SellItem } from '../../sale/cart/adding/sell-item';
+import { repriceVariant } from '../../sale/cart/adding/price-as-cart';
 import { mapProductToCartItem } from '../../sale/cart/adding/to-sell-item';
 import { extraOptions } from '../../sale/choosers/extra-options';
 import { oneOf } from '../../sale/choosers/one-of';
-import { findStockRow } from '../../products/stock/stock-availability';
 import type { QuotedLine } from '../quotation';
 
+/** The back end sends the products of a quotation with prices and costs without tax. */
+const untaxed: PriceConfiguration = {
+  sellTaxStatus: TaxationType.EXCLUSIVE,
+  costTaxStatus: TaxationType.EXCLUSIVE,
+};
+
 /**
- * A quoted line as if it were picked today, at today’s price; only its extras keep the price they were
- * quoted at. Undefined when the product, or one of those extras, is no longer offered.
+ * Converts a quoted line as if the cashier had just added the product, at today's price. Only its extras keep their
+ * quoted price. Returns `undefined` if the product or one of its extras isn't offered any more.
  */
 export function quotationLineToCartItem(
   { ProductVariant: variant, quantity, VariantToQuotationToExtras: quotedExtras = [] }: QuotedLine,
   rules: CartRules,
 ): SellItem | undefined {
   if (!variant?.Product) return undefined;
-  const sold = withSellingPrices(variant, rules);
+  const sold = repriceVariant(variant, untaxed, rules);
   const offered = extraOptions(variant, rules.register);
   const rate = findTax(variant, rules.taxes, rules.register)?.rate ?? 0;
   const extras = quotedExtras.flatMap(({ extraId, quantity, priceTaxExclusive }): ExtraEntry[] => {
@@ -34,36 +41,10 @@ export function quotationLineToCartItem(
   return mapProductToCartItem(product, sold, rules.register, { ...oneOf(sold, product), quantity, extras });
 }
 
-/** With its prices at this location as the merchant shows them: quotations bring them without tax. */
-function withSellingPrices<Variant extends RelatedVariant>(variant: Variant, rules: CartRules): Variant {
-  const { priceConfiguration, register, taxes } = rules;
-  const { sellTaxStatus, costTaxStatus } = priceConfiguration;
-  const row = findStockRow(register, variant);
-  const tax = findTax(variant, taxes, register);
-  const rate = tax?.rate ?? 0;
-  return {
-    ...variant,
-    ProductVariantToStockLocations: row
-      ? [
-          {
-            ...row,
-            ...sellingPrices(row, (price) => withTax(price, rate, sellTaxStatus)),
-            cost: withTax(row.cost, rate, costTaxStatus),
-            Tax: tax,
-          },
-        ]
-      : [],
-    Product: variant.Product && {
-      ...variant.Product,
-      VariantToComposites: variant.Product.VariantToComposites?.map((part) => ({
-        ...part,
-        ProductVariant: part.ProductVariant && withSellingPrices(part.ProductVariant, rules),
-      })),
-    },
-  };
-}
-
-/** The product as far as the line needs it; a pack’s stock is that of its unit. */
+/**
+ * Returns the product with the variants that the cart line needs. For a package, this includes its unit, which has the
+ * stock.
+ */
 function productOf(variant: ProductVariant, product: Product): CatalogProduct {
   const { VariantToPackages: links = [] } = variant;
   const units = variant.type === VariantType.Package ? links : [];

@@ -11,8 +11,9 @@ import type { Quotation, QuotationDiscountEntry, QuotedLine } from '../quotation
 const { add, multiply, divide } = PrecisionMath;
 
 /**
- * The discount on the whole quotation, for a cart with `sold` of its lines, whose prices include tax or don’t.
- * Percent stay percent; money was off all that was quoted, and off prices of that day.
+ * Returns the discount on the whole quotation, for a cart that only contains the lines `sold`. A percentage stays the
+ * same. A fixed amount is reduced to the share of these lines. It is also converted if the merchant's prices have
+ * changed from with tax to without, or the other way round.
  */
 export function quotedDiscount(
   quotation: Quotation,
@@ -33,7 +34,7 @@ export function quotedDiscount(
   return { type, amount: part === whole ? amount : roundAmount(divide(multiply(amount, part), whole)) };
 }
 
-/** What a fixed discount is measured on, at quoted prices. */
+/** Returns the value of the lines at their quoted prices. A fixed discount is divided in proportion to it. */
 function quotedValue(lines: readonly QuotedLine[] = [], sellTaxStatus: TaxationType | undefined): number {
   return sumOf(
     lines.map((line) => {

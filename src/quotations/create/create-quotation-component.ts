@@ -31,7 +31,10 @@ const DAYS_VALID = 3;
 const MOST_TERMS = 100;
 const REGISTER_NUMBER_LENGTH = 10;
 
-/** Asks for whom the cart is quoted, until when and on which terms. Closes with the new quotation’s id. */
+/**
+ * Asks the cashier for the customer, the expiry date and the terms of a new quotation. Closes with the ID of this
+ * quotation.
+ */
 @Component({
   selector: 'app-create-quotation',
   templateUrl: './create-quotation-component.html',
@@ -69,7 +72,7 @@ export class CreateQuotationComponent {
 
   protected readonly expiryDay = signal(dayFromNow(DAYS_VALID));
   protected readonly terms = signal('');
-  /** null once the pick was removed */
+  /** `undefined` until a customer is selected, `null` after the cashier has removed the customer again. */
   protected readonly customer = signal<Customer | null | undefined>(undefined);
   protected readonly showFullForm = signal(false);
   protected readonly isCreating = signal(false);
@@ -80,7 +83,7 @@ export class CreateQuotationComponent {
     defaultValue: [],
     loader: () => answerOf(this.settings.getCountries()),
   });
-  /** What is known of the customer, by its label. */
+  /** The customer's data, each with its label. */
   protected readonly details = computed(() => {
     const customer = this.customer();
     const address: Partial<ReturnType<typeof flatAddress>> = customer ? flatAddress(customer) : {};
@@ -109,7 +112,10 @@ export class CreateQuotationComponent {
     if (!this.wasRefused() || this.isExpiryRight()) return '';
     return this.text('The expiry date has to be after today');
   });
-  /** No field shows the number; a quotation for a customer with half of one is refused. */
+  /**
+   * A customer can't get a quotation if the commercial register number is incomplete. The form has no field for this
+   * number, so the error is shown below the customer.
+   */
   protected readonly customerError = computed(() =>
     this.isRegisterNumberRight() ? '' : this.text('The commercial register number must have 10 characters'),
   );
@@ -121,7 +127,8 @@ export class CreateQuotationComponent {
 
   constructor() {
     this.common.setCurrentScreen('CreateQuotation');
-    // Whoever left now would not learn whether there is a quotation.
+    // Keep the dialog open while the quotation is being created. Otherwise the cashier wouldn't learn whether it was
+    // created.
     this.overlay.askBeforeLeaving(() => !this.isCreating());
   }
 
@@ -135,7 +142,7 @@ export class CreateQuotationComponent {
     }
     this.isCreating.set(true);
     try {
-      if (!(await this.discountLimits.allows(this.cart().lines, await this.discountLimit))) return;
+      if (!(await this.discountLimits.allows(this.cart(), await this.discountLimit))) return;
       const quotation = quotationPayload(this.cart(), await this.context(), {
         expiryDay: this.expiryDay(),
         terms: this.terms(),

@@ -15,7 +15,7 @@ import { getLineTaxEntry, quoteLine } from './quote-line';
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 
-/** Where and by whom a quotation is made. */
+/** The branch, register, merchant and salesman of a new quotation. */
 export interface QuotationContext {
   readonly stockLocationId: number;
   readonly registerId: number;
@@ -24,15 +24,18 @@ export interface QuotationContext {
 }
 
 export interface QuotationForm {
-  /** "2024-03-05" */
+  /** The last valid day, such as "2024-03-05". */
   readonly expiryDay: string;
   readonly terms: string;
-  /** undefined until one is picked, null once the pick was removed */
+  /** `undefined` until a customer is selected, `null` after the cashier has removed the customer again. */
   readonly customer: Customer | null | undefined;
   readonly openedAt: Date;
 }
 
-/** The cart as a quotation. Its totals are the cart’s own; only the lines are worked out here. */
+/**
+ * Converts the cart into the request for a new quotation. The totals are those of the cart. Only the amounts of the
+ * lines are calculated here.
+ */
 export function quotationPayload(
   cart: CartSnapshot,
   context: QuotationContext,
@@ -67,7 +70,7 @@ export function quotationPayload(
   };
 }
 
-/** The day here that many days from now, as "2024-03-05". */
+/** Returns the date in this many days, such as "2024-03-05", in the device's time zone. */
 export function dayFromNow(days: number): string {
   return formatDate(Date.now() + days * DAY_MS, DATE_FORMAT, 'en-US');
 }
@@ -116,7 +119,7 @@ function discountsOf({ generalDiscount, totals }: CartSnapshot): readonly Quotat
   ];
 }
 
-/** One entry for each tax code, in the order in which the lines bring them. */
+/** Adds up the taxes of the lines for each tax code. The codes are in the order of the lines. */
 function taxesOf(lines: readonly CartLine[]): readonly QuotationTaxEntry[] {
   const byCode = new Map<string | undefined, QuotationTaxEntry>();
   for (const line of lines) {

@@ -16,7 +16,7 @@ const MOST_COUNTED = 10;
 
 const loadCreateQuotation = fetchAhead(() => import('./create-quotation-component'));
 
-/** Makes a quotation of the cart. */
+/** Creates a quotation from the cart. */
 @Service()
 export class QuoteCartService {
   private readonly cart = inject(SaleCartService);
@@ -31,13 +31,16 @@ export class QuoteCartService {
 
   private readonly isOnline = this.connection.online;
   private readonly unsupported = computed(() =>
-    // Nobody knows today which serial number or batch will be sold.
+    // Products with serial numbers or batches can't be quoted, because it isn't known yet which of them will be sold.
     this.cart.lines().filter(({ variant }) => variant.trackType),
   );
-  /** A tap then says why. */
+  /** Whether the cart can't be quoted now. The button looks disabled then, but a tap on it still shows the reason. */
   readonly isRefused = computed(() => !this.isOnline() || this.unsupported().length > 0);
 
-  /** Says why the cart can’t be quoted, beside the tap, or asks for the rest of the quotation. */
+  /**
+   * Opens the form for a new quotation. If the cart can't be quoted, shows the reason next to the button that was
+   * tapped.
+   */
   async quote(event?: Event): Promise<void> {
     if (!(await this.started.allIn())) return;
     const unsupported = this.unsupported();
@@ -52,7 +55,7 @@ export class QuoteCartService {
     }
   }
 
-  /** A cart that was quoted makes room for the next customer. */
+  /** Opens the form for a new quotation. Once the quotation is created, the cart is emptied for the next customer. */
   private async openCreateQuotation(): Promise<void> {
     const { CreateQuotationComponent } = await loadCreateQuotation();
     const cart = await this.cart.snapshot();

@@ -16,23 +16,23 @@ const { add, subtract, multiply, divide } = PrecisionMath;
 
 type QuotedCart = Pick<CartSnapshot, 'lines' | 'priceMode' | 'rules'>;
 
-/** What comes off one unit on average: a promotion may cover only some of the line’s. */
+/** Returns the average discount on one unit, because a promotion may apply to only some units of the line. */
 export function getUnitDiscount(line: CartLine): number {
   return add(line.discount, divide(getLinePromotionDiscount(line), line.quantity));
 }
 
-/** One unit after its discount or promotion, as sold. */
+/** Returns the price of one unit after its discount or promotion. It includes tax if the merchant's prices do. */
 export function getPrice(line: CartLine): number {
   return subtract(line.price, getUnitDiscount(line));
 }
 
-/** Its tax after the discount on the whole cart. */
+/** Returns the tax of a line after the discount on the whole cart. */
 export function getLineTaxEntry(line: CartLine): QuotationTaxEntry {
   const { name, code, rate } = line.taxDetails ?? {};
   return { name, code, rate, value: multiply(line.tax, subtract(1, getDiscountShare([line]))) };
 }
 
-/** The line’s prices leave its extras out, but its tax has theirs in it. */
+/** Converts a cart line into a line of a quotation. Its prices are without its extras, but its tax includes theirs. */
 export function quoteLine(line: CartLine, { lines, priceMode, rules }: QuotedCart): VariantToQuotation {
   const { quantity, taxDetails } = line;
   const isInclusive = rules.priceConfiguration.sellTaxStatus === TaxationType.INCLUSIVE;
@@ -44,7 +44,7 @@ export function quoteLine(line: CartLine, { lines, priceMode, rules }: QuotedCar
   const priceTaxExclusive = net(getPrice(line));
   const taxEntry = getLineTaxEntry(line);
   const tax = divide(taxEntry.value, quantity);
-  // Where prices include tax, those of the extras bring theirs along.
+  // If prices include tax, the prices of the extras already contain their own tax.
   const taxOfPrice = isInclusive ? subtract(tax, getExtrasTax(extras)) : tax;
 
   const promotion = priceMode === SellType.Retail ? findPromotion(line, lines) : undefined;
@@ -76,12 +76,12 @@ export function quoteLine(line: CartLine, { lines, priceMode, rules }: QuotedCar
   };
 }
 
-/** The tax in `tax` of a line that belongs to the extras of one unit. */
+/** Returns the tax on all extras of one unit. The `tax` of the line includes this amount. */
 export function getExtrasTax(extras: readonly VariantToQuotationToExtra[]): number {
   return extras.reduce((sum, { tax, quantity }) => add(sum, multiply(tax, quantity)), 0);
 }
 
-/** Taxed like what it goes with. */
+/** Converts an extra. It has the same tax rate as the product that it belongs to. */
 function quoteExtra(
   { id, name, price, quantity }: ExtraEntry,
   { taxDetails }: CartLine,
@@ -100,7 +100,10 @@ function quoteExtra(
   };
 }
 
-/** The promotion that the line has, which may be one on other goods, or else the one it counts towards. */
+/**
+ * Finds the promotion that reduces the price of the line. It may belong to another product. If there is none, returns
+ * the promotion that the line counts towards.
+ */
 function findPromotion({ promotionId, variant }: CartLine, lines: readonly CartLine[]) {
   const granting = lines.find((line) => promotionId !== '' && line.variant.promotion?.id === promotionId);
   return (granting?.variant ?? variant).promotion;

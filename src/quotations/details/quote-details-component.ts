@@ -17,7 +17,7 @@ import { quotationNumber } from '../quotation-number';
 import { QuotedGoodsComponent } from '../quoted-goods-component';
 import { quotedRows } from './quoted-rows';
 
-/** A quotation as it was given to the customer. Closes with "convert" when it is to be sold. */
+/** Shows a quotation as the customer has received it. Closes with "convert" if the cashier wants to sell it. */
 @Component({
   selector: 'app-quote-details',
   templateUrl: './quote-details-component.html',
@@ -46,7 +46,7 @@ export class QuoteDetailsComponent {
   protected readonly totals = computed((): Totals => {
     const quotation = this.quoteData();
     const { VariantToQuotations: lines = [] } = quotation;
-    // Only what the customer would still get.
+    // Only count promotions that are still valid and whose product still exists.
     const promotions = sumOfPromotions(
       lines.filter(({ ProductVariant: variant }) => variant),
       ({ endDate }) => !endDate || Date.parse(endDate) >= Date.now(),

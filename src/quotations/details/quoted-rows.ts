@@ -3,7 +3,10 @@ import { offeredExtras, taxRateOf } from '../document/quoted-amounts';
 import type { Quotation } from '../quotation';
 import type { QuotedRow } from '../quoted-goods-component';
 
-/** What was quoted, as far as it is still in the catalogue, at the prices on the shelf. */
+/**
+ * Returns the quoted products that are still in the catalogue. The prices include tax if the merchant's prices did at
+ * the time of the quotation.
+ */
 export function quotedRows({
   VariantToQuotations: lines = [],
   priceConfigurationJson,

@@ -25,7 +25,10 @@ const taxNames: Readonly<Record<string, string>> = {
   NONE: 'ضريبة صفرية',
 };
 
-/** The paper that the customer takes home: a whole document in Arabic, which nothing has to be fetched for. */
+/**
+ * Creates the document that the customer gets on paper: a complete HTML page in Arabic. Fonts and styles are included,
+ * so the page loads nothing.
+ */
 export function buildQuotationHtml(quotation: Quotation, logo?: string): string {
   const { VariantToQuotations: lines = [], terms } = quotation;
   const body = html`<body>
@@ -91,7 +94,7 @@ function facts(quotation: Quotation): Markup {
   </dl>`;
 }
 
-/** "7542 King Fahd Rd - Olaya, Riyadh - 12345" */
+/** Returns an address such as "7542 King Fahd Rd - Olaya, Riyadh - 12345". */
 function addressOf(customer: Customer): string {
   const { buildingNo, streetName, district, city, zip } = flatAddress(customer);
   return [
@@ -105,7 +108,10 @@ function addressOf(customer: Customer): string {
     .join('');
 }
 
-/** At the price on the shelf: the discount on the whole quotation stands below. */
+/**
+ * Creates the table row of a line. Its amounts are before the discount on the whole quotation, which is printed below
+ * the table.
+ */
 function row(line: QuotedLine, { priceConfigurationJson }: Quotation): Markup {
   const { quantity, ProductVariant: variant, priceTaxExclusive, discount } = line;
   const rate = taxRateOf(line);

@@ -14,7 +14,7 @@ import { QuotationService } from '../quotation-service';
 
 const loadDocument = fetchAhead(() => import('./quotation-document'));
 
-/** Prints and shares quotations. What is listed needs no network for it. */
+/** Prints and shares quotations. Those in the list are already loaded, so this works without a network. */
 @Service()
 export class QuotationPapers {
   private readonly quotations = inject(QuotationService);
@@ -44,7 +44,7 @@ export class QuotationPapers {
     );
   }
 
-  /** One that has just been made: the customer waits for it. */
+  /** Prints a quotation that was just created, while its customer is waiting. */
   async printSaved(id: number): Promise<void> {
     try {
       await this.onPaper(await answerOf(this.quotations.getQuote(id)));
@@ -77,7 +77,7 @@ export class QuotationPapers {
   }
 }
 
-/** The back end may name a picture of its own without its host. */
+/** Returns the absolute URL of an image. The back end may send the URL of one of its own images without the host. */
 function wholeAddress(address: string | null | undefined): string | undefined {
   const backEnd = environment.hosts.find(({ prefix }) => prefix === '/api')?.target ?? '';
   return address ? URL.parse(address, new URL(backEnd, document.baseURI))?.href : undefined;

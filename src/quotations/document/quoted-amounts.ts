@@ -11,16 +11,19 @@ import type {
 const { add } = PrecisionMath;
 
 export interface QuotedExtra extends VariantToQuotationToExtra {
-  /** as it is called now */
+  /** The current name of the extra. */
   readonly shownName: string;
 }
 
-/** In percent. A line's own `tax` is what is left of it after the discount on the whole quotation. */
+/**
+ * Returns the tax rate of a line in percent. It can't be calculated from the `tax` of the line, which is the amount
+ * after the discount on the whole quotation.
+ */
 export function taxRateOf({ taxJson }: QuotedLine): number {
   return parseJson<QuotationTaxEntry>(taxJson)?.rate ?? 0;
 }
 
-/** The extras of a line that are still offered with its variant. */
+/** Returns the extras of a line that are still offered with its variant. */
 export function offeredExtras({
   ProductVariant: variant,
   VariantToQuotationToExtras: extras = [],
@@ -31,7 +34,7 @@ export function offeredExtras({
   });
 }
 
-/** What promotions took off, without tax. */
+/** Adds up what promotions took off the lines, without tax. */
 export function sumOfPromotions(
   lines: readonly QuotedLine[],
   counts: (promotion: QuotationLinePromotion) => boolean = () => true,
@@ -44,7 +47,7 @@ export function sumOfPromotions(
     );
 }
 
-/** Before promotions and discounts, so that the rows below it lead to the total. */
+/** Returns the subtotal before promotions and discounts, so that the rows below it lead to the total. */
 export function subtotalOf({ subtotalTaxExclusive }: Quotation, promotions: number): number {
   return add(subtotalTaxExclusive, promotions);
 }

@@ -25,7 +25,7 @@ import { SearchCountryComponent } from './search-country-component';
 
 type RangeField = 'expiryDate' | 'issueDate';
 
-/** Chooses what the quotation list is narrowed to. Closes with the filter once it is applied. */
+/** The dialog in which the user filters the list of quotations. Closes with the new filter. */
 @Component({
   selector: 'app-filter-quotation',
   templateUrl: './filter-quotation-component.html',
@@ -58,7 +58,7 @@ export class FilterQuotationComponent {
   ];
   protected readonly rangeText = rangeText;
 
-  /** the filter in force */
+  /** The filter that the list has now. */
   readonly filterQuoteDetail = input<QuotationFilter>({});
   protected readonly filter = linkedSignal(() => this.filterQuoteDetail());
   protected readonly isResetRequired = computed(() => chipsOf(this.filter()).length > 0);
@@ -98,7 +98,7 @@ export class FilterQuotationComponent {
     this.change({ location: location && { id, value: location.name } });
   }
 
-  /** Always opens on this month. */
+  /** Opens the date picker. It always starts with the current month, even if another range is selected. */
   protected async showDate(field: RangeField): Promise<void> {
     if (!this.connection.isOnline) {
       await this.common.offlineMessage();
@@ -131,7 +131,7 @@ export class FilterQuotationComponent {
     this.filter.set({});
   }
 
-  /** Nobody, when they can't be had. */
+  /** Returns an empty list if the users can't be loaded. */
   private async fetchUsers(): Promise<readonly QuotationUser[]> {
     try {
       return await answerOf(this.quotations.getQuoteDropdownLists());

@@ -4,11 +4,11 @@ import { DATE_FORMAT, DATE_FORMAT_DISPLAY } from '../../core/app-constants';
 import type { Customer } from '../../offline/customers/customer';
 import type { QuotationQuery } from '../quotation-service';
 
-/** What the list is narrowed to; what is missing or empty doesn’t count. */
+/** The conditions for the list of quotations. Missing and empty ones don't count. */
 export interface QuotationFilter {
-  /** shown in the filter; the list is asked for the name */
+  /** The filter dialog shows this customer. The back end only gets `customerName`. */
   readonly customer?: Customer | null;
-  /** the customer’s, or what was typed when nobody has it */
+  /** The name of the selected customer. If no customer has the typed name, this is the typed text. */
   readonly customerName?: string;
   readonly createdBy?: string;
   readonly location?: { readonly id: number; readonly value: string };
@@ -16,7 +16,7 @@ export interface QuotationFilter {
   readonly issueDate?: DateRange;
 }
 
-/** One thing that narrows the list, and the filter without it. */
+/** An active condition of the filter, which the list shows as a chip. `rest` is the filter without this condition. */
 export interface QuotationChip {
   readonly text: string;
   readonly rest: QuotationFilter;
@@ -34,7 +34,10 @@ export function chipsOf(filter: QuotationFilter): readonly QuotationChip[] {
   return chips.filter(({ text }) => text !== '');
 }
 
-/** "01-03-2024 - 31-03-2024", between marks that keep it from left to right in Arabic, too. */
+/**
+ * Returns a range such as "01-03-2024 - 31-03-2024". The control characters around it keep it from left to right in
+ * Arabic text.
+ */
 export function rangeText(range: DateRange | undefined): string {
   return range
     ? `\u2066${day(range.from, DATE_FORMAT_DISPLAY)} - ${day(range.to, DATE_FORMAT_DISPLAY)}\u2069`

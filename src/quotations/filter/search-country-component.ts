@@ -11,7 +11,7 @@ interface NamedEntry {
   readonly name: string;
 }
 
-/** Picks one of many named entries, such as users. */
+/** Lets the user select one of many entries by name, for example one of the merchant's users. */
 @Component({
   selector: 'app-search-country',
   template: `
@@ -31,7 +31,7 @@ export class SearchCountryComponent {
   protected readonly icons = { none: personOutline };
 
   readonly countries = input<readonly NamedEntry[]>([]);
-  /** translated, as is the label of the search */
+  /** The translated heading. `searchLabel` has to be translated, too. */
   readonly heading = input.required<string>();
   readonly searchLabel = input.required<string>();
 

@@ -26,13 +26,13 @@ import { QuotationCardComponent } from './quotation-card-component';
 import { QuotationList } from './quotation-list';
 
 const TYPING_PAUSE_MS = 500;
-/** Quick answers need no spinner. */
+/** The spinner only appears if loading takes longer than this. */
 const PATIENCE_MS = 500;
 
 const loadFilter = fetchAhead(() => import('../filter/filter-quotation-component'));
 const loadDetails = fetchAhead(() => import('../details/quote-details-component'));
 
-/** Where a quotation is found again when the customer comes back. */
+/** The list of quotations, in which the cashier finds a quotation again when the customer comes back. */
 @Component({
   selector: 'app-quotation-list',
   templateUrl: './quotation-list-page.html',
@@ -104,7 +104,7 @@ export class QuotationListPage {
     void this.list.show();
   }
 
-  /** The goods may have changed since the list was loaded. */
+  /** Opens a quotation. It is loaded again first, because its products may have changed since the list was loaded. */
   protected async viewQuote({ id }: Quotation): Promise<void> {
     if (this.opening()) return;
     if (this.isOffline()) {
@@ -134,7 +134,7 @@ export class QuotationListPage {
     }
   }
 
-  /** The sell screen puts it into the cart. */
+  /** Opens the sell page, which puts the quotation into the cart. */
   protected retrieveQuote(quotationId: number): void {
     const queryParams = { quotationId };
     void this.quotation.during(this.navigation.navigateRoot(sellPageUrl(this.storage), { queryParams }));

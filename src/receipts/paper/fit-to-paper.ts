@@ -1,12 +1,12 @@
 import { openPageFrame } from '../../platform/printers/page-frame';
 import { PAPER_WIDTH } from '../../platform/printers/page-painter';
 
-/** Still readable. */
+/** The smallest text size that is still readable, in pixels. */
 const SMALLEST_TEXT = 10;
 
 /**
- * A narrow receipt on which no amount is cut off: where the shop’s text is too large for them, it gets smaller. Codes
- * keep their size. The page itself is changed, since some devices draw it by themselves.
+ * Reduces the text size of a narrow receipt until no amount is cut off. Barcodes and QR codes keep their size. The new
+ * size is written into the HTML, because some devices draw the page themselves.
  */
 export async function fitToPaper(page: string): Promise<string> {
   const { frame, sheet } = await openPageFrame(page, { width: PAPER_WIDTH, height: PAPER_WIDTH });

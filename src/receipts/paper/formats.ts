@@ -3,16 +3,16 @@ import type { LatinFont } from './receipt-fonts';
 import type { FootPart } from './receipt-footer';
 import type { FieldName, HeadPart } from './receipt-header';
 
-/** What makes one kind of paper different from another: its looks, its parts and their order. */
+/** Describes what a receipt looks like on one kind of paper: its style, its parts and their order. */
 export interface Format {
   readonly className: string;
   readonly latinFont: LatinFont;
   readonly head: readonly HeadPart[];
   readonly columns: readonly (readonly FieldName[])[];
   readonly foot: readonly FootPart[];
-  /** There is room for a column of taxes, and for one more of totals. */
+  /** Whether the paper has room for a column with taxes and a second column with totals. */
   readonly isWide?: boolean;
-  /** Narrow paper names the currency nowhere. */
+  /** Whether amounts have no currency, to save space on narrow paper. */
   readonly plainAmounts?: boolean;
   readonly hasSmallBarcode?: boolean;
 }
@@ -68,7 +68,7 @@ const newerThermal: Format = {
   foot: ['note', 'barcode', 'store', 'qrCode', 'thankYou', 'commentImage', 'comment', 'terms'],
 };
 
-/** For each family of calls, what its receipts look like on each kind of paper. */
+/** The format of the receipts for each API family and each kind of paper. */
 export const formats: Record<'older' | 'newer', Record<PrintLayoutType | 'PaymentDevice', Format>> = {
   older: {
     A4: a4,

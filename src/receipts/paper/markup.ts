@@ -1,13 +1,16 @@
 import { htmlEntities } from '../../core/text/html-entities';
 
-/** A piece of a document that is safe to show. Only `html` makes them. */
+/** HTML that can be safely inserted into a document. Only the function `html` creates it. */
 export class Markup {
   constructor(readonly text: string) {}
 }
 
 export type Part = Markup | string | number | false | null | undefined | readonly Part[];
 
-/** Markup with values in it, each escaped unless it is markup itself. What is missing or off leaves nothing. */
+/**
+ * Creates markup from a template with values. Text is escaped, but markup isn't. Missing values and `false` are left
+ * out.
+ */
 export function html(fixed: TemplateStringsArray, ...values: readonly Part[]): Markup {
   return new Markup(fixed.reduce((text, next, position) => text + textOf(values[position - 1]) + next));
 }

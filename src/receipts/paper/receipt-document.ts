@@ -16,10 +16,13 @@ import { wholePage } from './whole-page';
 const DEFAULT_TEXT_SIZE = 13;
 const shortAmounts = new AmountFormatPipe();
 
-/** What a receipt is written with, besides itself. */
+/** The texts and pictures that a receipt needs in addition to the data of the sale. */
 export type Writing = Pick<Sheet, 'labels' | 'say' | 'pictures'>;
 
-/** A whole document that needs nothing else to be printed. */
+/**
+ * Creates the HTML document of a receipt. It includes its styles, fonts and pictures, so that no other files are needed
+ * to print it.
+ */
 export function saleReceiptDocument(receipt: SaleReceipt, format: Format, writing: Writing): string {
   const sheet = sheetOf(receipt, format, writing);
   return documentOf(receipt.language, sheet, format, [

@@ -20,7 +20,10 @@ const files = {
 
 export type LatinFont = 'Montserrat' | 'Open Sans';
 
-/** The letters of both scripts: names on a receipt keep their own. */
+/**
+ * Returns the styles for the fonts of a receipt. Both Latin and Arabic letters are included, because a name can be in
+ * either script.
+ */
 export function fontStyles(language: string, latin: LatinFont): string {
   const families = language === 'en' ? ([latin, 'Cairo'] as const) : (['Cairo', 'Cairo Latin'] as const);
   const faces = families.map(

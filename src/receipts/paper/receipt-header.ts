@@ -22,7 +22,7 @@ export function receiptHeader(
     </div>`;
 }
 
-/** One without anything in it leaves its room to the others. */
+/** Leaves out a column without any fields, so that the other columns get its space. */
 function column(content: Markup): Part {
   return content.text && html`<div class="header-col">${content}</div>`;
 }
@@ -89,7 +89,7 @@ const fields = {
   customerFields: ({ customer }, { say }) => customer && ownFields(customer.customField, say),
 } satisfies Record<string, PartMaker>;
 
-/** A label without a value would only raise questions. */
+/** Leaves out a field without a value, because an empty label would confuse the customer. */
 function field(label: string, value: Markup | string | undefined): Part {
   if (!value) return undefined;
   return html`<p class="labels-column">
@@ -97,7 +97,10 @@ function field(label: string, value: Markup | string | undefined): Part {
   </p>`;
 }
 
-/** A line that ended at a hyphen would make two numbers of one, and a date's last slash would lose its year. */
+/**
+ * Prevents a line break within the value. An invoice number that is split at a hyphen looks like two numbers, and a
+ * split date looks as if the year were missing.
+ */
 function inOnePiece(value: string): Markup {
   return html`<span class="one-piece">${value}</span>`;
 }

@@ -1,4 +1,4 @@
-/** The group `receiptTemplate` of a language's texts. */
+/** The labels of a receipt. They are in the group `receiptTemplate` of each language's translations. */
 export interface ReceiptLabels {
   readonly address: string;
   readonly am: string;

@@ -6,7 +6,10 @@ interface Column {
   readonly className: string;
   readonly head: Part;
   readonly cell: (line: ReceiptLine) => Part;
-  /** Extras stand below their line, each in a row of its own: so their prices stay beside them. */
+  /**
+   * Creates the column's cell for an extra. Each extra has a row of its own below the product, so that its price stands
+   * beside it.
+   */
   readonly extra?: (extra: ReceiptLine['extras'][number]) => Part;
 }
 
@@ -41,7 +44,7 @@ function columnsOf(sheet: Sheet): Column[] {
   const { settings, isWide, labels, money } = sheet;
   const showsTotal = settings.totalTaxInclusive ?? settings.includeTotal ?? false;
   const showsTotalWithoutTax = settings.totalTaxExclusive ?? false;
-  // Narrow paper has room for one column of totals.
+  // Narrow paper has room for only one column with totals, so the total without tax stands below the other one.
   const showsBoth = !isWide && showsTotal && showsTotalWithoutTax;
   const columns: (Column | false | undefined)[] = [
     { className: 'quantity', head: labels.quantity, cell: ({ quantity }) => times(quantity) },
@@ -81,7 +84,7 @@ function columnsOf(sheet: Sheet): Column[] {
   return columns.filter((column) => column !== false && column !== undefined);
 }
 
-/** "-2x" on a return, with its sign in front in Arabic too. */
+/** Writes a quantity such as "2x", or "-2x" for a return. In Arabic, too, the minus sign stands in front. */
 function times(quantity: number): Markup {
   return html`<bdi dir="ltr">${quantity}x</bdi>`;
 }
@@ -111,10 +114,10 @@ function detail(content: Part): Markup {
   return html`<div class="sku"><bdi>${content}</bdi></div>`;
 }
 
-/** What exactly was handed over. */
+/** Lists the details of what the customer has received, such as serial numbers and the contents of a pack. */
 function contents(line: ReceiptLine, settings: Sheet['settings']): Part[] {
   const packs = settings.packRateMainProduct ? line.packs : [];
-  // The serial numbers of a pack are its contents.
+  // A pack's serial numbers describe its contents, so they are shown whenever the contents are.
   const serials = settings.serialNumber || packs.length > 0 ? line.serials : [];
   return [
     ...line.eCards.map(({ code }, position) => `N${position}: ${code}`),
@@ -141,7 +144,7 @@ function unitPrice(line: ReceiptLine, { settings, labels, money }: Sheet): Part 
   ];
 }
 
-/** "3.91 / 15%" */
+/** Writes the tax as "3.91 / 15%", or only the amount or the rate, depending on the settings. */
 function taxOf({ taxAmount, taxRate }: ReceiptLine, { settings, money }: Sheet): Part {
   return [
     settings.tax && (taxAmount === 0 ? '-' : money(taxAmount)),

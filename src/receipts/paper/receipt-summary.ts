@@ -3,7 +3,10 @@ import { html, type Markup, type Part } from './markup';
 import { receiptTime } from './receipt-time';
 import type { Sheet } from './sheet';
 
-/** From the goods to what is still owed. */
+/**
+ * Creates the table below the products. It begins with the number of products and ends with the amount that the
+ * customer still owes.
+ */
 export function receiptSummary(receipt: SaleReceipt, sheet: Sheet): Markup {
   const { settings, labels, money, say } = sheet;
   const { summary, lineItems, payments } = receipt;

@@ -2,7 +2,7 @@ import type { TemplateSettings } from '../../core/settings/print-template';
 import type { Markup } from './markup';
 import type { ReceiptLabels } from './receipt-labels';
 
-/** Sources of the pictures, each missing where it is switched off or can't be had. */
+/** The URL of each picture on a receipt. `undefined` if the picture is switched off or can't be loaded. */
 export interface ReceiptPictures {
   readonly logo?: string;
   readonly qrCode?: string;
@@ -11,13 +11,16 @@ export interface ReceiptPictures {
   readonly thankYou?: string;
 }
 
-/** What every part of a receipt is written with. */
+/** The settings and helpers that all parts of a receipt need to create their HTML. */
 export interface Sheet {
   readonly settings: TemplateSettings;
   readonly isWide: boolean;
   readonly labels: ReceiptLabels;
   readonly pictures: ReceiptPictures;
-  /** A text of the merchant's, such as a payment method, in the receipt's language where it is known. */
+  /**
+   * Translates a text of the merchant, such as the name of a payment method, to the language of the receipt. A text
+   * without a translation is returned unchanged.
+   */
   readonly say: (text: string) => string;
   readonly money: (amount: number) => Markup;
 }

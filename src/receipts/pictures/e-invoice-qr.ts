@@ -3,10 +3,13 @@ import { roundAmount } from '../../core/money/money-helpers';
 import type { SaleReceipt } from '../record/sale-receipt';
 import { svgAddress } from './svg-address';
 
-/** The length of a value is written in one byte. */
+/** The maximum number of bytes in a value, because its length is stored in one byte. */
 const LONGEST_VALUE = 255;
 
-/** What the tax authority’s app reads from a receipt: the number, length in bytes and text of five values. */
+/**
+ * Returns the data for the QR code that customers scan with the tax authority's app. It contains five values. Each
+ * consists of its number, its length in bytes and its text.
+ */
 export function eInvoiceQrPayload({ merchant, completedAt, summary }: SaleReceipt): string {
   const records = [
     merchant.name,
@@ -15,7 +18,7 @@ export function eInvoiceQrPayload({ merchant, completedAt, summary }: SaleReceip
     roundAmount(summary.total).toFixed(2),
     roundAmount(summary.totalTax).toFixed(2),
   ].map((text, position) => {
-    // Of a text that is too long, only whole characters are written.
+    // If a text is too long, `encodeInto` writes only as many whole characters as fit.
     const value = new Uint8Array(LONGEST_VALUE);
     const { written } = new TextEncoder().encodeInto(text, value);
     return [position + 1, written, ...value.subarray(0, written)];

@@ -2,15 +2,17 @@ import JsBarcode from 'jsbarcode';
 import { PAPER_DOTS } from '../../platform/printers/page-painter';
 import { svgAddress } from './svg-address';
 
-/** Leaves white beside the bars, which scanners look for. */
+/**
+ * The maximum width of the bars. The rest of the paper stays white, because scanners need white space beside the bars.
+ */
 const MOST_DOTS = PAPER_DOTS - 20;
 
 const format = 'CODE128';
 
 /**
- * A CODE128 barcode with its text below, drawn in the dots of a receipt printer and as wide as its paper: a bar that
- * began or ended within a dot would come out ragged, and no scanner would read it. Nothing for a text that it can’t
- * hold, such as an Arabic one.
+ * Draws a CODE128 barcode with the number below it. The picture is as wide as the paper and is measured in the
+ * printer's dots. If a bar began or ended within a dot, its edge would be ragged, and scanners couldn't read it.
+ * Returns `undefined` for a text that the barcode can't contain, such as Arabic.
  */
 export function buildInvoiceBarcodeImage(invoiceNumber: string): string | undefined {
   if (!canHold(invoiceNumber)) return undefined;
@@ -23,7 +25,7 @@ export function buildInvoiceBarcodeImage(invoiceNumber: string): string | undefi
   return draw(invoiceNumber, { width, height: 38, fontSize: 17, ...margins });
 }
 
-/** In pixels and as small as payment devices need it, which draw the page by themselves. */
+/** Draws a small barcode, measured in pixels, for payment devices, which draw the page themselves. */
 export function buildSmallBarcodeImage(invoiceNumber: string): string | undefined {
   if (!canHold(invoiceNumber)) return undefined;
   return draw(invoiceNumber, { width: 0.7, height: 30, fontSize: 12, margin: 0 });

@@ -7,13 +7,13 @@ const logo = 'https://shop.example/logo.svg';
 beforeEach(() => localStorage.clear());
 afterEach(() => vi.restoreAllMocks());
 
-/** The app, started anew. */
+/** Creates a new instance, like a restart of the app. */
 function pictures(): KeptPictures {
   TestBed.resetTestingModule();
   return TestBed.inject(KeptPictures);
 }
 
-it('has a picture that it has seen once, without a network and after a restart', async () => {
+it('shows a picture that was loaded before, even after a restart without a network', async () => {
   const file = new Blob(['<svg/>'], { type: 'image/svg+xml' });
   const network = vi.spyOn(window, 'fetch').mockResolvedValue(new Response(file));
   const data = `data:image/svg+xml;base64,${btoa('<svg/>')}`;
@@ -26,7 +26,7 @@ it('has a picture that it has seen once, without a network and after a restart',
 });
 
 it.each(['javascript:alert(1)', 'data:text/html,<script>', '', undefined])(
-  'prints no picture from %s',
+  'prints no picture from the address "%s"',
   async (address) => {
     expect(await pictures().sourceOf(address)).toBeUndefined();
   },

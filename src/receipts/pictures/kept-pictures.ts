@@ -13,23 +13,23 @@ interface KeptPicture {
 }
 
 const LIMIT_MS = 3_000;
-/** A logo and a comment picture, for both kinds of paper. */
+/** Enough for a logo and a comment picture on both kinds of paper. */
 const MOST_PICTURES = 4;
-/** The cart needs room as well. */
+/** In characters. A larger picture isn't stored, because the local storage also needs space for the cart. */
 const LARGEST_PICTURE = 400_000;
 
-/** The merchant's pictures, kept on the device as data: receipts show them without a network. */
+/** Stores the merchant's pictures on the device, so that receipts include them even without a network. */
 @Service()
 export class KeptPictures {
   private readonly storage = inject(StorageService);
   private readonly fetched = new Map<string, Promise<string>>();
 
   constructor() {
-    // What was kept on the device is gone.
+    // A sign-out deletes the pictures that are stored on the device, so forget them here, too.
     inject(SessionEvents).signedOut.subscribe(() => this.fetched.clear());
   }
 
-  /** The source to print a picture from. Nothing for texts that are no address of one. */
+  /** Returns the URL from which the picture is printed, or `undefined` if the text isn't the URL of a picture. */
   async sourceOf(address: string | undefined): Promise<string | undefined> {
     if (address?.startsWith('data:image/')) return address;
     return isWebAddress(address) ? this.fetchOnce(address) : undefined;

@@ -1,16 +1,19 @@
 import { Observable } from 'rxjs';
 
-/** Gives the data URL, or the error's code when the file can't be read; never fails. */
+/**
+ * Emits the file as a data URL. If the file can't be read, the error's code is emitted instead, and the observable
+ * doesn't fail.
+ */
 export function readFileAsDataUrl(file: Blob): Observable<string | number | undefined> {
   return new Observable((subscriber) => {
     const reader = new FileReader();
     reader.onload = () => {
-      // `readAsDataURL` gives text.
+      // After `readAsDataURL`, the result is always a string.
       subscriber.next(reader.result as string);
       subscriber.complete();
     };
     reader.onerror = () => {
-      // The code is what tells a failure from a URL.
+      // Callers can tell the number of an error from a URL, so emit the code although it is deprecated.
       // eslint-disable-next-line @typescript-eslint/no-deprecated
       subscriber.next(reader.error?.code);
       subscriber.complete();

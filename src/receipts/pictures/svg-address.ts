@@ -1,4 +1,6 @@
-/** A drawing as the source of a picture: sharp at any size, on screen and on paper. */
+/**
+ * Converts an SVG drawing to a data URL for an image. Such an image is sharp at any size, on the screen and on paper.
+ */
 export function svgAddress(svg: string): string {
   return `data:image/svg+xml,${encodeURIComponent(svg)}`;
 }

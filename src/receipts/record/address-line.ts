@@ -1,4 +1,4 @@
-/** The parts of an address under the names that the two back ends have for them. */
+/** The parts of an address. The two API families have different names for some of them. */
 export interface AddressParts {
   readonly buildingNo?: string | null;
   readonly buildingNumber?: string | null;
@@ -9,12 +9,15 @@ export interface AddressParts {
   readonly zip?: string | null;
   readonly zipCode?: string | null;
   readonly additionalNumber?: string | null;
-  /** such as "SA" */
+  /** The code of the country, such as "SA". */
   readonly countryKey?: string | null;
   readonly country?: string | null;
 }
 
-/** "7542 King Fahd Rd, Olaya, Riyadh 12345, Saudi Arabia", without gaps for what is missing. */
+/**
+ * Writes an address in one line, such as "7542 King Fahd Rd, Olaya, Riyadh 12345, Saudi Arabia". Missing parts leave no
+ * gaps.
+ */
 export function addressLine(address: AddressParts | string | null | undefined, language: string): string {
   if (!address || typeof address === 'string') return address ?? '';
   return join(', ', [
@@ -31,7 +34,7 @@ function join(separator: string, parts: readonly (string | null | undefined)[]):
 }
 
 function countryName({ countryKey, country }: AddressParts, language: string): string | null | undefined {
-  // Other texts are no codes, and would be an error.
+  // `Intl.DisplayNames` throws an error if a text can't be a country code.
   if (!countryKey || !/^[a-z]{2}$/i.test(countryKey)) return country ?? countryKey;
   return new Intl.DisplayNames(language, { type: 'region' }).of(countryKey.toUpperCase());
 }

@@ -31,7 +31,9 @@ import { type ChargedTax, taxRows } from './tax-rows';
 
 const { add, multiply, divide, subtract } = PrecisionMath;
 
-/** The receipt of a sale or return at the older back end, or of one made without it in the same form. */
+/**
+ * Creates a receipt from a sale or return of the older API family. A sale that was made offline has the same format.
+ */
 export function receiptOfInvoice(invoice: LegacyPosInvoice, merchant: MerchantRecord): SaleReceipt {
   const settings = withFixedSwitches(getInvoiceTemplateSettings(invoice));
   const language = receiptLanguage(settings);
@@ -74,7 +76,7 @@ export function receiptOfInvoice(invoice: LegacyPosInvoice, merchant: MerchantRe
   };
 }
 
-/** What this family's receipts show of each paper, whatever the template says. */
+/** Switches on what receipts of this API family always show, even if the template says otherwise. */
 function withFixedSwitches(settings: TemplateSettings): TemplateSettings {
   return settings.printLayout === PrintLayoutType.A4
     ? { ...settings, dateOfSupply: true }
@@ -100,7 +102,9 @@ function customerOf(invoice: LegacyPosInvoice, language: string): ReceiptCustome
   };
 }
 
-/** A discount on the whole sale. Lines then show what they cost before it. */
+/**
+ * Returns whether the whole sale has a discount. The lines of the receipt then show the prices before this discount.
+ */
 function hasGeneralDiscount({ discountType, discountAmount }: LegacyPayableInvoice): boolean {
   return Boolean(discountType) && Number(discountAmount) > 0;
 }
@@ -152,8 +156,9 @@ function lineOf(line: LegacyInvoiceLine, { type, PayableInvoice }: LegacyPosInvo
 }
 
 /**
- * Lines that the back end has worked out hold their extras, and unit prices from before the discount. Older
- * lines, and those that a device makes by itself, hold neither.
+ * Returns whether the back end has calculated this line. In such a line, the totals include the extras, and the unit
+ * price is the one before the discount. In old lines and those that the device has calculated, the totals don't include
+ * the extras, and the unit price is the one after the discount.
  */
 function isFinal({ extrasDiscount }: LegacyInvoiceLine): boolean {
   return extrasDiscount !== undefined;
@@ -167,14 +172,15 @@ function lineTotals(
   const { totalExclusive, totalInclusive, discount = 0, promotionAmount } = line;
   const rate = taxOf(line)?.rate ?? 0;
   const withTax = (amount: number) => multiply(amount, 1 + rate / 100);
-  // Amounts of a return are negative; some invoices write the smaller ones without the sign.
+  // The amounts of a return are negative, but some invoices store the amounts of discounts and extras without a minus
+  // sign.
   const signed = (amount: number) => (totalExclusive < 0 ? -1 : 1) * Math.abs(amount);
   const extras = (line.VariantToInvoiceExtras ?? []).reduce(
     (sum, extra) => add(sum, multiply(extra.price, extra.quantity)),
     0,
   );
   if (isFinal(line) && isGeneral) {
-    // Adding the discount to the rounded total again could miss by a halala.
+    // Calculate the total from the unit price. The sum of the rounded total and the discount could be wrong by 0.01.
     const full = add(multiply(line.costExclusive, quantity), signed(extras));
     const before = subtract(full, signed(promotionAmount ?? 0));
     return { totalTaxExc: roundAmount(before), total: roundAmount(withTax(before)) };
@@ -221,7 +227,7 @@ function summaryOf(invoice: LegacyPosInvoice): ReceiptSummary {
   };
 }
 
-/** For invoices that don't list their taxes. */
+/** Adds up the taxes of the lines, for invoices without a list of their taxes. */
 function taxesOf(lines: readonly LegacyInvoiceLine[]): ChargedTax[] {
   const taxes = new Map<number, ChargedTax>();
   for (const line of lines) {
@@ -240,7 +246,9 @@ function debtOf({ type, totalTaxInclusive, PayableInvoice, payments = [] }: Lega
   return Math.max(0, roundAmount(open));
 }
 
-/** An invoice may list its payments twice, in two forms. */
+/**
+ * Returns the payments of an invoice. Some invoices contain the same payments in two lists, so only one list is used.
+ */
 function paymentsOf(
   { payableInvoices = [] }: LegacyPayableInvoice,
   payments: LegacyPosInvoice['payments'] = [],

@@ -13,10 +13,14 @@ import { receiptFields } from './receipt-fields';
 import { receiptLanguage, type ReceiptLine, type SaleReceipt } from './sale-receipt';
 import { onceEach } from './tax-rows';
 
-/** The receipt of a sale or return at the newer back end. Its shelves show prices with tax, or without. */
+/**
+ * Creates a receipt from a sale or return of the newer API family. `shelfPrices` says whether the shop's prices include
+ * tax.
+ */
 export function receiptOfSnapshot(snapshot: InvoiceSnapshot, shelfPrices?: TaxationType): SaleReceipt {
   const { merchant, merchantLocation, customer, summary } = snapshot;
-  // The calculation library names only the settings that it reads; it keeps all of them.
+  // The library's type lists only the settings that the library reads, but the object contains all settings of the
+  // template.
   const settings = snapshot.templateSetting as TemplateSettings;
   const language = receiptLanguage(settings);
   const { Invoice, Product, Promotion: promotions } = summary.discounts;
@@ -84,13 +88,19 @@ export function receiptOfSnapshot(snapshot: InvoiceSnapshot, shelfPrices?: Taxat
   };
 }
 
-/** The discount on the whole sale: lines show what they cost before it. */
+/**
+ * Returns the discount on the whole sale, with tax. Since the lines show the prices before this discount, it is the
+ * difference between their sum and the total.
+ */
 function savedWithTax({ lineItems, summary }: InvoiceSnapshot): number {
   const before = sumOf(lineItems.map(({ total }) => total));
   return roundAmount(PrecisionMath.subtract(before, summary.total));
 }
 
-/** This family has no switch for the discounts of lines, and one of its own for their tax on narrow paper. */
+/**
+ * Receipts of this API family always show the discounts of lines. On narrow paper, a separate setting decides whether
+ * they show the tax of each line.
+ */
 function withFixedSwitches(settings: TemplateSettings): TemplateSettings {
   const { printLayout, lineItemTaxVisibilityType: shown } = settings;
   if (printLayout === PrintLayoutType.A4) return { ...settings, discount: true };
@@ -100,7 +110,7 @@ function withFixedSwitches(settings: TemplateSettings): TemplateSettings {
 }
 
 function lineOf(line: InvoiceSnapshotLine, { serialNumber }: TemplateSettings): ReceiptLine {
-  // Snapshots of earlier versions don't say what their tracks are.
+  // Snapshots of earlier versions don't say whether these are serial or batch numbers.
   const trackType = line.trackType ?? (serialNumber ? 'serial' : 'batch');
   const total = roundAmount(line.total);
   const totalTaxExc = roundAmount(line.totalTaxExc);
@@ -120,7 +130,7 @@ function lineOf(line: InvoiceSnapshotLine, { serialNumber }: TemplateSettings): 
     extras: line.extras
       .filter(({ quantity }) => quantity !== 0)
       .map((extra) => ({ ...extra, quantity: PrecisionMath.multiply(extra.quantity, line.quantity) })),
-    // The content of a pack inside a set may have been known by its id only.
+    // If a pack is part of a set, the names of its contents may be unknown. Such contents are left out.
     packs: line.packs.filter(({ name }) => name),
     serials: trackType === 'serial' ? line.serials : [],
     batches: trackType === 'batch' ? line.batches : [],

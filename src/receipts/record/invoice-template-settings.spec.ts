@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { getInvoiceTemplateSettings } from './invoice-template-settings';
 
-it('reads the settings of earlier invoices as switches', () => {
+it('converts the "1" and "0" in the settings of old invoices to booleans', () => {
   const list = Object.entries({
     'pos.inv.companyLogo': '1',
     'pos.inv.textSize': '14',

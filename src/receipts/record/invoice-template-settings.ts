@@ -6,7 +6,7 @@ import type { TemplateSettings } from '../../core/settings/print-template';
 
 const PREFIX = 'pos.inv.';
 
-/** What the receipt of an invoice shows, as it was set when the invoice was made. */
+/** Returns the settings for the receipt of an invoice, as they were when the invoice was created. */
 export function getInvoiceTemplateSettings(
   invoice: Pick<LegacyPosInvoice, 'settings' | 'templateVersionNumber'>,
 ): TemplateSettings {
@@ -16,12 +16,15 @@ export function getInvoiceTemplateSettings(
     : (parseJson<TemplateSettings>(text) ?? {});
 }
 
-/** Before templates, the switches were settings of the till: a list of names with "1", "0" or a text. */
+/**
+ * Reads the settings of invoices from the time before receipts had templates. They are a list of names, each with "1",
+ * "0" or a text.
+ */
 function fromPosSettings(list: readonly PosSetting[]): TemplateSettings {
   const entries = list
     .map(({ settingName, settingValue }) => [flatName(settingName), valueOf(settingValue)] as const)
     .filter(([name]) => !name.includes('.'));
-  // Prices and totals could not be switched off.
+  // In such old invoices, prices and totals were always shown.
   const always = { displaySectionC: true, includePrice: true, includeTotal: true };
   return { ...Object.fromEntries(entries), ...always };
 }

@@ -13,30 +13,36 @@ import type { ProductType } from '../../core/app-enums';
 import type { Tax } from '../../core/settings/tax-service';
 
 /*
- * One sale or return as the older back end keeps it, and as an offline sale produces it for its receipt.
- * Amounts are in the merchant's currency; "Exclusive" is without tax, "Inclusive" with it. Older invoices
- * lack many fields, and the server may send more: they are carried along.
+ * A sale or return in the format of the older API family. Receipts of offline sales use the same format. Amounts are in
+ * the merchant's currency; "Exclusive" means without tax, "Inclusive" means with tax. Old invoices lack many of the
+ * fields. If the back end sends other fields, they are kept.
  */
 
 export interface LegacyPosInvoice {
   readonly id: number;
   readonly type: InvoiceType;
   readonly status?: InvoiceStatus;
-  /** shown when `displayInvoiceNumber` is absent */
+  /** The number to show if `displayInvoiceNumber` is missing. */
   readonly invoiceNumber: number | string;
-  /** as printed on the receipt and in its barcode */
+  /** The number that is printed on the receipt and in its barcode. */
   readonly displayInvoiceNumber?: string;
-  /** the sale that a return returns */
+  /** The ID of the sale that this return belongs to. */
   readonly saleInvoiceId?: number;
   readonly saleInvoiceNumber?: string;
-  /** from 2 on the figures are final; before, discounts and unit prices follow from the line totals */
+  /**
+   * From version 2 on, the amounts can be used as they are. In older invoices, discounts and unit prices have to be
+   * calculated from the totals of the lines.
+   */
   readonly version?: number;
-  /** 1: `settings` is a list of {settingName, settingValue}; 2: a `TemplateSettings` */
+  /**
+   * If this is 1, `settings` is a list of `{ settingName, settingValue }`. If it is 2, `settings` is a
+   * `TemplateSettings`.
+   */
   readonly templateVersionNumber?: number;
-  /** JSON of the template settings at the time of the sale; a reprint follows them */
+  /** The settings of the template at the time of the sale, as JSON. They are also used for reprints. */
   readonly settings?: string;
   readonly registerId?: number;
-  /** JSON of the `Register` at the time of the sale */
+  /** The `Register` at the time of the sale, as JSON. */
   readonly registerJson?: string;
   readonly stockLocationId?: number;
   readonly stockLocationName?: string;
@@ -48,22 +54,22 @@ export interface LegacyPosInvoice {
   readonly Customer?: OlderInvoiceCustomer | null;
   readonly salesmanId?: number | null;
   readonly salesmanUsername?: string | null;
-  /** never printed on returns */
+  /** Never printed on the receipt of a return. */
   readonly notes?: string | null;
   readonly orderNumber?: number | null;
   readonly createdAt: string;
-  /** date text, or milliseconds */
+  /** A date as text, or in milliseconds since 1970. */
   readonly completeDate?: string | number | null;
   readonly supplyDate?: string | null;
-  /** after discounts, with extras */
+  /** The subtotal with extras, after discounts. */
   readonly subTotalTaxExclusive?: number;
-  /** before discounts */
+  /** The subtotal before discounts. */
   readonly subtotalExclusive?: number;
   readonly totalDiscountExclusive?: number;
   readonly totalPromotionsAmount?: number;
   readonly totalTax?: number;
   readonly totalTaxInclusive: number;
-  /** each tax with its amount, rounded to 2 decimals, and the amount that it was taken of */
+  /** Each tax with its amount, rounded to 2 decimals, and the amount that it was charged on. */
   readonly taxCategories?: readonly (Tax & {
     readonly totalAmount: number;
     readonly taxableAmount: number;
@@ -73,9 +79,9 @@ export interface LegacyPosInvoice {
   readonly PayableInvoice: LegacyPayableInvoice;
   readonly payments?: readonly LegacyInvoicePayment[];
   readonly CustomFieldsData?: readonly OlderCustomField[];
-  /** the preview of the template screen */
+  /** Whether this is only an example for the preview of a receipt template. */
   readonly isSample?: boolean;
-  /** the sale was first made offline */
+  /** Whether the sale was made while the app was offline. */
   readonly isOfflineFirst?: boolean;
 }
 
@@ -84,7 +90,7 @@ export interface OlderCustomField {
   readonly customFieldJSON: { readonly name: string; readonly addToReceiptOption?: boolean };
 }
 
-/** What receipts and the return screen read of a customer. */
+/** The data of a customer that is needed for receipts and returns. */
 export interface OlderInvoiceCustomer {
   readonly id?: number;
   readonly name?: string | null;
@@ -102,7 +108,10 @@ export interface OlderInvoiceCustomer {
   readonly CustomFieldsData?: readonly OlderCustomField[];
 }
 
-/** The lines that a promotion counted (x) and those that it discounted (y), each named by its `sno`. */
+/**
+ * The lines that belong to a promotion. The x lines are the products that had to be bought, the y lines those that
+ * became cheaper. `lineItemId` is the `sno` of a line.
+ */
 export interface OlderPromotionGroup {
   readonly id?: number | string;
   readonly xLineItemQuantities: readonly {
@@ -117,7 +126,7 @@ export interface OlderPromotionGroup {
 
 export interface LegacyInvoiceLine {
   readonly id?: number;
-  /** serial number within the sale; promotion groups and returns refer to it */
+  /** The number of the line within the sale. Promotions and returns refer to it. */
   readonly sno: number;
   readonly productVariantId: number;
   readonly sku: string;
@@ -125,34 +134,40 @@ export interface LegacyInvoiceLine {
   readonly type?: VariantType;
   readonly Product?: { readonly type?: ProductType };
   readonly quantity: number;
-  /** of that, given under a promotion */
+  /**
+   * The number of units that a promotion has made cheaper. They are included in the `quantity` of a sale, but not in
+   * that of a return.
+   */
   readonly promotionQuantity?: number;
-  /** unit price before discount; after it on invoices before version 2 */
+  /** The unit price before the discount. In invoices before version 2, it is the price after the discount. */
   readonly costExclusive: number;
-  /** unit price before discounts */
+  /** The unit price before discounts. */
   readonly costInclusive?: number;
-  /** unit price after discount */
+  /** The unit price after the discount. */
   readonly costDiscountedTaxExclusive?: number;
-  /** whole line after discount */
+  /** The total of the line after the discount. */
   readonly totalExclusive: number;
   readonly totalInclusive: number;
-  /** amount off the whole line, without tax */
+  /** The discount on the whole line, without tax. */
   readonly discount?: number;
   readonly discountRate?: number;
-  /** the part of the discount that falls on the extras */
+  /** The part of the discount that applies to the extras. */
   readonly extrasDiscount?: number;
-  /** unit price after discount */
+  /** The unit price after the discount. */
   readonly unitPriceDiscountedTaxExclusive?: number;
   readonly unitPriceDiscountedTaxInclusive?: number;
-  /** the amount that promotion and discount take off one unit, not a price */
+  /**
+   * The amount by which the promotion and the discount reduce the price of one unit. The name is misleading: this isn't
+   * a price.
+   */
   readonly unitPromotionPriceDiscountedTaxExclusive?: number;
   readonly unitPromotionPriceDiscountedTaxInclusive?: number;
   readonly taxAmount?: number;
-  /** JSON of the line's `Tax`; may hold "null" */
+  /** The line's `Tax` as JSON. The text can also be "null". */
   readonly taxJson?: string | null;
   readonly promotion?: {
     readonly id: number | string;
-    /** such as "simple" or "conditional" */
+    /** The type of the promotion, such as "simple" or "conditional". */
     readonly type: string;
     readonly discountType?: DiscountType;
     readonly amount?: number;
@@ -165,11 +180,11 @@ export interface LegacyInvoiceLine {
     readonly trackNo: string;
     readonly quantity: number;
   }[];
-  /** contents of a pack; `rate` is units per pack */
+  /** The contents of a pack. `rate` is the number of units in one pack. */
   readonly VariantToInvoicePacks?: readonly { readonly name: string; readonly rate: number }[];
-  /** parts of a composite; `rate` is units per composite */
+  /** The parts of a composite product. `rate` is the number of units in one product. */
   readonly CompositeVariantToInvoiceParts?: readonly { readonly name: string; readonly rate: number }[];
-  /** digital codes sold */
+  /** The codes of the digital gift cards in this line. */
   readonly VariantToInvoiceEcards?: readonly { readonly code: string }[];
   readonly WeightedVariantToInvoice?: { readonly unit: string } | null;
   readonly CustomFieldsData?: readonly OlderCustomField[];
@@ -177,52 +192,54 @@ export interface LegacyInvoiceLine {
 
 export interface LegacyInvoiceExtra {
   readonly name: string;
-  /** for the whole line */
+  /** The number of extras in the whole line. */
   readonly quantity: number;
-  /** of one */
+  /** The price of one extra. */
   readonly price: number;
-  /** of one */
+  /** The tax on one extra. */
   readonly taxAmount?: number;
 }
 
 export interface LegacyPayableInvoice {
   readonly createdAt?: string;
-  /** whether the sale's prices include tax */
+  /** Whether the prices of the sale include tax. */
   readonly taxation?: TaxationType;
-  /** names of the payment methods joined by ", ", with "PostPay" while something is left to pay */
+  /**
+   * The names of the payment methods, separated by ", ". "PostPay" is one of them while the customer still owes money.
+   */
   readonly paymentMethod?: string;
   readonly paidAmount?: number;
-  /** left to pay */
+  /** The amount that the customer still owes. */
   readonly debitAmount?: number;
   readonly paymentStatus?: PaymentStatus;
   readonly paymentOption?: PaymentOption;
-  /** the general discount; there is one when both are set and the amount is above 0 */
+  /** The discount on the whole sale. It exists only if both fields are set and the amount is above 0. */
   readonly discountType?: DiscountType | null;
   readonly discountAmount?: number | null;
   readonly payableInvoices?: readonly {
     readonly Payment: OlderPaymentRecord;
-    /** who took it */
+    /** The user who received the payment. */
     readonly userName?: string;
   }[];
-  /** the same payments */
+  /** The same payments as in `payableInvoices`, with other details. */
   readonly PaymentToPayableInvoices?: readonly {
-    /** the part of the debit that returns have settled; may be a text */
+    /** The part of the customer's debt that was settled by returns. The back end may send it as a string. */
     readonly returnInvoicePaidAmount?: number | string;
     readonly Payment: Pick<OlderPaymentRecord, 'paymentMethod' | 'transactionId' | 'receiptId'>;
   }[];
 }
 
 export interface OlderPaymentRecord {
-  /** the method's name */
+  /** The name of the payment method. */
   readonly paymentMethod: string;
   readonly paidAmount: number;
-  /** left after this payment */
+  /** The amount that the customer still owed after this payment. */
   readonly debitAmount?: number;
-  /** the payment's own number */
+  /** The number of the payment, not of the invoice. */
   readonly invoiceNumber?: number | string;
   readonly invoiceId?: number;
   readonly createdAt?: string;
-  /** of a payment at a card terminal */
+  /** The ID of the transaction at a card terminal. Missing for other payments. */
   readonly transactionId?: string;
   readonly receiptId?: string;
 }
@@ -237,6 +254,6 @@ export interface LegacyInvoicePayment {
   };
   readonly paymentNumber?: number | string;
   readonly displayPaymentNumber?: string;
-  /** left after this payment */
+  /** The amount that the customer still owed after this payment. */
   readonly debitAmount?: number;
 }

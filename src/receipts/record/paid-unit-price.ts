@@ -2,7 +2,7 @@ import { PrecisionMath } from '../../core/money/precision-math';
 
 const { multiply, subtract } = PrecisionMath;
 
-/** The line of an invoice, with what promotion and discount take off all of it. */
+/** A line of an invoice. `takenOff` is the amount by which promotions and discounts reduce the whole line. */
 interface DiscountedLine {
   readonly before: number;
   readonly after: number;
@@ -11,8 +11,9 @@ interface DiscountedLine {
 }
 
 /**
- * What a unit costs after promotion and discount. Of "buy two, get one free" only some units are cheaper:
- * the others, which are paid, still have the price from before. Amounts of a return are negative.
+ * Returns the price of a unit after promotions and discounts. With an offer such as "buy two, get one free", only some
+ * units are cheaper. In that case, this is the price of the other units, which stays the same. The amounts of a return
+ * are negative.
  */
 export function paidUnitPrice({ before, after, quantity, takenOff }: DiscountedLine): number {
   const offAllUnits = Math.abs(multiply(subtract(before, after), quantity));

@@ -5,7 +5,10 @@ interface CustomField {
   readonly value?: string | number | boolean | null;
 }
 
-/** The merchant's own fields that have a value. The back ends keep them as JSON, in whatever form they came. */
+/**
+ * Returns the merchant's custom fields that have a value. Their type is `unknown`, because the back ends store them as
+ * JSON without a fixed format.
+ */
 export function receiptFields(fields: readonly unknown[] | null | undefined): ReceiptField[] {
   return ((fields as readonly CustomField[] | null | undefined) ?? []).flatMap(
     ({ customFieldJSON, value }) =>

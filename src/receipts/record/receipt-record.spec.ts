@@ -11,7 +11,7 @@ import type { SaleReceipt } from './sale-receipt';
 const merchant = { id: 1, email: '', name: 'Huda', companyName: 'Corner shop', schemaName: 'demo' };
 const vat = { id: 1, name: 'VAT', rate: 15, TaxLines: [{ name: 'Value Added Tax', rate: 15 }] };
 
-/** An invoice of the older back end, with the fields that matter to a case. */
+/** Creates the receipt of an invoice in the older API family. The other fields of the invoice have default values. */
 function older(lines: readonly Partial<LegacyInvoiceLine>[], fields: Partial<LegacyPosInvoice>): SaleReceipt {
   const goods = { productVariantId: 8, sku: '8', name: 'Tea', quantity: 1, taxJson: JSON.stringify(vat) };
   const amounts = { costExclusive: 0, totalExclusive: 0, totalInclusive: 0 };
@@ -30,7 +30,7 @@ function older(lines: readonly Partial<LegacyInvoiceLine>[], fields: Partial<Leg
   );
 }
 
-/** Two at 100 with an extra at 2 each, and 20 % off by a promotion. */
+/** Two teas for 100 SAR each. Each has an extra for 2 SAR, and a promotion takes off 20 %. */
 function honeyTea(): SellCartLine {
   const promotions = [promotionOf({ name: 'Eid', amount: 20 })];
   const variant = variantOf(100, 8, { promotions, extras: [extraOf(2, 500)] });
@@ -64,7 +64,7 @@ function newer(line: SellCartLine, invoiceDiscount = 0, shelfPrices?: TaxationTy
   return receiptOfSnapshot(snapshot, shelfPrices);
 }
 
-/** Seven bottles at 10, of which two are free. */
+/** Seven bottles for 10 SAR each. Two of them are free. */
 function newerWithFreeUnits(): SaleReceipt {
   const y = { quantity: 1, isAll: 0, itemType: 'product', itemIds: [9] } as const;
   const offer = promotionOf({ type: 'conditional', amount: 100, quantity: 2, itemIds: [9], y });
@@ -84,7 +84,7 @@ const stacked = { id: 2, name: 'City', rate: 20.75, TaxLines: [{ name: 'VAT', ra
 
 const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
   {
-    name: 'newer: discounts of every kind count once',
+    name: 'counts each kind of discount once (newer API family)',
     receipt: () => newer(honeyTea(), 0.1, TaxationType.EXCLUSIVE),
     figures: {
       lineItems: [
@@ -109,29 +109,29 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
     },
   },
   {
-    name: 'newer: where only some units are free, a unit has the price of the others',
+    name: 'shows the full unit price if only some units are free (newer API family)',
     receipt: newerWithFreeUnits,
     figures: { lineItems: [{ price: 10, priceAfterPromoOrDiscount: 10, totalTaxExc: 50, total: 57.5 }] },
   },
   {
-    name: 'older: the same',
+    name: 'shows the full unit price if only some units are free (older API family)',
     receipt: () =>
       older([{ quantity: 7, costExclusive: 10, costDiscountedTaxExclusive: 0, promotionAmount: 20 }], {}),
     figures: { lineItems: [{ price: 10, priceAfterPromoOrDiscount: 10 }] },
   },
   {
-    name: 'newer: rounded rows add up to the total',
-    // 3.48 − 0.17 + 0.50 would be 3.81
+    name: 'rounds the rows so that they add up to the total (newer API family)',
+    // If each row were rounded by itself, the rows would add up to 3.81: 3.48 − 0.17 + 0.50.
     receipt: () => newer({ variant: variantOf(3.47826087), quantity: 1 }, 0.05),
     figures: { summary: { subtotal: 3.48, otherDiscounts: 0.18, totalTax: 0.5, total: 3.8 } },
   },
   {
-    name: 'newer: what was saved is what the price on the shelf fell by',
+    name: 'shows the saved amount with tax if the shop’s prices include tax (newer API family)',
     receipt: () => newer({ variant: variantOf(52.17391304), quantity: 1 }, 1 / 6),
     figures: { lineItems: [{ total: 60 }], summary: { saved: 10, totalTax: 6.52, total: 50 } },
   },
   {
-    name: 'newer: a line’s half halala counts as in the cart, and its tax is what stands between its totals',
+    name: 'rounds the total of a line like the cart, and calculates its tax from the rounded totals (newer API family)',
     receipt: () => {
       const variant = variantOf(0.47826087, 1, { promotions: [promotionOf({ amount: 50 })] });
       return newer({ variant, quantity: 1 });
@@ -139,7 +139,7 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
     figures: { lineItems: [{ totalTaxExc: 0.24, taxAmount: 0.04, total: 0.28 }] },
   },
   {
-    name: 'older: lines that the back end worked out hold their extras',
+    name: 'doesn’t add extras again to a line that the back end has calculated (older API family)',
     receipt: () =>
       older(
         [
@@ -167,7 +167,7 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
     },
   },
   {
-    name: 'older: lines that a device made by itself hold neither extras nor the price before the discount',
+    name: 'adds extras and discount to a line that the device has calculated (older API family)',
     receipt: () =>
       older(
         [
@@ -185,7 +185,7 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
     figures: { lineItems: [{ price: 35, priceAfterPromoOrDiscount: 30, totalTaxExc: 64, total: 73.6 }] },
   },
   {
-    name: 'older: with a discount on the whole sale, lines show what they cost before it, to the halala',
+    name: 'shows the exact prices before a discount on the whole sale (older API family)',
     receipt: () => older([wallClock], { version: 2, totalDiscountExclusive: 5.22, PayableInvoice: sixOff }),
     figures: {
       lineItems: [{ discountAmount: 0, taxAmount: 7.83, totalTaxExc: 52.17, total: 60 }],
@@ -193,7 +193,7 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
     },
   },
   {
-    name: 'older: and on a return the same with the other sign',
+    name: 'shows the prices before a discount as negative amounts on a return (older API family)',
     receipt: () =>
       older([{ ...wallClock, quantity: -1, totalExclusive: -46.96, totalInclusive: -54, discount: -5.22 }], {
         type: 'POSReturn',
@@ -208,7 +208,7 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
     },
   },
   {
-    name: 'older: the parts of a stacked tax add up to it, and VAT stands there once',
+    name: 'splits a combined tax into its parts, and lists VAT only once (older API family)',
     receipt: () =>
       older([], {
         taxCategories: [
@@ -226,7 +226,7 @@ const cases: { name: string; receipt: () => SaleReceipt; figures: object }[] = [
     },
   },
   {
-    name: 'older: payments count once, though they are listed twice',
+    name: 'shows a payment once if the invoice contains it twice (older API family)',
     receipt: () =>
       older([], {
         totalTaxInclusive: 69,

@@ -2,17 +2,17 @@ import type { ReceiptTypeConstant } from '../../calc/shared-types/invoice-snapsh
 import type { TemplateSettings } from '../../core/settings/print-template';
 
 /**
- * All that a receipt says, whichever back end keeps the sale and whatever paper it is for: amounts, texts and
- * times, but no labels. Papers only lay it out. Amounts are in riyals, rates in percent.
+ * The contents of a receipt: amounts, texts and times, but no labels. It is the same for both API families and for all
+ * kinds of paper. Amounts are in SAR, rates in percent.
  */
 export interface SaleReceipt {
-  /** of labels and addresses, whatever the screens speak */
+  /** The language of the labels and addresses. It doesn't depend on the language of the app. */
   readonly language: ReceiptLanguage;
   readonly type: ReceiptTypeConstant;
-  /** the wording beside "Invoice Type" */
+  /** The type that is printed beside the label "Invoice Type". */
   readonly invoiceType: ReceiptTypeConstant | 'sellInvoice' | 'returnInvoice';
   readonly invoiceNumber: string;
-  /** the sale that a return takes back */
+  /** The number of the sale that this return belongs to. */
   readonly saleInvoiceNumber?: string;
   readonly orderNumber?: number | string;
   readonly completedAt: Date;
@@ -42,12 +42,15 @@ export interface SaleReceipt {
 
 export type ReceiptLanguage = 'en' | 'ar';
 
-/** Invoices have to be in Arabic unless the merchant decided otherwise. */
+/** Returns the language of a receipt. Invoices have to be in Arabic unless the merchant has chosen English. */
 export function receiptLanguage({ printLanguage }: TemplateSettings): ReceiptLanguage {
   return printLanguage === 'en' ? 'en' : 'ar';
 }
 
-/** An order for the kitchen: the lines that it has to make, under the switches of its own template. */
+/**
+ * The contents of a kitchen ticket: the lines that the kitchen has to prepare, and the settings of the ticket's own
+ * template.
+ */
 export type KitchenReceipt = Omit<SaleReceipt, 'summary' | 'payments'>;
 
 export interface ReceiptField {
@@ -70,17 +73,17 @@ export interface ReceiptLine {
   readonly name: string;
   readonly sku: string;
   readonly quantity: number;
-  /** weight unit */
+  /** The unit in which the product is weighed. */
   readonly unit?: string;
-  /** of one, without tax and before discounts */
+  /** The price of one unit, without tax and before discounts. */
   readonly price: number;
-  /** the same after them; where the whole sale has a discount, lines show none */
+  /** The price of one unit after promotions and discounts, but before a discount on the whole sale. */
   readonly priceAfterPromoOrDiscount: number;
   readonly discountAmount: number;
   readonly promotion?: { readonly name: string; readonly amount: number };
   readonly taxAmount: number;
   readonly taxRate: number;
-  /** the line with its extras */
+  /** The total of the line with its extras, without tax. */
   readonly totalTaxExc: number;
   readonly total: number;
   readonly extras: readonly { readonly name: string; readonly quantity: number; readonly price: number }[];
@@ -93,22 +96,22 @@ export interface ReceiptLine {
 }
 
 export interface ReceiptTrack {
-  /** position on the receipt, from 1 */
+  /** The position in the list, starting with 1. */
   readonly sno: number;
   readonly trackNo: string;
 }
 
 export interface ReceiptSummary {
-  /** without tax and before discounts */
+  /** The total without tax and before discounts. */
   readonly subtotal: number;
   readonly promotions: number;
   readonly otherDiscounts: number;
-  /** off the total, where the customer was promised an amount with tax; else 0 */
+  /** The discount on the whole sale that is printed as "You saved", or 0 if this text is left out. */
   readonly saved: number;
   readonly taxes: readonly { readonly name: string; readonly rate: number; readonly amount: number }[];
   readonly totalTax: number;
   readonly total: number;
-  /** what the customer still owes */
+  /** The amount that the customer still owes. */
   readonly totalDebitAmount: number;
 }
 
@@ -116,7 +119,10 @@ export interface ReceiptPayment {
   readonly methodName: string;
   readonly paymentAmount: number;
   readonly paymentNumber: string;
-  /** with `username`, of payments that the back end has entered; a text prints as it is */
+  /**
+   * When the payment was made. This and `username` are only known for payments that the back end has stored. A string
+   * is printed unchanged.
+   */
   readonly paidAt?: Date | string;
   readonly username?: string;
 }

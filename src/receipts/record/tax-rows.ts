@@ -8,16 +8,19 @@ export type ChargedTax = Tax & { readonly totalAmount: number };
 interface TaxPart {
   readonly name: string;
   readonly rate: number;
-  /** of the price; more than `rate` for a tax that is charged on top of others */
+  /** The tax in percent of the price. It is higher than `rate` if the tax is also charged on other taxes. */
   readonly share: number;
 }
 
-/** The parts of all taxes with their amounts, which add up to what was charged. */
+/** Splits the taxes into their parts. The amounts of the parts add up exactly to the charged tax. */
 export function taxRows(taxes: readonly ChargedTax[]): ReceiptSummary['taxes'] {
   return onceEach(taxes.toSorted((a, b) => (a.name < b.name ? -1 : 1)).flatMap(splitTax));
 }
 
-/** Several taxes may hold the same one: that on excise goods holds VAT, too. */
+/**
+ * Adds up rows with the same name and rate. Several taxes can contain the same one. For example, the tax on excise
+ * goods also contains VAT.
+ */
 export function onceEach(rows: ReceiptSummary['taxes']): ReceiptSummary['taxes'] {
   const summed = new Map<string, ReceiptSummary['taxes'][number]>();
   for (const row of rows) {

@@ -14,7 +14,7 @@ import { closeAll } from '../../core/messages/close-all';
 import { MessageService } from '../../core/messages/message-service';
 import { InactiveTabService } from './inactive-tab-service';
 
-/** Stands in place of the sell screens while their register sells on another device. */
+/** Shown instead of the sell pages while another device sells on this device's register. */
 @Component({
   selector: 'app-inactive-tab',
   templateUrl: './inactive-tab-component.html',
@@ -29,18 +29,18 @@ export class InactiveTabComponent {
   protected readonly icons = { back: chevronBackOutline, warning: warningOutline };
 
   constructor() {
-    // What the removed page had opened would lie above this one.
+    // Close the dialogs of the page that this one replaces. They would stay on top otherwise.
     void closeAll(inject(PopoverController));
     void closeAll(inject(ModalController));
   }
 
-  /** Takes the register back, unless it was closed meanwhile. */
+  /** Takes the register back from the other device. */
   async inactivateOther(): Promise<void> {
     await this.session.bookRegisterSession(true, true);
     if (this.session.isSessionPage()) await this.messages.failure();
   }
 
-  /** The register stays with the other device. */
+  /** Lets the cashier choose another register. The other device keeps this one. */
   async switcRegister(): Promise<void> {
     await this.navigation.navigateRoot('/switch-location');
   }

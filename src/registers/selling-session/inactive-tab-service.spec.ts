@@ -62,7 +62,7 @@ describe('InactiveTabService', () => {
     eventually(() => server.expectOne({ method, url }));
   const booking = (registerId = 7) => sent('PUT', `/api/pos-service/registers/${registerId}/selling-session`);
 
-  /** The back end's answer to the next question who sells on the register. */
+  /** Answers the next question about who sells on the register. `none` stands for a failed request. */
   async function answer(answered: boolean | 'none'): Promise<TestRequest['request']> {
     (await sent('GET', '/api/pos/registers/7')).flush(open);
     const request = await booking();
@@ -74,17 +74,17 @@ describe('InactiveTabService', () => {
 
   it.each([
     { name: 'another device took the register', announced: ['other', 7], answered: false, isLocked: true },
-    { name: 'no register is named', announced: ['other'], answered: false, isLocked: true },
-    { name: 'who has it can’t be learned', announced: ['other', 7], answered: 'none', isLocked: true },
-    { name: 'nor what history says', announced: ['other', 7, true], answered: 'none', isLocked: false },
-    { name: 'this device took it back since', announced: ['other', 7], answered: true, isLocked: false },
-    { name: 'another register moved', announced: ['other', 8], isLocked: false },
+    { name: 'an announcement names no register', announced: ['other'], answered: false, isLocked: true },
+    { name: 'the back end doesn’t answer', announced: ['other', 7], answered: 'none', isLocked: true },
+    { name: 'the announcement is old', announced: ['other', 7, true], answered: 'none', isLocked: false },
+    { name: 'this device has it again', announced: ['other', 7], answered: true, isLocked: false },
+    { name: 'another register is announced', announced: ['other', 8], isLocked: false },
     { name: 'this device took the register', announced: ['own', 7], isLocked: false },
-  ] as const)('$name: locked is $isLocked', async ({ announced, answered, isLocked }) => {
+  ] as const)('locks the sell page ($isLocked) when $name', async ({ announced, answered, isLocked }) => {
     secrets.set(SecureKey.sellingSessionToken, 'own');
     const [token, registerId, isHistory] = announced;
     const d = { token, ...(registerId === undefined ? {} : { registerId }) };
-    // This device's clock is far ahead.
+    // The announcement is dated 1970, as if this device's clock were far ahead.
     const record = { id: '1', s: true, create: new Date(0), oid: [], src: 'Pos', t: 'ActiveRegisterSession' };
     TestBed.inject(InventoryNotificationService).setSilentNotifications([{ ...record, isHistory, m: { d } }]);
     if (answered !== undefined) await answer(answered);
@@ -93,7 +93,7 @@ describe('InactiveTabService', () => {
     server.verify();
   });
 
-  it('asks until there is an answer, and again when the app comes back', async () => {
+  it('asks again until the back end answers, and when the app returns to the foreground', async () => {
     session.checkInactiveStatus();
     await answer('none');
     expect(session.isScreenInUse()).toBe(false);
@@ -105,7 +105,7 @@ describe('InactiveTabService', () => {
     expect(session.isScreenInUse()).toBe(false);
   });
 
-  it('lets a cashier who took the register back sell on without an answer, and asks who has it', async () => {
+  it('lets a cashier take the register back without an answer, and asks again later', async () => {
     session.checkInactiveStatus();
     await answer(false);
     void session.bookRegisterSession(true, false);
@@ -121,7 +121,7 @@ describe('InactiveTabService', () => {
     ['switched off', { status: 'Inactive' }],
     ['opened by somebody else', { status: 'Opened', openedByUserId: 4 }],
     ['gone', null],
-  ])('leaves a register that is %s, but not while a customer pays', async (_, register) => {
+  ])('leaves the sell page when the register is %s, but not during a payment', async (_, register) => {
     await TestBed.inject(Router).navigateByUrl('/classic-sell');
     const end = TestBed.inject(PaymentUnderWay).begin();
     const tell = async () => {
@@ -146,7 +146,7 @@ describe('InactiveTabService', () => {
     expect(navigateRoot).toHaveBeenCalledExactlyOnceWith('/select-location-register', { replaceUrl: true });
   });
 
-  it('leaves it to the start which page opens without the register', async () => {
+  it('changes no page for a closed register while the app is starting', async () => {
     session.checkInactiveStatus();
     (await sent('GET', '/api/pos/registers/7')).flush({ status: 'Closed' });
     await eventually(() => expect(localStorage.getItem('registerId')).toBeNull());
@@ -154,7 +154,7 @@ describe('InactiveTabService', () => {
   });
 
   it.each([true, false])(
-    'gives the register back that it leaves for another if it has it: %s',
+    'gives back the previous register after a change, but only if this device has it: %s',
     async (has) => {
       session.checkInactiveStatus();
       await answer(true);
@@ -172,7 +172,7 @@ describe('InactiveTabService', () => {
     },
   );
 
-  it('keeps its token when another user signs in, and until its register is given back', async () => {
+  it('keeps the device’s token for the next user, until the register is given back', async () => {
     const token = await session.initial();
     TestBed.inject(SessionEvents).signedOut.next();
     secrets.clear();

@@ -30,7 +30,10 @@ import { RegisterRefusal, RegisterRefusedError, requireUsable } from '../registe
 import { RegisterService } from '../register-service';
 import { afterNews, type SellingSession, type SessionNews } from './selling-session';
 
-/** Pages that stay open on a device whose register sells elsewhere. Before the first page there is "/". */
+/**
+ * These pages stay open while another device sells on this device's register. "/" is the URL before the first page is
+ * open.
+ */
 const unguardedPages = [
   '/',
   '/app-dashboard',
@@ -41,9 +44,9 @@ const unguardedPages = [
 ];
 
 interface Question {
-  /** takes the register from whichever device has it */
+  /** Whether to take the register from another device that is using it. */
   readonly force?: boolean;
-  /** The register's record is known to be fresh. */
+  /** Whether the register has just been loaded, so that it needn't be loaded again. */
   readonly isJustRead?: boolean;
 }
 
@@ -51,17 +54,20 @@ type Answer = 'yes' | 'no' | 'no answer' | RegisterRefusedError;
 
 const TOKEN_LENGTH = 12;
 const ASK_INTERVAL_MS = 5 * 60_000;
-/** After no answer the next question waits this long at first, and at most. */
+/** The first and the longest pause before the next question when the back end gives no answer. */
 const [FIRST_PAUSE_MS, LONGEST_PAUSE_MS] = [5_000, 60_000];
-/** So long after an announcement only a "yes" keeps the cashier selling. */
+/**
+ * After another device has announced that it sells on the register, the sell page is locked after this time, unless the
+ * back end says that this device still has the register.
+ */
 const ANNOUNCEMENT_LIMIT_MS = 2_000;
-/** A cashier who takes the register back, or signs out, waits no longer than this. */
+/** How long a cashier waits at most when taking the register back, and when signing out. */
 const [TAKE_LIMIT_MS, RELEASE_LIMIT_MS] = [5_000, 2_000];
 const MESSAGE_MS = 5_000;
 
 /**
- * Lets a register sell on one device at a time. The back end knows which one, and says so when it is asked to
- * book the register for this device; this service asks whenever that may have changed.
+ * Makes sure that only one device at a time sells on a register. The back end knows which device that is, and a request
+ * to book the register shows whether it is this one. This service asks whenever the answer may have changed.
  */
 @Service()
 export class InactiveTabService {
@@ -80,17 +86,17 @@ export class InactiveTabService {
   private readonly session = signal<SellingSession>(
     this.getRegisterByID() === null ? 'no register' : 'unknown',
   );
-  /** Another device sells on this device's register. */
+  /** Whether another device sells on this device's register. */
   readonly isScreenInUse = computed(() => this.session() === 'elsewhere');
 
   private readonly url = currentUrl();
-  /** The inactive-tab screen stands in place of the open page. */
+  /** Whether `InactiveTabComponent` is shown instead of the open page. */
   readonly isSessionPage = computed(
     () => this.isScreenInUse() && this.checkSessionRouteWise() && !this.payment.isUnderWay(),
   );
 
   private deviceToken: string | undefined;
-  /** An answer counts only while nothing newer was asked. */
+  /** The latest question to the back end. Answers to earlier questions are ignored. */
   private latestQuestion: Question | undefined;
   private taking: Promise<unknown> = Promise.resolve();
   private readonly pause = new GrowingPause(FIRST_PAUSE_MS, LONGEST_PAUSE_MS);
@@ -116,11 +122,15 @@ export class InactiveTabService {
     return !this.connection.isOnline;
   }
 
-  /** What stands for this device until it has given its register back at a sign-out. */
+  /**
+   * Returns the token that identifies this device. It stays the same until the device has given back its register at a
+   * sign-out.
+   */
   async initial(): Promise<string> {
     const stored = await this.secureStorage.getItem(SecureKey.sellingSessionToken);
     this.deviceToken ??= stored ?? randomToken();
-    // Another user's sign-in empties the store, but it is still this device that holds the register.
+    // When another user signs in, the storage is cleared. Store the same token again, because the register is booked
+    // for it.
     if (stored !== this.deviceToken) {
       await this.secureStorage.setItem(SecureKey.sellingSessionToken, this.deviceToken);
     }
@@ -131,15 +141,17 @@ export class InactiveTabService {
     return parseJson<number>(this.storage.getItem(LocalKey.registerId));
   }
 
-  /** Asks who sells on the device's register, if it has one. Nobody waits for the answer. */
+  /** Asks the back end whether this device can sell on its register. Doesn't wait for the answer. */
   checkInactiveStatus(): void {
     void this.bookRegisterSession(false, false);
   }
 
-  /** Books the register unless another device has it; with force, takes it from that one. */
+  /**
+   * Books the register for this device. If another device has it, the booking fails, unless `forceBooking` is `true`.
+   */
   async bookRegisterSession(forceBooking: boolean, showSpinner: boolean): Promise<void> {
     if (showSpinner) await this.loader.presentSpinner();
-    // Of two bookings under way nobody could say which one counted last.
+    // Wait for a forced booking that is still running. With two at the same time, it would be unclear which one counts.
     await this.taking;
     const asked = this.ask({ force: forceBooking });
     if (forceBooking) this.taking = asked;
@@ -147,12 +159,15 @@ export class InactiveTabService {
     if (showSpinner) await this.loader.dismissSpinner();
   }
 
-  /** The device has gone on from one register to another, whose record has just been read. */
+  /**
+   * Call this when the device has changed to another register, which has just been loaded. `leftId` is the previous
+   * one.
+   */
   changeRegister(leftId: number | null): void {
     if (leftId !== this.getRegisterByID()) {
       if (leftId !== null && !this.isScreenInUse()) {
         void this.giveBack(leftId).then(() => {
-          // The cashier may have come back to it meanwhile.
+          // The cashier may have returned to this register in the meantime, so it has to be booked again.
           if (this.getRegisterByID() === leftId) this.checkInactiveStatus();
         });
       }
@@ -161,7 +176,7 @@ export class InactiveTabService {
     void this.ask({ isJustRead: true });
   }
 
-  /** From now on the device sells on no register. The page that still needs one is left before. */
+  /** Forgets the device's register. Pages that need a register have to be closed before this. */
   leaveRegister(): void {
     this.latestQuestion = undefined;
     this.pause.cancel();
@@ -171,15 +186,16 @@ export class InactiveTabService {
     this.learn('register left');
   }
 
-  /** Whether the open page sells, or leads to selling. */
+  /** Whether the open page must be locked while another device sells on the register. */
   checkSessionRouteWise(): boolean {
     const [path = ''] = this.url().split(/[?#]/);
     return !unguardedPages.includes(path) && !path.startsWith('/auth/') && !path.includes('/settings');
   }
 
   /**
-   * At sign-out, which doesn't wait for it for long. False when the register may stay booked for this device, which
-   * has to remain the same one then: no other could sell on it.
+   * Gives back the register at sign-out, but doesn't hold up the sign-out for long. Returns `false` if the register may
+   * still be booked for this device. The device then keeps its token, because it couldn't sell on the register with
+   * another one.
    */
   async releaseRegisterSession(): Promise<boolean> {
     this.latestQuestion = undefined;
@@ -208,7 +224,7 @@ export class InactiveTabService {
       await this.leaveRefused(answer);
     } else if (answer === 'no answer') {
       this.learn(question.force ? 'taken without an answer' : answer);
-      // Without a network its return is waited for.
+      // Without a network, no timer is needed: the service asks again when the network returns.
       if (!this.isOffline) this.pause.before(() => this.checkInactiveStatus());
     } else {
       this.learn(answer);
@@ -235,7 +251,7 @@ export class InactiveTabService {
         id,
       );
       if (status !== RegisterStatus.OPENED) throw new RegisterRefusedError(RegisterRefusal.CLOSED);
-      // The register may have been given back meanwhile, and would be booked again.
+      // The register may have been given back while it was being loaded. Don't book it again.
       if (this.latestQuestion !== question) return 'no answer';
     }
     return (await this.book(registerId, question.force)) ? 'yes' : 'no';
@@ -248,20 +264,21 @@ export class InactiveTabService {
     return Boolean(await answerOf(this.registers.bookRegisterSellingSession(booking)));
   }
 
-  /** Leaving comes before the lock is lifted: no sell page is ever built without a register. */
+  /** Closes the page before the register is forgotten, so that no sell page is ever open without a register. */
   private async leaveRefused({ message }: RegisterRefusedError): Promise<void> {
     if (this.payment.isUnderWay()) {
       await this.payment.whenOver();
       this.checkInactiveStatus();
       return;
     }
-    // Where no page is open yet, the first one is chosen without the register.
+    // If the app is still starting, there is no page to close. The app then chooses a first page that needs no
+    // register.
     await pageSettled(this.router);
     if (
       this.checkSessionRouteWise() &&
       !(await this.navigation.navigateRoot('/select-location-register', { replaceUrl: true }))
     ) {
-      // The cashier went somewhere else at the same moment.
+      // The cashier has opened another page at the same moment, which cancelled this navigation. Try again later.
       this.pause.before(() => this.checkInactiveStatus());
       return;
     }
@@ -270,8 +287,9 @@ export class InactiveTabService {
   }
 
   /**
-   * The request names the user and not the device. It is sent only if this device has the register, which a
-   * booking has to show first, or it would free another device of theirs.
+   * Gives back the register if this device has it. The request contains the user but not the device, so it would also
+   * free a register that the user has on another device. That is why a booking is made first: it shows which device has
+   * the register.
    */
   private async giveBack(registerId: number): Promise<boolean> {
     try {
@@ -293,7 +311,8 @@ export class InactiveTabService {
     const latest = announced.find(({ m }) => (m?.d?.registerId ?? registerId) === registerId);
     if (registerId === null || !latest || latest.m?.d?.token === ownToken) return;
 
-    // It may come late, and clocks differ. Who sells on the register now, the back end knows.
+    // The announcement may be late, and the clocks of devices differ. So ask the back end who sells on the register
+    // now.
     this.checkInactiveStatus();
     if (latest.isHistory) return;
     clearTimeout(this.announcementTimer);
@@ -306,7 +325,7 @@ export class InactiveTabService {
   }
 }
 
-/** Lower-case letters and digits. */
+/** Returns a random text of lower-case letters and digits. */
 function randomToken(): string {
   const numbers = crypto.getRandomValues(new Uint32Array(TOKEN_LENGTH));
   return Array.from(numbers, (number) => (number % 36).toString(36)).join('');

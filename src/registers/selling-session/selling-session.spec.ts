@@ -13,6 +13,6 @@ it.each<[SessionNews, ...after: SellingSession[]]>([
   ['no answer',                 'no register', 'unknown',     'ours',        'elsewhere'],
   ['taken without an answer',   'no register', 'unknown',     'unknown',     'unknown'],
   ['announced elsewhere',       'no register', 'elsewhere',   'elsewhere',   'elsewhere'],
-])('%s', (news, ...after) => {
+])('changes every state correctly after the news "%s"', (news, ...after) => {
   expect(sessions.map((before) => afterNews(before, news))).toEqual(after);
 });

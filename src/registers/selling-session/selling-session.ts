@@ -1,21 +1,24 @@
-/** Who sells on this device's register, as far as the device knows. Without a register: nobody. */
+/** Which device sells on this device's register, as far as this device knows. */
 export type SellingSession = 'no register' | 'ours' | 'elsewhere' | 'unknown';
 
-/** What a device learns about its register. */
+/** What a device can learn about its register. */
 export type SessionNews =
-  /** the device has gone on to a register, or to another one */
+  /** The device has started to use a register, or has changed to another one. */
   | 'register taken'
   | 'register left'
-  /** the answers of the back end to a booking */
+  /** The back end's answer to a booking: "yes", "no", or none at all. */
   | 'yes'
   | 'no'
   | 'no answer'
-  /** the cashier took the register from the other device, and the back end didn't answer */
+  /** The cashier took the register from another device, but the back end didn't answer. */
   | 'taken without an answer'
-  /** another device has announced itself, and no "yes" came since */
+  /** Another device has announced that it sells on the register, and the back end hasn't said otherwise since. */
   | 'announced elsewhere';
 
-/** Only a "no" or an announcement stops a cashier: whoever gets no answer goes on as before. */
+/**
+ * Returns the state after the news. Only a "no" or an announcement stops the cashier from selling. Without an answer,
+ * the cashier can go on.
+ */
 export function afterNews(session: SellingSession, news: SessionNews): SellingSession {
   if (news === 'register taken') return 'unknown';
   if (news === 'register left' || session === 'no register') return 'no register';

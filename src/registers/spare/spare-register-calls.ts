@@ -8,7 +8,7 @@ import { MerchantCategories } from '../../products/merchant-categories';
 import type { Product } from '../../products/variant-types';
 import type { Id } from '../register-types';
 
-/** Calls of `RegisterService` that the till itself doesn't make. */
+/** The requests of `RegisterService` that the app itself doesn't send. */
 export abstract class SpareRegisterCalls {
   protected readonly http = inject(HttpClient);
   private readonly categories = inject(MerchantCategories);

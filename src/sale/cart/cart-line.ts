@@ -3,41 +3,47 @@ import type { Tax } from '../../core/settings/tax-service';
 import type { ECard, ExtraLocation, OfferedExtra, ProductVariant } from '../../products/variant-types';
 
 /**
- * A line of the cart as the device stores it, so every name is a stored name. Money is per unit and as
- * the merchant sells, with or without tax. A line is never changed in place.
+ * A line of the cart. The device stores lines in this format, so renaming a field breaks stored carts. Amounts are per
+ * unit and include tax if the merchant's prices do. Lines are never changed in place.
  */
 export interface CartLine extends LinePromotion {
-  /** Tells the lines of a cart apart for as long as they live. */
+  /** The ID of the line, unique within its cart. */
   readonly cartToken: string;
-  /** the same as `cartToken` */
+  /** Always the same as `cartToken`. */
   readonly key: string;
-  /** with the serial numbers that were chosen as the tracks of its stock row */
+  /** The sold variant. If it has serial numbers, its stock row lists only the chosen ones. */
   readonly variant: ProductVariant;
   readonly sku: string;
   readonly name: string;
   readonly image: string | null;
-  /** packs for a pack, kilograms for weighed goods */
+  /** The number of units: packs if the variant is a pack, or the weight if it is sold by weight. */
   readonly quantity: number;
   readonly price: number;
-  /** the price before the cashier changed it; absent when nobody did */
+  /** The price before the cashier changed it. Missing if the price wasn't changed. */
   readonly mainPrice?: number;
   readonly actualCost: number;
-  /** The line’s own discount in percent; with `discountUpdated` its share of the general one, 0.1 for 10 %. */
+  /**
+   * The line's own discount in percent. If `discountUpdated` is set, this is the line's share of the discount on the
+   * whole cart instead, as a fraction such as 0.1.
+   */
   readonly discountPercentage: number;
   readonly discountUpdated: boolean;
   readonly discount: number;
   readonly priceAfterDiscount: number;
-  /** The line’s own discount, while something else counts in its place. */
+  /** The line's own discount, kept while a promotion or the discount on the whole cart applies instead. */
   readonly ownDiscount?: OwnDiscount;
   readonly retailPrice: number;
   readonly wholeSalePrice: number;
   readonly retailPriceAfterDiscount: number;
   readonly extras: readonly ExtraEntry[];
   readonly ecards: readonly ECard[];
-  /** the tax of the whole line, before the general discount */
+  /** The tax on the whole line, before the discount on the whole cart. */
   readonly tax: number;
   readonly taxDetails: Tax | null;
-  /** Older readers of the stored cart expect these three; nothing here sets them. */
+  /**
+   * These three fields always have the same values. They only exist because older code that reads stored carts expects
+   * them.
+   */
   readonly generalDiscountPercentage: 0;
   readonly varientFlag: false;
   readonly expand: false;
@@ -45,32 +51,32 @@ export interface CartLine extends LinePromotion {
 
 export type OwnDiscount = Pick<CartLine, 'discountPercentage' | 'discount' | 'priceAfterDiscount'>;
 
-/** What a promotion writes into a line; empty texts where there is none. */
+/** The promotion that applies to a line. Most fields are empty strings if there is none. */
 export interface LinePromotion {
-  /** its name */
+  /** The name of the promotion. */
   readonly promotion: string;
   readonly promotionId: number | '';
-  /** money or percent, as `promotionDiscountType` says */
+  /** An amount of money or a percentage, as `promotionDiscountType` says. */
   readonly promotionAmount: number | '';
   readonly promotionDiscountType: string;
   readonly promotionStartDate: string | null;
   readonly promotionEndDate: string | null;
-  /** units of the line that get it */
+  /** The number of units on the line that get the promotion. */
   readonly promotionQuantity: number | '';
   readonly promotionPayload: PromotionDetails | null;
   readonly hasPromotion: PromotionDetails | Promotion | false;
-  /** what it takes off one unit, and what such a unit then costs */
+  /** The amount that the promotion takes off one unit. `priceAfterPromotion` is the price of such a unit. */
   readonly calculatedPromotionAmount: number | '';
   readonly priceAfterPromotion?: number;
 }
 
-/** An extra that was chosen for a line. */
+/** An extra that the cashier chose for a line. */
 export interface ExtraEntry {
   readonly id: number;
   readonly name: string;
-  /** of one extra */
+  /** The price of one extra. */
   readonly price: number;
-  /** extras with each unit of the line */
+  /** The number of these extras on each unit of the line. */
   readonly quantity: number;
   readonly extra: Partial<Omit<OfferedExtra, 'VariantExtraLocations'>> & {
     readonly VariantExtraLocations?: readonly Omit<ExtraLocation, 'extraId'>[];

@@ -6,7 +6,7 @@ import { pageSettled } from '../../core/timing/page-settled';
 import { playScanBeep } from '../play-scan-beep';
 import type { Refusal } from './checks/refusal';
 
-/** Tells the cashier what became of a change to the cart. */
+/** Shows messages about the cart, such as the reason why a product can't be sold. */
 @Service()
 export class CartMessageService {
   private readonly router = inject(Router);
@@ -18,11 +18,18 @@ export class CartMessageService {
     await this.messages.normal(`${name} ${text}`, true);
   }
 
-  /** Stays in sight, above the buttons of the page that opens: the goods may lie on the counter already. */
-  async tellUnreadable(): Promise<void> {
-    await pageSettled(this.router);
-    const text = this.text('The cart could not be read and is empty now. Please add the products again.');
-    await this.messages.errorList([text]);
+  tellUnreadable(): Promise<void> {
+    return this.tellEmptied(
+      this.text('The cart could not be read and is empty now. Please add the products again.'),
+    );
+  }
+
+  tellNewShift(): Promise<void> {
+    return this.tellEmptied(
+      this.text(
+        'The register was closed and opened again, so the cart is empty now. Please add the products again.',
+      ),
+    );
   }
 
   async tellRefusal(refusal: Refusal): Promise<void> {
@@ -33,7 +40,7 @@ export class CartMessageService {
     await (isWarning ? this.messages.warning(message) : this.messages.error(message));
   }
 
-  /** In few words, for behind the name of the goods. */
+  /** Returns the reason in a few words, to be shown after the name of the product. */
   reasonOf(refusal: Refusal): string {
     switch (refusal.reason) {
       case 'notSupported':
@@ -101,5 +108,14 @@ export class CartMessageService {
       case 'paymentUnderWay':
         return this.text('This cart is being paid for. Finish the payment first.');
     }
+  }
+
+  /**
+   * Shows a message that stays long enough to be noticed, because the products may already be on the counter. Waits for
+   * the page that is opening, so that the message appears above the buttons of that page.
+   */
+  private async tellEmptied(text: string): Promise<void> {
+    await pageSettled(this.router);
+    await this.messages.errorList([text]);
   }
 }

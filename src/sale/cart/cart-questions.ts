@@ -5,7 +5,7 @@ import { injectText } from '../../core/text/inject-text';
 import type { CartLine } from './cart-line';
 import { SaleCartService } from './sale-cart-service';
 
-/** Asks before something is taken out of the cart. */
+/** Asks the cashier for confirmation before products are removed from the cart. */
 @Service()
 export class CartQuestions {
   private readonly alerts = inject(AlertService);
@@ -13,7 +13,7 @@ export class CartQuestions {
   private readonly text = injectText();
   private readonly cart = inject(SaleCartService);
 
-  /** `deleted` is called when the line goes. */
+  /** Asks whether the line can be deleted, and calls `deleted` if the cashier agrees. */
   async deleteLine(line: CartLine, deleted: () => void = () => void this.cart.remove(line)): Promise<void> {
     await this.alerts.showAlert({
       header: this.text('Delete Product'),
@@ -25,13 +25,16 @@ export class CartQuestions {
     });
   }
 
-  /** Customer and salesman stay. */
+  /**
+   * Asks whether the cart can be emptied, and empties it if the cashier agrees. The customer and the salesman stay
+   * selected.
+   */
   async clear(): Promise<void> {
     const isCleared = (await this.mayClear()) && this.cart.clear();
     if (isCleared) await this.messages.normal(this.text('Cart Cleared Successfully'));
   }
 
-  /** Whether all goods may go. */
+  /** Asks whether all products can be removed from the cart. */
   async mayClear(): Promise<boolean> {
     const role = await this.alerts.ask({
       header: this.text('Clear Cart'),

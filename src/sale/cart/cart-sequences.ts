@@ -12,23 +12,23 @@ import type { SellItem } from './adding/sell-item';
 import { withOwnDiscount } from './totals/general-discount';
 
 /*
- * What cashiers do, with totals worked out by hand. Every part of the till that computes a sale has to
- * come to the same numbers: the cart with either back end, and the local back end itself.
+ * Typical sales with totals that were calculated by hand. Every part of the system that calculates a sale has to get
+ * the same totals: the cart with either API family, and the local back end.
  */
 
 export interface CartSequence {
   readonly name: string;
   readonly taxation: TaxationType;
   readonly steps: readonly Step[];
-  /** what the customer pays */
+  /** The amount that the customer pays. */
   readonly total: number;
   readonly totals?: Partial<SaleCart['totals']>;
 }
 
-/** What happens, which may depend on the cart. */
+/** A change to the cart. A step that depends on the cart, for example on the ID of a line, is a function. */
 export type Step = CartChange | ((cart: SaleCart) => CartChange);
 
-/** The cart after a sequence. */
+/** Returns the cart after all steps of the sequence. */
 export function playSequence({ steps, taxation }: CartSequence, isPosReborn: boolean): SaleCart {
   const context = rulesFor(taxation, isPosReborn);
   return steps.reduce(
@@ -46,7 +46,7 @@ export function rulesFor(taxation: TaxationType, isPosReborn: boolean): CartRule
   };
 }
 
-/* The goods. All are taxed with 15 %. */
+/* The products that the sequences sell. All of them are taxed with 15 %. */
 
 const DRINKS = 7;
 const BAKERY = 8;
@@ -68,7 +68,7 @@ const pizza = product(3, 100, promotionOf({ id: 1, amount: 25 }));
 const cheese: ExtraEntry = { id: 50, name: 'Cheese', price: 4, quantity: 1, extra: {} };
 const sale = product(4, 115, promotionOf({ id: 2, discountType: 'fixed', amount: 5 }));
 const cookie = product(5, 5);
-/** Buy two, get a cookie at half the price. */
+/** Promotion: buy two, get a cookie at half the price. */
 const juice = product(
   6,
   10,
@@ -81,7 +81,7 @@ const juice = product(
     y: { quantity: 1, isAll: 0, itemType: 'product', itemIds: [5] },
   }),
 );
-/** Buy two, get one free. */
+/** Promotion: buy two bottles of water, get another one free. */
 const water = product(
   7,
   10,
@@ -94,7 +94,7 @@ const water = product(
     y: { quantity: 1, isAll: 0, itemType: 'product', itemIds: [7] },
   }),
 );
-/** Buy two drinks, get one free. */
+/** Promotion: buy any two drinks, get another drink free. */
 const anyDrink = promotionOf({
   id: 5,
   type: 'conditional',
@@ -105,7 +105,7 @@ const anyDrink = promotionOf({
   y: { quantity: 1, isAll: 0, itemType: 'category', itemIds: [DRINKS] },
 });
 
-/** Buy ten of anything, get one free. */
+/** Promotion: buy any ten products, get another one free. */
 const anything = promotionOf({
   id: 6,
   type: 'conditional',
@@ -119,7 +119,7 @@ const mug = product(22, 20, anything);
 const clock = product(23, 60, anything);
 const apples = sellItem(24, 8, {}, { promotion: anything, isWeightedScale: true });
 const machine = product(25, 3000, promotionOf({ id: 7, discountType: 'fixed', amount: 5 }));
-/** With a pencil at half the price. */
+/** Promotion: buy one, get a pencil at half the price. */
 const filters = product(
   26,
   10,
@@ -133,7 +133,7 @@ const filters = product(
   }),
 );
 
-/** Buy two, get one free. */
+/** Promotion: buy any two products of the bakery, get another one free. */
 const baked = promotionOf({
   ...anyDrink,
   id: 9,
@@ -144,7 +144,7 @@ const cake = product(31, 33, baked, {}, BAKERY);
 const pie = product(32, 20, baked, {}, BAKERY);
 const muffin = product(33, 11, baked, {}, BAKERY);
 
-/* What can happen. */
+/* Functions that create the steps of a sequence. */
 
 const add = (item: SellItem, quantity = 1, ...extras: ExtraEntry[]): CartChange => ({
   type: 'add',
@@ -157,7 +157,7 @@ function lineOf(cart: SaleCart, { variant }: SellItem): CartLine {
   return line;
 }
 
-/** As the line editor does it. */
+/** Changes a line in the same way as the dialog in which cashiers edit a line. */
 const edit =
   (item: SellItem, change: (line: CartLine) => CartLine): Step =>
   (cart) => {
@@ -186,88 +186,88 @@ const generalDiscount = (type: 'fixed' | 'percentage', amount: number): CartChan
 const { EXCLUSIVE, INCLUSIVE } = TaxationType;
 
 export const cartSequences: readonly CartSequence[] = [
-  // 10 × 100 × 1.15
+  // Total: 10 × 100 × 1.15
   { name: 'ten taps', taxation: EXCLUSIVE, steps: Array.from({ length: 10 }, () => add(tea)), total: 1150 },
   {
-    name: 'extras with each unit',
+    name: 'extras on each unit',
     taxation: EXCLUSIVE,
-    // (2 × (100 + 4) + 100) × 1.15
+    // Total: (2 × (100 + 4) + 100) × 1.15
     steps: [add(tea, 2, cheese), add(tea)],
     total: 354.2,
     totals: { subtotal: 308, tax: 46.2, itemCount: 3 },
   },
   {
-    name: 'a discount stays when more is added',
+    name: 'a line discount stays when more units are added',
     taxation: EXCLUSIVE,
-    // (2 × 75 + 20) × 1.15
+    // Total: (2 × 75 + 20) × 1.15
     steps: [add(tea), discount(tea, 25), add(coffee), add(tea)],
     total: 195.5,
     totals: { subtotal: 220, discount: 50, tax: 25.5 },
   },
   {
-    name: 'a raised price, then a discount',
+    name: 'a discount on a raised price',
     taxation: EXCLUSIVE,
-    // 2 × (120 − 10 %) × 1.15
+    // Total: 2 × (120 − 10 %) × 1.15
     steps: [add(tea), raise(tea, 120), discount(tea, 10), add(tea)],
     total: 248.4,
   },
   {
-    name: 'wholesale ends what was agreed at retail',
+    name: 'a switch to wholesale ends typed prices and discounts',
     taxation: EXCLUSIVE,
-    // (80 + 20) × 1.15
+    // Total: (80 + 20) × 1.15
     steps: [add(tea), add(coffee), raise(tea, 120), discount(coffee, 10), sellAt(SellType.Wholesale)],
     total: 115,
   },
   {
-    name: 'no promotions at wholesale, and back',
+    name: 'a promotion applies after a switch from wholesale to retail',
     taxation: EXCLUSIVE,
-    // 75 × 1.15
+    // Total: 75 × 1.15
     steps: [sellAt(SellType.Wholesale), add(pizza), sellAt(SellType.Retail)],
     total: 86.25,
     totals: { subtotal: 100, promotions: 25, discount: 0 },
   },
   {
-    name: 'a promotion covers no extras',
+    name: 'a promotion doesn’t apply to extras',
     taxation: EXCLUSIVE,
-    // 2 × (75 + 4) × 1.15
+    // Total: 2 × (75 + 4) × 1.15
     steps: [add(pizza, 2, cheese)],
     total: 181.7,
     totals: { subtotal: 208, promotions: 50, tax: 23.7 },
   },
   {
-    name: 'money off beside a promotion',
+    name: 'a fixed cart discount together with a promotion',
     taxation: EXCLUSIVE,
-    // (75 − 10) × 1.15
+    // Total: (75 − 10) × 1.15
     steps: [add(pizza), generalDiscount('fixed', 10)],
     total: 74.75,
     totals: { subtotal: 100, promotions: 25, discount: 10, tax: 9.75, discountBase: 75 },
   },
   {
-    name: 'money off stays the same when more is added',
+    name: 'a fixed cart discount stays the same when more units are added',
     taxation: EXCLUSIVE,
-    // (4 × 100 − 30) × 1.15
+    // Total: (4 × 100 − 30) × 1.15
     steps: [add(tea, 3), generalDiscount('fixed', 30), add(tea)],
     total: 425.5,
   },
   {
-    name: 'percent off gives way to better discounts of the lines',
+    name: 'a percentage off the cart doesn’t apply if the line discounts take more off',
     taxation: EXCLUSIVE,
-    // (50 + 20) × 1.15
+    // Total: (50 + 20) × 1.15
     steps: [add(tea), add(coffee), discount(tea, 50), generalDiscount('percentage', 10)],
     total: 80.5,
     totals: { discount: 50 },
   },
   {
-    name: 'percent off takes the place of smaller ones',
+    name: 'a percentage off the cart replaces lower line discounts',
     taxation: EXCLUSIVE,
-    // (100 + 20) × 0.9 × 1.15
+    // Total: (100 + 20) × 0.9 × 1.15
     steps: [add(tea), add(coffee), discount(coffee, 50), generalDiscount('percentage', 10)],
     total: 124.2,
   },
   {
-    name: 'and leaves them when it is taken back',
+    name: 'line discounts return when the cart discount is removed',
     taxation: EXCLUSIVE,
-    // (100 + 10) × 1.15
+    // Total: (100 + 10) × 1.15
     steps: [
       add(tea),
       add(coffee),
@@ -278,29 +278,29 @@ export const cartSequences: readonly CartSequence[] = [
     total: 126.5,
   },
   {
-    name: 'percent off goes on with another quantity',
+    name: 'a percentage off the cart stays when a quantity changes',
     taxation: EXCLUSIVE,
-    // (2 × 100 + 20) × 0.9 × 1.15
+    // Total: (2 × 100 + 20) × 0.9 × 1.15
     steps: [add(tea), add(coffee), generalDiscount('percentage', 10), setQuantity(tea, 2)],
     total: 227.7,
   },
   {
-    name: 'a new price ends the general discount',
+    name: 'a new price ends the cart discount',
     taxation: EXCLUSIVE,
-    // (110 + 20) × 1.15
+    // Total: (110 + 20) × 1.15
     steps: [add(tea), add(coffee), generalDiscount('percentage', 10), raise(tea, 110)],
     total: 149.5,
     totals: { discount: 0 },
   },
   {
-    name: 'more money off than is left is dropped',
+    name: 'a fixed cart discount above the remaining total is dropped',
     taxation: EXCLUSIVE,
-    // 20 × 1.15
+    // Total: 20 × 1.15
     steps: [add(tea), add(coffee), generalDiscount('fixed', 50), remove(tea)],
     total: 23,
   },
   {
-    name: 'an emptied cart has no discount',
+    name: 'the cart discount ends when the cart becomes empty',
     taxation: EXCLUSIVE,
     steps: [add(tea), generalDiscount('percentage', 50), remove(tea), add(coffee)],
     total: 23,
@@ -308,43 +308,43 @@ export const cartSequences: readonly CartSequence[] = [
   {
     name: 'buy two, get one free',
     taxation: EXCLUSIVE,
-    // 7 bottles: 2 are free
+    // Two of the seven bottles are free.
     steps: [add(water, 7)],
     total: 57.5,
     totals: { subtotal: 70, promotions: 20 },
   },
   {
-    name: 'an offer leaves a better discount',
+    name: 'an offer doesn’t replace a higher line discount',
     taxation: EXCLUSIVE,
-    // (2 × 10 + 2) × 1.15
+    // Total: (2 × 10 + 2) × 1.15
     steps: [add(cookie), discount(cookie, 60), add(juice, 2)],
     total: 25.3,
   },
   {
-    name: 'an offer takes the place of a smaller discount',
+    name: 'an offer replaces a lower line discount',
     taxation: EXCLUSIVE,
-    // (2 × 10 + 2.50) × 1.15 = 25.875
+    // Total: (2 × 10 + 2.50) × 1.15 = 25.875
     steps: [add(cookie), discount(cookie, 40), add(juice, 2)],
     total: 25.88,
   },
   {
-    name: 'and the discount returns when the offer ends',
+    name: 'a line discount returns when the offer ends',
     taxation: EXCLUSIVE,
-    // (10 + 3) × 1.15
+    // Total: (10 + 3) × 1.15
     steps: [add(cookie), discount(cookie, 40), add(juice, 2), setQuantity(juice, 1)],
     total: 14.95,
   },
   {
-    name: 'one more article leaves the agreed discount',
+    name: 'a higher line discount stays when another product completes an offer',
     taxation: INCLUSIVE,
-    // 10 × 16 + 60
+    // Total: 10 × 16 + 60
     steps: [add(mug, 10), discount(mug, 20), add(clock)],
     total: 220,
   },
   {
-    name: 'a deleted line takes its offer with it',
+    name: 'an offer ends when its line is deleted',
     taxation: EXCLUSIVE,
-    // 5 × 1.15
+    // Total: 5 × 1.15
     steps: [add(cookie), add(juice, 2), remove(juice)],
     total: 5.75,
     totals: { promotions: 0 },
@@ -357,11 +357,11 @@ export const cartSequences: readonly CartSequence[] = [
       add(product(11, 20, anyDrink), 2),
       add(product(12, 10, anyDrink), 3),
     ],
-    // Of 30, 20, 20, 10, 10, 10 every third is free.
+    // The drinks cost 30, 20, 20, 10, 10 and 10. In this order, every third one is free.
     total: 80.5,
   },
   {
-    name: 'nothing becomes free that is dearer than what was bought',
+    name: 'an offer never makes a more expensive product free',
     taxation: INCLUSIVE,
     steps: [add(pencil, 10), add(machine)],
     total: 3000,
@@ -370,20 +370,20 @@ export const cartSequences: readonly CartSequence[] = [
   { name: 'cake and muffins', taxation: INCLUSIVE, steps: [add(muffin, 2), add(cake)], total: 44 },
   { name: 'cakes and a muffin', taxation: INCLUSIVE, steps: [add(cake, 3), add(muffin)], total: 77 },
   {
-    name: 'only what an offer names becomes cheaper',
+    name: 'an offer makes only its own products cheaper',
     taxation: INCLUSIVE,
     steps: [add(filters, 2), add(pencil), add(clock)],
     total: 80.25,
   },
   {
-    name: 'goods that two offers want go where they save more',
+    name: 'a product that fits two offers goes to the one that saves more',
     taxation: INCLUSIVE,
     // One of the pencils is free.
     steps: [add(pencil, 11), add(filters)],
     total: 15,
   },
   {
-    name: 'pieces and kilograms don’t add up',
+    name: 'products sold by piece and by weight don’t count together',
     taxation: INCLUSIVE,
     steps: [add(mug, 9), add(apples, 2.25)],
     total: 198,
@@ -396,45 +396,46 @@ export const cartSequences: readonly CartSequence[] = [
     totals: { subtotal: 220, tax: 33 },
   },
   {
-    name: 'money off prices with tax',
+    name: 'a fixed cart discount on prices with tax',
     taxation: INCLUSIVE,
     steps: [add(product(8, 115)), generalDiscount('fixed', 10)],
     total: 105,
     totals: { subtotal: 100, discount: 8.7 },
   },
   {
-    name: 'a promotion takes money off the price as shown',
+    name: 'a fixed promotion on a price with tax',
     taxation: INCLUSIVE,
     steps: [add(sale)],
     total: 110,
   },
   {
-    name: 'a discount on a price with tax',
+    name: 'a line discount on a price with tax',
     taxation: INCLUSIVE,
-    // 115 − 25 %
+    // Total: 115 − 25 %
     steps: [add(product(8, 115)), discount(product(8, 115), 25)],
     total: 86.25,
     totals: { subtotal: 100, discount: 25, tax: 11.25 },
   },
   {
-    name: 'a discount takes what rounding loses',
+    name: 'the discount absorbs a rounding difference',
     taxation: INCLUSIVE,
-    // 3.48 − 0.17 + 0.50 would be 3.81
+    // Rounding the amounts separately would give 3.48 − 0.17 + 0.50 = 3.81, so the discount is shown as 0.18 instead.
     steps: [add(product(8, 4)), generalDiscount('percentage', 5)],
     total: 3.8,
     totals: { subtotal: 3.48, discount: 0.18, tax: 0.5 },
   },
   {
-    name: 'a little less than half a halala',
+    name: 'a total slightly below half a halala is rounded down',
     taxation: EXCLUSIVE,
-    // 7 × 135.43913043 × 1.15 = 1090.28499996
+    // Total: 7 × 135.43913043 × 1.15 = 1090.28499996, which has to be rounded down.
     steps: [add(product(8, 135.43913043), 7)],
     total: 1090.28,
   },
   {
-    name: 'a price typed by hand, of which the percentage is recorded',
+    name: 'a typed price that is recorded as a percentage',
     taxation: EXCLUSIVE,
-    // 2 × 291.55 × 1.15 = 670.565, but 22.998706 % off 378.63 is a trifle more
+    // 2 × 291.55 × 1.15 = 670.565 would be rounded up to 670.57. But the cart records the typed price as a discount of
+    // 22.998706 % on 378.63, which takes off slightly more.
     steps: [add(product(8, 378.63), 2), edit(product(8, 378.63), (line) => withTypedPrice(line, 291.55))],
     total: 670.56,
     totals: { tax: 87.46 },

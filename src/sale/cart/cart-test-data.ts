@@ -5,7 +5,7 @@ import type { ProductVariant } from '../../products/variant-types';
 import type { CartRules } from './sale-cart';
 import type { SellItem } from './adding/sell-item';
 
-/* Records for tests and measurements: a shop that charges 15 % and forbids nothing. */
+/* Test data: a shop that charges 15 % tax and whose settings forbid nothing. */
 
 export const rules: CartRules = {
   isPosReborn: false,
@@ -18,7 +18,7 @@ export const rules: CartRules = {
   weightUnit: 'kg',
 };
 
-/** Goods of one price; different ids are different goods. */
+/** Creates an item for the cart with the given price. Different IDs are different products. */
 export function sellItem(
   id: number,
   retailPrice: number,

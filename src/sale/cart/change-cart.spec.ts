@@ -1,17 +1,20 @@
 import { describe, expect, it } from 'vitest';
+import { TaxationType } from '../../core/app-constants';
 import { roundAmount } from '../../core/money/money-helpers';
 import { CategoryModel } from '../../products/category-model';
 import { setCategoryParents } from '../../products/set-category-parents';
 import { cartSequences, playSequence, rulesFor, type Step } from './cart-sequences';
 import { rules, sellItem } from './cart-test-data';
 import { type CartChange, changeCart } from './change-cart';
-import { emptyCart } from './sale-cart';
+import { type CartRules, emptyCart } from './sale-cart';
+
+const { EXCLUSIVE, INCLUSIVE } = TaxationType;
 
 describe.each([
   ['older', false],
   ['newer', true],
-] as const)('a cart for the %s back end', (_, isPosReborn) => {
-  it.each(cartSequences)('$name', (sequence) => {
+] as const)('the cart for the %s API family', (_, isPosReborn) => {
+  it.each(cartSequences)('calculates the right totals: $name', (sequence) => {
     const { totals } = playSequence(sequence, isPosReborn);
     const { total } = sequence;
     const { subtotal, promotions, discount, tax } = totals;
@@ -19,7 +22,7 @@ describe.each([
     expect(totals).toMatchObject({ ...sequence.totals, total });
   });
 
-  it('costs the same in every order of its scans, and no article adds more than its own price', () => {
+  it('gives the same total in every order of scans, and no product adds more than its own price', () => {
     for (const { name, taxation, steps, total } of cartSequences) {
       if (!steps.every(isScan)) continue;
       const rulesNow = rulesFor(taxation, isPosReborn);
@@ -30,13 +33,39 @@ describe.each([
           const alone = changeCart(emptyCart(), scan, rulesNow).cart;
           const { cart: more } = changeCart(cart, scan, rulesNow);
           const added = roundAmount(more.totals.total - cart.totals.total);
-          // Each total is rounded by itself.
+          // Both totals are rounded separately, so their difference can be 0.01 too high.
           expect(added, name).toBeLessThanOrEqual(alone.totals.total + 0.01);
           cart = more;
         }
         expect(cart.totals.total, name).toBe(total);
       }
     }
+  });
+
+  it.each([
+    [INCLUSIVE, EXCLUSIVE],
+    [EXCLUSIVE, INCLUSIVE],
+  ])('keeps the total when the merchant switches prices from %s to %s', (before, after) => {
+    const [old, now] = [rulesFor(before, isPosReborn), rulesFor(after, isPosReborn)];
+    for (const sequence of cartSequences.filter(({ taxation }) => taxation === before)) {
+      const cart = playSequence(sequence, isPosReborn);
+      expect(changeCart(cart, { type: 'rules' }, now).cart.totals, sequence.name).toEqual(cart.totals);
+    }
+
+    // A dish for 115.00 with cheese for 11.50, priced with or without tax as the rules say.
+    const dish = (id: number, { priceConfiguration }: CartRules): CartChange => {
+      const [price, ofCheese] = priceConfiguration.sellTaxStatus === INCLUSIVE ? [115, 11.5] : [100, 10];
+      const cheese = { id: 50, name: 'Cheese', price: ofCheese, quantity: 1, extra: {} };
+      return {
+        type: 'add',
+        item: sellItem(id, price, { extras: [cheese] }, { pricedBy: priceConfiguration }),
+      };
+    };
+    const first = changeCart(emptyCart(), dish(1, old), old).cart;
+    const second = changeCart(first, dish(2, now), now).cart;
+    expect(second.totals.total).toBe(253);
+    // A dish that was looked up before the switch still costs the same in the next cart.
+    expect(changeCart(emptyCart(), dish(1, old), now).cart.totals.total).toBe(126.5);
   });
 });
 
@@ -61,7 +90,7 @@ function shuffled(scans: readonly Scan[], stride: number): readonly Scan[] {
     .map(({ scan }) => scan);
 }
 
-it('sells though categories lie within each other', () => {
+it('adds a product although its two categories are each other’s parent', () => {
   const categories = [
     new CategoryModel({ id: 1, name: 'A', parentId: 2 }),
     new CategoryModel({ id: 2, name: 'B', parentId: 1 }),

@@ -1,9 +1,12 @@
 import { SellType } from '../../core/app-constants';
+import type { PriceConfiguration } from '../../core/settings/tax-service';
 import { addItem } from './adding/add-item';
+import { priceAsCart } from './adding/price-as-cart';
 import { assignPromotions } from './promotions/assign-promotions';
 import { calculateTotals } from './totals/calculate-totals';
 import type { CartLine } from './cart-line';
 import {
+  getDiscountShare,
   hasOwnDiscount,
   setDiscountAside,
   spreadGeneralDiscount,
@@ -21,32 +24,35 @@ import {
   givenDiscount,
   noGeneralDiscount,
   type QuotedContents,
+  rulesOf,
   type SaleCart,
 } from './sale-cart';
 import type { SellItem } from './adding/sell-item';
 
-/** What changes in a line, by the names of its fields; all else stays as it is in the cart by then. */
+/** The changed fields of a line. All other fields keep the values that they have when the change is applied. */
 export type LineEdit = Pick<CartLine, 'cartToken'> & Partial<CartLine>;
 
-/** What happened to the cart. */
 export type CartChange =
   | { readonly type: 'add'; readonly item: SellItem }
   | { readonly type: 'edit'; readonly line: LineEdit }
   | { readonly type: 'delete'; readonly cartToken: string }
   | { readonly type: 'priceMode'; readonly priceMode: SellType }
   | { readonly type: 'generalDiscount'; readonly discount: GeneralDiscount }
-  /** A quotation takes the place of all that was there. */
+  /** A quotation replaces the whole content of the cart. */
   | { readonly type: 'fill'; readonly contents: QuotedContents }
-  /** Prices, taxes or settings are other ones now, or the cart comes from the store. */
+  /** The cart has to be calculated again because prices, taxes or settings have changed. */
   | { readonly type: 'rules' };
 
 export interface ChangedCart {
   readonly cart: SaleCart;
-  /** why the change, or a discount that the cart had, was dropped, or a line can’t be sold at its price */
+  /**
+   * Why the change was refused. If the change was applied: why a discount was dropped, or why a line can't be sold at
+   * its price.
+   */
   readonly refusal?: Refusal;
 }
 
-/** What is calculated of a cart. */
+/** The calculated parts of a cart. */
 interface PricedCart {
   readonly cart: Pick<
     SaleCart,
@@ -55,8 +61,9 @@ interface PricedCart {
   readonly refusal?: Refusal;
 }
 
-export function changeCart(cart: SaleCart, change: CartChange, rules: CartRules): ChangedCart {
-  const contents = applyChange(cart, change, rules);
+export function changeCart(cart: SaleCart, change: CartChange, shopRules: CartRules): ChangedCart {
+  const rules = rulesOf(change.type === 'fill' ? change.contents : cart, shopRules);
+  const contents = applyChange(cart, change, rules, shopRules.priceConfiguration);
   if ('reason' in contents) return { cart, refusal: contents };
   const notQuoted = checkQuoted(contents);
   if (notQuoted) return { cart, refusal: notQuoted };
@@ -64,16 +71,26 @@ export function changeCart(cart: SaleCart, change: CartChange, rules: CartRules)
   const changed = calculateCart(contents, rules);
   const refusals = newRefusals(cart, changed.cart);
   const byOffer = refusals.find(isByOffer);
-  // Nobody could sell such a cart, and not everybody may take lines out again.
+  // Refuse the change: such a cart can't be paid, and not every cashier is allowed to delete lines.
   if (byOffer && (change.type === 'add' || change.type === 'edit')) return { cart, refusal: byOffer };
 
   const isEnded = givenDiscount(cart).amount > 0 && givenDiscount(contents).amount === 0;
   const ended: Refusal | undefined =
     isEnded && change.type !== 'generalDiscount' ? { reason: 'discountEnded' } : undefined;
-  return { cart: changed.cart, refusal: changed.refusal ?? refusals[0] ?? ended };
+  return {
+    cart: change.type === 'fill' ? withQuotedShare(changed.cart) : changed.cart,
+    refusal: changed.refusal ?? refusals[0] ?? ended,
+  };
 }
 
-/** Of lines whose price was allowed before. */
+function withQuotedShare(cart: SaleCart): SaleCart {
+  const { quoted, lines } = cart;
+  return quoted ? { ...cart, quoted: { ...quoted, discountShare: getDiscountShare(lines) } } : cart;
+}
+
+/**
+ * Returns why lines can't be sold at their price, but only for lines whose price was still allowed before the change.
+ */
 function newRefusals(before: SaleCart, after: SaleCart): readonly Refusal[] {
   const known = new Set(before.totals.refusedLines.map(({ cartToken }) => cartToken));
   return after.totals.refusedLines
@@ -85,9 +102,11 @@ function calculateCart(contents: CartContents, rules: CartRules): ChangedCart {
   if (contents.lines.length === 0) return { cart: cartAfter(contents) };
 
   const { cart, refusal } = chooseDiscount(contents, rules);
+  const { priceConfiguration } = rules;
   return {
     cart: {
       ...contents,
+      priceConfiguration: priceConfiguration.sellTaxStatus && priceConfiguration,
       idleDiscount: undefined,
       ...cart,
       lines: keepUnchanged(cart.lines, contents.lines),
@@ -96,7 +115,10 @@ function calculateCart(contents: CartContents, rules: CartRules): ChangedCart {
   };
 }
 
-/** The general discount counts as long as it takes more off than the lines’ own, which stay beneath it. */
+/**
+ * Applies either the discount on the whole cart or the lines' own discounts, whichever takes more off. The cart
+ * remembers the other one, because a later change can make it the better one.
+ */
 function chooseDiscount(contents: CartContents, rules: CartRules): PricedCart {
   const { priceMode } = contents;
   const lines = contents.lines.map(withOwnDiscount);
@@ -111,7 +133,7 @@ function chooseDiscount(contents: CartContents, rules: CartRules): PricedCart {
   return isOutdone ? { cart: { ...own.cart, idleDiscount: generalDiscount } } : general;
 }
 
-/** Promotions come first: the general discount is measured on what they leave, and taxes on what both do. */
+/** Calculates the promotions first, then the discount on the whole cart from what is left, and finally the taxes. */
 function priceLines(
   { lines, priceMode, generalDiscount }: Pick<SaleCart, 'lines' | 'priceMode' | 'generalDiscount'>,
   rules: CartRules,
@@ -122,7 +144,10 @@ function priceLines(
   return { cart: { ...cart, ...calculateTotals(cart, rules) }, refusal };
 }
 
-/** A line that comes out as it was stays the same record: lists draw it and the store writes it once. */
+/**
+ * Keeps the old record of each line that hasn't changed. The page then doesn't draw this line again, and its cached
+ * JSON stays valid.
+ */
 function keepUnchanged(lines: readonly CartLine[], before: readonly CartLine[]): readonly CartLine[] {
   return lines.map((line, position) => {
     const old = before[position];
@@ -130,10 +155,15 @@ function keepUnchanged(lines: readonly CartLine[], before: readonly CartLine[]):
   });
 }
 
-function applyChange(cart: SaleCart, change: CartChange, rules: CartRules): CartContents | Refusal {
+function applyChange(
+  cart: SaleCart,
+  change: CartChange,
+  rules: CartRules,
+  shopPrices: PriceConfiguration,
+): CartContents | Refusal {
   switch (change.type) {
     case 'add': {
-      const lines = addItem(cart, change.item, rules);
+      const lines = addItem(cart, priceAsCart(change.item, shopPrices, rules), rules);
       return 'reason' in lines ? lines : { ...cart, lines };
     }
     case 'edit':
@@ -158,7 +188,7 @@ function applyChange(cart: SaleCart, change: CartChange, rules: CartRules): Cart
   }
 }
 
-/** The general discount goes on with another quantity, but a new price or discount of a line ends it. */
+/** Changes a line. A new price or discount of the line ends the discount on the whole cart; a new quantity doesn't. */
 function editLine(cart: SaleCart, edit: LineEdit): CartContents {
   const before = cart.lines.find(({ cartToken }) => cartToken === edit.cartToken);
   if (!before) return cart;
@@ -174,13 +204,16 @@ export function isSamePrice(before: CartLine, edited: CartLine): boolean {
   return one.price === other.price && one.discountPercentage === other.discountPercentage;
 }
 
-/** Other prices end everything that was agreed on the old ones. */
+/**
+ * Switches the lines between retail and wholesale prices. Typed prices, discounts and the limits of a quotation were
+ * agreed for the old prices, so they end.
+ */
 function repriceLines(cart: SaleCart, priceMode: SellType): CartContents {
   return {
     ...cart,
     priceMode,
     priceModeBefore: undefined,
-    quotedLimits: undefined,
+    quoted: undefined,
     lines: cart.lines.map((line) => {
       const price = priceMode === SellType.Retail ? line.retailPrice : line.wholeSalePrice;
       return { ...withoutDiscount({ ...line, price }), mainPrice: undefined };

@@ -1,4 +1,5 @@
 import { inject, Service } from '@angular/core';
+import { Store } from '@ngxs/store';
 import { filter, fromEvent, map, tap } from 'rxjs';
 import { answerOf } from '../../core/http/answer-of';
 import { SignedInUser } from '../../core/session/signed-in-user';
@@ -6,19 +7,28 @@ import { parseJson } from '../../core/storage/parse-json';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { LocalDatabase } from '../../offline/database/local-database';
+import { SharedState } from '../../state/shared-state';
 import type { SaleCart } from './sale-cart';
 import { type CartDetails, linesToText } from './stored-cart';
 
-/** The cart as the device keeps it, by the keys of the local store. */
+/** The cart as it is stored: strings by their keys in the local storage. */
 type CartTexts = Readonly<
   Record<'selectedCustomer' | 'salesmanDetails' | 'cartData' | 'cartDetails', string | null>
 >;
 
-/** Whose cart it is, and which of two copies is the newer one. */
-interface CartStamp {
+/** The user, the register and the shift that a cart belongs to. Unknown values are missing. */
+interface CartOwner {
   readonly userId?: number;
   readonly registerId?: number;
-  /** The time of the change; where the clock was set back, just more than that of the change before. */
+  readonly shiftId?: number;
+}
+
+/** The owner of a stored cart, and the time that tells which of two stored carts is newer. */
+interface CartStamp extends CartOwner {
+  /**
+   * The time of the last change in milliseconds. It increases with every change, even if the device's clock is set
+   * back.
+   */
   readonly changedAt: number;
 }
 
@@ -27,7 +37,10 @@ interface CartCopy {
   readonly stamp: CartStamp;
 }
 
-/** Other tabs hear of the cart by these, which are stored after its lines, or by null, for all keys. */
+/**
+ * Another tab has changed the cart when one of these storage keys changes. They are written after the cart's lines.
+ * `null` stands for all keys, when the whole storage is cleared.
+ */
 const toldKeys = new Set<string | null>([
   LocalKey.selectedCustomer,
   LocalKey.salesmanDetails,
@@ -36,25 +49,32 @@ const toldKeys = new Set<string | null>([
 ]);
 
 const PLACE = 'cart';
-/** By then a change is on the screen, and those that follow fast are written together with it. */
+/**
+ * How long a write to the database waits. Within this time the change appears on the screen, and quick changes are
+ * combined.
+ */
 const DRAWING_MS = 50;
-/** A database without an answer holds up neither a start nor a customer for longer. */
+/** How long the start of the app, or a customer who is paying, waits for the database at most. */
 const DATABASE_LIMIT_MS = 2_000;
 
 /**
- * Keeps the cart on the device, twice: the local store shares it with the other tabs, but reaches the disk up to a
- * minute late; the merchant's database has all of it after a crash, too.
+ * Stores the cart on the device in two places. The local storage shares it with the other tabs, but the browser writes
+ * it to disk up to a minute late. The merchant's database still has every change after a crash.
  */
 @Service()
 export class KeptCart {
   private readonly storage = inject(StorageService);
+  private readonly sharedState = inject(Store);
   private readonly user = inject(SignedInUser);
 
-  /** What the databases don't have yet, by their merchant. */
+  /** The latest cart that isn't in the merchant's database yet, by the storage key of the merchant. */
   private readonly unwritten = new Map<string, CartCopy>();
   private latestWrite: Promise<void> = Promise.resolve();
 
-  /** Another tab has changed the cart, and brings it into the database itself. */
+  /** Whether the local storage had room for the whole cart at its last change. */
+  isWhole = true;
+
+  /** Emits when another tab has changed the cart. The other tab also writes the change to the database. */
   readonly changedElsewhere = fromEvent<StorageEvent>(window, 'storage').pipe(
     filter(({ key }) => toldKeys.has(key)),
     tap(() => this.unwritten.clear()),
@@ -74,7 +94,7 @@ export class KeptCart {
     this.write(copy);
   }
 
-  /** What all tabs have. */
+  /** Returns the cart from the local storage, which all tabs share. */
   read(): CartTexts {
     return {
       selectedCustomer: this.storage.getItem(LocalKey.selectedCustomer),
@@ -84,12 +104,17 @@ export class KeptCart {
     };
   }
 
-  /** After a crash: the cart that the local store has lost, and gets back. */
+  /**
+   * After a crash, returns the newer cart of the database if the local storage has lost its latest changes. Returns
+   * `undefined` for the cart of another user: that user may have been signed out before this service could empty the
+   * cart.
+   */
   async recover(): Promise<CartTexts | undefined> {
-    await this.user.find();
+    const user = await this.user.find();
     try {
       const written = await answerOf(this.readDatabase(), DATABASE_LIMIT_MS);
       if (!written || written.stamp.changedAt <= (this.stamp?.changedAt ?? 0)) return undefined;
+      if (user && user.id !== (written.stamp.userId ?? user.id)) return undefined;
       this.share(written);
       return written.texts;
     } catch (error) {
@@ -98,14 +123,19 @@ export class KeptCart {
     }
   }
 
-  /** A cart belongs to its user and register, also after that was closed elsewhere. */
+  /**
+   * Whether the cart belongs to the current user, register and shift. This can change while the app is open, for
+   * example when another device closes the register.
+   */
   isOwn(): boolean {
-    const now = this.nextStamp();
-    const { userId = now.userId, registerId = now.registerId } = this.stamp ?? now;
-    return userId === now.userId && registerId === now.registerId;
+    const { stamp } = this;
+    const now = this.owner();
+    return (['userId', 'registerId', 'shiftId'] as const).every(
+      (part) => stamp?.[part] === undefined || stamp[part] === now[part],
+    );
   }
 
-  /** Settles once the database has the cart as it is now, or takes too long. */
+  /** Waits until the database has the current cart, but not longer than the time limit. */
   async whenWritten(): Promise<void> {
     await answerOf(this.latestWrite, DATABASE_LIMIT_MS).catch((error: unknown) =>
       console.warn('A crash would lose what was changed last in the cart.', error),
@@ -116,20 +146,31 @@ export class KeptCart {
     return parseJson<CartStamp>(this.storage.getItem(LocalKey.cartStamp));
   }
 
-  /** Where the device has no register at the moment, that of the last change may still be opened again. */
-  private nextStamp(): CartStamp {
+  /**
+   * Returns the owner for a cart that is stored now. While no register is open on the device, the last one still
+   * counts, because the cashier may open it again.
+   */
+  private owner(): CartOwner {
     const { stamp } = this;
+    const registerId = parseJson<number>(this.storage.getItem(LocalKey.registerId)) ?? stamp?.registerId;
+    const register = this.sharedState.selectSnapshot(SharedState.getRegisterDetails);
     return {
       userId: this.user.current()?.id ?? stamp?.userId,
-      registerId: parseJson<number>(this.storage.getItem(LocalKey.registerId)) ?? stamp?.registerId,
-      changedAt: Math.max(Date.now(), (stamp?.changedAt ?? 0) + 1),
+      registerId,
+      shiftId: (register.id === registerId ? register.shiftId : undefined) ?? stamp?.shiftId,
     };
+  }
+
+  private nextStamp(): CartStamp {
+    return { ...this.owner(), changedAt: Math.max(Date.now(), (this.stamp?.changedAt ?? 0) + 1) };
   }
 
   private share({ texts, stamp }: CartCopy): void {
     const stored = Object.entries(texts).map(([key, text]) => this.store(key, text));
-    // For want of room some of it may be older.
-    if (!stored.includes(false)) this.store(LocalKey.cartStamp, JSON.stringify(stamp));
+    this.isWhole = !stored.includes(false);
+    // If the storage was full, some of its parts are still old. Keep the old time stamp then, so that the cart in the
+    // database counts as newer.
+    if (this.isWhole) this.store(LocalKey.cartStamp, JSON.stringify(stamp));
   }
 
   private store(key: string, text: string | null): boolean {
@@ -138,14 +179,17 @@ export class KeptCart {
     return true;
   }
 
-  /** One write at a time: whatever changes meanwhile is in the next one. */
+  /**
+   * Writes the cart to the database. Only one write runs at a time; changes during a write are combined in the next
+   * one.
+   */
   private write(copy: CartCopy): void {
     const merchant = this.storage.getItem(LocalKey.userSchema);
     if (merchant === null) return;
     const isScheduled = this.unwritten.has(merchant);
     this.unwritten.set(merchant, copy);
     if (isScheduled) return;
-    // Not later: a sign-out empties the cart, and then forgets the merchant.
+    // Open the database now and not in the queue: a sign-out first empties the cart and then forgets the merchant.
     const database = LocalDatabase.getDB();
     this.latestWrite = this.latestWrite.then(() => this.writeLatest(merchant, database));
   }

@@ -1,8 +1,9 @@
 import { computed, Service, signal } from '@angular/core';
 
 /**
- * Whether a quotation is on its way into the cart: from the tap on "Convert to invoice" until it is there, or
- * is known not to come, whatever is asked in between. What is sold meanwhile belongs into the cart of then:
+ * Tells whether a quotation is being loaded into the cart. This begins when the cashier taps "Convert to invoice" and
+ * ends when the quotation is in the cart or can't be loaded; the questions to the cashier in between are included.
+ * Products that are scanned in the meantime have to wait until the quotation is in the cart:
  *
  *     await quotation.whenOver();
  */
@@ -11,7 +12,10 @@ export class QuotationUnderWay {
   private readonly stages = signal<readonly Promise<unknown>[]>([]);
   readonly isOver = computed(() => this.stages().length === 0);
 
-  /** The next stage begins before this one has ended. */
+  /**
+   * Treats the quotation as being loaded until `stage` settles. Start the next stage before the last one has ended, so
+   * that there is no gap between them.
+   */
   async during(stage: Promise<unknown>): Promise<void> {
     this.stages.update((others) => [...others, stage]);
     try {
@@ -21,7 +25,7 @@ export class QuotationUnderWay {
     }
   }
 
-  /** Settles at once while there is none. */
+  /** Waits until no quotation is being loaded. */
   async whenOver(): Promise<void> {
     while (!this.isOver()) await Promise.allSettled(this.stages());
   }

@@ -3,13 +3,16 @@ import { provideHttpClientTesting } from '@angular/common/http/testing';
 import { TestBed } from '@angular/core/testing';
 import { provideIonicAngular } from '@ionic/angular/provide';
 import { provideTranslateService } from '@ngx-translate/core';
-import { provideStore } from '@ngxs/store';
+import { provideStore, Store } from '@ngxs/store';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { DiscountType, SellType } from '../../core/app-constants';
 import type { MerchantRecord } from '../../core/session/merchant-record';
 import { SessionEvents } from '../../core/session/session-events';
 import { SignedInUser } from '../../core/session/signed-in-user';
+import { eventually } from '../../core/timing/eventually';
+import type { Register } from '../../registers/register-types';
 import { SharedState } from '../../state/shared-state';
+import { UpdateRegister } from '../../state/shared-state-actions';
 import { SecureStorageService } from '../../core/storage/secure-storage-service';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { CategoryStoreService } from '../../offline/catalogue/category-store-service';
@@ -21,7 +24,7 @@ import { CartMessageService } from './cart-message-service';
 import { KeptCart } from './kept-cart';
 import { SaleCartService } from './sale-cart-service';
 
-/** The till as it starts, with whatever the last one left in the store. */
+/** Starts the app with the data that its last run has left in the storage. */
 function start(): SaleCartService {
   TestBed.resetTestingModule();
   TestBed.configureTestingModule({
@@ -37,7 +40,7 @@ function start(): SaleCartService {
   return TestBed.inject(SaleCartService);
 }
 
-/** After a crash: the local store is as it was before the change, which the database has. */
+/** Simulates a crash: the database has the change, but the local storage is as it was before the change. */
 async function crashAfter(change: () => unknown): Promise<SaleCartService> {
   const onDisk = Object.entries(localStorage) as [string, string][];
   await change();
@@ -66,13 +69,13 @@ afterEach(async () => {
   const { config } = await LocalDatabase.getDB();
   await TestBed.inject(SaleCartService).recovered;
   await TestBed.inject(KeptCart).whenWritten();
-  // Whatever is still under way finds no merchant any more.
+  // Work that is still running in the background finds no merchant after this, so it can't write to the database.
   localStorage.clear();
   await config.clear();
   await TestBed.inject(SecureStorageService).clearStorage();
 });
 
-it('loses no tap, and hands a payment everything that was tapped', async () => {
+it('keeps every tap, and includes all of them in the snapshot for the payment', async () => {
   const cart = start();
   for (let tap = 0; tap < 10; tap++) void cart.add(tap === 4 ? coffee : tea);
   expect(cart.isChanging()).toBe(true);
@@ -85,7 +88,7 @@ it('loses no tap, and hands a payment everything that was tapped', async () => {
   expect(cart.isChanging()).toBe(false);
 });
 
-it('comes back after a reload with its price list, discount, total and the id of the sale', async () => {
+it('restores the cart after a reload with its price mode, discount, total and sale ID', async () => {
   const cart = start();
   await cart.setPriceMode(SellType.Wholesale);
   await cart.add(tea);
@@ -107,7 +110,7 @@ it('comes back after a reload with its price list, discount, total and the id of
   expect(start().priceMode()).toBe(SellType.Retail);
 });
 
-it('comes back after a crash as it was at last, whatever the clock says', async () => {
+it('restores the latest cart after a crash, even if the clock was set back', async () => {
   let cart = start();
   await cart.add(tea);
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 86_400_000 });
@@ -125,7 +128,7 @@ it('comes back after a crash as it was at last, whatever the clock says', async 
   cart = await crashAfter(() => cart.clear());
   expect(cart.isEmpty()).toBe(true);
 
-  // The till was closed before the database had the last change.
+  // The app was closed before the last change reached the database.
   await cart.add(tea);
   const { config } = await LocalDatabase.getDB();
   const older = await config.get('cart');
@@ -137,7 +140,7 @@ it('comes back after a crash as it was at last, whatever the clock says', async 
   expect(unitsOf(cart)).toEqual(['1 × 2', '1 × 1']);
 });
 
-it('belongs to its user and register, which may be closed for a while', async () => {
+it('keeps the cart while its register is closed for a while, and empties it for another user or register', async () => {
   const signIn = (id: number) =>
     TestBed.inject(SignedInUser).keep({ id, email: `${id}@example.com` } as MerchantRecord);
   let cart = start();
@@ -175,7 +178,56 @@ it('belongs to its user and register, which may be closed for a while', async ()
   expect(cart.isEmpty()).toBe(true);
 });
 
-it('brings fast scans into the database a few at a time, the last one too', async () => {
+it('starts each shift with an empty cart, and tells the cashier if the sell page still had products in it', async () => {
+  const learn = (shiftId: number) =>
+    TestBed.inject(Store).dispatch(new UpdateRegister({ id: 6, shiftId } as Register));
+  const tell = vi.spyOn(CartMessageService.prototype, 'tellNewShift').mockResolvedValue();
+  localStorage.setItem(LocalKey.registerId, '6');
+  let cart = start();
+  learn(1);
+  await cart.add(tea);
+  cart.setCustomer({ id: 7, name: 'Huda' });
+  cart = start();
+  learn(1);
+  await cart.add(coffee);
+  cart = await crashAfter(() => cart.add(coffee));
+  cart.keepOwn();
+  expect(unitsOf(cart)).toEqual(['2 × 2', '1 × 1']);
+
+  learn(2);
+  cart.keepOwn();
+  expect([cart.isEmpty(), cart.customer()]).toEqual([true, null]);
+  await cart.add(tea);
+  expect(unitsOf(start())).toEqual(['1 × 1']);
+  expect(tell).not.toHaveBeenCalled();
+
+  cart = start();
+  await cart.recovered;
+  learn(3);
+  await eventually(() => expect(cart.isEmpty()).toBe(true));
+  expect(tell).toHaveBeenCalledOnce();
+  tell.mockRestore();
+});
+
+it('shows no message about the last user’s cart if another user signs in before the cart is restored', async () => {
+  const tell = vi.spyOn(CartMessageService.prototype, 'tellUnreadable').mockResolvedValue();
+  const signIn = (id: number) =>
+    TestBed.inject(SignedInUser).keep({ id, email: `${id}@example.com` } as MerchantRecord);
+  let cart = start();
+  await signIn(3);
+  await cart.add(tea);
+  await TestBed.inject(KeptCart).whenWritten();
+  for (const key of [LocalKey.cartData, LocalKey.cartDetails, LocalKey.cartStamp]) {
+    localStorage.removeItem(key);
+  }
+  await signIn(5);
+  cart = start();
+  await cart.recovered;
+  expect([cart.isEmpty(), tell.mock.calls.length]).toEqual([true, 0]);
+  tell.mockRestore();
+});
+
+it('combines fast scans into a few database writes, without losing the last scan', async () => {
   const put = vi.spyOn(IDBObjectStore.prototype, 'put');
   const cart = start();
   const scans = Array.from({ length: 50 }, () => cart.add(tea));
@@ -190,7 +242,7 @@ it('brings fast scans into the database a few at a time, the last one too', asyn
   expect(unitsOf(restarted)).toEqual(['50 × 1']);
 });
 
-it('keeps a picked customer until something is sold, and the salesman until another register', async () => {
+it('keeps a selected customer until a sale is completed, and the salesman until the register changes', async () => {
   const [buyer, salesman] = [
     { id: 7, name: 'Huda' },
     { id: 2, name: 'Omar' },
@@ -212,11 +264,11 @@ it('keeps a picked customer until something is sold, and the salesman until anot
   expect(start().salesman()).toBeNull();
 });
 
-it('says that a payment holds the cart only to who wants to change it', async () => {
+it('doesn’t mention a payment that locks the cart until the cashier tries to change the cart', async () => {
   await start().add(tea);
   const cart = start();
   const told = vi.spyOn(TestBed.inject(CartMessageService), 'tellRefusal');
-  // The restarted till takes over its settings, and looks into what became of a payment.
+  // On start, the app applies its settings to the cart while it checks what became of an earlier payment.
   TestBed.tick();
   cart.lock(cart.saleId());
   await cart.snapshot();
@@ -226,7 +278,7 @@ it('says that a payment holds the cart only to who wants to change it', async ()
   expect(told).toHaveBeenCalledWith({ reason: 'paymentUnderWay' });
 });
 
-it('takes nothing in another tab while it is paid in this one', async () => {
+it('refuses products in another tab while the cart is being paid in this one', async () => {
   const cart = start();
   await cart.add(tea);
   cart.lockEverywhere(cart.saleId());
@@ -236,7 +288,7 @@ it('takes nothing in another tab while it is paid in this one', async () => {
   expect(await start().add(coffee)).toBe(true);
 });
 
-it('takes what is scanned right after a start, once it is known what became of its payment', async () => {
+it('adds a product that is scanned right after the start, once the result of the last payment is known', async () => {
   const cart = start();
   const recovery = Promise.withResolvers<undefined>();
   cart.lock(cart.saleId());
@@ -248,7 +300,7 @@ it('takes what is scanned right after a start, once it is known what became of i
   expect(await isAdded).toBe(true);
 });
 
-it('lets anybody take lines out once the back end has refused them, but for a price that was given', async () => {
+it('lets every user delete lines after the back end refused the sale, unless a discount was the reason', async () => {
   const cart = start();
   await cart.add(tea);
   await cart.setGeneralDiscount({ type: DiscountType.PERCENTAGE, amount: 50 });
@@ -263,7 +315,7 @@ it('lets anybody take lines out once the back end has refused them, but for a pr
   expect(restarted.isStuck()).toBe(false);
 });
 
-it('drops what was tapped for a cart that is gone', async () => {
+it('drops a tap that was meant for an earlier cart', async () => {
   const cart = start();
   await cart.add(coffee);
   const late = cart.add(tea);
@@ -273,7 +325,7 @@ it('drops what was tapped for a cart that is gone', async () => {
   expect(localStorage.getItem(LocalKey.cartData)).toBeNull();
 });
 
-it('empties a stored cart of which one line can’t be read, and says so', async () => {
+it('empties a stored cart if one of its lines can’t be read, and tells the cashier', async () => {
   vi.spyOn(console, 'error').mockReturnValue();
   const told = vi.spyOn(CartMessageService.prototype, 'tellUnreadable').mockResolvedValue();
   await start().add(tea);

@@ -1,9 +1,12 @@
 import { computed, effect, inject, Service, signal, untracked } from '@angular/core';
+import { Store } from '@ngxs/store';
+import { skip } from 'rxjs';
 import type { SellType } from '../../core/app-constants';
 import { parseJson } from '../../core/storage/parse-json';
 import { SessionEvents } from '../../core/session/session-events';
 import type { Customer } from '../../offline/customers/customer';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
+import { SharedState } from '../../state/shared-state';
 import type { CartLine } from './cart-line';
 import type { AssignedSalesman } from '../salesman/salesman';
 import { CartMessageService } from './cart-message-service';
@@ -19,27 +22,31 @@ import {
   type GeneralDiscount,
   givenDiscount,
   type QuotedContents,
+  rulesOf,
   type SaleCart,
 } from './sale-cart';
 import { checkItem } from './checks/sale-checks';
 import type { SellItem } from './adding/sell-item';
 import { type CartDetails, readStoredCart } from './stored-cart';
 
-/** A cart as it was at one moment, for the page that charges it. */
+/** The cart as it was at one moment, for the page that takes the payment. */
 export interface CartSnapshot extends SaleCart {
-  /** Stays the same until the cart is cleared: however often the sale is sent, it is one sale. */
+  /**
+   * The ID of the sale. It stays the same until the cart is emptied, so the back end stores only one sale even if the
+   * app sends it several times.
+   */
   readonly saleId: string;
   readonly rules: CartRules;
 }
 
 const paymentUnderWay: Refusal = { reason: 'paymentUnderWay' };
 
-/** Where an item comes from. */
+/** Whether the item was found in the catalogue or the cashier has just created it. */
 export type ItemOrigin = 'catalogue' | 'justCreated';
 
 /**
- * The cart of the sale that is being put together; nobody else keeps one. Every change tells the cashier
- * what it refuses, and takes effect after those that were asked for before it.
+ * Holds the only cart of the current sale. Changes are applied one after the other, in the order in which they were
+ * requested. If the cart refuses a change, the cashier gets a message.
  */
 @Service()
 export class SaleCartService {
@@ -53,16 +60,16 @@ export class SaleCartService {
   private readonly changesUnderWay = signal(0);
   private readonly id = signal<string>(crypto.randomUUID());
   private readonly lockedId = signal<string | undefined>(undefined);
-  /** settles with the latest change */
+  /** Settles when the latest change has been applied or refused. */
   private latestChange: Promise<unknown> = Promise.resolve();
-  /** Counts the carts: a change that was asked for on an earlier one is dropped. */
+  /** Increases with every new cart. A change that was requested for an earlier cart is dropped. */
   private generation = 0;
 
-  /** the newest first */
+  /** The lines of the cart, the newest one first. */
   readonly lines = computed(() => this.cart().lines);
   readonly priceMode = computed(() => this.cart().priceMode);
   readonly generalDiscount = computed(() => this.cart().generalDiscount);
-  /** The one that was given, which may not count at the moment. */
+  /** The discount on the whole cart that the cashier entered, even if it doesn't apply at the moment. */
   readonly givenDiscount = computed(() => givenDiscount(this.cart()));
   readonly isDiscountIdle = computed(() => this.cart().idleDiscount !== undefined);
   readonly customer = computed(() => this.cart().customer);
@@ -72,11 +79,14 @@ export class SaleCartService {
   readonly isEmpty = computed(() => this.lines().length === 0);
   readonly isChanging = computed(() => this.changesUnderWay() > 0);
   readonly saleId = this.id.asReadonly();
-  /** Settles once the cart is as it was left, also by a crash. */
+  /** Settles when the cart from the last run of the app is restored, even after a crash. */
   readonly recovered: Promise<void>;
-  /** Nothing changes it while nobody knows whether it is sold. */
+  /** Whether the cart can't be changed, because it is being paid for or may already be sold. */
   readonly isLocked = computed(() => this.lockedId() === this.id() || this.cart().isBeingPaid === true);
-  /** It can’t be sold as it is, by no price that a cashier gave: anybody may take lines out. */
+  /**
+   * Whether the cart can't be sold for a reason that the cashier can't change, such as an offer that goes below cost,
+   * or a refusal by the back end. In this case, every user may delete lines.
+   */
   readonly isStuck = computed(
     () =>
       this.cart().isRefused === true || this.totals().refusedLines.some(({ refusal }) => isByOffer(refusal)),
@@ -87,23 +97,31 @@ export class SaleCartService {
     this.recovered = this.recover();
     this.waitFor(this.recovered);
     inject(SessionEvents).signedOut.subscribe(() => this.beginAnew());
+    inject(Store)
+      .select(SharedState.getRegisterDetails)
+      .pipe(skip(1))
+      .subscribe(() => void this.leaveEndedShift());
     effect(() => {
       this.rules.settings();
       if (this.isLocked() || untracked(this.isEmpty)) return;
-      // Who asked for nothing isn't told that it has to wait for a payment.
+      // The cashier didn't request this change, so show no message if it has to wait for a payment.
       const tell = (refusal: Refusal) => refusal === paymentUnderWay || this.tell(refusal);
       untracked(() => void this.change(() => ({ type: 'rules' }), tell));
     });
-    // What one tab has sold, the others can't sell again.
+    // Take over the changes of other tabs. Otherwise this tab could sell the products of a cart again that another tab
+    // has sold.
     this.kept.changedElsewhere.subscribe(() => {
       this.generation++;
       this.restore();
     });
   }
 
-  /** Whether the item is in the cart now. `refused` hears why not, in place of the cashier. */
+  /**
+   * Adds an item and returns whether the cart has it now. If the cart refuses the item, `refused` gets the reason; by
+   * default, the cashier sees it as a message.
+   */
   async add(item: SellItem, origin: ItemOrigin = 'catalogue', refused = this.tell): Promise<boolean> {
-    // Looked up at once, while earlier changes may still be under way.
+    // Start looking up the promotion now, even if earlier changes are still being applied.
     const promoted = this.offers.withActivePromotion(item.variant);
     const isAdded = await this.change(async (rules) => {
       const variant = await promoted;
@@ -113,7 +131,7 @@ export class SaleCartService {
     return isAdded;
   }
 
-  /** A line that has gone meanwhile stays away. */
+  /** Changes a line. Does nothing if the line has been deleted in the meantime. */
   update(line: LineEdit): Promise<boolean> {
     return this.change(() => ({ type: 'edit', line }));
   }
@@ -126,12 +144,14 @@ export class SaleCartService {
     return this.change(() => ({ type: 'priceMode', priceMode }));
   }
 
-  /** A discount that can’t be given leaves none. */
+  /** Sets the discount on the whole cart. If the new discount isn't allowed, the cart has none afterwards. */
   setGeneralDiscount(discount: GeneralDiscount): Promise<boolean> {
     return this.change(() => ({ type: 'generalDiscount', discount }));
   }
 
-  /** Who was picked by hand. */
+  /**
+   * Sets the customer whom the cashier selected. Emptying the cart removes only a customer who came with a quotation.
+   */
   setCustomer(customer: Customer | null): void {
     this.keep({ ...this.cart(), customer, isCustomerQuoted: false });
   }
@@ -140,7 +160,10 @@ export class SaleCartService {
     this.keep({ ...this.cart(), salesman });
   }
 
-  /** At the same price list, for a customer who was picked already. False while the cart is locked. */
+  /**
+   * Empties the cart. The price mode and a customer whom the cashier selected stay. Returns `false` if the cart is
+   * locked.
+   */
   clear(): boolean {
     if (this.isLocked()) {
       void this.messages.tellRefusal({ reason: 'paymentUnderWay' });
@@ -150,36 +173,43 @@ export class SaleCartService {
     return true;
   }
 
-  /** Everything at once, at prices that hold until this cart is gone. */
+  /** Replaces the content of the cart with that of a quotation. The next cart uses the previous price mode again. */
   fill(contents: QuotedContents): Promise<boolean> {
     return this.change(() => ({ type: 'fill', contents }));
   }
 
-  /** For another register or user. */
+  /** Starts an empty cart for another register or user, without the customer and the salesman. */
   beginAnew(): void {
     this.begin(emptyCart());
   }
 
-  /** What lies in the cart on another register, or was left there by somebody else, isn't for sale on this one. */
+  /** Empties the cart if it belongs to another register, an earlier shift or another user. */
   keepOwn(): void {
     if (!this.kept.isOwn()) this.beginAnew();
   }
 
-  /** The cart with everything that was tapped until now. */
+  /** Returns the cart after all changes that have been requested so far. */
   snapshot(): Promise<CartSnapshot> {
     return this.inTurn(async () => {
       const rules = await this.rules.get();
-      return { ...this.cart(), saleId: this.id(), rules };
+      const cart = this.cart();
+      return { ...cart, saleId: this.id(), rules: rulesOf(cart, rules) };
     });
   }
 
-  /** Whether this sale is still in the cart, and its id in the store, where it is found after a crash. */
+  /**
+   * Whether this sale is still in the cart and its ID is stored on the device. The ID is needed to find the sale after
+   * a crash.
+   */
   holds(saleId: string): boolean {
     const stored = parseJson<CartDetails>(this.kept.read().cartDetails);
     return this.id() === saleId && stored?.saleId === saleId;
   }
 
-  /** Changes that are asked for from now on wait for that, and aren't refused for a lock that ends with it. */
+  /**
+   * Makes all changes that are requested from now on wait until `known` settles. If the lock on the cart ends by then,
+   * they aren't refused.
+   */
   waitFor(known: Promise<unknown>): void {
     this.inTurn(() => known).catch(() => undefined);
   }
@@ -188,7 +218,7 @@ export class SaleCartService {
     this.lockedId.set(saleId);
   }
 
-  /** In the other tabs, too: what is added there would go with the cart once it is sold. */
+  /** Locks the cart in all tabs. A product that another tab adds now would disappear with the sold cart. */
   lockEverywhere(saleId: string): void {
     this.lock(saleId);
     if (this.id() === saleId && !this.cart().isBeingPaid) this.keep({ ...this.cart(), isBeingPaid: true });
@@ -200,21 +230,27 @@ export class SaleCartService {
       this.keep({ ...this.cart(), isBeingPaid: undefined });
   }
 
-  /** The back end doesn’t take this sale. Whoever gave a price that is too low can take it back. */
+  /**
+   * Remembers that the back end refuses this sale, so that every user may delete lines. Does nothing if the price is
+   * too low and the cart has a discount, because the cashier can remove the discount instead.
+   */
   noteRefusal(saleId: string, { isAboutPrice = false }: { readonly isAboutPrice?: boolean }): void {
     const isDiscounted = this.lines().some(({ discountPercentage }) => discountPercentage > 0);
     if (this.id() !== saleId || this.isEmpty() || (isAboutPrice && isDiscounted)) return;
     this.keep({ ...this.cart(), isRefused: true });
   }
 
-  /** Takes a sold cart away, and its customer with it; another cart stays. */
+  /** Empties the cart after its sale and removes the customer. Does nothing if a new cart has been started already. */
   removeSold(saleId: string): void {
     if (this.id() === saleId) this.begin({ ...cartAfter(this.cart()), customer: null });
   }
 
   private readonly tell = (refusal: Refusal): void => void this.messages.tellRefusal(refusal);
 
-  /** Whether the cart changed. What it had to give up for that, the cashier is always told. */
+  /**
+   * Applies a change after all earlier ones and returns whether the cart has changed. `refused` gets the reason if it
+   * hasn't. If the change ended a discount, the cashier always gets a message.
+   */
   private change(
     next: (rules: CartRules) => CartChange | Refusal | Promise<CartChange | Refusal>,
     refused: (refusal: Refusal) => void = this.tell,
@@ -248,18 +284,29 @@ export class SaleCartService {
     this.kept.keep(cart, this.id());
   }
 
-  /** Every cart ends here: sold, cleared, or left behind by its user or register. */
+  /** Starts a new cart. Every cart ends here, whether it was sold, emptied, or left by its user or register. */
   private begin(cart: SaleCart): void {
     this.generation++;
     this.id.set(crypto.randomUUID());
     this.keep(cart);
   }
 
+  /**
+   * Starts an empty cart if another device has closed the register and opened it again while the sell page was open.
+   */
+  private async leaveEndedShift(): Promise<void> {
+    await this.recovered;
+    if (this.isLocked() || this.kept.isOwn()) return;
+    if (!this.isEmpty()) void this.messages.tellNewShift();
+    this.beginAnew();
+  }
+
   private async recover(): Promise<void> {
     const texts = await this.kept.recover();
     if (texts) this.restore(texts);
     if (this.kept.isOwn()) return;
-    // The crash has also taken the till back to the register before.
+    // The crash has also undone the last change of the register, so the restored cart belongs to another register than
+    // the current one.
     if (!this.isEmpty()) void this.messages.tellUnreadable();
     this.beginAnew();
   }

@@ -9,64 +9,91 @@ import type { CartLine } from './cart-line';
 import type { AssignedSalesman } from '../salesman/salesman';
 import type { Refusal } from './checks/refusal';
 
-/** The sale that is being put together. Every change makes a new one. */
+/** The cart of the current sale. Carts are immutable: every change creates a new one. */
 export interface SaleCart {
-  /** the newest first */
+  /** The lines of the cart, the newest one first. */
   readonly lines: readonly CartLine[];
   readonly priceMode: SellType;
-  /** The one that was chosen before a quotation brought its own: it returns with the next cart. */
+  /**
+   * Whether the prices of this cart include tax. This is decided when the first product is added: if the merchant
+   * switches the setting later, the customer still pays the amount that the cart has shown. Missing until the setting
+   * is known.
+   */
+  readonly priceConfiguration?: PriceConfiguration;
+  /** The price mode from before a quotation changed it. The next cart uses this mode again. */
   readonly priceModeBefore?: SellType;
-  /** The most of each line, by its `cartToken`, where only what was quoted may be sold at these prices. */
-  readonly quotedLimits?: Readonly<Record<string, number>>;
-  /** the one that counts */
+  /** The products that came from a quotation. Removed when the cashier switches between retail and wholesale prices. */
+  readonly quoted?: QuotedGoods;
+  /** The discount on the whole cart that currently applies. */
   readonly generalDiscount: GeneralDiscount;
-  /** The one that was given, while the lines’ own discounts take more off and count instead. */
+  /**
+   * The discount on the whole cart that the cashier entered, while the lines' own discounts take more off and apply
+   * instead.
+   */
   readonly idleDiscount?: GeneralDiscount;
-  /** Who buys, once that is known. */
+  /** The buyer, or `null` if no customer was selected. */
   readonly customer: Customer | null;
-  /** Came with a quotation, and goes with its cart; one who was picked stays until something is sold. */
+  /**
+   * Whether the customer came with a quotation. Such a customer is removed with the cart's lines. A customer who was
+   * selected by the cashier stays until a sale is completed.
+   */
   readonly isCustomerQuoted?: boolean;
-  /** Who is credited with this sale and the next ones. */
+  /** The salesman who gets the credit for this sale and the next ones. */
   readonly salesman: AssignedSalesman | null;
   readonly promotionGroups: readonly PromotionGroup[];
-  /** The back end didn’t take its goods. */
+  /** Set if the back end refused to sell the products in this cart. */
   readonly isRefused?: true;
-  /** One of the tabs takes money for it. */
+  /** Set while one of the app's tabs takes the payment for this cart. */
   readonly isBeingPaid?: true;
   readonly totals: SaleTotals;
 }
 
-/** What the cashier decides; all else is calculated from it. */
+/** The part of a cart that the cashier decides. Everything else is calculated from it. */
 export type CartContents = Omit<SaleCart, 'promotionGroups' | 'totals'>;
 
-/** What a quotation puts into the cart. */
+/** The content that a quotation puts into the cart. */
 export type QuotedContents = Pick<
   SaleCart,
-  'lines' | 'priceMode' | 'quotedLimits' | 'generalDiscount' | 'customer'
+  'lines' | 'priceMode' | 'priceConfiguration' | 'quoted' | 'generalDiscount' | 'customer'
 >;
 
-/** The discount on the whole sale. */
+export interface QuotedGoods {
+  /** The quoted quantity of each line, by the line's `cartToken`. */
+  readonly quantities: Readonly<Record<string, number>>;
+  /**
+   * Whether only the quoted quantities can be sold, because the cashier has no permission to sell at these prices
+   * otherwise.
+   */
+  readonly isLimit: boolean;
+  /**
+   * The discount on the whole quotation as a fraction, such as 0.1 for 10 %. Missing until the products are in the
+   * cart.
+   */
+  readonly discountShare?: number;
+}
+
+/** The discount on the whole cart. */
 export interface GeneralDiscount {
   readonly type: typeof DiscountType.PERCENTAGE | typeof DiscountType.FIXED;
-  /** percent or money; 0 for none */
+  /** A percentage or an amount of money, as `type` says. 0 means that there is no discount. */
   readonly amount: number;
 }
 
-/** Everything that is shown, charged, stored and printed of a cart, in whole halalas. */
+/** The amounts of a cart as they are displayed, charged, stored and printed, rounded to whole halalas. */
 export interface SaleTotals {
-  /** what the customer pays */
+  /** The amount that the customer pays. */
   readonly total: number;
-  /** How it comes about: subtotal − promotions − discount + tax. */
+  /** The amounts that make up the total: subtotal − promotions − discount + tax. */
   readonly subtotal: number;
   readonly promotions: number;
   readonly discount: number;
   readonly tax: number;
-  /** one for each line with a promotion, without tax */
+  /** One row for each line with a promotion. Its amounts don't include tax. */
   readonly promotionRows: readonly PromotionRow[];
   readonly itemCount: number;
-  /** the most that a fixed general discount may take off */
+  /** The highest possible amount of a fixed discount on the whole cart. */
   readonly discountBase: number;
-  /** Nothing can be paid while there are any. */
+  /** The lines whose price isn't allowed. The cart can't be paid while there are any. */
   readonly refusedLines: readonly RefusedLine[];
 }
 
@@ -77,29 +104,37 @@ export interface PromotionRow {
   readonly calculatedPromotionAmount: number;
 }
 
-/** A line at a price that the merchant doesn’t allow. */
+/** A line whose price the merchant's settings don't allow. */
 export interface RefusedLine {
   readonly cartToken: string;
   readonly refusal: Refusal;
 }
 
-/** What a cart is computed by. */
+/** The settings that the calculation of a cart depends on. */
 export interface CartRules {
-  /** The newer back end records the sale as the calculation library computes it. */
+  /** Whether the newer API family is used. It records a sale as the calculation library computes it. */
   readonly isPosReborn: boolean;
   readonly register: SellingPoint;
   readonly priceConfiguration: PriceConfiguration;
   readonly taxConfiguration: TaxConfiguration;
   readonly taxes: readonly Tax[];
   readonly posSettings: readonly PosSetting[];
-  /** with their parents */
+  /** The merchant's categories, each with its parents. */
   readonly categories: readonly CategoryRecord[];
   readonly weightUnit: string;
 }
 
+/** Returns the rules for an existing cart. Its prices include tax or not as they did when the cart was started. */
+export function rulesOf(
+  { priceConfiguration }: Pick<SaleCart, 'priceConfiguration'>,
+  rules: CartRules,
+): CartRules {
+  return priceConfiguration ? { ...rules, priceConfiguration } : rules;
+}
+
 export const noGeneralDiscount: GeneralDiscount = { type: DiscountType.PERCENTAGE, amount: 0 };
 
-/** The discount on the whole sale as the cashier gave it, whether it counts or not. */
+/** Returns the discount on the whole cart that the cashier entered, even if it doesn't apply at the moment. */
 export function givenDiscount({ generalDiscount, idleDiscount }: CartContents): GeneralDiscount {
   return idleDiscount ?? generalDiscount;
 }
@@ -116,7 +151,9 @@ export const emptyTotals: SaleTotals = {
   refusedLines: [],
 };
 
-/** What stays when all lines are gone. */
+/**
+ * Returns the empty cart that follows this one. The salesman stays, and so does a customer whom the cashier selected.
+ */
 export function cartAfter({
   priceMode,
   priceModeBefore = priceMode,

@@ -1,16 +1,19 @@
 import type { CartLine } from './cart-line';
 import { emptyCart, type SaleCart } from './sale-cart';
 
-/** What is stored beside a cart’s lines and its people, so that it comes back with the same total. */
+/**
+ * The part of a cart that is stored besides its lines, customer and salesman. It ensures that a restored cart has the
+ * same total.
+ */
 export interface CartDetails extends Omit<SaleCart, 'lines' | 'customer' | 'salesman'> {
   readonly saleId: string;
 }
 
 const lineTexts = new WeakMap<CartLine, string>();
 
-/** The lines as JSON. A tap changes one of them or few, so the texts of the others are kept. */
+/** Converts the lines to JSON. Caches the JSON of each line, since most changes affect only a few lines. */
 export function linesToText(lines: readonly CartLine[]): string {
-  // Appending is many times faster than joining such long texts.
+  // Appending to a string is many times faster here than joining an array of long strings.
   let list = '';
   for (const line of lines) {
     let text = lineTexts.get(line);
@@ -20,7 +23,10 @@ export function linesToText(lines: readonly CartLine[]): string {
   return `[${list}]`;
 }
 
-/** Undefined for one that can't be read, be it for a single line: without it goods would leave unpaid. */
+/**
+ * Restores a cart from its JSON. Returns `undefined` if even a single line can't be read: without this line, the
+ * customer would leave with a product that wasn't paid for.
+ */
 export function readStoredCart(
   linesText: string | null,
   detailsText: string | null,
@@ -37,7 +43,10 @@ export function readStoredCart(
   }
 }
 
-/** Whether a line of another version, or of a failing device, has what it is shown and paid by. */
+/**
+ * Whether a stored line has the fields that are needed to show and sell it. A line from another app version or from a
+ * damaged storage may lack some of them.
+ */
 function isLine(line: Partial<CartLine> | null): boolean {
   return (
     typeof line?.cartToken === 'string' &&

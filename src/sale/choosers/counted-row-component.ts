@@ -2,7 +2,10 @@ import { Component, input, model } from '@angular/core';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { QuantityStepperComponent } from '../../components/numbers/quantity-stepper-component';
 
-/** Something with a price, to be counted in whole pieces, or with a button of its own instead. */
+/**
+ * A row with a name, a price and a stepper for whole quantities. Content inside the element, such as a button, replaces
+ * the stepper.
+ */
 @Component({
   selector: 'app-counted-row',
   template: `
@@ -47,7 +50,7 @@ import { QuantityStepperComponent } from '../../components/numbers/quantity-step
 export class CountedRowComponent {
   readonly name = input.required<string>();
   readonly price = input.required<number>();
-  /** translated; why there can't be more */
+  /** The translated reason why no more can be added. */
   readonly note = input('');
   readonly max = input(Infinity);
   readonly count = model<number | null>(0);

@@ -32,7 +32,10 @@ import { type QuickProductDefaults, quickProductRequest } from './quick-product-
 
 const digitsOnly = wholeValue(ValidationPatterns.numberOnly);
 
-/** Makes a product that the shop sells but nobody has entered yet. Closes with it. */
+/**
+ * The dialog for creating a product that the shop sells but that isn't in the catalogue yet. When it closes, the caller
+ * gets the new product.
+ */
 @Component({
   selector: 'app-create-product',
   templateUrl: './create-product-component.html',
@@ -87,7 +90,7 @@ export class CreateProductComponent {
 
   constructor() {
     void this.suggestSku();
-    // The name was searched and the SKU is suggested.
+    // The dialog opens with a name and suggests a SKU, so the cashier only has to type the price.
     void this.overlay.shown.then(() => this.priceField().nativeElement.querySelector('input')?.focus());
   }
 
@@ -121,7 +124,7 @@ export class CreateProductComponent {
     }
   }
 
-  /** What the cashier has typed meanwhile stays. */
+  /** Suggests the next free SKU, unless the cashier has already typed one. */
   private async suggestSku(): Promise<void> {
     try {
       const [next = ''] = await answerOf(this.api.getNextSKU(null, 1));

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { ELSEWHERE, HERE, productVariant } from '../../products/variant-test-data';
 import { extraOptions } from './extra-options';
 
-it('offers the extras that this location has for the variant, from either list', () => {
+it('offers only the extras that the variant has at this location', () => {
   const offer = (extraId: number, stockLocationId: number, productVariantId = 1) => ({
     extraId,
     productVariantId,

@@ -4,12 +4,15 @@ import type { SellingPoint } from '../../products/stock/stock-availability';
 
 type Offer = Omit<ExtraLocation, 'extraId' | 'Extra'>;
 
-/** The extras that a variant is offered with where the register sells; none is chosen yet. */
+/**
+ * Returns the extras that the cashier can choose for a variant at the register's location. Their quantities start at 0.
+ */
 export function extraOptions(variant: ProductVariant, { stockLocationId }: SellingPoint): ExtraEntry[] {
   const isHere = (offer: Offer) =>
     offer.stockLocationId === stockLocationId && offer.productVariantId === variant.id;
 
-  // A product's variants list each extra with its locations, a variant that was searched only the latter.
+  // The variants of a product list each extra once, with its locations. A variant from a search only lists the
+  // locations.
   if (variant.Extras?.length) {
     return variant.Extras.flatMap((extra) => {
       const offer = extra.VariantExtraLocations.find(isHere);

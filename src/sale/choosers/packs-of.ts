@@ -3,7 +3,7 @@ import type { CatalogProduct, ProductVariant } from '../../products/variant-type
 import type { ChosenItem } from '../cart/adding/sell-item';
 import { buildPackageLine } from '../cart/adding/to-sell-item';
 
-/** The packs that a unit is sold in, one of each. */
+/** Returns the packs in which a unit is sold, each with a quantity of 1. */
 export function packsOf(unit: ProductVariant, product: CatalogProduct): ChosenItem[] {
   const packIds = new Set(unit.VariantToPackages?.map(({ packageVariantId }) => packageVariantId));
   return product.ProductVariants.filter(

@@ -21,8 +21,8 @@ import { refusalOf } from './refusal-of';
 import { VariantPickerComponent } from './variant-picker-component';
 
 /**
- * Asks what exactly is sold of a product: which variant, and how many of it with which extras, or how many
- * of which packs. What the caller knows already isn't asked.
+ * The dialog in which the cashier chooses what to sell of a product: a variant with its quantity and extras, or a
+ * number of packs. It doesn't ask for values that the caller already knows.
  */
 @Component({
   selector: 'app-product-chooser',
@@ -45,23 +45,28 @@ export class ProductChooserComponent {
 
   readonly product = input.required<CatalogProduct>();
   readonly rules = input.required<CartRules>();
-  /** asks for the serial numbers of a variant or a pack */
+  /** Opens the dialog in which the cashier enters the serial numbers of a variant or a pack. */
   readonly chooseSerials = input.required<(variant: ProductVariant) => Promise<ChosenItem | undefined>>();
   readonly knownVariant = input<ProductVariant>();
-  /** as many as there are serial numbers */
+  /** The quantity, if the cashier has already entered serial numbers: one unit for each of them. */
   readonly knownQuantity = input<number>();
   readonly inPacks = input(false);
 
   protected readonly noLimit = Infinity;
   protected readonly variant = linkedSignal(() => this.knownVariant());
   protected readonly quantity = signal<number | null>(1);
-  /** of extras or packs, by their ids; another variant begins anew */
+  /**
+   * The chosen quantities of the extras or packs, by their IDs. They are reset when the cashier picks another variant.
+   */
   protected readonly counts = linkedSignal<unknown, Readonly<Record<number, number | null>>>({
     source: this.variant,
     computation: () => ({}),
   });
 
-  /** From the start, whichever variant it will be. */
+  /**
+   * Whether to ask for a quantity. The field is shown from the start if any variant has extras, even before one is
+   * picked.
+   */
   protected readonly asksQuantity = computed(
     () =>
       !this.inPacks() &&
@@ -121,7 +126,10 @@ export class ProductChooserComponent {
     return [{ variant, quantity, extras }];
   });
 
-  /** Serial numbers are asked for at once; another tap on the same value asks again. */
+  /**
+   * Sets the picked variant. If it has serial numbers, the dialog for them opens at once. The cashier can open that
+   * dialog again by tapping the same value.
+   */
   protected pick(variant: ProductVariant | undefined): void {
     this.variant.set(variant);
     if (this.needsSerials()) void this.add();

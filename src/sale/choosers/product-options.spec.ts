@@ -32,7 +32,7 @@ const jeans: CatalogProduct = {
   ],
 };
 
-it('matches each value with its own option, however the record writes it', () => {
+it('finds a variant by its option values, whatever format these values are stored in', () => {
   expect(optionRows(jeans)).toEqual([
     { name: 'Waist', values: ['32', '34'] },
     { name: 'Length', values: ['32', '34'] },

@@ -2,19 +2,27 @@ import { VariantType } from '../../core/app-constants';
 import { parseJson } from '../../core/storage/parse-json';
 import type { CatalogProduct, ProductVariant, VariantOption } from '../../products/variant-types';
 
-/** What a product's variants differ in, and the values to choose from. */
+/**
+ * An option in which the variants of a product differ, such as size, with the values that the cashier can choose from.
+ */
 export interface OptionRow {
   readonly name: string;
   readonly values: readonly string[];
 }
 
-/** A variant with its value for each option, in the order of the options; undefined where it has none. */
+/**
+ * A variant with its value for each option, in the order of the options. `undefined` if the variant has no value for an
+ * option.
+ */
 export interface ListedVariant {
   readonly variant: ProductVariant;
   readonly values: readonly (string | undefined)[];
 }
 
-/** As stored: some records write numbers, and some name the option without its id. */
+/**
+ * A value for an option, as variants store it. Some variants store numbers, and some the name of the option without its
+ * ID.
+ */
 interface StoredAttribute {
   readonly optionId?: number;
   readonly option?: string;
@@ -28,7 +36,7 @@ export function optionRows({ VariantOptions: options = [] }: CatalogProduct): Op
   }));
 }
 
-/** The variants that can be told by their options. */
+/** Returns the variants that can be found by their options. */
 export function listVariants({
   VariantOptions: options = [],
   ProductVariants: variants,
@@ -41,7 +49,10 @@ export function listVariants({
   });
 }
 
-/** Waist 32 with length 34 isn't length 32 with waist 34: each value counts for its own option only. */
+/**
+ * Finds the variant with the chosen values, in the order of the options. The order matters: trousers with waist 32 and
+ * length 34 aren't the same as those with waist 34 and length 32.
+ */
 export function findVariant(
   listed: readonly ListedVariant[],
   chosen: readonly (string | undefined)[],

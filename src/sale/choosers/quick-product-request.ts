@@ -1,22 +1,25 @@
 import { VariantType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
 
-/** What a cashier tells of a new product. */
+/** The values that the cashier enters for a new product. */
 export interface QuickProduct {
   readonly name: string;
   readonly sku: string;
-  /** as the merchant sells, with or without tax; wholesale customers pay it as well */
+  /** The price of one unit, which includes tax if the merchant's prices do. Wholesale customers pay the same price. */
   readonly retailPrice: number;
 }
 
-/** Where a new product is sold, and with which tax. */
+/** The locations that sell a new product, and its tax. */
 export interface QuickProductDefaults {
   readonly locationIds: readonly number[];
-  /** absent while the merchant has no default tax */
+  /** Missing if the merchant has no default tax. */
   readonly taxId: number | undefined;
 }
 
-/** A product of one variant, sold at every location; its stock isn't counted. */
+/**
+ * Creates the request for a new product with a single variant. All locations sell the product, and its stock isn't
+ * counted.
+ */
 export function quickProductRequest(
   { name, sku, retailPrice }: QuickProduct,
   { locationIds, taxId }: QuickProductDefaults,

@@ -8,7 +8,7 @@ import { mapProductToCartItem } from '../cart/adding/to-sell-item';
 import { packsOf } from './packs-of';
 import { refusalOf } from './refusal-of';
 
-it('offers whole packs of what is in stock, less what is in the cart', () => {
+it('allows only as many packs as there are units for in stock, counting the packs in the cart', () => {
   const unit = productVariant(1, {
     ProductVariantToStockLocations: [stockRow({ quantity: 25 })],
     VariantToPackages: [{ packageVariantId: 2, productVariantId: 1, rate: 6 }],

@@ -6,7 +6,7 @@ import { checkItem } from '../cart/checks/sale-checks';
 import type { ChosenItem } from '../cart/adding/sell-item';
 import { mapProductToCartItem } from '../cart/adding/to-sell-item';
 
-/** Why the cart would refuse what was chosen, while the cashier can still change it. */
+/** Returns why the cart would refuse the chosen items, so that the cashier can still change the choice. */
 export function refusalOf(
   product: CatalogProduct,
   chosen: readonly ChosenItem[],

@@ -32,7 +32,7 @@ import type { SellingPoint } from '../../products/stock/stock-availability';
 import { unitsPerPack } from '../../products/units-per-pack';
 import { oneOf } from './one-of';
 
-/** Takes the serial numbers of what is sold, typed or scanned one after the other. */
+/** The dialog in which the cashier types or scans the serial numbers of the sold units, one after the other. */
 @Component({
   selector: 'app-serial-chooser',
   templateUrl: './serial-chooser-component.html',
@@ -45,12 +45,15 @@ export class SerialChooserComponent implements OnInit {
   private readonly messages = inject(CartMessageService);
   private readonly products = inject(DashboardService);
 
-  /** one unit or pack, with the serial numbers that are known to be in stock */
+  /** One unit or pack to sell. Its variant lists the serial numbers that are known to be in stock. */
   readonly item = input.required<ChosenItem>();
   readonly register = input.required<SellingPoint>();
-  /** The line of the cart whose serial numbers are changed; a new one is sold without it. */
+  /** The cart line whose serial numbers are being changed. Missing if a new line is being created. */
   readonly line = input<CartLine>();
-  /** asks what goes with the item; without a choice the serial numbers stay here */
+  /**
+   * Opens the dialog for the extras of the item. If the cashier closes that dialog without a choice, the serial numbers
+   * stay in this one.
+   */
   readonly chooseExtras = input<(item: ChosenItem) => Promise<ChosenItem | undefined>>();
 
   protected readonly icons = { add: addCircle, barcode: barcodeOutline, remove: trashOutline };
@@ -87,7 +90,7 @@ export class SerialChooserComponent implements OnInit {
     const trackNo = this.typed();
     if (!trackNo) return;
     void this.readyForNext();
-    // One that isn't known may have arrived since the product was loaded.
+    // An unknown serial number may have come into stock after the product was loaded, so wait for the latest stock.
     const serial = this.find(trackNo) ?? (await this.stockLoaded.then(() => this.find(trackNo)));
     if (!serial) return this.messages.tellRefusal({ reason: 'serialNotAvailable' });
     this.serials.update((serials) => [...serials, serial]);
@@ -112,7 +115,7 @@ export class SerialChooserComponent implements OnInit {
     if (complete) await this.overlay.close(complete);
   }
 
-  /** A serial number in stock here that isn't being sold yet. */
+  /** Finds a serial number that is in stock at this location and isn't in the cart or in this dialog yet. */
   private find(trackNo: string): VariantTrack | undefined {
     const otherLines = this.cart.lines().filter(({ cartToken }) => cartToken !== this.line()?.cartToken);
     const taken = serialsInCart(otherLines, this.item().variant.productId, this.register());
@@ -120,7 +123,7 @@ export class SerialChooserComponent implements OnInit {
     return this.inStock().find((serial) => serial.trackNo === trackNo && serial.quantity > 0);
   }
 
-  /** Without an answer, the serial numbers that came with the item have to do. */
+  /** Loads the serial numbers that are in stock now. If the request fails, those that came with the item are used. */
   private async loadStock(): Promise<void> {
     const { id, productId } = this.item().variant;
     try {
@@ -132,7 +135,7 @@ export class SerialChooserComponent implements OnInit {
     }
   }
 
-  /** What is scanned next takes the place of what was refused. */
+  /** Selects the text in the field, so that the next scan replaces a serial number that was refused. */
   private async readyForNext(): Promise<void> {
     const input = await this.field().getInputElement();
     input.focus({ preventScroll: true });

@@ -17,7 +17,10 @@ import type { SellingPoint } from '../../products/stock/stock-availability';
 import { getPriceBySellType } from '../../products/unit-price';
 import { findVariant, listVariants, optionRows } from './product-options';
 
-/** Finds a variant by one value for each of its product's options, one row after the other. */
+/**
+ * Lets the cashier pick a variant by choosing a value for each option of the product, such as size and colour. Each
+ * choice opens the row for the next option.
+ */
 @Component({
   selector: 'app-variant-picker',
   template: `
@@ -58,17 +61,20 @@ export class VariantPickerComponent {
 
   readonly product = input.required<CatalogProduct>();
   readonly register = input.required<SellingPoint>();
-  /** after each tap; undefined while a value is missing, or where no such variant is sold */
+  /** Emits after each tap: the variant, or `undefined` if an option has no value yet or no variant has these values. */
   readonly picked = output<ProductVariant | undefined>();
 
   protected readonly rows = computed(() => optionRows(this.product()));
   private readonly variants = computed(() => listVariants(this.product()));
 
-  /** by the place of their option */
+  /** The chosen values, in the order of the options. */
   protected readonly values = signal<readonly (string | undefined)[]>([]);
   protected readonly latest = signal(0);
 
-  /** Only the last value decides on a variant, and so on a price. */
+  /**
+   * The rows that the cashier sees. Only the last one shows prices, because the variant isn't known before its value is
+   * chosen.
+   */
   protected readonly openRows = computed(() => {
     const rows = this.rows();
     const values = this.values();
@@ -94,7 +100,10 @@ export class VariantPickerComponent {
     afterNextRender(() => this.showNext(place), { injector: this.injector });
   }
 
-  /** The next row, or what the dialog asks after the last, may lie below a long list of values. */
+  /**
+   * Scrolls to the next row, or after the last row to the next part of the dialog. A long list of values may hide them
+   * below the edge.
+   */
   private showNext(place: number): void {
     const next = this.element.querySelectorAll('section')[place + 1] ?? this.element.nextElementSibling;
     next?.scrollIntoView({ behavior: 'smooth' });

@@ -14,11 +14,14 @@ import {
 } from '../../products/stock/stock-availability';
 import { type VariantLocationStock, VariantStockService } from './variant-stock-service';
 
-/** All locations of a merchant, as far as anybody reads. */
+/** The highest number of locations to show. A longer list would be of no use to the cashier. */
 const MOST_LOCATIONS = 100;
 const NOTHING = '-';
 
-/** A product's master data, and its stock and prices at every location. Made only with a network. */
+/**
+ * Shows the details of a product, and its stock and prices at each location. This data comes from the back end, so the
+ * component is only shown with a network.
+ */
 @Component({
   selector: 'app-item-details',
   templateUrl: './item-details-component.html',
@@ -35,7 +38,10 @@ export class ItemDetailsComponent {
   private readonly isComposite = computed(() => this.variant().type === VariantType.Composite);
   protected readonly quantityLabel = computed(() => (this.isComposite() ? 'Max to sell' : 'Available Qty'));
 
-  /** Without an answer there is nothing to show, and nothing that the cashier could do about it. */
+  /**
+   * The details from the back end. `undefined` if the request fails: the cashier can't do anything about it, so there
+   * is no error message.
+   */
   private readonly details = toSignal(
     toObservable(this.variant).pipe(
       switchMap(({ id }) =>
@@ -70,8 +76,8 @@ export class ItemDetailsComponent {
   );
 
   /**
-   * A composite is never in stock itself, but its parts are. Those of a variant that was searched know only
-   * the location that sells; for the others the back end has counted.
+   * Returns the quantity to show for a location. A composite product is never in stock itself, so its quantity is
+   * calculated from its parts. If the parts don't have the stock of the location, the quantity comes from the back end.
    */
   private getMaxtosellorQuantity({ id, quantity }: VariantLocationStock): number | string {
     const variant = this.variant();

@@ -4,18 +4,18 @@ import type { Observable } from 'rxjs';
 import { address } from '../../core/http/address';
 import { inBackground } from '../../core/http/back-end-request';
 
-/** What the back end tells of a variant; here `wholesalePrice` has a small s. */
+/** The answer of the back end about a variant. Unlike in other answers, `wholesalePrice` has a small "s" here. */
 export interface VariantLocationDetails {
   readonly barCode?: string | null;
   readonly categoryName?: string | null;
   readonly brandName?: string | null;
-  /** of the product */
+  /** The type of the product. */
   readonly type?: string | null;
   readonly locations?: readonly VariantLocationStock[];
 }
 
 export interface VariantLocationStock {
-  /** of the stock location */
+  /** The ID of the stock location. */
   readonly id: number;
   readonly name?: string | null;
   readonly quantity?: number | null;
@@ -26,7 +26,7 @@ export interface VariantLocationStock {
 
 export interface VariantStockQuery {
   readonly variantId: number;
-  /** comes first in the answer */
+  /** The ID of the location that comes first in the answer. */
   readonly locationId: number;
   readonly offset?: number;
   readonly limit?: number;
@@ -40,7 +40,7 @@ export class VariantStockService {
     const { variantId, locationId, offset = 0, limit = 10 } = query;
     return this.http.get<VariantLocationDetails>(address`/api/pos/variants/${variantId}`, {
       params: { locationId, variantId, offset, limit },
-      // Whoever only changes a line isn't led away from it.
+      // The cashier may be editing a cart line, so stay on the page even if the back end refuses the sign-in.
       context: inBackground(),
     });
   }

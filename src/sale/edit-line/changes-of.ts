@@ -3,8 +3,9 @@ import { isSamePrice, type LineEdit } from '../cart/change-cart';
 import { isSameRecord } from '../cart/is-same-record';
 
 /**
- * What a cashier changed in a line. More of it may have come in since the editor opened: that is sold, unless the
- * quantity was changed, too. Whoever does that has counted the goods, and what came in late lay among them.
+ * Returns what the cashier changed in the dialog for editing a line. If more units were scanned while the dialog was
+ * open, they are kept, unless the cashier changed the quantity as well. In that case the cashier has counted the
+ * products, and the count includes these units.
  */
 export function changesOf(edited: CartLine, opened: CartLine): LineEdit {
   const { cartToken, quantity, variant, extras } = edited;

@@ -23,30 +23,30 @@ function lineOf(cart: SaleCart, position = 0) {
   return line;
 }
 
-describe('a typed price or discount', () => {
+describe('withTypedPrice and withTypedDiscount', () => {
   const line = lineOf(cartOf([{ type: 'add', item: sellItem(1, 80) }]));
   const raised = withTypedPrice(line, 100);
 
   it.each([
-    ['below the main price', withTypedPrice(line, 60), [80, 25, 60]],
-    ['above it', raised, [100, 0, 100]],
-    ['back at it', withTypedPrice(raised, 80), [80, 0, 80]],
-    ['below it after a raise', withTypedPrice(raised, 60), [80, 25, 60]],
-    ['nothing', withTypedPrice(withTypedPrice(line, 60), null), [80, 0, 80]],
-    ['free', withTypedPrice(line, 0), [80, 100, 0]],
-    ['a discount on a raised price', withTypedDiscount(raised, 10), [100, 10, 90]],
-  ])('%s', (_, { mainPrice, price, discountPercentage, priceAfterDiscount }, expected) => {
+    ['a price below the original one', withTypedPrice(line, 60), [80, 25, 60]],
+    ['a price above the original one', raised, [100, 0, 100]],
+    ['the original price after a higher one', withTypedPrice(raised, 80), [80, 0, 80]],
+    ['a lower price after a higher one', withTypedPrice(raised, 60), [80, 25, 60]],
+    ['an emptied price field', withTypedPrice(withTypedPrice(line, 60), null), [80, 0, 80]],
+    ['a price of 0', withTypedPrice(line, 0), [80, 100, 0]],
+    ['a discount on a higher price', withTypedDiscount(raised, 10), [100, 10, 90]],
+  ])('set prices for %s', (_, { mainPrice, price, discountPercentage, priceAfterDiscount }, expected) => {
     expect([price, discountPercentage, priceAfterDiscount]).toEqual(expected);
     expect(mainPrice).toBe(80);
   });
 });
 
 describe.each([
-  ['the older back end', false],
-  ['the newer one', true],
-])('the total of an edited line, for %s', (_, isPosReborn) => {
+  ['the older API family', false],
+  ['the newer API family', true],
+])('previewLine for %s', (_, isPosReborn) => {
   it.each([TaxationType.INCLUSIVE, TaxationType.EXCLUSIVE])(
-    'is what the cart charges for it, prices being tax-%s',
+    'shows the total that the cart charges for the edited line when prices are tax-%s',
     (sellTaxStatus) => {
       const by = {
         ...rules,
@@ -69,7 +69,7 @@ describe.each([
   );
 });
 
-describe('what is changed in a line', () => {
+describe('changesOf', () => {
   const tea: CartChange = { type: 'add', item: sellItem(1, 80) };
   const discount = { type: DiscountType.PERCENTAGE, amount: 10 };
   const cart = cartOf([tea, tea, { type: 'generalDiscount', discount }]);
@@ -78,13 +78,13 @@ describe('what is changed in a line', () => {
   it.each([
     ['nothing', opened, { quantity: 3, price: 80, generalDiscount: discount }],
     [
-      'its price',
+      'the price',
       withTypedPrice(opened, 100),
       { quantity: 3, price: 100, generalDiscount: noGeneralDiscount },
     ],
-    ['its quantity', { ...opened, quantity: 5 }, { quantity: 5, price: 80, generalDiscount: discount }],
+    ['the quantity', { ...opened, quantity: 5 }, { quantity: 5, price: 80, generalDiscount: discount }],
   ])(
-    '%s: one more that came in meanwhile is sold, too, unless somebody has counted, and a line that has gone stays away',
+    'with %s changed: keeps a unit that was scanned meanwhile unless the quantity was changed, and doesn’t restore a deleted line',
     (_, edited, expected) => {
       const edit: CartChange = { type: 'edit', line: changesOf(edited, opened) };
       const more = changeCart(cart, tea, rules).cart;
@@ -102,7 +102,7 @@ describe('what is changed in a line', () => {
   );
 });
 
-it('counts what other lines take from the stock, and packs by what is in them', () => {
+it('limits a line to the stock that the other lines leave, and counts packs by the units in them', () => {
   const tracked = {
     type: VariantType.Package,
     trackType: TrackType.BATCH,
@@ -123,7 +123,7 @@ it('counts what other lines take from the stock, and packs by what is in them', 
   expect([short(plain, 40), short(plain, 41)]).toEqual([undefined, 40]);
 });
 
-it('takes the oldest batches first', () => {
+it('takes units from the oldest batches first', () => {
   const batch = (trackNo: string, quantity: number, issueDate: string): VariantTrack => ({
     trackNo,
     quantity,

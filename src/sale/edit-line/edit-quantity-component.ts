@@ -37,7 +37,7 @@ import { previewLine } from './preview-line';
 import { getProductBatches } from './product-batches';
 import { withTypedDiscount, withTypedPrice } from './typed-price';
 
-/** Changes a line of the cart. What is typed stays here until Confirm. */
+/** The dialog in which the cashier edits a line of the cart. The cart only changes when the cashier taps "Confirm". */
 @Component({
   selector: 'app-edit-quantity',
   templateUrl: './edit-quantity-component.html',
@@ -66,9 +66,9 @@ export class EditQuantityComponent {
   private readonly common = inject(CommonService);
 
   readonly selectedItem = input.required<CartLine>();
-  /** with `selectedItem` in it */
+  /** The cart that contains `selectedItem`. */
   readonly saleCart = input.required<CartSnapshot>();
-  /** asks for the serial numbers that a line is to have */
+  /** Opens the dialog for serial numbers and returns those that the line should have. */
   readonly changeSerials = input.required<(line: CartLine) => Promise<readonly VariantTrack[] | undefined>>();
 
   protected readonly icons = { delete: trashOutline, remove: closeOutline };
@@ -84,14 +84,20 @@ export class EditQuantityComponent {
   protected readonly variant = computed(() => this.selectedItem().variant);
   protected readonly isPack = computed(() => this.variant().type === VariantType.Package);
   protected readonly isSerial = computed(() => this.variant().trackType === TrackType.SERIAL);
-  /** Half a code is none. */
+  /**
+   * Whether the quantity has to be a whole number. A digital gift card can't be sold in parts, because each card has
+   * one code.
+   */
   protected readonly isWhole = computed(() => this.variant().Product?.type === ProductType.ECARD);
   protected readonly unitsPerPack = computed(() => unitsPerPack(this.variant()));
   protected readonly parts = computed(() =>
     this.variant().type === VariantType.Composite ? (this.variant().Product?.VariantToComposites ?? []) : [],
   );
 
-  /* What the cashier changes: what was agreed for the line, though something else may count now. */
+  /*
+   * The values that the cashier edits. They start with the line's own price and discount, even if a promotion or the
+   * discount on the whole cart applies instead.
+   */
 
   private readonly agreed = computed(() => withOwnDiscount(this.selectedItem()));
   private readonly edited = linkedSignal<CartLine>(() => {
@@ -104,7 +110,7 @@ export class EditQuantityComponent {
   );
   protected readonly typedDiscount = linkedSignal<number | null>(() => toShownPercent(this.edited()));
 
-  /* What comes of it. */
+  /* The values that are calculated from the cashier's changes. */
 
   protected readonly count = computed(() => this.quantity() ?? 0);
   private readonly draft = computed<CartLine>(() => ({
@@ -130,26 +136,31 @@ export class EditQuantityComponent {
       : [],
   );
   protected readonly serials = computed(() => serialsOf(this.edited().variant, this.rules().register));
-  /** Serial numbers beyond whole packs. */
+  /** The number of serial numbers that are left over because they don't fill a whole pack. */
   protected readonly remainingForPack = computed(() => this.serials().length % this.unitsPerPack());
-  /** What there is, when that isn't enough. */
+  /** The quantity that is available, if the cashier has entered a higher one. Otherwise `undefined`. */
   protected readonly shortStock = computed(() => findShortStock(this.draft(), this.saleCart(), this.rules()));
   protected readonly canConfirm = computed(
     () => this.count() > 0 && this.shortStock() === undefined && this.remainingForPack() === 0,
   );
 
-  /* The price fields. A promotion and a discount never go together: what takes more off counts. */
+  /*
+   * The price fields. A line never has a promotion and a discount at the same time; whichever takes more off applies.
+   */
 
   protected readonly hasPromotion = computed(() => this.preview().line.promotionId !== '');
   private readonly openedWithPromotion = computed(
     () => previewLine(this.saleCart(), this.agreed(), this.rules()).line.promotionId !== '',
   );
-  /** Fields don’t close while somebody types: "5" may take less off than a promotion, and "50" more. */
+  /**
+   * Whether the price fields are disabled because the line has a promotion. They stay enabled while the cashier types:
+   * a discount of 5 % may take less off than the promotion, but the cashier may be about to type 50 %.
+   */
   protected readonly isPromoted = computed(() => this.hasPromotion() && this.openedWithPromotion());
   protected readonly price = computed(() => {
     const { promotionQuantity, quantity, price, priceAfterPromotion } = this.preview().line;
     if (!this.isPromoted()) return this.typedPrice();
-    // Of "buy 2, get 1" only one unit is free.
+    // With "buy 2, get 1 free" only some units are free, so show the full price.
     return roundAmount(Number(promotionQuantity) < quantity ? price : (priceAfterPromotion ?? price));
   });
   protected readonly discount = computed(() => (this.isPromoted() ? null : this.typedDiscount()));
@@ -175,7 +186,10 @@ export class EditQuantityComponent {
     this.typedDiscount.set(toShownPercent(this.edited()));
   }
 
-  /** What can't be given stays in the field: a scanner types on behind it. */
+  /**
+   * Sets the discount. A discount above 100 % has no effect but stays in the field. If the field were emptied while a
+   * scanner types a code into it, the rest of the code could become a valid discount.
+   */
   protected setDiscount(typed: number | null): void {
     const percent = typed ?? 0;
     this.edited.update((line) => withTypedDiscount(line, percent > 100 ? 0 : percent));
@@ -214,7 +228,7 @@ export class EditQuantityComponent {
     void this.overlay.close();
   }
 
-  /** Once the line has gone, nothing is left to edit. */
+  /** Asks whether to delete the line. The dialog closes by itself when the line is gone. */
   protected productDeleteFromCart(): Promise<void> {
     return this.questions.deleteLine(this.selectedItem());
   }

@@ -4,7 +4,10 @@ import { countLeftFor } from '../cart/checks/cart-stock';
 import type { CartRules, SaleCart } from '../cart/sale-cart';
 import { checkStock } from '../cart/checks/sale-checks';
 
-/** How many units, packs or sets there are for a line, when it has more than that. */
+/**
+ * Returns how many units, packs or composite products are available for a line, if the line has more than that. Returns
+ * `undefined` if the stock is enough.
+ */
 export function findShortStock(
   line: CartLine,
   { lines }: Pick<SaleCart, 'lines'>,

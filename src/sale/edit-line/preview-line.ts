@@ -5,13 +5,13 @@ import { type CartRules, noGeneralDiscount, type SaleCart } from '../cart/sale-c
 
 export interface LinePreview {
   readonly line: CartLine;
-  /** What the customer would pay for it, before the discount on the whole cart. */
+  /** The amount that the customer pays for the line, before the discount on the whole cart. */
   readonly total: number;
 }
 
 /**
- * An edited line as the cart would take it over: other quantities may bring or end a promotion. Whether the
- * merchant allows its price is said when it is confirmed.
+ * Returns an edited line as the cart would calculate it, since a new quantity can start or end a promotion. Whether the
+ * merchant allows the price is only checked when the cashier confirms the change.
  */
 export function previewLine(cart: SaleCart, edited: CartLine, rules: CartRules): LinePreview {
   const undiscounted = { ...cart, generalDiscount: noGeneralDiscount, idleDiscount: undefined };

@@ -1,7 +1,10 @@
 import { PrecisionMath } from '../../core/money/precision-math';
 import type { VariantTrack } from '../../products/variant-types';
 
-/** The batches that some units are taken from, the oldest first. What no batch has isn't listed. */
+/**
+ * Returns the batches that the given number of units is taken from, the oldest first. If the batches don't have enough
+ * units, the missing ones aren't listed.
+ */
 export function getProductBatches(batches: readonly VariantTrack[], units: number): readonly VariantTrack[] {
   const taken: VariantTrack[] = [];
   let left = units;
@@ -14,7 +17,7 @@ export function getProductBatches(batches: readonly VariantTrack[], units: numbe
   return taken;
 }
 
-/** Those without a date come last. */
+/** Sorts batches by their issue date. Batches without a date come last. */
 function byIssueDate(first: VariantTrack, second: VariantTrack): number {
   const [a, b] = [first, second].map(({ issueDate }) => (issueDate ? Date.parse(issueDate) : Infinity));
   return a === b ? 0 : (a ?? 0) - (b ?? 0);

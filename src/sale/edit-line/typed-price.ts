@@ -5,8 +5,8 @@ import { withoutDiscount } from '../cart/totals/general-discount';
 const { subtract, multiply, divide } = PrecisionMath;
 
 /**
- * A line at the price that the cashier typed for one unit: above its main price the line costs more, below
- * it has a discount. An empty field gives no discount.
+ * Applies the unit price that the cashier typed. A price above the original one becomes the new price of the line. A
+ * lower price becomes a discount on the original price. An empty field removes the discount.
  */
 export function withTypedPrice(line: CartLine, typed: number | null): CartLine {
   if (typed === null) return withoutDiscount(line);
@@ -25,7 +25,7 @@ export function withTypedPrice(line: CartLine, typed: number | null): CartLine {
   };
 }
 
-/** A line with a discount of its own, in percent of the price that it has now. */
+/** Applies the discount that the cashier typed, in percent of the line's current price. */
 export function withTypedDiscount(line: CartLine, percent: number): CartLine {
   const discount = multiply(line.price, divide(percent, 100));
   return {

@@ -6,11 +6,11 @@ import type { VariantQuery } from '../../offline/catalogue/variants/variant-sear
 import type { CatalogProduct, ProductVariant } from '../../products/variant-types';
 
 export interface VariantSearch extends VariantQuery {
-  /** the stock location that sells */
+  /** The ID of the stock location that sells. */
   readonly location: number;
 }
 
-/** The back end's product look-ups for the sell screens. */
+/** Looks up products in the back end for the sell pages. */
 @Service()
 export class DashboardService {
   private readonly http = inject(HttpClient);
@@ -19,7 +19,7 @@ export class DashboardService {
     return this.http.get<CatalogProduct>(address`/api/products/${id}`);
   }
 
-  /** The variant with exactly this SKU, or null. */
+  /** Returns the variant with exactly this SKU, or `null` if there is none. */
   getVariantBySku(sku: string): Observable<ProductVariant | null> {
     return this.http
       .get<ProductVariant | null>(address`/api/variants/variant?sku=${sku}`)

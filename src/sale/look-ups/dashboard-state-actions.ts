@@ -5,7 +5,7 @@ export class SetSearch {
   constructor(readonly hasSearch = false) {}
 }
 
-/** Loads the store's users without being waited for. */
+/** Starts loading the store's users. Dispatching this action doesn't wait for them. */
 export class setAllStoreUsers {
   static readonly type = '[setAllStoreUsers] setAllStoreUsers';
 }

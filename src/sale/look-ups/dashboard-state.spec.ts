@@ -33,7 +33,7 @@ describe('DashboardState', () => {
     server = TestBed.inject(HttpTestingController);
   });
 
-  it('keeps the users it knows until others arrive', () => {
+  it('keeps the users when a later request fails, and removes them at sign-out', () => {
     const users = [{ id: 1, name: 'Huda', status: 'Active' }];
     const known = () => store.selectSnapshot(DashboardState.getAllStoreUsers);
 

@@ -7,9 +7,9 @@ import { ResetSharedState } from '../../state/shared-state-actions';
 import { setAllStoreUsers, SetSearch, UpdateAllStoreUsers } from './dashboard-state-actions';
 import type { Salesman } from '../salesman/salesman';
 
-/** What the sell screens know of their register and its people. */
+/** What the sell pages know about their register's layout and the store's users. */
 export interface DashboardStateModel {
-  /** whether the register's layout offers a search box */
+  /** Whether the register's layout has a search field. */
   readonly hasSearch: boolean;
   readonly salesMans: readonly Salesman[];
 }
@@ -41,7 +41,7 @@ export class DashboardState {
       .pipe(takeUntil(this.session.signedOut))
       .subscribe({
         next: (salesMans) => context.patchState({ salesMans }),
-        // The users known before can still be chosen, which is what a till without a network needs.
+        // Keep the users from the last request, so that the cashier can choose a salesman without a network.
         error: () => undefined,
       });
   }

@@ -19,7 +19,7 @@ beforeEach(async () => {
 });
 afterEach(() => device.close());
 
-/** Offers a variant as an extra. */
+/** Creates an extra that uses the given variant. */
 const extra = (productVariantId: number): OfflineExtraLocation => ({
   extraId: productVariantId,
   productVariantId: 1,
@@ -30,7 +30,7 @@ const extra = (productVariantId: number): OfflineExtraLocation => ({
 const extrasOf = (variant: Pick<OfflineProductVariant, 'variantExtraLocations'> | undefined) =>
   variant?.variantExtraLocations.map((location) => location.extra.productVariant) ?? [];
 
-it('loads variants with everything in them, and ends where they refer to each other in a circle', async () => {
+it('loads variants with all the variants inside them, and stops where these refer to each other in a circle', async () => {
   await database.offlineProductVariants.bulkPut([
     offlineVariant(1, { variantExtraLocations: [extra(1), extra(2)] }),
     offlineVariant(2, { variantExtraLocations: [extra(3)] }),
@@ -48,7 +48,7 @@ it('loads variants with everything in them, and ends where they refer to each ot
   expect(first?.variantExtraLocations).toEqual([]);
 });
 
-it('finds the promotion of a category above the product’s own', async () => {
+it('applies a promotion for the parent category to a product', async () => {
   const variant = offlineVariant(1);
   await database.offlineProductVariants.put({ ...variant, product: { ...variant.product, categoryId: 20 } });
   await TestBed.inject(CategoryStoreService).putMerchantCategories(database, [
@@ -59,7 +59,7 @@ it('finds the promotion of a category above the product’s own', async () => {
   expect((await service.findByIdsUnmapped([1]))[0]?.promotion?.id).toBe(4);
 });
 
-it('writes back only what a sale changes', async () => {
+it('saves only those values of a variant that a sale changes', async () => {
   const stored = offlineVariant(1, {
     variantExtraLocations: [extra(1)],
     ecards: [{ id: 1, code: 'A', isSold: false }],
@@ -71,7 +71,7 @@ it('writes back only what a sale changes', async () => {
   here.quantity -= 2;
   sold.ecards = [];
   sold.name = 'Changed on the way';
-  // As a sale does it: together with its own row.
+  // A sale saves the stock in the same transaction as its own record.
   await database.transaction('rw', database.offlineProductVariants, database.config, async () => {
     await service.saveOfflineProductVariants([sold]);
     await database.config.put({ key: 'sold', value: 1 });

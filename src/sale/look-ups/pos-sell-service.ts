@@ -15,7 +15,7 @@ import { PromotionStoreV2Service } from '../../offline/promotions/promotion-stor
 import { mapTax } from '../../products/to-offline-product-variant';
 import type { OfflineProductVariant } from '../../products/variant-types';
 
-/** What the newer back end's offline sales need of the products on the device. */
+/** Loads products from the device for offline sales through the newer API family, and saves their stock afterwards. */
 @Service()
 export class PosSellService {
   private readonly connection = inject(OnlineOfflineService);
@@ -44,8 +44,8 @@ export class PosSellService {
   }
 
   /**
-   * Writes back what a sale has changed: quantities, serial numbers and batches, e-cards. Everything
-   * else that the rows carry was only loaded for the sale.
+   * Saves what a sale has changed: quantities, serial numbers, batches and gift card codes. All other fields of the
+   * rows were only loaded for the sale and aren't saved.
    */
   async saveOfflineProductVariants(rows: readonly OfflineProductVariant[]): Promise<void> {
     try {
@@ -68,13 +68,16 @@ export class PosSellService {
     }
   }
 
-  /** The stored variants, each once, loaded in full. */
+  /** Returns the stored variants with the given IDs, loaded in full. Repeated IDs count once. */
   async findByIdsUnmapped(variantIds: readonly number[]): Promise<OfflineProductVariant[]> {
     await this.getTaxes();
     return this.loadFullVariants(await storedVariants(new Set(variantIds)));
   }
 
-  /** Completes variants with their taxes, their promotion, and the variants in extras, packs and composites. */
+  /**
+   * Completes variants with their taxes, their current promotion, and the variants inside extras, packs and composite
+   * products.
+   */
   async loadFullVariants(rows: readonly OfflineProductVariant[]): Promise<OfflineProductVariant[]> {
     if (rows.length === 0) return [];
     const loaded = await this.withPromotions(await withRelatives(rows));
@@ -101,7 +104,7 @@ export class PosSellService {
     return this.salePromotions.getAllCategoryIdsOfVariant(product.categoryId, categories);
   }
 
-  /** Taxes may have changed since the products were synced. */
+  /** Adds the current taxes, which may have changed since the products were last synced. */
   private withTaxes(row: OfflineProductVariant): OfflineProductVariant {
     return {
       ...row,
@@ -118,7 +121,10 @@ async function storedVariants(ids: ReadonlySet<number>): Promise<OfflineProductV
   return (await variants.bulkGet([...ids])).filter((row) => row !== undefined);
 }
 
-/** The rows and every variant that they refer to, directly or through others; each is read once. */
+/**
+ * Returns the given rows and all variants that they refer to, directly or through other variants. Reads each variant
+ * only once.
+ */
 async function withRelatives(rows: readonly OfflineProductVariant[]): Promise<OfflineProductVariant[]> {
   const all = [...rows];
   const met = new Set(rows.map(({ id }) => id));

@@ -5,7 +5,7 @@ import type { CartLine } from '../cart/cart-line';
 
 type CountedLine = Pick<CartLine, 'quantity' | 'variant'>;
 
-/** How much of each product the cart holds: single units first, then packs, all of them together. */
+/** Counts how much of each product is in the cart: first the single units, then all packs together. */
 export function countInCart(lines: readonly CountedLine[]): ReadonlyMap<number, readonly TileCounter[]> {
   const counted = new Map<number, readonly TileCounter[]>();
   for (const line of lines) {

@@ -10,9 +10,8 @@ import { getPriceBySellType } from '../../products/unit-price';
 import { ProductOffers } from './product-offers';
 
 /**
- * A product of the catalogue, or a variant that was found, as the sell screens offer it: what it costs
- * here, at the price list of the cart. The price after an offer shows where the screen provides
- * `ProductOffers`.
+ * Shows a product or variant on the sell pages, with its price at this location in the cart's price mode. The price
+ * after a promotion is only shown on pages that provide `ProductOffers`.
  */
 @Component({
   selector: 'app-product-item',
@@ -59,16 +58,16 @@ export class ProductItemComponent {
   private readonly offers = inject(ProductOffers, { optional: true });
 
   readonly data = input.required<CatalogProduct | ProductVariant>();
-  /** A row of a list instead of a tile. */
+  /** Whether to show a row for a list instead of a tile. */
   readonly isClassic = input(false, { transform: booleanAttribute });
   readonly isTablet = input(false, { transform: booleanAttribute });
-  /** How much of it the cart holds. */
+  /** How much of the product is in the cart. */
   readonly counters = input<readonly TileCounter[]>([]);
 
   readonly addToCart = output();
   protected readonly isBusy = computed(() => this.started.isUnderWay(this.data()));
 
-  /** The one whose price stands for the product. */
+  /** The variant whose price is shown for the product. */
   private readonly variant = computed(() => {
     const data = this.data();
     if (!isProduct(data)) return data;

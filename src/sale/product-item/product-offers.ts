@@ -18,8 +18,8 @@ import { findActivePromotion } from '../../products/stock/variant-location-utils
 const MINUTE_MS = 60_000;
 
 /**
- * What products cost after the promotions that run now. A screen provides it for the products that it
- * shows: they ask for every promotion at once, not each for its own.
+ * Calculates the prices of products after the promotions that are running now. The page provides one instance for all
+ * its products, so that they share the list of promotions.
  */
 @Injectable()
 export class ProductOffers {
@@ -32,7 +32,7 @@ export class ProductOffers {
     { initialValue: true },
   );
   private readonly promotions = inject(PromotionStoreV2Service);
-  /** Read again when the sync has brought others. */
+  /** The promotions on the device. They are read again when a sync has updated them. */
   private readonly stored = toSignal(
     inject(VariantCacheService).promotionsAt.pipe(switchMap(() => this.readPromotions())),
     { initialValue: [] },
@@ -44,17 +44,17 @@ export class ProductOffers {
   });
 
   constructor() {
-    // Brings the categories: an offer may be one for a category around the product’s own.
+    // Load the categories, because a promotion may apply to a parent of the product's category.
     void this.rules.get();
   }
 
-  /** Undefined when nothing comes off the price. */
+  /** Returns the price after the promotion, or `undefined` if no promotion applies. */
   priceAfterOffer(variant: ProductVariant, price: number): number | undefined {
     if (this.cart.priceMode() !== SellType.Retail) return undefined;
     const offer = this.hasNewerPromotions()
       ? this.findNewer(variant)
       : findActivePromotion({ ProductVariants: [variant] }, this.sell.sellingPoint.stockLocationId);
-    // Whether the others apply depends on what else is bought.
+    // Whether other kinds of promotions apply depends on the other products in the cart.
     if (offer?.type !== 'simple') return undefined;
     return getPriceAfterPromotion(price, offer.amount, offer.discountType);
   }
@@ -65,7 +65,7 @@ export class ProductOffers {
       .promotion;
   }
 
-  /** Goods are shown without their offers rather than not at all. */
+  /** Reads the promotions from the device. If this fails, the products are shown without promotions. */
   private async readPromotions(): Promise<readonly Promotion[]> {
     try {
       return await this.promotions.getAll();

@@ -15,7 +15,7 @@ import type { AssignedSalesman } from './salesman';
 import { SaleCartService } from '../cart/sale-cart-service';
 import { findSalesmen } from './find-salesmen';
 
-/** Names who is credited with the sale, or takes the name back. */
+/** The dialog in which the cashier selects or removes the salesman who gets the credit for the sale. */
 @Component({
   selector: 'app-add-salesman',
   template: `
@@ -82,7 +82,10 @@ export class AddSalesmanComponent {
   protected readonly assigned = this.cart.salesman();
   protected readonly selectedSalesMan = signal<AssignedSalesman | null>(this.assigned);
   protected readonly term = signal('');
-  /** The rows stay where they are while one of them is chosen. */
+  /**
+   * The users that match the search term, the selected one first. A tap on another user doesn't reorder the list, so
+   * that the rows don't move under the finger.
+   */
   protected readonly found = computed(() =>
     findSalesmen(this.users(), this.term(), untracked(this.selectedSalesMan)?.id),
   );

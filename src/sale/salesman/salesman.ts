@@ -1,12 +1,12 @@
 import type { StoreUser } from '../../core/settings/setting-service';
 
-/** Who may be credited with a sale. */
+/** A user who can get the credit for a sale. */
 export interface Salesman extends StoreUser {
-  /** chosen for the current sale */
+  /** Whether the user is selected for the current sale. */
   readonly isSelected?: boolean;
 }
 
-/** The salesman of a sale, as the local store keeps it. */
+/** The salesman of a sale, as the local storage keeps it. */
 export interface AssignedSalesman {
   readonly id: number;
   readonly name: string;

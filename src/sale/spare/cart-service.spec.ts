@@ -26,7 +26,7 @@ beforeEach(() => {
   cart.newCart('Retail', 'Exclusive', [], 'kg', noChecks);
 });
 
-it('puts the same goods into one line, but each with extras into a new one at the top', () => {
+it('merges units of the same variant into one line, but adds variants with extras as new lines at the top', () => {
   cart.addLineItem(shirt);
   cart.addLineItem(shirt);
   cart.addLineItem(burger);
@@ -38,7 +38,7 @@ it('puts the same goods into one line, but each with extras into a new one at th
   ]);
 });
 
-it('stays as it was when something can’t be added', () => {
+it('leaves the cart unchanged when something can’t be added', () => {
   cart.addLineItem(shirt);
   const before = cart.getCart();
   const unknown = { findBy: { id: 9 }, quantity: 1 };
@@ -47,7 +47,7 @@ it('stays as it was when something can’t be added', () => {
   expect(cart.getCart()).toBe(before);
 });
 
-it('begins anew without the customer, the salesman and the lines of the cart before', () => {
+it('starts a new cart without the customer, the salesman and the lines of the last one', () => {
   cart.addLineItem(shirt);
   cart.updateSalesman({ id: 3, name: 'Omar' });
   cart.updateCustomer({ id: 4, name: 'Huda' });

@@ -20,18 +20,18 @@ import type { CategoryRecord } from '../../products/category-model';
 import type { AssignedSalesman } from '../salesman/salesman';
 import { mapVariantToCartVariant } from '../cart/adding/to-cart-variant';
 
-/** How many of an extra go with each unit of a line. */
+/** How many units of an extra belong to each unit of a line. */
 export interface ExtraQuantity {
   readonly findBy: LineItemSearch;
   readonly quantity: number;
 }
 
-/** What is shown before a cart is started. */
+/** The empty cart that is shown until a cart is started. */
 const nothing = newCart('Retail', 'Exclusive', [], noChecks);
 
 /**
- * The calculation library’s cart for code that works on it directly. The till’s own cart is `SaleCartService`. A change
- * that the library refuses leaves the cart as it was.
+ * Holds a cart of the calculation library, for code that works directly with the library. The app itself uses the cart
+ * in `SaleCartService`. If the library refuses a change, the cart stays unchanged.
  */
 @Service()
 export class CartService {
@@ -75,7 +75,7 @@ export class CartService {
     return cart;
   }
 
-  /** Variants with extras always get a line of their own, and new lines come first. */
+  /** Adds a variant to the cart. Variants with extras always get a line of their own. New lines come first. */
   addLineItem(variant: OfflineProductVariant, quantity = 1, serials: readonly string[] = []): void {
     const sold = this.toCartVariant(variant);
     this.cart.set(sellCartService.addSellLineItem(this.getCart(), sold, quantity, serials));
@@ -120,7 +120,7 @@ export class CartService {
     this.cart.set(sellCartService.updateSerialNumbersForLineItems(this.getCart(), serials, search));
   }
 
-  /** A percentage is a fraction. */
+  /** Sets the discount of a line. Percentages are fractions, such as 0.1 for 10 %. */
   updateLineItemDiscount(value: number, search: LineItemSearch, amountType: AmountTypeConstant): void {
     this.cart.set(sellCartService.updateLineItemDiscount(this.getCart(), value, amountType, search));
   }
@@ -133,7 +133,7 @@ export class CartService {
     this.cart.set(sellCartService.updatePriceMode(this.getCart(), priceMode));
   }
 
-  /** A percentage is a fraction. */
+  /** Sets the discount on the whole cart. Percentages are fractions, such as 0.1 for 10 %. */
   updateInvoiceDiscount(value: number, amountType: AmountTypeConstant): void {
     this.cart.set(sellCartService.updateInvoiceDiscount(this.getCart(), value, amountType));
   }

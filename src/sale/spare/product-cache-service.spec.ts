@@ -67,7 +67,7 @@ describe('ProductCacheService', () => {
     return () => vi.restoreAllMocks();
   });
 
-  it('takes only the SKU that was asked for, with its promotion, in the device’s shape', async () => {
+  it('returns only the variant with the requested SKU, with its promotion, in the device’s format', async () => {
     const sold = productVariant(12, {
       Product: { id: 4, name: 'Dates', type: ProductType.SIMPLE, categoryId: 2 },
       ProductVariantToStockLocations: [stockRow({ Tax: { ...vat, CoumpoundTax: { id: 9, rate: 2 } } })],
@@ -98,7 +98,7 @@ describe('ProductCacheService', () => {
     await expect(missing).rejects.toThrow('13');
   });
 
-  it('doesn’t need the back end’s categories to sell', async () => {
+  it('finds the promotion for a category even if the back end doesn’t return the categories', async () => {
     const categories = [{ id: 2, name: 'Sweets', parents: [{ id: 1, name: 'Food' }] }];
     await TestBed.inject(CategoryStoreService).putMerchantCategories(await LocalDatabase.getDB(), categories);
     const sold = productVariant(12, {
@@ -110,7 +110,7 @@ describe('ProductCacheService', () => {
     expect(await found).toMatchObject([{ sku: '12', promotion: onFood }]);
   });
 
-  it('offline gives the location’s variant in full, contents and promotion included', async () => {
+  it('returns a variant offline with its content, its promotion and only the stock of the location', async () => {
     vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
     const { offlineProductVariants: variants } = await LocalDatabase.getDB();
     const unit = offlineVariant(7);

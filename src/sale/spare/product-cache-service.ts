@@ -12,8 +12,8 @@ import {
 import type { OfflineProductVariant, RelatedOfflineVariant } from '../../products/variant-types';
 
 /**
- * Finds a variant in the one shape that the calculation takes, wherever it comes from. Nothing in the app asks it at
- * present: a cart brings its variants along.
+ * Finds a variant in the back end or on the device, and returns it in the format that the calculation needs. The app
+ * itself doesn't use this service, because its cart lines already contain their variants.
  */
 @Service()
 export class ProductCacheService {
@@ -24,9 +24,9 @@ export class ProductCacheService {
   private readonly posSell = inject(PosSellService);
 
   /**
-   * The variant with the SKU `query`, as a list, with its active promotion and with the prices, stock
-   * and extras of one location. Rejects when the back end has no such variant; a device without it
-   * gives an empty list.
+   * Returns a list with the variant whose SKU is `query`, with its current promotion and the prices, stock and extras
+   * of one location. If there is no such variant, the promise rejects while the device is online, and the list is empty
+   * while it is offline.
    */
   searchProductVariants(query: VariantQuery, locationId: number): Promise<OfflineProductVariant[]> {
     return this.connection.isOnline
@@ -36,7 +36,7 @@ export class ProductCacheService {
 
   private async searchBackEnd(query: VariantQuery, locationId: number): Promise<OfflineProductVariant[]> {
     const found = await firstValueFrom(this.search.searchVariantsForSpecificLocation(locationId, query));
-    // The back end searches texts: asked for 12 it may answer 112.
+    // The back end also finds SKUs that only contain the text, such as 112 in a search for 12.
     const variant = found.find(({ sku }) => sku === query.query);
     if (!variant?.Product) throw new Error(`The back end has no variant with the SKU ${query.query}.`);
     await this.variantPromotions.addAdvancePromotionToVariant(variant);
@@ -53,7 +53,10 @@ export class ProductCacheService {
   }
 }
 
-/** The calculation reads the first row of each list, and the variants in it may refer back to each other. */
+/**
+ * Removes the stock and the extras of other locations, because the calculation reads the first row of each list. `done`
+ * has the variants that are finished: variants may refer back to each other, which would never end otherwise.
+ */
 function keepLocation(
   variant: RelatedOfflineVariant,
   locationId: number,

@@ -14,7 +14,7 @@ import { isProductSupported } from '../cart/checks/sale-checks';
 import { SaleCartService } from '../cart/sale-cart-service';
 import { DashboardService } from '../look-ups/dashboard-service';
 
-/** What `SellService` answers beyond the till's own questions. */
+/** The functions of `SellService` that the app itself doesn't need, but that other code may call. */
 export abstract class SpareSaleNames {
   protected readonly settings = inject(ShopSettings);
   private readonly cart = inject(SaleCartService);
@@ -22,7 +22,7 @@ export abstract class SpareSaleNames {
   private readonly dashboard = inject(DashboardService);
   private readonly variantStore = inject(ProductVariantStoreService);
 
-  /** The price list that the cart sells at. */
+  /** The price mode of the cart: retail or wholesale. */
   readonly sellTypeChange = this.cart.priceMode;
   readonly isCartEmpty = this.cart.isEmpty;
 
@@ -42,12 +42,12 @@ export abstract class SpareSaleNames {
     return this.settings.get('taxConfiguration', fromStore);
   }
 
-  /** Loads what selling by weight needs, without being waited for. */
+  /** Starts loading the settings for products that are sold by weight. The caller doesn't have to wait. */
   setRequiredPaymentState(): void {
     void this.settings.get('weightedConfiguration');
   }
 
-  /** Whether a variant can go from a search or scan into the cart; `isLocal` asks no back end. */
+  /** Tells whether a search or a scan can add the variant to the cart. With `isLocal`, the back end isn't asked. */
   async isScanSpportedProduct(variant: ProductVariant, isLocal = false): Promise<boolean> {
     if (!variant.Product) return true;
     return variant.Product.type === ProductType.COMPOSITE
@@ -62,12 +62,12 @@ export abstract class SpareSaleNames {
     return this.isContainsSupported(product?.VariantToComposites);
   }
 
-  /** Nobody could say which serial number or batch of a component is sold. */
+  /** Returns `false` if a component has serial numbers or batches, because the cashier has no way to choose them. */
   isContainsSupported(components: readonly CompositePart[] = []): boolean {
     return components.every(({ ProductVariant: component }) => !component?.trackType);
   }
 
-  /** The components with their variants as the device holds them. */
+  /** Returns the components with their variants, which are read from the device. */
   mapProductVariantInComposite(components: readonly CompositePart[]): Promise<CompositePart[]> {
     return Promise.all(
       components.map(async (component) => {
@@ -78,7 +78,7 @@ export abstract class SpareSaleNames {
     );
   }
 
-  /** Takes a line over from the line editor, which may have marked it for deletion. */
+  /** Saves an edited line. If the line is marked with `isDelete`, removes it from the cart. */
   updateProduct({ isDelete, ...line }: CartLine & { readonly isDelete?: boolean }): Promise<boolean> {
     return isDelete ? this.cart.remove(line) : this.cart.update(line);
   }

@@ -8,7 +8,7 @@ import { CategoryStoreService } from '../../offline/catalogue/category-store-ser
 import { PromotionStoreV2Service } from '../../offline/promotions/promotion-store-v2-service';
 import type { ProductVariant } from '../../products/variant-types';
 
-/** Attaches to a variant the promotion that is active for it now. */
+/** Adds the current promotion to a variant. */
 @Service()
 export class VariantPromotionService {
   private readonly merchantCategories = inject(MerchantCategories);
@@ -25,7 +25,10 @@ export class VariantPromotionService {
     promotionService.mapPromotionToVariant(categoryIds, variant, active);
   }
 
-  /** A sale doesn't fail for want of the list: the device has a copy. */
+  /**
+   * Returns the merchant's categories. If the back end can't be reached, uses the copy on the device, so that the sale
+   * doesn't fail.
+   */
   private async categories(): Promise<readonly CategoryRecord[]> {
     const categories = await firstValueFrom(this.merchantCategories.get()).catch(() => undefined);
     return categories ?? this.categoryStore.getMerchantCategories();

@@ -16,6 +16,7 @@ import { Analytics } from '../../platform/clouds/analytics';
 import { Device } from '../../platform/device/device';
 import { RegisterService } from '../../registers/register-service';
 import type { LayoutCategory } from '../../registers/register-types';
+import { CartRulesService } from '../../sale/cart/checks/cart-rules-service';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { SellScreen } from '../sell-screen';
 import { CategoryProducts } from './category-products';
@@ -47,6 +48,7 @@ export class CategoryBrowser {
   private readonly cart = inject(SaleCartService);
   private readonly screen = inject(SellScreen);
   private readonly products = inject(CategoryProducts);
+  private readonly rules = inject(CartRulesService);
   private readonly analytics = inject(Analytics);
   private readonly device = inject(Device);
 
@@ -90,8 +92,9 @@ export class CategoryBrowser {
 
   constructor() {
     this.connection.connectionChanged.pipe(skip(1), takeUntilDestroyed()).subscribe(() => this.loadAgain());
-    // What was just sold is missing from the stock.
+    // What was just sold is missing from the stock, and the shop may have switched to prices with or without tax.
     effect(() => {
+      this.rules.priceConfiguration();
       if (this.cart.isEmpty()) untracked(() => this.products.lookUpAgain());
     });
     effect(() => {

@@ -7,8 +7,9 @@ import { mapVariantsToProducts } from '../../products/variant-functions';
 import type { CatalogProduct } from '../../products/variant-types';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { RegisterService } from '../../registers/register-service';
-import type { LayoutCategory } from '../../registers/register-types';
+import type { LayoutCategory, LayoutCategoryProducts } from '../../registers/register-types';
 import { CartRulesService } from '../../sale/cart/checks/cart-rules-service';
+import { PricedGoods } from '../../sale/look-ups/priced-goods';
 import { SellService } from '../../sale/sell-service';
 import {
   type CategoryGoods,
@@ -30,6 +31,7 @@ export class CategoryProducts {
   private readonly variants = inject(ProductVariantStoreService);
   private readonly variantCache = inject(VariantCacheService);
   private readonly lookUp = inject(LookUpService);
+  private readonly priced = inject(PricedGoods);
 
   private readonly known = signal<ReadonlyMap<number, CategoryGoods>>(new Map());
   /** Counts the registers: an answer for an earlier one is dropped. */
@@ -79,7 +81,12 @@ export class CategoryProducts {
 
   private askBackEnd({ id }: LayoutCategory, start: number, end: number): Observable<GoodsPage> {
     const register = this.sell.sellingPoint;
-    return this.registers.getLayoutCategoryProducts(id, register.stockLocationId, start, end - start).pipe(
+    const answer = this.registers.getLayoutCategoryProducts(id, register.stockLocationId, start, end - start);
+    const variantsOf = ({ rows }: LayoutCategoryProducts) =>
+      rows.flatMap(({ LayoutProductVariants }) =>
+        LayoutProductVariants.map(({ ProductVariant }) => ProductVariant),
+      );
+    return this.priced.of(answer, variantsOf).pipe(
       map(({ rows }) => {
         const products = rows.map(({ Product, LayoutProductVariants }): CatalogProduct => ({
           ...Product,

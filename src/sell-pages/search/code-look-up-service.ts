@@ -6,6 +6,7 @@ import { SharedState } from '../../state/shared-state';
 import { ShopSettings } from '../../state/shop-settings';
 import { LookUpService } from '../../offline/catalogue/look-up-service';
 import { DashboardService } from '../../sale/look-ups/dashboard-service';
+import { PricedGoods } from '../../sale/look-ups/priced-goods';
 import type { ProductVariant } from '../../products/variant-types';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { RegisterService } from '../../registers/register-service';
@@ -35,6 +36,7 @@ export class CodeLookUpService {
   private readonly products = inject(DashboardService);
   private readonly connection = inject(OnlineOfflineService);
   private readonly lookUp = inject(LookUpService);
+  private readonly priced = inject(PricedGoods);
 
   /** Undefined when the shop doesn't keep it here, or nobody could say. */
   async find(code: string): Promise<CodedProduct | undefined> {
@@ -69,13 +71,14 @@ export class CodeLookUpService {
   private askBackEnd(code: string): Observable<ProductVariant | undefined> {
     const { stockLocationId: location } = this.sell.sellingPoint;
     const isLikeScales = parseWeighedBarcode(this.scale, code) !== code;
-    return forkJoin([
+    const answer = forkJoin([
       this.registers.getVariantByScannerCode(code, location),
       // The scanner's look-up reads no more than the item code of a code that begins like a scale's.
       isLikeScales
         ? this.products.getAllSearchProducts({ location, query: code, limit: 2, offset: 0 })
         : of([]),
     ]).pipe(map(([scanned, found]) => findExact(found, code) ?? (isVariant(scanned) ? scanned : undefined)));
+    return this.priced.of(answer, (variant) => (variant ? [variant] : []));
   }
 
   private async askDevice(code: string): Promise<ProductVariant | undefined> {

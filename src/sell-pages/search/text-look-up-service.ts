@@ -5,6 +5,7 @@ import { answerOf } from '../../core/http/answer-of';
 import { SharedState } from '../../state/shared-state';
 import { LookUpService } from '../../offline/catalogue/look-up-service';
 import { DashboardService } from '../../sale/look-ups/dashboard-service';
+import { PricedGoods } from '../../sale/look-ups/priced-goods';
 import { VariantCacheService } from '../../offline/catalogue/variants/variant-cache-service';
 import type { ProductVariant } from '../../products/variant-types';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
@@ -30,6 +31,7 @@ export class TextLookUpService {
   private readonly variants = inject(VariantCacheService);
   private readonly connection = inject(OnlineOfflineService);
   private readonly lookUp = inject(LookUpService);
+  private readonly priced = inject(PricedGoods);
 
   /**
    * By the first of the text's meanings that finds something. On a slow line the device answers first, and the back
@@ -54,13 +56,14 @@ export class TextLookUpService {
 
   private askBackEnd(location: number, query: SearchQuery, page: number): Observable<FoundProducts> {
     const search = { location, query: query.text, limit: PAGE_LENGTH, offset: PAGE_LENGTH * page };
-    return this.products.getAllSearchProducts(search).pipe(
+    const answer = this.products.getAllSearchProducts(search).pipe(
       map((found) => ({
         query,
         products: found.filter((variant) => isMeant(query, variant)),
         hasMore: found.length === PAGE_LENGTH,
       })),
     );
+    return this.priced.of(answer, ({ products }) => products);
   }
 
   private async askDevice(location: number, query: SearchQuery): Promise<FoundProducts | undefined> {

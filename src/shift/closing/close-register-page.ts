@@ -149,9 +149,11 @@ export class CloseRegisterPage {
       paymentMethodId: method.id,
       amount: total.amount(),
     }));
+    const register = this.register.value();
     this.underWay.set('close');
     try {
-      await this.closer.close(this.register.value(), { userId: this.userData.id, closingLogs });
+      if (!(await this.closer.mayClose(register, closingLogs))) return;
+      await this.closer.close(register, { userId: this.userData.id, closingLogs });
     } catch (error) {
       if (error instanceof MerchantLeftError) return;
       console.error('The register can’t be closed.', error);

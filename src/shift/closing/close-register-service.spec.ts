@@ -3,6 +3,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { firstValueFrom } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { PaymentMethodType } from '../../core/app-constants';
+import { AlertService } from '../../core/messages/alert-service';
 import { MessageService } from '../../core/messages/message-service';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { DebitPaymentService } from '../../invoices/debit/debit-payment-service';
@@ -97,6 +98,27 @@ it('says that money for an earlier sale was refused, since a colleague had close
     expect.stringMatching(/^The payment for invoice/),
     'register is not opened',
   ]);
+});
+
+it('asks before a shift ends with uncounted money, and never without a reason', async () => {
+  const ask = vi.spyOn(AlertService.prototype, 'ask').mockResolvedValue('cancel');
+  const registers = TestBed.inject(RegisterService);
+  const closer = TestBed.inject(CloseRegisterService);
+  const register = await firstValueFrom(registers.getRegister(older.registerId));
+  const PaymentMethod = { id: 1, name: 'Cash', type: PaymentMethodType.CASH };
+  const counted = (amount: number | null) => [
+    { PaymentMethod, paymentMethodName: 'Cash', paymentMethodId: 1, amount },
+  ];
+  expect(await closer.mayClose(register, counted(0))).toBe(false);
+  ask.mockResolvedValue('close');
+  expect(await closer.mayClose(register, counted(null))).toBe(true);
+  expect(ask).toHaveBeenCalledTimes(2);
+
+  expect(await closer.mayClose(register, counted(20))).toBe(true);
+  await close();
+  const empty = await firstValueFrom(registers.openRegister(register.id, { userId: 3, amount: 0 }));
+  expect(await closer.mayClose(empty, counted(0))).toBe(true);
+  expect(ask).toHaveBeenCalledTimes(2);
 });
 
 it('stays on a register that could not be closed', async () => {

@@ -25,9 +25,9 @@ const phone = (place: number, trackNo: string) =>
 
 it.each([
   ['the same burger ordered twice', [line(0), line(1)], line(1)],
-  // Numbered anew on the return
+  // The return numbers its lines from 0 again, so only the serial number tells which phone was returned.
   ['phones that were sold one by one', [phone(0, 'A'), phone(1, 'B')], phone(0, 'B')],
-])('knows which line came back: %s', (_, lines, back) => {
+])('finds the sold line to which a returned line belongs: %s', (_, lines, back) => {
   const left = buildReturnLines({ lines, groups: [] }, [{ lines: [back], groups: [] }]);
   expect(left.map(({ returned }) => returned)).toEqual([false, true]);
 });

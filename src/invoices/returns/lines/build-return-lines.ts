@@ -4,7 +4,7 @@ import type { SoldInvoice } from '../refund/sold-invoice';
 import { type Goods, type GoodsGroup, type GoodsLine, goodsOfInvoice, goodsOfOlderInvoice } from './goods';
 import type { GroupUnits, ReturnLine, ReturnPromotionGroup } from './return-line';
 
-/** What of a sale can still come back, and how. */
+/** The products of a sale that can still be returned, alone or as a promotion group. */
 export interface ReturnableGoods {
   readonly lines: readonly ReturnLine[];
   readonly promotionGroups: readonly ReturnPromotionGroup[];
@@ -44,9 +44,9 @@ export function buildReturnLines(sale: Goods, returns: readonly Goods[]): Return
   return rests.map(toReturnLine);
 }
 
-/** What is left of a line while returns are told to the lines that they belong to. */
+/** Counts what is left of one line while the units of earlier returns are subtracted from it. */
 class Rest {
-  /** outside of promotion groups */
+  /** The units that are left outside of promotion groups. */
   alone: number;
   readonly tracks: Map<string, number>;
 
@@ -72,8 +72,9 @@ class Rest {
 }
 
 /**
- * Whatever came back belongs to a line of its goods: first to those with its serials, then with its extras, its
- * price and its place. The same burger ordered twice makes two lines that only the place tells apart.
+ * Sorts the lines with the same product by their similarity to `line`, to find out which sold line was returned. The
+ * same serial numbers or batches count most, then the same extras, the price and the position. For example, if a burger
+ * was ordered twice, its two lines differ only in their position.
  */
 function sameGoods({ line }: Rest, others: readonly Rest[]): Rest[] {
   const difference = (other: GoodsLine) =>

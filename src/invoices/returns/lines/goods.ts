@@ -5,7 +5,7 @@ import type { ReturnedTrack } from '../refund/returned-units';
 import { olderReturnedUnits, olderSoldUnits, returnedUnits, soldUnits } from '../refund/units-left';
 import type { ReturnExtra } from './return-line';
 
-/** What both back ends tell about the goods on an invoice. Quantities are positive, on returns too. */
+/** The products on an invoice, in the same format for both API families. Quantities are positive, also on returns. */
 export interface Goods {
   readonly lines: readonly GoodsLine[];
   readonly groups: readonly GoodsGroup[];
@@ -14,15 +14,18 @@ export interface Goods {
 export interface GoodsLine {
   readonly id: number;
   readonly sno: number;
-  /** on the sale; lines that came back have it too */
+  /** The position of the line in the sale. The lines of a return usually keep the position of the sold line. */
   readonly place: number;
   readonly sku: string;
   readonly name: string;
   readonly quantity: number;
-  /** of an ordinary unit: tells lines of the same goods apart */
+  /**
+   * The price of one unit without the discounts of promotion groups. It helps to tell lines with the same product
+   * apart.
+   */
   readonly price: number;
   readonly extras: readonly ReturnExtra[];
-  /** of a pack; sets that hold one have none of their own */
+  /** The number of units in one pack. Missing for composite products, even if they contain a pack. */
   readonly packRate?: number;
   readonly tracksPerUnit: number;
   readonly weightUnit: string;
@@ -58,7 +61,7 @@ export function goodsOfInvoice(invoice: RebornInvoice, isReturn = false): Goods 
 
 function olderLine(line: LegacyInvoiceLine, isReturn: boolean): GoodsLine {
   const { VariantToInvoiceTracks: tracks = [], VariantToInvoicePacks: packs = [] } = line;
-  // Extras are those of the whole line.
+  // `VariantToInvoiceExtras` contains the extras of the whole line, so divide them by the number of units.
   const units = Math.abs(line.quantity || (line.promotionQuantity ?? 0)) || 1;
   const packRate = line.type === 'package' ? packs[0]?.rate : undefined;
   return {

@@ -1,36 +1,39 @@
 import type { TrackType } from '../../../core/app-constants';
 
-/** A sold line, and what of it can still come back. */
+/** A line of a sale, with the quantity that can still be returned. */
 export interface ReturnLine {
   readonly id: number;
-  /** Promotion groups name the line by it. */
+  /** The number of the line in the sale. Promotion groups refer to it. */
   readonly sno: number;
   readonly sku: string;
   readonly name: string;
-  /** sold outside of promotion groups */
+  /** The number of units that were sold outside of promotion groups. */
   readonly soldQuantity: number;
-  /** of that, what hasn't come back yet */
+  /** The part of `soldQuantity` that can still be returned. */
   readonly maxToReturn: number;
   readonly returned: boolean;
-  /** It comes back with its promotion groups only. */
+  /** Whether all units belong to promotion groups, so that they can only be returned together with their group. */
   readonly hide: boolean;
-  /** of one unit */
+  /** The extras of one unit. */
   readonly extras: readonly ReturnExtra[];
-  /** units in a pack, of goods that are packed */
+  /** The number of units in one pack. Missing for products that aren't sold in packs. */
   readonly packRate?: number;
-  /** Serials and batches are those of so many single pieces in each unit. */
+  /**
+   * The number of single pieces in one unit, which is more than 1 for packs. Each piece has its own serial number or
+   * belongs to a batch.
+   */
   readonly tracksPerUnit: number;
   readonly weightUnit: string;
   readonly trackType?: TrackType;
   readonly tracks: readonly ReturnTrack[];
-  /** Its codes are known: it can't come back. */
+  /** Whether these are digital gift cards. They can't be returned, because the customer knows their codes. */
   readonly isDigital: boolean;
 }
 
 export interface ReturnExtra {
   readonly name: string;
   readonly quantity: number;
-  /** of one, with tax */
+  /** The price of one extra, with tax. */
   readonly price: number;
 }
 
@@ -40,11 +43,14 @@ export interface ReturnTrack {
   readonly returned: boolean;
 }
 
-/** Goods that a promotion had joined: they come back together. */
+/** Products that were combined by a promotion. They can only be returned together. */
 export interface ReturnPromotionGroup {
   readonly id: number | string;
   readonly returned: boolean;
-  /** The codes of some of it are known: it can't come back. */
+  /**
+   * Whether the group contains digital gift cards. Such a group can't be returned, because the customer knows the
+   * codes.
+   */
   readonly isDigital: boolean;
   readonly xVariants: readonly GroupUnits[];
   readonly yVariants: readonly GroupUnits[];

@@ -3,25 +3,28 @@ import { roundAmount } from '../../../core/money/money-helpers';
 import { PrecisionMath } from '../../../core/money/precision-math';
 import type { RegisterPaymentMethod } from '../../../registers/register-types';
 
-/** A part of the money that goes back. */
+/** The part of a refund that is paid with one method. */
 export interface RefundAllocation {
   readonly PaymentMethod: RegisterPaymentMethod | typeof openDebit;
-  /** positive */
+  /** Always positive, although the money goes to the customer. */
   readonly amount: number;
 }
 
-/** How the customer gets the money that isn't settled with a debt. */
+/** The payment methods for the part of the refund that isn't used to reduce the customer's debt. */
 export interface RefundWays {
-  /** to the card, as far as it goes: at this device's terminal */
+  /** The card that gets money back at the terminal of this device, and the highest amount that it can get. */
   readonly card?: { readonly method: RegisterPaymentMethod; readonly most: number };
-  /** for all that the card doesn't get */
+  /** The method for the part of the refund that doesn't go to the card. */
   readonly rest: RegisterPaymentMethod | undefined;
 }
 
-/** Isn't paid out: the customer owes less. */
+/** The "method" for the part of a refund that reduces the customer's debt instead of being paid out. */
 const openDebit = { name: PaymentMethodType.DEBIT, type: PaymentMethodType.DEBIT } as const;
 
-/** What the customer owes for the sale is settled first. */
+/**
+ * Divides the refund between the payment methods. It reduces the customer's debt for this sale first; only the rest is
+ * paid out.
+ */
 export function allocateRefund(total: number, debit: number, { card, rest }: RefundWays): RefundAllocation[] {
   const settled = roundAmount(Math.min(total, Math.max(0, debit)));
   const paidOut = roundAmount(PrecisionMath.subtract(total, settled));

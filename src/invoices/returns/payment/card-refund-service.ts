@@ -10,7 +10,7 @@ import { type NearpayErrorType, SoftPos } from '../../../platform/device/soft-po
 
 const loadReceipt = fetchAhead(() => import('./print-receipt-modal'));
 
-/** Pays money back to a card at the phone's own terminal. */
+/** Refunds money to a card at the phone's own terminal. */
 @Service()
 export class CardRefundService {
   private readonly softPos = inject(SoftPos);
@@ -19,7 +19,7 @@ export class CardRefundService {
   private readonly messages = inject(MessageService);
   private readonly text = injectText();
 
-  /** Whether the money went back; nothing when the terminal broke off without a word. */
+  /** Returns whether the card got the money, or `undefined` if the terminal failed without a clear answer. */
   async refund({ amount, purchase }: ChargePart, userId: number): Promise<boolean | undefined> {
     try {
       const { refundStatus, refundReceipt, error_type } = await this.softPos.refund({
@@ -29,7 +29,7 @@ export class CardRefundService {
         enableReceiptUi: false,
         token: (await this.secureStorage.getItem(SecureKey.JwtToken)) ?? '',
       });
-      // An absent status is no success.
+      // A missing status also means that the refund has failed.
       if (!Number(refundStatus)) {
         void this.tellFailure(error_type);
         return false;

@@ -16,7 +16,7 @@ const paid: Payments = [
   ['cash', 10],
   ['mada', 40],
   ['phone', 20.1],
-  // A debt that was received later
+  // A payment that the customer made later, to reduce the debt for this sale.
   ['phone', 5],
 ];
 const wentBack: Payments = [
@@ -39,7 +39,7 @@ const olderInvoice = (payments: Payments, sign = 1) => ({
   },
 });
 
-// Only the payments of an invoice are read.
+// The sales contain only payments, because the function reads nothing else.
 const sales = {
   older: { sale: olderInvoice(paid), returns: [olderInvoice(wentBack, -1)] },
   newer: { sellInvoice: newerInvoice(paid), returnInvoices: [newerInvoice(wentBack)] },
@@ -59,7 +59,7 @@ it.each<{ at: typeof phone; method: Method; known?: readonly number[]; most: num
   { at: paymentDevice, method: 'visa', most: Infinity },
   { at: paymentDevice, method: 'cash', most: Infinity },
   { at: iPhone, method: 'phone', most: 0 },
-])('a terminal pays back what cards have paid there: $at $method $known', ({ at, method, known, most }) => {
+])('limits refunds by $method to what this terminal took: $at $known', ({ at, method, known, most }) => {
   const purchases = (known ?? []).map((left) => ({ reference: String(left), left }));
   for (const sold of Object.values(sales))
     expect(mostRefundable(methods[method], sold, purchases, at)).toBe(most);

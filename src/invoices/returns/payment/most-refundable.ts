@@ -8,8 +8,9 @@ import { isNewer, type RebornInvoice } from '../../reborn-invoice';
 import type { SoldInvoice } from '../refund/sold-invoice';
 
 /**
- * How much of a sale can be paid back by a method, in riyals. The card terminal of this device pays back what cards
- * have paid, received debts included, and haven’t got back yet; other methods have no limit.
+ * Returns the highest amount in SAR that can be refunded by a payment method. The card terminal of this device can only
+ * refund what customers have paid by card for this sale, including later payments for a debt, minus earlier refunds.
+ * Other methods have no limit (`Infinity`).
  */
 export function mostRefundable(
   method: Pick<RegisterPaymentMethod, 'name' | 'type'>,
@@ -23,7 +24,7 @@ export function mostRefundable(
     case PaymentMethodType.SOFTPOS:
       return terminal.canBeTerminal ? Math.min(left, knownTo(purchases)) : 0;
     case PaymentMethodType.CARD:
-      // The customer may have paid by a card of another name.
+      // If the sale wasn't paid by this method, there is no limit: the customer may have used a card of another type.
       return terminal.isPaymentDevice && amounts.length > 0 ? left : Infinity;
     case PaymentMethodType.CASH:
     case PaymentMethodType.OTHER:
@@ -34,14 +35,17 @@ export function mostRefundable(
   }
 }
 
-/** A till that knows none of the sale’s purchases leaves it to the phone’s terminal to find them. */
+/**
+ * Returns how much can be refunded to the card payments that are stored on this device, in SAR. If there are none,
+ * there is no limit, because the phone's terminal then finds the payments itself.
+ */
 function knownTo(purchases: readonly CardPurchase[]): number {
   return purchases.length > 0 ? sumOf(purchases.map(({ left }) => left)) / 100 : Infinity;
 }
 
 interface Payment {
   readonly name: string;
-  /** negative when it went back */
+  /** Negative for refunds. */
   readonly amount: number;
 }
 
@@ -68,7 +72,10 @@ function olderPayments({ PayableInvoice: { payableInvoices = [] } }: LegacyPosIn
   }));
 }
 
-/** The older back end has one name for what phones take, whatever the register calls it. */
+/**
+ * Returns the name under which payments are stored. For payments at the phone's terminal, the older API family always
+ * uses the same name, even if the register calls the method differently.
+ */
 function nameOf({ type, name }: Pick<RegisterPaymentMethod, 'name' | 'type'>): string {
   return type === PaymentMethodType.SOFTPOS ? SOFTPOS_METHOD_NAME : name;
 }

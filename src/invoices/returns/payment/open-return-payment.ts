@@ -4,7 +4,7 @@ import type { PreparedReturn, ReturnOutcome } from './prepared-return';
 
 const loadPayment = fetchAhead(() => import('./return-payment-modal'));
 
-/** Without a prepared return it goes on with the one that is open. */
+/** Opens the dialog that pays the refund. Without `prepared`, it continues the unfinished return of this sale. */
 export async function openReturnPayment(
   overlays: OverlayService,
   saleId: number,

@@ -3,19 +3,19 @@ import type { Refund } from '../refund/refund';
 import type { ReturnedUnits } from '../refund/returned-units';
 import type { SoldInvoice } from '../refund/sold-invoice';
 
-/** What the cashier takes back, with all that its payment needs. */
+/** The products that the cashier has chosen to return, with everything that is needed to pay the refund. */
 export interface PreparedReturn {
   readonly sold: SoldInvoice;
   readonly units: readonly ReturnedUnits[];
   readonly groupIds: ReadonlySet<number | string>;
   readonly refund: Refund;
-  /** of this device */
+  /** The register of this device, which pays the refund. */
   readonly register: Register;
-  /** of the sale */
+  /** The register that made the sale. */
   readonly sellRegister: Register;
   readonly userId: number;
   readonly cartId: string;
 }
 
-/** "changed": the sale isn’t any more what the cashier has seen of it. */
+/** "changed" means that the sale was changed, for example by another return, since the cashier opened it. */
 export type ReturnOutcome = 'success' | 'changed';

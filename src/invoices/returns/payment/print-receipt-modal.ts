@@ -9,7 +9,7 @@ import { PrintService } from '../../../printing/print-service';
 
 const REVERSIBLE_SECONDS = 60;
 
-/** A card payment or refund that is done, with the terminal's own receipt to print. */
+/** Confirms a payment or refund by card and lets the cashier print the receipt of the card terminal. */
 @Component({
   selector: 'app-print-receipt',
   template: `
@@ -67,7 +67,7 @@ export class PrintReceiptModal {
 
   protected readonly icons = { done: checkmarkCircle, receipt: receiptOutline };
 
-  /** HTML of the terminal */
+  /** The receipt of the card terminal as HTML. */
   readonly receipt = input('');
   readonly receiptType = input.required<'refund' | 'purchase'>();
   readonly isPurchase = computed(() => this.receiptType() === 'purchase');

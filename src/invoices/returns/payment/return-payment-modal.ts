@@ -25,7 +25,7 @@ import type { PreparedReturn, ReturnOutcome } from './prepared-return';
 import { ReturnPaymentService } from './return-payment-service';
 import { buildReturnRequest } from './return-request';
 
-/** How the money for returned goods goes back. */
+/** The dialog in which the cashier chooses how to refund returned products. */
 @Component({
   selector: 'app-return-payment',
   templateUrl: './return-payment-modal.html',
@@ -48,12 +48,12 @@ export class ReturnPaymentModal {
   private readonly common = inject(CommonService);
 
   readonly saleId = input.required<number>();
-  /** Nothing when an open return is gone on with. */
+  /** The return to pay for. Missing if the dialog continues an unfinished return. */
   readonly prepared = input<PreparedReturn>();
   private readonly id = computed(() => String(this.saleId()));
 
   protected readonly dialog = new PaymentDialog(this.returns, this.id, () => this.finish());
-  /** What the terminal has paid back, though the return isn’t stored. */
+  /** The amount that the card has already got back, although the back end hasn't stored the return yet. */
   readonly paidBack = computed(() => {
     const record = this.dialog.payment()?.record;
     return record ? paidAmount(record) / 100 : 0;
@@ -102,20 +102,26 @@ export class ReturnPaymentModal {
     const most = method ? this.mostBy(method) : Infinity;
     if (method && most < Infinity)
       return { card: { method, most: Math.max(most, this.paidBack()) }, rest: this.cash() };
-    // What the phone’s terminal has paid back before stays with the customer.
+    // If the phone's terminal has already refunded a part, the card keeps that part. The chosen method refunds the
+    // rest.
     const phone = this.registerMethods().find(({ type }) => type === PaymentMethodType.SOFTPOS);
     return { card: phone && { method: phone, most: this.paidBack() }, rest: method };
   });
   private readonly allocations = computed(() =>
     allocateRefund(this.total(), this.debitAmount(), this.ways()),
   );
-  private readonly cardShare = computed(() => terminalShare(this.allocations(), this.terminals));
-  /** What the cashier gives back on the terminal of a payment device, which does it for no app. */
+  private readonly cardShare = computed(() =>
+    terminalShare(this.allocations(), this.terminals.isPaymentDevice),
+  );
+  /**
+   * The amount that the cashier has to refund by hand on a payment device, because apps can't start refunds on its
+   * terminal.
+   */
   readonly byHand = computed(() => {
     const { terminal, share } = this.cardShare();
     return terminal === 'surepay' ? share / 100 : 0;
   });
-  /** How the customer gets the money, where it comes from more than one place. */
+  /** The parts of the refund that are paid out, if there are several. Empty if one method pays everything. */
   readonly payouts = computed(() => {
     const payouts = this.allocations().filter(
       ({ PaymentMethod: { type } }) => type !== PaymentMethodType.DEBIT,
@@ -155,7 +161,10 @@ export class ReturnPaymentModal {
     return prepared ? mostRefundable(method, prepared.sold, this.knownPurchases(), this.terminals) : 0;
   }
 
-  /** The sale is read again first: another till may have taken the goods back, or the customer’s money. */
+  /**
+   * Loads the sale again before the refund, because another device may have returned products or received a payment in
+   * the meantime.
+   */
   private async pay(prepared: PreparedReturn): Promise<void> {
     const sold = await this.sales.find(this.saleId());
     if (!isUnchanged(prepared.sold, sold)) {

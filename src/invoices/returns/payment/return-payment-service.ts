@@ -13,13 +13,16 @@ import { InvoicePayments } from '../../payments/invoice-payments';
 import { CardRefundService } from './card-refund-service';
 import type { ReturnRequest } from './return-request';
 
-/** A return with what has to be known of it after a restart. */
+/** A return with everything that is needed to finish it after a restart. */
 export interface PaidReturn extends ReturnRequest {
   readonly total: number;
   readonly refundedSale: RefundedSale;
 }
 
-/** Whose card payment is paid back. Returns that an older version of the app has left don't know its purchases. */
+/**
+ * The sale whose card payments are refunded. `purchases` is missing in returns that were stored by an older version of
+ * the app.
+ */
 interface RefundedSale {
   readonly userId: number;
   readonly number?: string;
@@ -28,11 +31,11 @@ interface RefundedSale {
 
 interface ReturnAnswer {
   readonly number: string;
-  /** for its receipt; the newer back end's returns have none */
+  /** The return as it is printed on its receipt. The newer API family doesn't send it. */
   readonly invoice?: LegacyPosInvoice;
 }
 
-/** Pays back what customers had paid, and brings the goods to the books: each return once. */
+/** Refunds customers and stores the returns in the back end, each return only once. */
 @Service()
 export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnswer> {
   constructor() {
@@ -44,7 +47,7 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
     const text = injectText();
     super({
       kind: 'return',
-      // What the terminal has paid back for a refused return counts for the next one.
+      // A refused return isn't over: what the terminal has already refunded counts towards the next attempt.
       isOver: () => false,
       nextCharge: ({ request, charges }, missing) =>
         nextRefund(request.refundedSale.purchases ?? [], charges, missing),
@@ -74,7 +77,9 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
   }
 }
 
-/** Only an answer with an invoice number is one of the back end’s. */
+/**
+ * Returns `undefined` for an answer without an invoice number, because such an answer doesn't come from the back end.
+ */
 function readAnswer(answer: unknown): ReturnAnswer | undefined {
   const { data } = (answer ?? {}) as { readonly data?: { readonly invoiceNumber?: number | string } };
   return data?.invoiceNumber ? { number: String(data.invoiceNumber) } : undefined;

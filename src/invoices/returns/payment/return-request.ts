@@ -9,7 +9,7 @@ import type { SoldInvoice } from '../refund/sold-invoice';
 import type { RefundAllocation } from './allocate-refund';
 import { newUlid } from './ulid';
 
-/** A return as it is sent, however often. */
+/** The request that stores a return. If there is no answer, exactly the same request is sent again. */
 export interface ReturnRequest {
   readonly toNewerBackEnd: boolean;
   readonly registerId: number;
@@ -20,12 +20,12 @@ export interface ReturnToSend {
   readonly units: readonly ReturnedUnits[];
   readonly groupIds: ReadonlySet<number | string>;
   readonly allocations: readonly RefundAllocation[];
-  /** where the money is taken from */
+  /** The register that pays the refund. */
   readonly register: Pick<Register, 'id' | 'shiftId'>;
-  /** where the goods were sold */
+  /** The register that made the sale. */
   readonly sellRegister: Pick<Register, 'stockLocationId'>;
   readonly userId: number;
-  /** The newer back end knows the return by it. */
+  /** The ID by which the newer API family recognizes a return that is sent twice. */
   readonly cartId: string;
 }
 
@@ -35,7 +35,7 @@ export function buildReturnRequest(sold: SoldInvoice, back: ReturnToSend): Retur
   return { toNewerBackEnd, registerId: back.register.id, body };
 }
 
-/** Quantities and amounts are negative. */
+/** Builds the request for the older API family, in which quantities and amounts are negative. */
 function olderBody(sale: LegacyPosInvoice, { units, groupIds, allocations, userId }: ReturnToSend) {
   return {
     saleInvoiceId: sale.id,
@@ -101,7 +101,7 @@ function newerBody(sale: RebornInvoice, back: ReturnToSend) {
   };
 }
 
-/** Merged lines keep the batches of the first of them only. */
+/** Adds the missing batches: when lines are merged, only the batches of the first line are kept. */
 function withAllBatches(
   line: CartLineItem,
   { invoiceVariants }: RebornInvoice,
@@ -113,7 +113,7 @@ function withAllBatches(
   return { ...line, trackDetails: chosenBatches(sold, chosen) };
 }
 
-/** "2024-3-5" */
+/** Formats a date without leading zeros, such as "2024-3-5". */
 function shortDate(date: Date): string {
   return [date.getFullYear(), date.getMonth() + 1, date.getDate()].join('-');
 }

@@ -1,6 +1,6 @@
 const digits = '0123456789ABCDEFGHJKMNPQRSTVWXYZ';
 
-/** An id that sorts by the time it was made at. */
+/** Creates a unique ID that starts with the time, so that sorting by ID also sorts by time. */
 export function newUlid(time = Date.now()): string {
   const timePart = Array.from(
     { length: 10 },

@@ -11,7 +11,10 @@ import { PrecisionMath } from '../../../core/money/precision-math';
 import type { RebornInvoice, RebornInvoiceVariant } from '../../reborn-invoice';
 import { type ReturnedTrack, type ReturnedUnits, splitTracks } from './returned-units';
 
-/** The cart of a return: each sold line under its own id, once for each price that its units had. */
+/**
+ * Builds the cart of a return. Each of its lines has the ID of the sold line. If the units of a sold line had different
+ * prices, the cart has one line for each price.
+ */
 export function buildReturnCart(
   { saleType, sellTaxStatus, invoiceVariants }: RebornInvoice,
   units: readonly ReturnedUnits[],
@@ -45,7 +48,10 @@ function addLine(
   }, cart);
 }
 
-/** The cart knows no promotions, no extras and no invoice discount of a return: its price has them all. */
+/**
+ * Returns the sold line with the price that the customer really paid. Promotions, extras and the invoice discount are
+ * part of this price, because the cart of a return can't calculate them.
+ */
 function atPaidPrice(
   line: RebornInvoiceVariant,
   isCheaper: boolean,
@@ -94,7 +100,10 @@ function atPaidPrice(
   };
 }
 
-/** The cart takes from batches what they have. */
+/**
+ * Returns the batches with the quantities that the cashier has chosen. `availableQuantity` has to be the same, because
+ * the cart takes as many units from each batch as are available.
+ */
 export function chosenBatches(sold: readonly TrackDetail[], chosen: readonly ReturnedTrack[]): TrackDetail[] {
   return sold.flatMap((track) => {
     const quantity = chosen.find(({ trackNo }) => trackNo === track.trackNo)?.quantity ?? 0;

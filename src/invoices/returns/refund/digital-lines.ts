@@ -1,11 +1,11 @@
 import { isNewer } from '../../reborn-invoice';
 import type { SoldInvoice } from './sold-invoice';
 
-/** Goods whose codes the customer knows: they never come back. */
+/** A line with digital gift cards. They can't be returned, because the customer knows their codes. */
 export interface DigitalLine {
   readonly lineId: number;
   readonly quantity: number;
-  /** what was paid for all of it */
+  /** The amount that was paid for the whole line. */
   readonly total: number;
 }
 

@@ -4,7 +4,10 @@ import type { ReturnedUnits } from './returned-units';
 
 type Returned = Pick<ReturnedUnits, 'quantity' | 'promotionQuantity'>;
 
-/** Units at the ordinary price cost what their line says; those that a group made cheaper share the rest of it. */
+/**
+ * Calculates the refund for one line of the older API family. If a promotion group made some units cheaper, these units
+ * share what is left of the line's total after the units at the normal price.
+ */
 export function olderLineRefund(line: LegacyInvoiceLine, { quantity, promotionQuantity }: Returned): number {
   const { totalInclusive, quantity: sold, promotion, promotionQuantity: covered = 0 } = line;
   if (promotion?.type !== 'conditional' || covered === 0 || covered === sold) {

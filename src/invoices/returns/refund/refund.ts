@@ -8,16 +8,16 @@ import { isNewer } from '../../reborn-invoice';
 import type { SoldInvoice } from './sold-invoice';
 import { unitsLeft } from './units-left';
 
-/** Money that goes back, with tax. */
+/** The money that the customer gets back for a return, with tax. */
 export interface Refund {
   readonly total: number;
-  /** Its share for each line, by the sold line's id. They add up to the total. */
+  /** The refund for each line, by the ID of the sold line. Together they are exactly the total. */
   readonly lines: ReadonlyMap<number, number>;
 }
 
 /**
- * What was paid comes back: each unit at its price, and with the last units that can come back all that the
- * returns before them have left over.
+ * Calculates the refund for the returned units, each at the price that was paid for it. The last units that can be
+ * returned get the whole amount that is left of the sale, so that no halala is lost by rounding.
  */
 export function refundOf(sold: SoldInvoice, units: readonly ReturnedUnits[]): Refund {
   const amounts = isNewer(sold) ? cartAmounts(sold, units) : olderAmounts(sold, units);
@@ -63,7 +63,10 @@ function amountLeft(sold: SoldInvoice, kept: readonly DigitalLine[]): number {
   return roundAmount(PrecisionMath.subtract(left, sumOf(kept.map((line) => line.total))));
 }
 
-/** What rounding leaves over goes to the dearest line, where it is noticed least. */
+/**
+ * Rounds the refund of each line. The line with the highest refund gets the rounding difference, because it matters
+ * least there.
+ */
 function shareOut(amounts: Amounts, total: number): Refund {
   const lines = new Map([...amounts].map(([id, amount]) => [id, roundAmount(amount)]));
   const [dearest] = [...lines].toSorted(([, a], [, b]) => b - a);

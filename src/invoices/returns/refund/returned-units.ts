@@ -1,14 +1,14 @@
 import { PrecisionMath } from '../../../core/money/precision-math';
 
-/** What comes back of one sold line. */
+/** The units of one sold line that are returned. */
 export interface ReturnedUnits {
-  /** the sold line's id */
+  /** The ID of the sold line. */
   readonly lineId: number;
-  /** at the ordinary price */
+  /** The number of units at the normal price. */
   readonly quantity: number;
-  /** those that a promotion group had made cheaper */
+  /** The number of units that a promotion group had made cheaper. */
   readonly promotionQuantity: number;
-  /** The serials or batches among them, if there are any. */
+  /** The serial numbers or batches of the returned units. Empty if the product has none. */
   readonly tracks: readonly ReturnedTrack[];
 }
 
@@ -23,7 +23,7 @@ export function countUnits(units: readonly Pick<ReturnedUnits, 'quantity' | 'pro
     .reduce((sum, count) => PrecisionMath.add(sum, count), 0);
 }
 
-/** The first so many of them, and the others. */
+/** Splits the serial numbers or batches into the first `count` pieces and the rest. */
 export function splitTracks(
   tracks: readonly ReturnedTrack[],
   count: number,

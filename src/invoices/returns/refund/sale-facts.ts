@@ -12,7 +12,7 @@ export function customerOf(sold: SoldInvoice) {
   return isNewer(sold) ? sold.sellInvoice.customer : sold.sale.Customer;
 }
 
-/** What the customer still owes for the sale. */
+/** Returns the amount that the customer still owes for the sale. */
 export function openDebitOf(sold: SoldInvoice): number {
   const debit = isNewer(sold) ? getSaleDebitAmount(sold) : olderDebitAmount(sold.sale.PayableInvoice);
   return Math.max(0, roundAmount(debit));
@@ -24,7 +24,7 @@ export function paymentMethodsOf(sold: SoldInvoice): string[] {
     : (sold.sale.PayableInvoice.paymentMethod?.split(', ') ?? []);
 }
 
-/** Nobody else has returned or paid anything since. */
+/** Whether the sale is still the same, without any new returns or payments from another device. */
 export function isUnchanged(before: SoldInvoice, now: SoldInvoice): boolean {
   const returnIds = (sold: SoldInvoice) =>
     (isNewer(sold) ? sold.returnInvoices : sold.returns).map(({ id }) => id).toSorted((a, b) => a - b);

@@ -1,11 +1,11 @@
 import type { LegacyPosInvoice } from '../../../receipts/record/legacy-pos-invoice';
 import type { SaleWithReturns } from '../../reborn-invoice';
 
-/** A sale with all that came back of it so far, in the form of its back end. */
+/** A sale and its earlier returns, in the format of its API family. */
 export type SoldInvoice = OlderSaleWithReturns | SaleWithReturns;
 
 export interface OlderSaleWithReturns {
   readonly sale: LegacyPosInvoice;
-  /** Their quantities and totals are negative. */
+  /** The earlier returns of the sale. Their quantities and totals are negative. */
   readonly returns: readonly LegacyPosInvoice[];
 }

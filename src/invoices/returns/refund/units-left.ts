@@ -4,7 +4,7 @@ import { isNewer, type RebornInvoiceVariant } from '../../reborn-invoice';
 import { countUnits, type ReturnedUnits } from './returned-units';
 import type { SoldInvoice } from './sold-invoice';
 
-/** Units of the whole sale that stay with the customer after this return. */
+/** Returns how many units of the whole sale the customer keeps after this return. */
 export function unitsLeft(sold: SoldInvoice, units: readonly ReturnedUnits[]): number {
   const [before, back] = isNewer(sold)
     ? [
@@ -23,7 +23,10 @@ export function soldUnits(line: RebornInvoiceVariant): number {
   return (isPromoted(line, 'simple') && Number(line.promotionQuantity)) || Number(line.quantity);
 }
 
-/** Of a return, where the units that a group had made cheaper are counted by themselves. */
+/**
+ * Returns how many units of a line were returned. On returns, `quantity` doesn't include the units that a promotion
+ * group had made cheaper, so these are added.
+ */
 export function returnedUnits(line: RebornInvoiceVariant): number {
   const cheaper = isPromoted(line, 'conditional') ? Number(line.promotionQuantity) : 0;
   return soldUnits(line) + cheaper;

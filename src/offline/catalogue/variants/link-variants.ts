@@ -1,6 +1,9 @@
 import type { OfflineProductVariant } from '../../../products/variant-types';
 
-/** Variants that a variant is made of or sold with: those of extras, units in packs, parts of composites. */
+/**
+ * Returns the IDs of the variants that a variant contains or is sold with: extras, the unit in a pack, and the parts of
+ * a composite.
+ */
 export function relatedIds({
   product,
   variantExtraLocations,
@@ -14,8 +17,9 @@ export function relatedIds({
 }
 
 /**
- * The variant with its relatives in it, and theirs in them. Variants may refer to each other in a circle,
- * and units in packs refer to themselves: one that was met before appears as a plain row, where it ends.
+ * Adds the related variants to a variant, and their related variants to them. Variants can refer to each other in a
+ * circle, and units in packs refer to themselves. A variant that already occurred is therefore added without its own
+ * relations, which ends the nesting.
  */
 export function linkVariants(
   top: OfflineProductVariant,

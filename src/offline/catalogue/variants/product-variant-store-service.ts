@@ -19,8 +19,8 @@ export class ProductVariantStoreService {
   private readonly texts = new VariantTexts();
 
   /**
-   * By SKU, name, barcode or product name. In a small shop the text may stand anywhere in them, in a
-   * large one they begin with it: then indexes answer, however many products there are.
+   * Searches by SKU, name, barcode and product name. In a small shop the text can be anywhere in them. In a large shop
+   * they have to begin with the text, because only such a search can use indexes and stays fast.
    */
   async search(query: string): Promise<ProductVariant[]> {
     const database = await LocalDatabase.getDB();
@@ -47,19 +47,19 @@ export class ProductVariantStoreService {
     return rows.filter((row) => row !== undefined).map(mapOfflineProductVariantToVariant);
   }
 
-  /** A barcode goes before a SKU that happens to be the same. */
+  /** If the code is the barcode of one variant and the SKU of another, the barcode wins. */
   async findBySkuOrBarcode(code: string): Promise<ProductVariant | undefined> {
     const { offlineProductVariants: variants } = await LocalDatabase.getDB();
     const row =
       (await variants.where('barCode').equals(code).first()) ??
       (await variants.where('sku').equals(code).first());
     if (row) return mapOfflineProductVariantToVariant(row);
-    // A scanner types like a keyboard, which may be an Arabic one.
+    // A scanner acts as a keyboard. If the keyboard layout is Arabic, the scanned digits arrive as Arabic digits.
     const western = toWesternDigits(code);
     return western === code ? undefined : this.findBySkuOrBarcode(western);
   }
 
-  /** All variants of some products. */
+  /** Returns all variants of these products. */
   async findByIds(productIds: readonly number[]): Promise<ProductVariant[]> {
     const { offlineProductVariants: variants } = await LocalDatabase.getDB();
     return (await readEach(variants, 'productId', productIds)).map(mapOfflineProductVariantToVariant);
@@ -69,13 +69,13 @@ export class ProductVariantStoreService {
     return (await this.findByVariantSkus(skus)).map(mapOfflineProductVariantToVariant);
   }
 
-  /** The rows as they are stored. */
+  /** Returns the rows as they are stored, without converting them. */
   async findByVariantSkus(skus: readonly string[]): Promise<OfflineProductVariant[]> {
     const { offlineProductVariants: variants } = await LocalDatabase.getDB();
     return readEach(variants, 'sku', [...skus].sort());
   }
 
-  /** Products as a tile of the sell screen shows them. The tile's own id plays no part offline. */
+  /** Returns products in the form that the tiles of the sell page need. The category ID isn't used offline. */
   async getProductByIds(
     productIds: readonly number[],
     _categoryId: number,
@@ -86,7 +86,9 @@ export class ProductVariantStoreService {
   }
 }
 
-/** One read per value, all at once: stepping through an index from one to the next takes many times as long. */
+/**
+ * Reads all values at the same time. Stepping through the index from one value to the next takes many times as long.
+ */
 async function readEach(
   variants: VariantTable,
   index: string,
@@ -105,7 +107,7 @@ async function findInIndexes(variants: VariantTable, query: string): Promise<Off
   return [...unique.values()].slice(0, MOST_VARIANTS_FOUND);
 }
 
-/** A stored row in the shape of the back end's answers. */
+/** Converts a stored row into the form of the back end's answers. */
 export function mapOfflineProductVariantToVariant(row: OfflineProductVariant): ProductVariant {
   const variant: ProductVariant = {
     ...row,
@@ -115,7 +117,7 @@ export function mapOfflineProductVariantToVariant(row: OfflineProductVariant): P
       VariantToTracks: stock.variantToTracks,
     })),
   };
-  // Stands in for the variant that an extra is made of until that is looked up.
+  // A placeholder for the variant that an extra consists of. That variant is looked up later.
   const itself = row.variantExtraLocations.length > 0 ? copyRecord(variant) : undefined;
   return {
     ...variant,

@@ -24,7 +24,7 @@ beforeEach(async () => {
 });
 afterEach(() => device.close());
 
-/** Where a sync stands. */
+/** Returns how far a sync has come. */
 async function cursor(key = 'ProductApiConfig', of = database): Promise<Record<string, unknown> | undefined> {
   const row = await of.config.get(key);
   return row && (JSON.parse(row.value as string) as Record<string, unknown>);
@@ -35,12 +35,12 @@ async function pricesOf(...variants: (OfflineProductVariant | undefined)[]): Pro
   return rows.map((row) => row?.productVariantToStockLocations[0]?.retailPrice);
 }
 
-/** A sync that is under way isn't begun again. */
+/** Waits until no sync is running, because a second one would not start. */
 async function allSynced(): Promise<void> {
   await device.until(async () => expect((await navigator.locks.query()).held).toEqual([]));
 }
 
-/** Runs a product pass to its end and gives its requests. At the one with number `lostAt` the network is gone. */
+/** Runs a sync of the products and returns its requests. The network fails at the request with the number `lostAt`. */
 async function sync(lostAt = Infinity): Promise<string[]> {
   const warning = vi.spyOn(console, 'warn').mockReturnValue();
   device.requests.length = 0;
@@ -52,12 +52,12 @@ async function sync(lostAt = Infinity): Promise<string[]> {
   await device.until(() => expect(cache.isLoadingProducts).toBe(false));
   expect(warning).toHaveBeenCalledTimes(lostAt === Infinity ? 0 : 1);
   warning.mockRestore();
-  // What has failed would soon begin again by itself.
+  // Sign out, because a failed sync would soon start again.
   TestBed.inject(SessionEvents).signedOut.next();
   return [...device.requests];
 }
 
-it('copies all products, goes on after an interruption, and misses no change made meanwhile', async () => {
+it('copies all products, resumes after an interruption, and misses no change made in the meantime', async () => {
   expect(await sync(3)).toEqual([copy, copy, copy]);
   expect(await database.offlineProductVariants.count()).toBe(240);
   const interrupted = await cursor();
@@ -72,12 +72,12 @@ it('copies all products, goes on after an interruption, and misses no change mad
   expect(await cursor()).toEqual({ updatedAt: interrupted?.startedAt });
 
   expect(await sync()).toEqual([changes]);
-  // Stored without the tax of 15 %.
+  // The price is stored without the tax of 15 %.
   expect(await pricesOf(first)).toEqual([20]);
   expect(await database.offlineProductVariants.get(second?.id ?? 0)).toBeUndefined();
 });
 
-it('begins an interrupted change-set again, and a copy whose place the back end has forgotten', async () => {
+it('repeats interrupted changes, and starts the copy again if the back end refuses its page token', async () => {
   await sync();
   const finished = await cursor();
   const [first, second] = await database.offlineProductVariants.limit(2).toArray();
@@ -97,7 +97,7 @@ it('begins an interrupted change-set again, and a copy whose place the back end 
   expect(await cursor()).toEqual({ updatedAt: lost.startedAt });
 });
 
-it.each([false, true])('misses no change where the clock runs ahead; dates hidden: %s', async (hidesDate) => {
+it.each([false, true])('misses no change if the clock is ahead (dates hidden: %s)', async (hidesDate) => {
   device.hidesDate = hidesDate;
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 3_600_000 });
   try {
@@ -111,7 +111,7 @@ it.each([false, true])('misses no change where the clock runs ahead; dates hidde
   }
 });
 
-it('goes on where the network came back before a lost request failed, also with a renewed sign-in', async () => {
+it('resumes if the network returns before a lost request has failed, even after a new sign-in', async () => {
   const warning = vi.spyOn(console, 'warn').mockReturnValue();
   device.beforeRequest = async () => {
     if (device.requests.length !== 2) return;
@@ -129,10 +129,10 @@ it('goes on where the network came back before a lost request failed, also with 
   warning.mockRestore();
 });
 
-it('ends with its merchant, and serves the next one at once', async () => {
+it('stops when another merchant signs in, and syncs for that merchant at once', async () => {
   let south: LocalDatabase | undefined;
   device.beforeRequest = async () => {
-    // The second page is on its way when somebody else signs in.
+    // The other merchant signs in during the request for the second page.
     if (device.requests.length === 2) {
       south = await device.signIn('owner@south.example.com');
       cache.loadProductVariants();
@@ -146,13 +146,13 @@ it('ends with its merchant, and serves the next one at once', async () => {
   const rows = await database.offlineProductVariants.count();
   expect(rows).toBe(120);
   expect(await cursor()).toHaveProperty('nextToken');
-  // One pass for the next merchant, although it was started twice.
+  // Only one pass ran for the next merchant, although the sync was started twice.
   const pages = Math.ceil(((await south?.offlineProductVariants.count()) ?? 0) / 120);
   expect(pages).toBeGreaterThan(0);
   expect(device.requests).toHaveLength(2 + pages);
 });
 
-it('brings the promotions also where the first request failed', async () => {
+it('loads the promotions even if the first request fails', async () => {
   const warning = vi.spyOn(console, 'warn').mockReturnValue();
   await device.dev('status', { path: promotions, status: 503 });
   await cache.loadOfflineData(1);
@@ -162,7 +162,7 @@ it('brings the promotions also where the first request failed', async () => {
   await device.until(async () => expect(await database.promotion.count()).toBeGreaterThan(0));
 });
 
-it('keeps the promotions of one location, and the categories that they reach', async () => {
+it('stores the promotions of only one location, and the categories to which they can apply', async () => {
   const idsAt = async (location: number) => {
     await allSynced();
     device.requests.length = 0;
@@ -173,7 +173,7 @@ it('keeps the promotions of one location, and the categories that they reach', a
     await device.until(() => expect(device.requests.some((path) => path.startsWith(promotions))).toBe(true));
     return database.promotion.toCollection().primaryKeys();
   };
-  // The sixth promotion runs at the second location only.
+  // Promotion 6 is valid only at the second location.
   expect(await idsAt(1)).not.toContain(6);
   await database.promotion.add({ id: 99 } as Promotion);
   const atSecond = await idsAt(2);

@@ -20,10 +20,10 @@ import { MerchantCategories } from '../../../products/merchant-categories';
 import { applyPriceConfiguration, collectChildVariantIds } from '../../../products/variant-functions';
 import type { ProductVariant } from '../../../products/variant-types';
 
-/** How many pages may wait for their turn to be stored. */
+/** How many downloaded pages may wait in memory to be stored. */
 const PAGES_AHEAD = 2;
 
-/** Keeps products and promotions on the device as the back end has them, and finds variants there. */
+/** Keeps a copy of the back end's products and promotions on the device, and searches for products in it. */
 @Service()
 export class VariantCacheService {
   private readonly backEnd = inject(OfflineProductService);
@@ -36,11 +36,11 @@ export class VariantCacheService {
   private readonly productSync = syncOf('products', (run) => this.syncProducts(run));
   private readonly promotionSync = syncOf('promotions', (run) => this.syncPromotions(run));
   private readonly categorySync = syncOf('categories', (run) => this.syncCategories(run));
-  /** The location that the promotions are wanted for. */
+  /** The location whose promotions the sync has to load. */
   private locationId: number | undefined;
-  /** The location whose promotions can be looked up on this device. */
+  /** Emits the ID of the location whose promotions are stored on this device. `undefined` until they are loaded. */
   readonly promotionsAt = new BehaviorSubject<number | undefined>(undefined);
-  /** The merchant's, for look-ups that bring none. */
+  /** The merchant's price settings, for searches without settings of their own. */
   private remembered: { readonly database: LocalDatabase; readonly prices: PriceConfiguration } | undefined;
 
   constructor() {
@@ -54,18 +54,21 @@ export class VariantCacheService {
     return this.productSync.isUnderWay;
   }
 
-  /** Fetches all products, or what has changed since the last time; from then on every hour. */
+  /** Loads all products, or only the changes since the last sync. Repeats this every hour. */
   loadProductVariants(): void {
     void this.productSync.start();
   }
 
-  /** The same for the promotions of the location that sells now, and the categories that some of them name. */
+  /** Loads the promotions of this location and the merchant's categories, and repeats this every hour. */
   async loadOfflineData(locationId: number): Promise<void> {
     this.locationId = locationId;
     await Promise.all([this.promotionSync.start(), this.categorySync.start()]);
   }
 
-  /** Variants by SKU or, without SKUs, by text, as the back end would answer them for the location. */
+  /**
+   * Returns the variants with these SKUs, or those that match the text if there are no SKUs. The result is the same as
+   * the back end's answer for this location; `undefined` if the device can't be searched.
+   */
   async searchVariants(
     locationId: number,
     query: string,
@@ -78,7 +81,7 @@ export class VariantCacheService {
       if (priceConfiguration) this.remembered = { database, prices: priceConfiguration };
       const prices = this.remembered?.database === database ? this.remembered.prices : {};
       const { config, offlineProductVariants } = database;
-      // In one transaction: during the first load each further one would have to wait again.
+      // Use a single transaction, because during the first load each transaction has to wait.
       const [found, children] = await database.transaction('r', config, offlineProductVariants, async () => {
         const variants = await (skus.length > 0
           ? this.variants.findBySkus(skus)
@@ -94,8 +97,8 @@ export class VariantCacheService {
   }
 
   /**
-   * The variant with the first of these codes that is a barcode or an SKU, and no other. Undefined when the device
-   * can’t be searched.
+   * Looks for each code as a barcode or SKU, and returns a list with the first variant found. The list is empty if no
+   * code is known; `undefined` if the device can't be searched.
    */
   async findByCode(
     locationId: number,
@@ -115,7 +118,10 @@ export class VariantCacheService {
     }
   }
 
-  /** The variants that parts and extras are made of; of packs among them also what these are made of. */
+  /**
+   * Returns the variants of which parts and extras consist. For packs among them, also returns the units in these
+   * packs.
+   */
   async getChildVariants(variants: readonly ProductVariant[]): Promise<ProductVariant[]> {
     const ids = new Set(collectChildVariantIds(variants));
     const children = await this.variants.findByVariantIds([...ids]);
@@ -127,7 +133,7 @@ export class VariantCacheService {
   private async syncProducts(run: MerchantRun): Promise<void> {
     const isStockFinal = await this.uploads.whenSent(run);
     await this.fetchProducts(run, isStockFinal);
-    // The next pass begins soon, and later with each that ends like this.
+    // This error makes the sync run again soon, with a longer pause after each attempt.
     if (!isStockFinal) throw new Error('The stock is fetched again once the back end has the offline sales.');
   }
 
@@ -135,7 +141,8 @@ export class VariantCacheService {
     const { updatedAt, startedAt, nextToken } =
       (await readSyncCursor(run.database, ApiConfigKey.ProductApiConfig)) ?? {};
     if (updatedAt) {
-      // Without its answer a sale may count twice: the same changes are asked for until it has one.
+      // The back end may have received sales whose answers got lost. Their products would be subtracted twice here, so
+      // ask for the same changes again until all sales are answered.
       const since = isStockFinal ? undefined : updatedAt;
       await storePages(run, { name: 'productChanges', since }, (token) =>
         this.backEnd.getOfflineProductVariantsChangeSet(updatedAt, token),
@@ -152,13 +159,16 @@ export class VariantCacheService {
     try {
       await load({ startedAt, nextToken });
     } catch (error) {
-      // The back end has forgotten where we were.
+      // The back end no longer accepts the page token, so start with the first page.
       if (!(error instanceof HttpErrorResponse) || error.status !== 400) throw error;
       await load({ startedAt });
     }
   }
 
-  /** The cashier may move on to another location meanwhile, whose promotions then take the table. */
+  /**
+   * Repeats the sync if the cashier changes to another location in the meantime, because the table holds the promotions
+   * of only one location.
+   */
   private async syncPromotions(run: MerchantRun): Promise<void> {
     let locationId: number | undefined;
     while (locationId !== this.locationId) {
@@ -194,8 +204,8 @@ function syncOf(name: string, pass: (run: MerchantRun) => Promise<void>): Backgr
 }
 
 /**
- * Fetches the next pages while one is being stored, but never has more than a few in memory. Ends when
- * all that have come are stored, also after a failure: the next pass goes on from there.
+ * Downloads the next pages while one is being stored, but keeps only a few in memory. Also after a failure, waits until
+ * all downloaded pages are stored, because the next pass continues there.
  */
 async function storePages(
   run: MerchantRun,
@@ -208,7 +218,7 @@ async function storePages(
   try {
     do {
       const { askedAt, bytes } = await run.ask(request(nextToken));
-      // What changed since the first page was asked for is still to come, however long ago that was.
+      // Use the time of the first request for all pages, so that the next sync gets every change since then.
       startedAt ??= askedAt ?? run.signedInAt;
       page = run.database.storeAnswer(bytes, { ...kind, startedAt }, page);
       storing.push(page.stored);

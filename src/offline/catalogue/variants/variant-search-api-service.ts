@@ -6,13 +6,15 @@ import { address } from '../../../core/http/address';
 import type { ProductVariant } from '../../../products/variant-types';
 
 export interface VariantQuery {
-  /** as typed or scanned */
+  /** The text as typed or scanned. */
   readonly query: string;
   readonly limit: number;
   readonly offset: number;
 }
 
-/** The search whose prices and costs are without tax, as the cart's calculation takes them. */
+/**
+ * Searches for variants with prices and costs without tax, because the calculation of the cart needs them in this form.
+ */
 @Service()
 export class VariantSearchApiService {
   private readonly http = inject(HttpClient);

@@ -3,20 +3,20 @@ import { foldText } from '../../database/fold-text';
 import type { LocalDatabase } from '../../database/local-database';
 import type { OfflineProductVariant } from '../../../products/variant-types';
 
-/** The searched texts of variants, by id. */
+/** The texts that searches look through, by variant ID. */
 type Texts = ReadonlyMap<number, string>;
 
-/** What can be searched in a small shop's variants. It stays in memory until a sync has brought others. */
+/** Keeps the searched texts of a small shop's variants in memory until the next sync of the products. */
 export class VariantTexts {
-  /** A shop that was large once counts as large from then on. */
+  /** The database of a shop with too many variants. Its variants aren't counted again, even if some are deleted. */
   private large: LocalDatabase | undefined;
   private known:
     { readonly database: LocalDatabase; readonly marker: unknown; readonly texts: Texts } | undefined;
 
-  /** Undefined in a shop with too many variants to look at each. */
+  /** Returns the searched texts, or `undefined` if the shop has too many variants to search them one by one. */
   async of(database: LocalDatabase): Promise<Texts | undefined> {
     if (this.large === database) return undefined;
-    // How far the product sync has come.
+    // Every sync of the products changes this value, so it shows whether the cached texts are current.
     const marker = (await database.config.get(ApiConfigKey.ProductApiConfig))?.value;
     if (marker && this.known?.marker === marker && this.known.database === database) return this.known.texts;
 
@@ -28,13 +28,13 @@ export class VariantTexts {
 }
 
 async function readTexts({ offlineProductVariants: variants }: LocalDatabase): Promise<Texts | undefined> {
-  // Counting all rows would take longer the more there are.
+  // Don't count all rows, because counting takes longer the more there are.
   const some = await variants.limit(OFFLINE_SEARCH_THRESHOLD + 1).primaryKeys();
   if (some.length > OFFLINE_SEARCH_THRESHOLD) return undefined;
   return new Map((await variants.toArray()).map((row) => [row.id, textOf(row)]));
 }
 
-/** On lines of their own, so that nothing is found across two of them. */
+/** Separates the texts with line breaks, so that a search never matches across two of them. */
 function textOf({ sku, name, barCode, product }: OfflineProductVariant): string {
   return foldText([sku, name, barCode, product.name].join('\n'));
 }

@@ -31,7 +31,10 @@ function cartOf(...items: SellItem[]): SaleCart {
   return items.reduce((cart, item) => changeCart(cart, { type: 'add', item }, rules).cart, emptyCart());
 }
 
-/** A phone, or a pack of phones under the same SKU, with the serial numbers that were chosen. */
+/**
+ * Creates a cart item for phones with the given serial numbers, or for a pack of phones if `fields` says so. Both have
+ * the same SKU.
+ */
 function phones(
   serials: string[],
   fields: Partial<ProductVariant> = {},
@@ -46,7 +49,7 @@ function phones(
 const pack = { id: 10, type: VariantType.Package };
 
 describe('addItem', () => {
-  it('joins serial numbers of one variant, and never a pack with its unit', () => {
+  it('merges serial numbers of the same variant into one line, but never a pack with its unit', () => {
     const { lines } = cartOf(phones(['A']), phones(['B', 'C'], pack, 1), phones(['D']));
     expect(
       lines.map((line) => [line.quantity, serialsOf(line.variant, rules.register).map((s) => s.trackNo)]),
@@ -62,46 +65,46 @@ describe('addItem', () => {
   const code = { id: 1, code: 'X', isSold: true };
   it.each<[string, SaleCart, SellItem, Refusal['reason'] | 'added']>([
     [
-      'a serial number from a pack in the cart',
+      'a serial number that a pack in the cart has',
       cartOf(phones(['A'], pack, 1)),
       phones(['A']),
       'serialNotAvailable',
     ],
-    ['all that is in stock', cartOf(soap(1)), soap(2), 'added'],
-    ['more than is in stock', cartOf(soap(2)), soap(2), 'moreThanAvailable'],
+    ['all units in stock', cartOf(soap(1)), soap(2), 'added'],
+    ['more units than are in stock', cartOf(soap(2)), soap(2), 'moreThanAvailable'],
     [
-      'more than is in stock, beside a line with extras',
+      'more units than are in stock, beside a line with extras',
       cartOf({ ...soap(2), extras: [{ id: 1, name: 'Gift wrap', price: 1, quantity: 1, extra: {} }] }),
       soap(2),
       'moreThanAvailable',
     ],
-    ['nothing', emptyCart(), soap(0), 'quantityNotPositive'],
-    ['a price below cost', emptyCart(), soap(1, 7), 'belowCost'],
-    ['a price that is the cost', emptyCart(), soap(1, 8), 'added'],
+    ['a quantity of 0', emptyCart(), soap(0), 'quantityNotPositive'],
+    ['a product at a price below its cost', emptyCart(), soap(1, 7), 'belowCost'],
+    ['a product at a price equal to its cost', emptyCart(), soap(1, 8), 'added'],
     [
-      'goods of another location',
+      'a product that only other locations sell',
       emptyCart(),
       sellItem(4, 1, {}, { manageStockLevel: false, ProductVariantToStockLocations: [] }),
       'soldOut',
     ],
     [
-      'a card without codes',
+      'a digital gift card without unsold codes',
       emptyCart(),
       sellItem(5, 1, { type: ProductType.ECARD }, { Ecards: [code] }),
       'soldOut',
     ],
-  ])('%s', (_, cart, item, expected) => {
+  ])('decides whether the cart takes %s', (_, cart, item, expected) => {
     const result = addItem(cart, item, strict);
     expect('reason' in result ? result.reason : 'added').toBe(expected);
   });
 
-  it('counts goods once, whether they are sold alone, in packs, in sets or as extras', () => {
+  it('checks products against their shared stock, whether sold alone, in packs, in composites or as extras', () => {
     const stocked = { ProductVariantToStockLocations: [stockRow({ quantity: 25 })] };
     const can = productVariant(20, stocked);
     const content = { packageVariantId: 21, productVariantId: 20, rate: 6 };
     const box = productVariant(21, {
       type: VariantType.Package,
-      // Whole packs only, as the back end answers.
+      // The back end lists the stock of a pack in whole packs.
       ProductVariantToStockLocations: [stockRow({ quantity: 4 })],
       VariantToPackages: [content],
     });
@@ -139,7 +142,7 @@ describe('addItem', () => {
     ]);
   });
 
-  it('counts the parts of a set whose own stock isn’t counted', () => {
+  it('checks the stock of a composite’s parts even if the composite’s own stock isn’t counted', () => {
     const part = productVariant(3, { ProductVariantToStockLocations: scarce });
     const set = compositeVariant(24, [{ productVariantId: 3, rate: 2, ProductVariant: part }]);
     const sets = (quantity: number) => sellItem(24, 100, { quantity }, { ...set, manageStockLevel: false });
@@ -147,7 +150,7 @@ describe('addItem', () => {
     expect(addItem(emptyCart(), sets(2), strict)).toEqual({ reason: 'moreThanAvailable' });
   });
 
-  it('sells no more cards than there are codes, whatever the settings allow', () => {
+  it('sells no more digital gift cards than there are unsold codes, whatever the settings allow', () => {
     const Product = { id: 5, name: 'Gift card', type: ProductType.ECARD };
     const Ecards = [code, { id: 2, code: 'Y', isSold: false }];
     const cards = sellItem(5, 50, { type: ProductType.ECARD }, { Product, Ecards, manageStockLevel: false });
@@ -155,7 +158,7 @@ describe('addItem', () => {
     expect(lines.map(({ quantity }) => quantity)).toEqual([1]);
   });
 
-  it('forbids nothing without settings but a set whose serial numbers nobody could choose', () => {
+  it('allows every sale without settings, except composites whose serial numbers the cashier can’t choose', () => {
     expect(cartOf(soap(9, 1)).lines).toHaveLength(1);
     const gone = sellItem(6, 1, {}, { ProductVariantToStockLocations: [stockRow({ quantity: 0 })] });
     expect([checkItem(gone, rules, false), checkItem(gone, strict, false)?.reason]).toEqual([
@@ -167,7 +170,7 @@ describe('addItem', () => {
   });
 });
 
-it('refuses what an offer would take below its cost', () => {
+it('refuses units that an offer would make cheaper than their cost', () => {
   const ids = [1];
   const promotion = promotionOf({
     type: 'conditional',
@@ -189,7 +192,7 @@ it('refuses what an offer would take below its cost', () => {
   expect(changeCart(cart, edit, strict)).toMatchObject(refused);
 });
 
-it('refuses what the older back end would, once a card is charged: a general discount below cost', () => {
+it('refuses a cart discount that takes the price below cost, but only with the older API family', () => {
   const item = sellItem(1, 10, {}, { ProductVariantToStockLocations: [stockRow({ cost: 8 })] });
   const refusedAt = (amount: number, isPosReborn = false) => {
     const rulesNow = { ...strict, isPosReborn };

@@ -10,7 +10,10 @@ import { checkPresence, checkPrice, checkStock } from '../checks/sale-checks';
 import type { SellItem } from './sell-item';
 import { serialsInCart, serialsOf, withSerials } from './serial-numbers';
 
-/** Lines for items that come all at once, in their order, and why some of them can't be sold. */
+/**
+ * Creates the cart lines for several items that are added at once, such as those of a quotation. The lines keep the
+ * order of the items. `refusals` has the reasons for items that can't be sold.
+ */
 export function lineUp(
   items: readonly SellItem[],
   priceMode: SellType,
@@ -26,7 +29,10 @@ export function lineUp(
   return { lines: lines.toReversed(), refusals };
 }
 
-/** The lines with one more item: a new line at the top, or more of one that is there. */
+/**
+ * Adds an item to the cart lines: to the existing line of the same variant, or as a new line at the top. Returns the
+ * reason if the item can't be sold.
+ */
 export function addItem(
   { lines, priceMode }: Pick<SaleCart, 'lines' | 'priceMode'>,
   item: SellItem,
@@ -39,7 +45,7 @@ export function addItem(
   if (serials.some(({ trackNo, quantity }) => quantity <= 0 || taken.has(trackNo)))
     return { reason: 'serialNotAvailable' };
 
-  // A pack and its unit may share one SKU. What comes with extras is ordered anew each time.
+  // Compare the IDs, since a pack and its unit can have the same SKU. Items with extras always get a line of their own.
   const existing = lines.find((line) => line.variant.id === variant.id && line.extras.length === 0);
   if (existing && extras.length === 0) {
     return (
@@ -55,7 +61,7 @@ export function addItem(
   );
 }
 
-/** The price and the discount of the line stay. */
+/** Adds the quantity and the serial numbers of the item to an existing line, which keeps its price and discount. */
 function mergeItem(
   line: CartLine,
   item: SellItem,

@@ -2,30 +2,38 @@ import type { ProductType } from '../../../core/app-enums';
 import type { ProductVariant } from '../../../products/variant-types';
 import type { ExtraEntry } from '../cart-line';
 
-/** What a cashier chose in a dialog: a variant, how much of it, and what goes with it. */
+/** The result of a dialog in which the cashier chose a variant with its quantity and extras. */
 export interface ChosenItem {
-  /** its stock row at the register’s location holds the chosen serial numbers as tracks */
+  /**
+   * The chosen variant. If it has serial numbers, its stock row at the register's location lists only the chosen ones.
+   */
   readonly variant: ProductVariant;
   readonly quantity: number;
   readonly extras: readonly ExtraEntry[];
-  /** the pack’s name, for a pack */
+  /** The name of the pack, if the variant is a pack. */
   readonly name?: string;
-  /** the name of the unit in the pack */
+  /** The name of the unit in the pack, if the variant is a pack. */
   readonly pname?: string;
 }
 
-/** A variant ready for the cart. */
+/** A variant with all values that the cart needs to create a line for it. */
 export interface SellItem {
   readonly variant: ProductVariant;
   readonly sku: string;
   readonly name: string;
-  /** of the product */
+  /** The type of the variant's product. */
   readonly type: ProductType | undefined;
   readonly quantity: number;
   readonly extras: readonly ExtraEntry[];
-  /** The line takes one of these two, as the cart sells at that moment. */
+  /**
+   * The unit prices at retail and at wholesale. The line gets the one that matches the cart's price mode when it is
+   * added.
+   */
   readonly retailPrice: number;
   readonly wholeSalePrice: number;
-  /** the price when absent */
+  /**
+   * The unit price that the older API family records as the initial price. If it's missing, the price of the line is
+   * used.
+   */
   readonly actualCost?: number;
 }

@@ -3,14 +3,14 @@ import type { ProductVariant, VariantTrack } from '../../../products/variant-typ
 import { findStockRow, type SellingPoint } from '../../../products/stock/stock-availability';
 import type { CartLine } from '../cart-line';
 
-/** The serial numbers that were chosen of a variant; empty for everything else. */
+/** Returns the serial numbers that were chosen for a variant. The list is empty for variants without serial numbers. */
 export function serialsOf(variant: ProductVariant, register: SellingPoint): readonly VariantTrack[] {
   return variant.trackType === TrackType.SERIAL
     ? (findStockRow(register, variant)?.VariantToTracks ?? [])
     : [];
 }
 
-/** Serial numbers of a product that the cart holds already, packs included. */
+/** Returns the serial numbers of a product that are already in the cart, including those in packs. */
 export function serialsInCart(
   lines: readonly CartLine[],
   productId: number,

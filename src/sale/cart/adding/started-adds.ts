@@ -8,44 +8,49 @@ import { QuotationUnderWay } from '../quotation-under-way';
 import { type ItemOrigin, SaleCartService } from '../sale-cart-service';
 import type { SellItem } from './sell-item';
 
-/** A product, or what was typed or scanned for one. */
+/** A product, or the text that the cashier typed or scanned to find one. */
 interface Goods {
   readonly name: string;
 }
 
-/** Whether all of it is in the cart; undefined when it wasn't meant for it after all. */
+/** Whether everything is in the cart. `undefined` if the typed text turned out not to be meant for the cart. */
 type Outcome = boolean | undefined;
 
 /**
- * The cart that something is meant for: its id, or a promise of it while the last customer's payment or a quotation is
- * in the way. Undefined when it goes into no cart after all.
+ * The sale ID of the cart that a product goes into. During a payment, or while a quotation is loading, the next cart
+ * isn't known yet, so a scan passes a promise. The promise resolves to `undefined` if the product can't go into any
+ * cart.
  */
 export type MeantCart = string | Promise<string | undefined>;
 
-/** What isn't in the cart, though somebody scanned or tapped it. */
+/** A product that the cashier scanned or tapped, but that couldn't be added to the cart. */
 export interface MissedGoods extends Goods {
-  /** a few words, translated */
+  /** The reason in a few words, already translated. */
   readonly reason?: string;
-  /** Nobody knows the code: it can be searched, or made a product. */
+  /** Whether no product has the scanned or typed code. The cashier can tap the code to search for it. */
   readonly isUnknown?: boolean;
 }
 
 interface NamedGoods {
   readonly goods: MissedGoods;
-  /** Nobody could read it yet, under a dialog, a payment or a quotation that loads: its goods may be for the next cart. */
+  /**
+   * Whether a dialog, a payment or a loading quotation has hidden this entry from the cashier so far. The product may
+   * be meant for the next cart, so the entry isn't removed when that cart begins.
+   */
   readonly isUnread: boolean;
 }
 
 interface StartedAdd {
   readonly goods: Goods;
-  /** undefined as long as nobody knows */
+  /** The sale ID of the cart that the product is meant for. `undefined` until this is known. */
   readonly saleId: Signal<string | undefined>;
   readonly ended: Promise<Outcome>;
 }
 
 /**
- * What is on its way into the cart: taps, scans, and text in the search field that has no answer yet. Whoever
- * takes the cart away waits for it. What doesn't get there is named until the cashier has read it.
+ * Tracks the products that are on their way into the cart: taps, scans, and typed text that is still being looked up. A
+ * payment or a quotation waits for them before it takes over the cart. Products that can't be added are listed on the
+ * sell page, so that the cashier notices them.
  */
 @Service()
 export class StartedAdds {
@@ -59,22 +64,25 @@ export class StartedAdds {
   private readonly forThisCart = computed(() =>
     this.underWay().filter(({ saleId }) => (saleId() ?? this.cart.saleId()) === this.cart.saleId()),
   );
-  /** Something is in the cart, or on its way into it. */
+  /** Whether the cart contains products or is about to get some. */
   readonly hasGoods = computed(() => !this.cart.isEmpty() || this.forThisCart().length > 0);
   private readonly awaited = signal(false);
-  /** Somebody waits for them. */
+  /** Whether a payment, the summary or a quotation is waiting for products on their way into the cart. */
   readonly areAwaited = this.awaited.asReadonly();
 
-  /** What is named now, the cashier reads at once. */
+  /**
+   * Whether the cashier sees the list of missed products right now. A dialog, a payment or a loading quotation hides
+   * the list.
+   */
   private readonly isReadable = computed(
     () => this.overlays.inFront() === 'nothing' && !this.cart.isLocked() && this.quotation.isOver(),
   );
-  /** They go with their cart, but for those that nobody could read before. */
+  /** When the next cart begins, the list keeps only those products that the cashier couldn't see in it before. */
   private readonly missedGoods = linkedSignal<string, readonly NamedGoods[]>({
     source: this.cart.saleId,
     computation: (_, before) => (before?.value ?? []).filter(({ isUnread }) => isUnread).map(asRead),
   });
-  /** What couldn't be found or added; the latest first. */
+  /** The products that couldn't be found or added, the latest first. */
   readonly missed: Signal<readonly MissedGoods[]> = computed(() =>
     this.missedGoods().map(({ goods }) => goods),
   );
@@ -86,7 +94,10 @@ export class StartedAdds {
     });
   }
 
-  /** Begins with the tap or scan, and is for the cart of that moment unless another one is meant. */
+  /**
+   * Runs `add` and tracks the product until it is in the cart. By default, the product is meant for the cart that is
+   * open at the time of the tap or scan. Returns `false` if the product couldn't be added.
+   */
   start<Result extends Outcome>(
     goods: Goods,
     add: (cart: MeantCart) => Promise<Result>,
@@ -103,7 +114,7 @@ export class StartedAdds {
     this.underWay.update((others) => [...others, started]);
     void ended.then((isAdded) => {
       this.underWay.update((all) => all.filter((one) => one !== started));
-      // Another one may have been refused meanwhile.
+      // Remove only earlier entries: another scan of the same product may have been refused meanwhile.
       if (isAdded) this.forget(goods, missedBefore);
     });
     return ended;
@@ -113,7 +124,10 @@ export class StartedAdds {
     return this.underWay().some((one) => one.goods === goods);
   }
 
-  /** Settles when all of them have ended, dialogs included. False when the cashier has to look at the cart again. */
+  /**
+   * Waits until all products on their way into this cart are added, including any open dialogs. Returns `false` if a
+   * product couldn't be added, so that the cashier has to check the cart, or if another caller is already waiting.
+   */
   async allIn(): Promise<boolean> {
     if (this.awaited()) return false;
     this.awaited.set(true);
@@ -130,7 +144,7 @@ export class StartedAdds {
     }
   }
 
-  /** Whether the item is in the cart now. What the cart refuses is named. */
+  /** Adds an item to the cart. If the cart refuses it, lists it as missed with the reason and returns `false`. */
   async put(item: SellItem, origin?: ItemOrigin): Promise<boolean> {
     const { name } = item.variant;
     let reason: string | undefined;
@@ -142,7 +156,10 @@ export class StartedAdds {
     return true;
   }
 
-  /** Tells a cashier who looks at the goods what isn't in the cart. */
+  /**
+   * Beeps and lists a product that couldn't be added, because the cashier may be looking at the products and not at the
+   * screen.
+   */
   miss(missed: MissedGoods): false {
     playScanBeep();
     this.forget(missed);
@@ -151,7 +168,10 @@ export class StartedAdds {
     return false;
   }
 
-  /** Names them no longer: they are in the cart now, or looked for. `among` leaves out what was missed later. */
+  /**
+   * Removes a product from the list of missed products, because it's in the cart by now or is being looked up again.
+   * Only removes the entries in `among`, so that the caller can keep later ones.
+   */
   forget({ name }: Goods, among = this.missed()): void {
     this.missedGoods.update((all) =>
       all.filter(({ goods }) => goods.name !== name || !among.includes(goods)),

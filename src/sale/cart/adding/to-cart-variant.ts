@@ -24,7 +24,9 @@ import { getAllCategoryIdsOfVariant } from '../../../products/category-ids';
 const NO_PICTURE = '/assets/images/default_product_icon.svg';
 const { add, divide } = PrecisionMath;
 
-/** A variant of the catalogue as the calculation library sells it, from one of its stock rows. */
+/**
+ * Converts a stored variant and one of its stock rows to the format in which the calculation library sells variants.
+ */
 export function mapVariantToCartVariant(
   variant: OfflineProductVariant,
   row: OfflineStockRow,
@@ -68,7 +70,10 @@ export function mapVariantToCartVariant(
   };
 }
 
-/** Percent become fractions. A compound tax that isn't among the lines stands behind them. */
+/**
+ * Converts a tax: the library expects rates as fractions instead of percentages, and the compound tax among the tax
+ * lines.
+ */
 export function toCartTax(tax: OfflineTax | null | undefined): Tax {
   if (!tax) return { rate: 0, taxLines: [] };
   const { id, name, code, rate, coumpoundTaxLineId, compoundTax } = tax;
@@ -100,7 +105,7 @@ function countUnits(tracks: readonly TrackDetail[]): number {
   return tracks.reduce((sum, { availableQuantity }) => add(sum, availableQuantity), 0);
 }
 
-/** Extras are taxed like what they go with. */
+/** Converts an extra. Extras are taxed like the product that they belong to. */
 function toCartExtra({ extra, price }: OfflineExtraLocation, tax: Tax, weightUnit: string): CartExtra {
   const { productVariant: own } = extra;
   const stock = firstRow(own);
@@ -132,7 +137,7 @@ function toCartPacks(links: readonly OfflinePackLink[]): ContainedVariant[] {
   }));
 }
 
-/** What is in the packs among a composite’s parts, each with the id of its pack. */
+/** Returns the content of the packs among a composite's parts. The `id` of each entry is the variant ID of its pack. */
 function packsInside(parts: readonly OfflineCompositePart[]): ContainedVariant[] {
   return parts.flatMap(({ productVariant: part }) =>
     part?.type === VariantType.Package

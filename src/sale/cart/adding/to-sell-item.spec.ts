@@ -8,7 +8,7 @@ import { buildPackageLine, mapProductToCartItem } from './to-sell-item';
 
 const register = { stockLocationId: HERE };
 
-/** Cola by the can, 23 of them, and in boxes of six. */
+/** Creates cola that is sold in cans, with 23 cans in stock, and in boxes of six cans. */
 function cola(tracks?: { trackNo: string; quantity: number }[]) {
   const can = productVariant(1, {
     name: 'Cola',
@@ -33,7 +33,7 @@ function cola(tracks?: { trackNo: string; quantity: number }[]) {
   return { can, box, product };
 }
 
-it('makes a pack ready: its own prices, whole packs of the unit’s stock, both names', () => {
+it('gives a pack its own prices, the stock of its unit in whole packs, and the product’s name in front', () => {
   const { box, product } = cola();
   const before = JSON.stringify(product);
   const item = mapProductToCartItem(product, box, register, buildPackageLine(box, product));
@@ -55,13 +55,13 @@ it('makes a pack ready: its own prices, whole packs of the unit’s stock, both 
   expect(namedItem.variant.name).toBe('Cola × 6');
 });
 
-it('sells at the retail price what has no wholesale price', () => {
+it('uses the retail price as the wholesale price of a variant that has none', () => {
   const lamp = productVariant(3, { ProductVariantToStockLocations: [stockRow({ wholeSalePrice: 0 })] });
   const item = mapProductToCartItem(productAround(lamp), lamp, register);
   expect(item).toMatchObject({ retailPrice: 10, wholeSalePrice: 10 });
 });
 
-it('sells the serial numbers that were chosen, and none otherwise', () => {
+it('sells only the serial numbers that the cashier has chosen', () => {
   const serials = ['A', 'B', 'C'].map((trackNo) => ({ trackNo, quantity: 1 }));
   const { can, box, product } = cola(serials);
   const tracksOf = (...args: Parameters<typeof mapProductToCartItem>) =>

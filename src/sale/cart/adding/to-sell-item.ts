@@ -15,8 +15,8 @@ import { getPriceBySellType } from '../../../products/unit-price';
 import type { ChosenItem, SellItem } from './sell-item';
 
 /**
- * A variant of a product, picked by search, scan or tile, ready for the cart: on its own, or as the
- * cashier chose it in a dialog. The product stays as it is; screens count in its records.
+ * Prepares a variant for the cart, either as a search, scan or tile found it, or as the cashier chose it in a dialog.
+ * The result is a copy, so the records of the product, which the sell pages use, stay unchanged.
  */
 export function mapProductToCartItem(
   product: CatalogProduct,
@@ -25,7 +25,7 @@ export function mapProductToCartItem(
   chosen?: ChosenItem,
 ): SellItem {
   const { ProductVariants: variants, ...Product } = product;
-  // A tracked pack may have the SKU of its unit, so only the id tells which one it is.
+  // Find the variant by its ID, since a pack with serial numbers can have the same SKU as its unit.
   const wanted = chosen?.variant ?? picked;
   const listed = variants.find(({ id }) => id === wanted.id) ?? wanted;
   const sold = listed.type === VariantType.Package ? withUnit(listed, product) : listed;
@@ -39,7 +39,7 @@ export function mapProductToCartItem(
     Product,
     promotion: findActivePromotion(product, register.stockLocationId) ?? sold.promotion,
     trackType,
-    // The only row that a line needs. Serial numbers are sold when they were chosen, and never otherwise.
+    // A line only needs the stock row of this location. Of the serial numbers, keep only the chosen ones.
     ProductVariantToStockLocations: row
       ? [trackType === TrackType.SERIAL ? { ...row, VariantToTracks: chosenSerials(chosen, register) } : row]
       : [],
@@ -57,7 +57,10 @@ export function mapProductToCartItem(
   };
 }
 
-/** One pack. If its unit has serial numbers, the cashier chooses them from the pack’s stock row first. */
+/**
+ * Creates the choice of one pack. If the unit has serial numbers, the stock row lists all of them, and the cashier
+ * still has to choose.
+ */
 export function buildPackageLine(pack: ProductVariant, product: CatalogProduct): ChosenItem {
   return {
     variant: withUnit(pack, product),
@@ -68,7 +71,10 @@ export function buildPackageLine(pack: ProductVariant, product: CatalogProduct):
   };
 }
 
-/** A pack’s stock is that of its unit, in whole packs; what tracks its unit tracks the pack. */
+/**
+ * Returns the stock of a pack: the units in stock, counted in whole packs, with the serial numbers or batches of the
+ * unit.
+ */
 export function getPackageStockLocations(pack: ProductVariant, product: CatalogProduct): readonly StockRow[] {
   const unit = findUnit(pack, product);
   const rate = linkTo(pack, unit)?.rate || 1;
@@ -101,7 +107,7 @@ function linkTo(pack: ProductVariant, unit: ProductVariant | undefined): PackLin
   return unit?.VariantToPackages?.find(({ packageVariantId }) => packageVariantId === pack.id);
 }
 
-/** What a back end needs to know of the unit in a pack. */
+/** Removes everything from the unit in a pack that the back end doesn't need. */
 function withoutRelations(unit: ProductVariant): RelatedVariant {
   return {
     ...unit,
@@ -116,13 +122,16 @@ function withoutRelations(unit: ProductVariant): RelatedVariant {
   };
 }
 
-/** Many shops name the product in the pack's name already. */
+/** Puts the name of the product in front of the pack's name, unless the pack's name already begins with it. */
 function packName({ name, pname }: ChosenItem, product: CatalogProduct): string {
   const unit = pname ?? product.name;
   return name?.startsWith(unit) ? name : `${unit}-${name}`;
 }
 
-/** A composite is tracked when one of its parts is. */
+/**
+ * Returns how the parts of a composite product are tracked. If one part has serial numbers or batches, the composite
+ * counts as tracked, too.
+ */
 function trackTypeOfParts({ VariantToComposites: parts = [] }: Product): TrackType | null | undefined {
   return parts.find(({ ProductVariant: part }) => part?.trackType)?.ProductVariant?.trackType;
 }

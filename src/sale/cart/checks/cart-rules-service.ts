@@ -9,12 +9,13 @@ import { StorageService } from '../../../core/storage/storage-service';
 import { CategoryStoreService } from '../../../offline/catalogue/category-store-service';
 import type { CategoryRecord } from '../../../products/category-model';
 import { MerchantCategories } from '../../../products/merchant-categories';
+import { isSameRecord } from '../is-same-record';
 import type { CartRules } from '../sale-cart';
 
-/** A new device has no copy of the categories yet; its first product doesn't wait longer for them. */
+/** How long the first product waits for the merchant's categories, if the device is new and has no copy of them yet. */
 const FIRST_CATEGORIES_LIMIT_MS = 1_000;
 
-/** The merchant's settings as far as a cart is computed by them. */
+/** Provides the merchant's settings that the calculation of a cart depends on. */
 @Service()
 export class CartRulesService {
   private readonly store = inject(Store);
@@ -23,7 +24,12 @@ export class CartRulesService {
   private readonly merchantCategories = inject(MerchantCategories);
   private readonly categoryStore = inject(CategoryStoreService);
 
-  private readonly priceConfiguration = this.store.selectSignal(SharedState.getUserPriceConfig);
+  private readonly storedPrices = this.store.selectSignal(SharedState.getUserPriceConfig);
+  /**
+   * Whether prices include tax. Every product look-up fetches this setting again; an answer with the same content
+   * triggers no new calculation.
+   */
+  readonly priceConfiguration = computed(() => this.storedPrices(), { equal: isSameRecord });
   private readonly taxConfiguration = this.store.selectSignal(SharedState.getUserTaxation);
   private readonly taxes = this.store.selectSignal(SharedState.getTaxes);
   private readonly posSettings = this.store.selectSignal(SharedState.getPosSettings);
@@ -31,7 +37,7 @@ export class CartRulesService {
   private readonly categories = signal<readonly CategoryRecord[]>([]);
   private loading: Promise<void> | undefined;
 
-  /** Changes when the merchant’s settings do. */
+  /** All settings together. The object only changes when one of the merchant's settings does. */
   readonly settings = computed(() => ({
     priceConfiguration: this.priceConfiguration(),
     taxConfiguration: this.taxConfiguration(),
@@ -48,7 +54,9 @@ export class CartRulesService {
     });
   }
 
-  /** The rules of this moment. A cashier never waits for the network: the device has a copy of everything. */
+  /**
+   * Returns the current rules. They come from copies on the device, so that the cashier doesn't wait for the network.
+   */
   async get(): Promise<CartRules> {
     await (this.loading ??= this.loadCategories());
     return {

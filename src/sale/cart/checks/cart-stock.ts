@@ -9,15 +9,21 @@ const { add, subtract, multiply, divide } = PrecisionMath;
 
 export type StockedLine = Pick<CartLine, 'variant' | 'quantity' | 'extras'>;
 
-/** Goods that leave the stock when something is sold: itself, the unit in a pack, the parts of a set. */
+/**
+ * A product that a sale takes from stock: the sold product itself, the unit in a pack, or a part of a composite
+ * product.
+ */
 interface UsedGoods {
   readonly variantId: number;
-  /** of the goods in one that is sold */
+  /** The number of units that each sold item takes from stock. */
   readonly rate: number;
   readonly inStock: number;
 }
 
-/** How many can be sold on a line beside the others, which may hold the same goods in other packs or sets. */
+/**
+ * Returns how many units of a line can be sold in addition to the other lines. These may take the same products from
+ * stock, for example in packs or composite products.
+ */
 export function countLeftFor(
   line: StockedLine,
   others: readonly StockedLine[],
@@ -27,7 +33,7 @@ export function countLeftFor(
   const inStock = new Map<number, number>();
   const needed = usedByLine(line, register);
   const learn = ({ variantId, inStock: known }: UsedGoods) =>
-    // A pack tells of whole packs only, its unit of what is left of them too.
+    // The stock of a pack only counts whole packs. The stock of its unit is more exact, so use the higher number.
     inStock.set(variantId, Math.max(known, inStock.get(variantId) ?? -Infinity));
   needed.forEach(learn);
   for (const other of others) {
@@ -58,7 +64,7 @@ function usedByLine({ variant, extras }: StockedLine, register: SellingPoint): U
 }
 
 function usedBy(variant: RelatedVariant, register: SellingPoint): UsedGoods[] {
-  // A set is never in stock itself, so only its parts say whether they are counted.
+  // A composite product is never in stock itself. Whether its stock is counted depends on its parts.
   if (variant.type === VariantType.Composite) {
     return (variant.Product?.VariantToComposites ?? []).flatMap(
       ({ rate, productVariantId, ProductVariant: part }) =>
@@ -68,7 +74,7 @@ function usedBy(variant: RelatedVariant, register: SellingPoint): UsedGoods[] {
         ),
     );
   }
-  // Each digital card is sold with a code of its own, whether its stock is counted or not.
+  // Each digital gift card needs a code of its own, even if its stock isn't counted.
   if (variant.Product?.type === ProductType.ECARD) {
     const unsold = (variant.Ecards ?? []).filter(({ isSold }) => !isSold);
     return [{ variantId: variant.id, rate: 1, inStock: unsold.length }];
@@ -79,7 +85,7 @@ function usedBy(variant: RelatedVariant, register: SellingPoint): UsedGoods[] {
   if (!content) return [{ variantId: variant.id, rate: 1, inStock }];
 
   const rate = content.rate || 1;
-  // The batches of a pack hold units, not packs.
+  // The batches of a pack count units, not packs.
   const units = variant.trackType
     ? inStock
     : Math.max(multiply(inStock, rate), getAvailableQuantity(register, content.ProductVariant));

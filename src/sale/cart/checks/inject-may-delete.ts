@@ -4,13 +4,16 @@ import { PermissionService } from '../../../core/permissions/permission-service'
 import { SignedInUser } from '../../../core/session/signed-in-user';
 import { SaleCartService } from '../sale-cart-service';
 
-/** Whether this user may take lines out of the cart: by right, or because it could never be sold otherwise. */
+/**
+ * Whether the signed-in user may delete lines from the cart. A user without this permission may still do so if the cart
+ * can't be sold otherwise.
+ */
 export function injectMayDelete(): Signal<boolean> {
   const cart = inject(SaleCartService);
   const permissions = inject(PermissionService);
   const user = inject(SignedInUser);
   const hasRight = computed(() => {
-    // A page may outlast its user.
+    // Read the user here, so that the permission is checked again when another user signs in while the page stays open.
     user.current();
     return permissions.has(PermissionKey.DELETE_LINE);
   });

@@ -1,4 +1,6 @@
-/** Why something can’t be sold as asked. `CartMessageService` tells the cashier. */
+/**
+ * The reason why the cart refuses a product, a price or a discount. `CartMessageService` has the text for each reason.
+ */
 export type Refusal =
   | { readonly reason: 'unsellable' | 'belowCost' | 'negativeAfterPromotion'; readonly name: string }
   | { readonly reason: 'belowCostAfterPromotion'; readonly name: string; readonly cost: number }
@@ -7,24 +9,24 @@ export type Refusal =
 type PlainReason =
   | 'notSupported'
   | 'outOfStock'
-  /** not kept at this location, or no code is left to sell */
+  /** The location doesn't sell the product, or all codes of a digital gift card are sold. */
   | 'soldOut'
   | 'moreThanAvailable'
   | 'quantityNotPositive'
   | 'negativePrice'
-  /** a serial number that is in the cart already, or not in stock here */
+  /** The serial number is already in the cart, or isn't in stock at this location. */
   | 'serialNotAvailable'
-  /** more than a quotation has, for whom its prices aren’t open */
+  /** The quotation has fewer units, and the cashier has no permission to sell more at its prices. */
   | 'notQuoted'
   | 'discountBelowZero'
   | 'discountAboveAll'
   | 'discountAboveTotal'
-  /** the one on the whole sale, by other prices */
+  /** The discount on the whole cart was removed because prices have changed. */
   | 'discountEnded'
-  /** The cart was sent, and may be sold already. */
+  /** The cart is being paid for, or may already be sold. */
   | 'paymentUnderWay';
 
-/** No cashier has given this price. */
+/** Tells whether a promotion has made the price too low, and not a price or discount that the cashier entered. */
 export function isByOffer({ reason }: Refusal): boolean {
   return reason === 'belowCostAfterPromotion' || reason === 'negativeAfterPromotion';
 }

@@ -25,14 +25,17 @@ import type { CartContents, CartRules } from '../sale-cart';
 import type { SellItem } from '../adding/sell-item';
 
 /*
- * What may be sold, and at which price. Each check answers why not, or nothing. A setting that the
- * merchant doesn't have forbids nothing.
+ * Checks whether a product can be sold, and at which price. Each check returns the reason for a refusal, or `undefined`
+ * if the product can be sold. A setting that the merchant doesn't have forbids nothing.
  */
 
 type StockRules = Pick<CartRules, 'register' | 'posSettings'>;
 type PriceRules = Pick<CartRules, 'priceConfiguration' | 'posSettings'>;
 
-/** Whether a product can be sold on its own: nobody could choose serial numbers for a part or with extras. */
+/**
+ * Tells whether the cashier can choose everything that the sale of a product needs. Serial numbers and batches can't be
+ * chosen for the parts of a composite product, or together with extras.
+ */
 export function isProductSupported({ variant }: { readonly variant: RelatedVariant }): boolean {
   switch (variant.Product?.type) {
     case ProductType.SIMPLE:
@@ -45,14 +48,14 @@ export function isProductSupported({ variant }: { readonly variant: RelatedVaria
   }
 }
 
-/** Before a product goes into the cart. */
+/** Checks an item right before it is added to the cart. */
 export function checkItem(
   item: SellItem,
   { register, posSettings }: StockRules,
   isOffline: boolean,
 ): Refusal | undefined {
   const { variant } = item;
-  // Nobody could say which serial numbers or batches of its parts are sold.
+  // The cashier has no way to choose the serial numbers or batches of the parts.
   if (variant.type === VariantType.Composite && variant.trackType) return { reason: 'notSupported' };
   const isAvailable =
     !variant.manageStockLevel ||
@@ -63,7 +66,7 @@ export function checkItem(
   return variant.isSellable ? { reason: 'outOfStock' } : { reason: 'unsellable', name: item.name };
 }
 
-/** Before a variant from a tile or a chooser is made ready for the cart. */
+/** Checks a variant that was picked from a tile or in a dialog, before it is prepared for the cart. */
 export function checkVariant(variant: RelatedVariant, rules: StockRules): Refusal | undefined {
   const { register, posSettings } = rules;
   const isAvailable =
@@ -75,7 +78,10 @@ export function checkVariant(variant: RelatedVariant, rules: StockRules): Refusa
   return isAvailable ? { reason: 'unsellable', name: variant.name } : { reason: 'soldOut' };
 }
 
-/** Before the cart holds a line beside the others. Serial numbers are their own stock. */
+/**
+ * Checks whether the stock is enough for a line in addition to the other lines. Serial numbers need no check, because
+ * the cashier can only choose those in stock.
+ */
 export function checkStock(
   line: StockedLine,
   others: readonly StockedLine[],
@@ -88,22 +94,27 @@ export function checkStock(
   return isEnough ? undefined : { reason: 'moreThanAvailable' };
 }
 
-/** Before a variant gets a line of its own. */
+/**
+ * Checks a variant before it gets a new line: the location has to sell it, and a digital gift card needs an unsold
+ * code.
+ */
 export function checkPresence({ variant, type }: SellItem, register: SellingPoint): Refusal | undefined {
   const hasNoCode = type === ProductType.ECARD && (variant.Ecards ?? []).every(({ isSold }) => isSold);
   return hasNoCode || !findStockRow(register, variant) ? { reason: 'soldOut' } : undefined;
 }
 
-/** Before the cart of a quotation changes at whose prices nothing else may be sold. */
-export function checkQuoted({
-  lines,
-  quotedLimits: limits,
-}: Pick<CartContents, 'lines' | 'quotedLimits'>): Refusal | undefined {
-  const isMore = limits && lines.some(({ cartToken, quantity }) => quantity > (limits[cartToken] ?? 0));
+/**
+ * Checks the lines against a quotation. A cashier without permission for the quoted price mode can't sell more units
+ * than were quoted.
+ */
+export function checkQuoted({ lines, quoted }: Pick<CartContents, 'lines' | 'quoted'>): Refusal | undefined {
+  const isMore =
+    quoted?.isLimit &&
+    lines.some(({ cartToken, quantity }) => quantity > (quoted.quantities[cartToken] ?? 0));
   return isMore ? { reason: 'notQuoted' } : undefined;
 }
 
-/** A price after the line’s own discount, against what the variant costs. */
+/** Checks the unit price after the line's own discount. The merchant's settings may forbid prices below cost. */
 export function checkPrice(
   variant: RelatedVariant,
   price: number,
@@ -116,7 +127,10 @@ export function checkPrice(
     : undefined;
 }
 
-/** A unit of a line with its share of the discount on the whole cart, which the older back end checks as well. */
+/**
+ * Checks the unit price after the discount on the whole cart. Only the back end of the older API family refuses such a
+ * sale, so the newer API family needs no check.
+ */
 export function checkDiscountedPrice(line: CartLine, rules: CartRules): Refusal | undefined {
   const { discountUpdated, discountPercentage: share, promotionDiscountType, priceAfterPromotion } = line;
   if (!discountUpdated || rules.isPosReborn || promotionDiscountType === DiscountType.FreeProduct)
@@ -125,7 +139,10 @@ export function checkDiscountedPrice(line: CartLine, rules: CartRules): Refusal 
   return checkPrice(line.variant, PrecisionMath.multiply(price, PrecisionMath.subtract(1, share)), rules);
 }
 
-/** What is free by an offer may cost the merchant something. */
+/**
+ * Checks the unit price after a promotion. Units that an offer makes free are always allowed, although they are below
+ * cost.
+ */
 export function checkPriceAfterPromotion(
   line: Pick<CartLine, 'variant' | 'promotionPayload' | 'promotionDiscountType' | 'priceAfterPromotion'>,
   { priceConfiguration, posSettings }: PriceRules,
@@ -144,7 +161,10 @@ export function checkPriceAfterPromotion(
     : undefined;
 }
 
-/** Serial numbers, batches and codes are never sold before they are there. */
+/**
+ * Tells whether more units can be sold than are in stock. Products with serial numbers, batches or gift card codes
+ * never allow this.
+ */
 function mayOversell(variant: RelatedVariant, posSettings: readonly PosSetting[]): boolean {
   return (
     !variant.trackType &&

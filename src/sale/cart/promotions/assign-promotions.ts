@@ -13,8 +13,8 @@ import { removePromotionFromCartItem, setPromotionsToCartItem } from './line-pro
 const { add, divide, multiply } = PrecisionMath;
 
 /**
- * The lines with the promotions that they get now, whatever they had. Where a line has a discount of its own
- * too, what takes more off counts.
+ * Gives the lines the promotions that apply now, and removes the ones that they had before. If a line also has its own
+ * discount, the higher reduction applies.
  */
 export function assignPromotions(
   lines: readonly CartLine[],
@@ -38,7 +38,7 @@ export function assignPromotions(
   };
 }
 
-/** A promotion on every unit of the line, unless its own discount takes more off. */
+/** Applies the variant's simple promotion to all units of the line, unless the line's own discount takes more off. */
 function withSimplePromotion(line: CartLine): CartLine {
   const { promotion } = line.variant;
   if (promotion?.type !== PromotionTypeConstant.Simple) return line;

@@ -12,43 +12,49 @@ import { PrecisionMath } from '../../../core/money/precision-math';
 
 const { add, subtract, multiply } = PrecisionMath;
 
-/** A line of the cart as offers see it. Amounts are with tax: what the customer pays. */
+/** The values of a cart line that offers depend on. Amounts include tax, so they are what the customer pays. */
 export interface OfferedLine {
   readonly position: number;
   readonly variantId: number;
   readonly categoryIds: readonly number[];
   readonly promotion?: Promotion | null;
   readonly units: number;
-  /** in pieces, which don’t add up with kilograms */
+  /** Whether the line is sold by the piece. Its units don't count together with products that are sold by weight. */
   readonly isCounted: boolean;
   readonly price: number;
-  /** what a promotion takes off one unit */
+  /** Returns the amount that a promotion takes off one unit. */
   readonly reductionBy: (promotion: Promotion) => number;
-  /** what comes off the whole line without any of these offers */
+  /** The amount that is taken off the whole line without any of these offers. */
   readonly ownReduction: number;
 }
 
-/** What becomes cheaper because of other goods. */
+/** The units that become cheaper because the customer buys other products. */
 export interface GrantedOffers {
   readonly gifts: ReadonlyMap<OfferedLine, Gift>;
   readonly groups: readonly PromotionGroup[];
 }
 
-/** Units of a line that become cheaper. */
+/** The units of one line that become cheaper, and the offer that makes them cheaper. */
 interface Gift {
   readonly offer: Offer;
   readonly units: number;
 }
 
-/** Buy x, get y cheaper. */
+/** A promotion of the kind "buy x, get y cheaper". */
 type Offer = Promotion & { readonly y: PromotionYSide };
 
-/** What counts as bought for an offer, and what it may make cheaper: the dearest first. */
+/**
+ * The lines that an offer can use, the most expensive ones first. `bought` has the lines that count as x in "buy x, get
+ * y cheaper", and `gifts` the lines that can become cheaper.
+ */
 interface Claim {
   readonly offer: Offer;
   readonly bought: readonly OfferedLine[];
   readonly gifts: readonly OfferedLine[];
-  /** Bought goods may be gifts themselves: then nothing dearer than them is one. */
+  /**
+   * Whether bought units can become cheaper themselves. A gift then can't cost more than the units that were bought for
+   * it.
+   */
   readonly isWithinItself: boolean;
 }
 
@@ -58,9 +64,11 @@ interface TakenUnits {
 }
 
 /**
- * Grants the offers "buy x, get y cheaper", whatever the order of the lines. A unit takes part in one of them,
- * and the gifts of a line are all of one. The dearest goods go in first: of "buy 2, get 1 free" every third
- * piece is free, and no article adds more than its own price.
+ * Grants the offers of the kind "buy x, get y cheaper". The order of the lines makes no difference. Each unit takes
+ * part in only one offer, and all gifts of a line belong to the same offer.
+ *
+ * The most expensive units are used first. With "buy 2, get 1 free", every third unit is then free, and no product adds
+ * more than its own price to the total.
  */
 export function grantOffers(lines: readonly OfferedLine[]): GrantedOffers {
   const dearestFirst = lines.toSorted(
@@ -90,7 +98,10 @@ function claimsOn(lines: readonly OfferedLine[]): readonly Claim[] {
   });
 }
 
-/** An offer on categories or on everything counts its goods together, one on products each by itself. */
+/**
+ * Groups the lines whose units count together. For an offer on categories or on all products, this is one group; for an
+ * offer on certain products, each product is a group of its own.
+ */
 function countedTogether(
   { id, itemType, isAll }: Offer,
   lines: readonly OfferedLine[],
@@ -108,7 +119,10 @@ function giftTest({ y: { isAll, itemType, itemIds } }: Offer): (line: OfferedLin
     : ({ variantId }) => itemIds.includes(variantId);
 }
 
-/** Of offers that want the same goods, each goes first once: what takes most off counts. */
+/**
+ * Returns the orders in which the offers can be granted. Each offer that needs the same lines as another one comes
+ * first in one of the orders. The caller then uses the order that saves the customer most.
+ */
 function ordersOf(claims: readonly Claim[]): readonly (readonly Claim[])[] {
   const wantedBy = new Map<OfferedLine, number>();
   const rivals = new Set<number>();
@@ -125,7 +139,10 @@ function ordersOf(claims: readonly Claim[]): readonly (readonly Claim[])[] {
   );
 }
 
-/** One offer after the other, each as often as its goods allow. `declined`: lines that are better off without. */
+/**
+ * Grants the offers one after the other, each as often as there are enough units. The lines in `declined` get no gifts,
+ * because their other reductions take more off.
+ */
 function handOut(claims: readonly Claim[], declined: ReadonlySet<OfferedLine> = new Set()): GrantedOffers {
   const rest = new Rest();
   const gifts = new Map<OfferedLine, Gift>();
@@ -152,11 +169,14 @@ function handOut(claims: readonly Claim[], declined: ReadonlySet<OfferedLine> = 
   return losing.length > 0 ? handOut(claims, new Set([...declined, ...losing])) : { gifts, groups };
 }
 
-/** Units that take part in no offer yet. */
+/** Keeps count of the units that don't take part in any offer yet. */
 class Rest {
   private readonly left = new Map<OfferedLine, number>();
 
-  /** What an offer takes once more; nothing when there isn’t enough for it. */
+  /**
+   * Takes the units that are needed to grant an offer one more time. Returns `undefined` if there aren't enough units
+   * left.
+   */
   deal({ offer, bought, isWithinItself }: Claim, gifts: readonly OfferedLine[]) {
     const x = this.take(bought, offer.quantity);
     if (unitsOf(x) === offer.quantity) {
@@ -169,7 +189,7 @@ class Rest {
     return undefined;
   }
 
-  /** Up to so many, of the first lines first. */
+  /** Takes up to `count` units, beginning with the first line. */
   private take(lines: readonly OfferedLine[], count: number): readonly TakenUnits[] {
     const taken: TakenUnits[] = [];
     let missing = count;
@@ -194,7 +214,7 @@ function unitsOf(counted: readonly { readonly units: number }[]): number {
   return counted.reduce((sum, { units }) => add(sum, units), 0);
 }
 
-/** What the offers take off beyond what comes off anyway. */
+/** Returns how much more the offers take off than the reductions that the lines have without them. */
 function savingOf({ gifts }: GrantedOffers): number {
   return [...gifts].reduce(
     (sum, [line, gift]) => add(sum, subtract(reductionOf(line, gift), line.ownReduction)),

@@ -23,8 +23,8 @@ export function removePromotionFromCartItem(line: CartLine): CartLine {
 }
 
 /**
- * A line with a promotion for `applicableQuantity` of its units. It has no other discount: 60 % and
- * 50 % would leave nothing to pay.
+ * Applies a promotion to `applicableQuantity` units of the line. The line's own discount doesn't apply at the same
+ * time: with 60 % and 50 % off, the product would be free.
  */
 export function setPromotionsToCartItem(line: CartLine, promotion: PromotionDetails): CartLine {
   const unitAmount = getPromotionAmount(promotion, line.price);

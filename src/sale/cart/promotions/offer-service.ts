@@ -9,10 +9,10 @@ import type { ProductVariant } from '../../../products/variant-types';
 import { PromotionStoreV2Service } from '../../../offline/promotions/promotion-store-v2-service';
 import { CartRulesService } from '../checks/cart-rules-service';
 
-/** Whoever begins at once on a new device doesn't wait longer than that for the location's offers. */
+/** How long the first product on a new device waits at most until the location's promotions are loaded. */
 const LIMIT_MS = 5_000;
 
-/** The promotions that run in this branch now, for goods on their way into the cart. */
+/** Finds the promotions that are running at this location, for products that are being added to the cart. */
 @Service()
 export class OfferService {
   private readonly rules = inject(CartRulesService);
@@ -26,12 +26,15 @@ export class OfferService {
       .subscribe((isEnabled) => (this.hasNewerPromotions = isEnabled));
   }
 
-  /** What was sold before they are here would be sold without them. */
+  /** Makes products wait until the promotions are loaded. Without them, the customer would pay too much. */
   waitFor(loaded: Observable<unknown>): void {
     this.loaded = answerOf(loaded, LIMIT_MS).catch(() => undefined);
   }
 
-  /** A product is sold without its promotion rather than not at all. */
+  /**
+   * Returns the variant with its current promotion. If the promotions can't be read, returns the variant without one,
+   * so that it can still be sold.
+   */
   async withActivePromotion(variant: ProductVariant): Promise<ProductVariant> {
     if (!this.hasNewerPromotions) return variant;
     await this.loaded;

@@ -13,14 +13,17 @@ import { checkDiscountedPrice, checkPrice, checkPriceAfterPromotion } from '../c
 
 const { add, subtract } = PrecisionMath;
 
-/** What either back end records of a cart. The tax of a line is that before the general discount. */
+/**
+ * The amounts of a cart as one of the two API families records them. The tax of a line is the tax before the discount
+ * on the whole cart.
+ */
 interface CartAmounts extends Pick<TotalRows, 'subtotal' | 'tax' | 'total'> {
-  /** to whole halalas, as that back end does it */
+  /** Rounds an amount to whole halalas in the same way as the back end of the API family. */
   readonly round: (amount: number) => number;
   readonly lines: readonly { readonly tax: number; readonly promotion: number }[];
 }
 
-/** The lines with their taxes, and everything that is shown of the cart. */
+/** Calculates the taxes of the lines and all totals of the cart. */
 export function calculateTotals(
   cart: Pick<SaleCart, 'lines' | 'priceMode' | 'generalDiscount' | 'promotionGroups'>,
   rules: CartRules,
@@ -39,7 +42,7 @@ export function calculateTotals(
       ...addUpTotals({
         subtotal,
         promotions,
-        // What is left between the others.
+        // Calculate the discount from the other amounts, so that all of them add up.
         discount: Math.max(0, subtract(add(subtotal, tax), add(promotions, total))),
         tax: amounts.round(tax),
         total: amounts.round(total),
@@ -67,7 +70,10 @@ export function calculateTotals(
   };
 }
 
-/** The older back end works the total out anew; the lines only say how it comes about. */
+/**
+ * Calculates the amounts for the older API family. Its back end calculates the total itself, so the total follows the
+ * steps of the back end. The amounts of the lines only show the customer how the total is made up.
+ */
 function lineAmounts(cart: Pick<SaleCart, 'lines' | 'generalDiscount'>, rules: CartRules): CartAmounts {
   const { taxes, priceConfiguration, register } = rules;
   const isInclusive = priceConfiguration.sellTaxStatus === TaxationType.INCLUSIVE;
@@ -91,7 +97,7 @@ function lineAmounts(cart: Pick<SaleCart, 'lines' | 'generalDiscount'>, rules: C
   };
 }
 
-/** The newer back end records the calculation library’s cart as it is. */
+/** Calculates the amounts for the newer API family, which records the calculation library's cart unchanged. */
 function libraryAmounts({ amountSummary, lineItems }: Cart): CartAmounts {
   return {
     subtotal: amountSummary.subtotal,

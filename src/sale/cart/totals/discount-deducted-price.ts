@@ -3,13 +3,19 @@ import { getLineDiscount, getLinePromotionDiscount, type PricedLine } from './li
 
 const { subtract, multiply } = PrecisionMath;
 
-/** The amount that stands on a line wherever it is listed. Its extras are listed with amounts of their own. */
+/**
+ * Returns the amount that lists show for a line, after its discount and promotion. Extras aren't included, because
+ * lists show them with their own amounts.
+ */
 export function getDiscountDeductedPrice(line: PricedLine): number {
   const deducted = subtract(getUndiscountedPrice(line), getLineDiscount(line));
   return subtract(deducted, getLinePromotionDiscount(line));
 }
 
-/** Struck through beside it, where the line has a discount or a promotion. */
+/**
+ * Returns the amount of a line before its discount and promotion. If the line has one of these, lists show this amount
+ * struck through.
+ */
 export function getUndiscountedPrice({ price, quantity }: PricedLine): number {
   return multiply(price, quantity);
 }

@@ -7,14 +7,14 @@ import type { Refusal } from '../checks/refusal';
 import { type GeneralDiscount, noGeneralDiscount } from '../sale-cart';
 
 interface DiscountedLines {
-  /** the same list when there is no general discount */
+  /** The lines with their shares of the discount, or the given list if there is no discount. */
   readonly lines: readonly CartLine[];
   readonly generalDiscount: GeneralDiscount;
-  /** why the discount was dropped */
+  /** Why the discount isn't allowed and was therefore dropped. */
   readonly refusal?: Refusal;
 }
 
-/** Gives every line its share of the general discount, which takes the place of the line’s own. */
+/** Gives every line its share of the discount on the whole cart. The share replaces the line's own discount. */
 export function spreadGeneralDiscount(
   lines: readonly CartLine[],
   generalDiscount: GeneralDiscount,
@@ -37,24 +37,30 @@ export function spreadGeneralDiscount(
   };
 }
 
-/** What a fixed general discount is measured on: the lines after their promotions, as the merchant sells. */
+/**
+ * Returns the amount that a fixed discount on the whole cart is taken off: all lines after their promotions. The amount
+ * includes tax if the merchant's prices do.
+ */
 export function getDiscountBase(lines: readonly CartLine[]): number {
   return lines.reduce((sum, line) => PrecisionMath.add(sum, getLineTotal(line)), 0);
 }
 
-/** The general discount as a fraction of every line. */
+/** Returns the discount on the whole cart as a fraction. It is the same for every line. */
 export function getDiscountShare(lines: readonly CartLine[]): number {
   return lines.find(({ discountUpdated }) => discountUpdated)?.discountPercentage ?? 0;
 }
 
-/** Why it can’t be given. */
+/**
+ * Returns why a discount on the whole cart isn't allowed, or `undefined` if it is. `base` is the amount before the
+ * discount.
+ */
 export function checkGeneralDiscount({ type, amount }: GeneralDiscount, base: number): Refusal | undefined {
   if (!(amount >= 0)) return { reason: 'discountBelowZero' };
   if (type === DiscountType.PERCENTAGE) return amount > 100 ? { reason: 'discountAboveAll' } : undefined;
   return roundAmount(amount) > roundAmount(base) ? { reason: 'discountAboveTotal' } : undefined;
 }
 
-/** A line at its full price. */
+/** Removes every discount from a line, but not its promotion. */
 export function withoutDiscount(line: CartLine): CartLine {
   return {
     ...line,
@@ -66,20 +72,22 @@ export function withoutDiscount(line: CartLine): CartLine {
   };
 }
 
-/** At its full price for now: its own discount is kept for `withOwnDiscount`. */
+/** Removes the discount from a line, but remembers the line's own discount for `withOwnDiscount`. */
 export function setDiscountAside(line: CartLine): CartLine {
   const { discountPercentage, discount, priceAfterDiscount } = line;
   const own = hasOwnDiscount(line) ? { discountPercentage, discount, priceAfterDiscount } : undefined;
   return { ...withoutDiscount(line), ownDiscount: line.ownDiscount ?? own };
 }
 
-/** As the cashier left it, whatever counts in the place of its own discount. */
+/**
+ * Restores the line's own discount, as the cashier entered it, after another discount or a promotion has replaced it.
+ */
 export function withOwnDiscount(line: CartLine): CartLine {
   if (!line.ownDiscount && !line.discountUpdated) return line;
   return { ...withoutDiscount(line), ...line.ownDiscount };
 }
 
-/** One that counts. */
+/** Whether the line's own discount applies at the moment. */
 export function hasOwnDiscount({ discountPercentage, discountUpdated }: CartLine): boolean {
   return discountPercentage > 0 && !discountUpdated;
 }

@@ -14,15 +14,18 @@ import { findTax } from './line-totals';
 import type { CartRules, SaleCart } from '../sale-cart';
 import { mapVariantToCartVariant } from '../adding/to-cart-variant';
 
-/** What the payment knows of a sale besides its cart. */
+/** The details of a sale that are only known when it is paid. */
 export interface PaidDetails {
-  /** of the sale */
+  /** The ID of the sale. */
   readonly id?: string;
-  /** adds the serial numbers, batches and codes of a line */
+  /** Adds the chosen serial numbers, batches and gift card codes to a line. */
   readonly complete?: (sold: SellCartLine, line: CartLine) => SellCartLine;
 }
 
-/** The cart as the newer back end records it: a line for each line, in the same order. */
+/**
+ * Converts a cart to the calculation library's format, in which the newer API family records it. Each line becomes one
+ * line, in the same order.
+ */
 export function toLibraryCart(
   { lines, priceMode, promotionGroups }: Pick<SaleCart, 'lines' | 'priceMode' | 'promotionGroups'>,
   rules: CartRules,
@@ -42,7 +45,7 @@ export function toLibraryCart(
   );
 }
 
-/** Everything that the amounts of a line depend on. */
+/** Converts a line with everything that its amounts depend on. */
 function toSellCartLine(line: CartLine, rules: CartRules): SellCartLine {
   const { variant, quantity, discountPercentage, discountUpdated, extras } = line;
   const { taxes, register, priceConfiguration, categories, weightUnit } = rules;

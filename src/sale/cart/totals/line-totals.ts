@@ -6,27 +6,30 @@ import { findStockRow, type SellingPoint } from '../../../products/stock/stock-a
 
 const { add, subtract, multiply, divide } = PrecisionMath;
 
-/** What the amounts of a line come from; goods that aren’t in the cart yet have it too. */
+/**
+ * The values that the amounts of a line are calculated from. Products that aren't in the cart yet have these values,
+ * too.
+ */
 export interface PricedLine {
   readonly variant: RelatedVariant;
   readonly price: number;
   readonly quantity: number;
   readonly extras: readonly { readonly price: number; readonly quantity: number }[];
-  /** of one unit */
+  /** The discount on one unit. */
   readonly discount?: number;
   readonly calculatedPromotionAmount?: number | '';
   readonly promotionQuantity?: number | '';
 }
 
-/** Amounts as the merchant sells: with tax when the prices include it. */
+/** The amounts of a line. They include tax if the merchant's prices do. */
 export interface LineTotals {
   readonly taxDetails: Tax | null;
-  /** tax on what the line costs in the end */
+  /** The tax on the line after its promotion and its own discount. */
   readonly totalTax: number;
-  /** less the promotion, but not the line’s own discount */
+  /** The price of the line after its promotion, but before its own discount. */
   readonly totalPrice: number;
   readonly subtotalWithoutPromotion: number;
-  /** the tax in, or on, that subtotal */
+  /** The tax that `subtotalWithoutPromotion` includes, or the tax on it if the merchant's prices don't include tax. */
   readonly taxValueWithoutPromotionDiscount: number;
 }
 
@@ -52,7 +55,7 @@ export function calculateLineTotals(
   };
 }
 
-/** The tax in an amount that includes it, or on one that doesn’t. */
+/** Returns the tax that an amount includes, or the tax on the amount if the merchant's prices don't include tax. */
 export function calculateTaxValue(
   amount: number,
   tax: { readonly rate: number } | null | undefined,
@@ -63,29 +66,35 @@ export function calculateTaxValue(
   return multiply(net, rate);
 }
 
-/** Only units that the promotion was granted for count, and a line can’t have more than it sells. */
+/**
+ * Returns the amount that the promotion takes off the line. The promotion can be limited to some of the units, and
+ * never counts for more units than the line has.
+ */
 export function getLinePromotionDiscount(line: PricedLine): number {
   const units = Math.min(Number(line.promotionQuantity ?? 0), line.quantity);
   return multiply(line.calculatedPromotionAmount, units);
 }
 
-/** The line’s own discount, which no line has beside a promotion. */
+/** Returns the amount that the line's own discount takes off. A line with a promotion has no discount of its own. */
 export function getLineDiscount({ discount = 0, quantity }: PricedLine): number {
   return multiply(discount, quantity);
 }
 
-/** Ids from older records may be texts. The record on the stock row serves until the taxes are known. */
+/**
+ * Returns the tax of a variant. Compares the IDs as strings, because older records may contain them as strings. While
+ * the merchant's taxes aren't loaded, returns the tax from the variant's stock row.
+ */
 export function findTax(variant: RelatedVariant, taxes: readonly Tax[], register: SellingPoint): Tax | null {
   const row = findStockRow(register, variant);
   return taxes.find(({ id }) => String(id) === String(row?.taxId)) ?? row?.Tax ?? null;
 }
 
-/** What the line costs before discounts other than its promotion. */
+/** Returns the price of a line with its extras after its promotion, but before any other discount. */
 export function getLineTotal(line: PricedLine): number {
   return subtract(getLineSubtotal(line), getLinePromotionDiscount(line));
 }
 
-/** Price and extras, before anything comes off. */
+/** Returns the price of a line with its extras before all discounts. */
 function getLineSubtotal({ price, extras, quantity }: PricedLine): number {
   const ofUnit = extras.reduce((sum, extra) => add(sum, multiply(extra.price, extra.quantity)), price);
   return multiply(ofUnit, quantity);

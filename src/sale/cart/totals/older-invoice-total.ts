@@ -5,8 +5,9 @@ import { findTax } from './line-totals';
 import type { CartRules, SaleCart } from '../sale-cart';
 
 /**
- * What the older back end will charge for a cart, by its own steps and its own rounding: others part from
- * it by a halala now and then, and it refuses a sale that is paid with a halala less.
+ * Calculates the total that the back end of the older API family will charge for a cart. Uses the same steps and the
+ * same rounding, because any other calculation can differ by one halala. The back end refuses a sale that is paid with
+ * one halala less.
  */
 export function getOlderInvoiceTotal(
   { lines, generalDiscount }: Pick<SaleCart, 'lines' | 'generalDiscount'>,
@@ -14,7 +15,7 @@ export function getOlderInvoiceTotal(
 ): { readonly tax: number; readonly total: number; readonly round: (amount: number) => number } {
   const sold = lines.map((line, position) => ({
     tax: findTax(line.variant, taxes, register),
-    // A pack and its unit may share their SKU.
+    // Use the position instead of the SKU, since a pack and its unit can have the same SKU.
     sku: String(position),
     line,
   }));

@@ -12,7 +12,7 @@ import { cartSequences, playSequence, rulesFor } from '../cart-sequences';
 import { toLibraryCart } from './library-cart';
 
 it.each(cartSequences.map((sequence) => [sequence.name, sequence] as const))(
-  'the server charges what the cart says: %s',
+  'calculates the same total in the older back end as in the cart: %s',
   (_, sequence) => {
     const { lines, totals, generalDiscount } = playSequence(sequence, false);
     const products = lines.map((line, position) => soldLine(line, position, generalDiscount.amount > 0));
@@ -29,7 +29,7 @@ it.each(cartSequences.map((sequence) => [sequence.name, sequence] as const))(
   },
 );
 
-it.each(cartSequences)('what the newer back end records is printed as the cart says: $name', (sequence) => {
+it.each(cartSequences)('records the same total for the newer back end as in the cart: $name', (sequence) => {
   const cart = playSequence(sequence, true);
   const { total, totalTax } = toLibraryCart(cart, rulesFor(sequence.taxation, true)).amountSummary;
   expect([total, totalTax].map((amount) => formatAmount(amount))).toEqual(
@@ -37,7 +37,10 @@ it.each(cartSequences)('what the newer back end records is printed as the cart s
   );
 });
 
-/** A line as it is sold; its own discount gives way to one on the whole sale. */
+/**
+ * Converts a cart line to the format in which it is sold. A discount on the whole sale replaces the line's own
+ * discount.
+ */
 function soldLine(line: CartLine, position: number, hasGeneralDiscount: boolean): LegacySaleProduct {
   const { price, quantity, promotionId, promotionDiscountType, promotionAmount, extras } = line;
   return lineOf(String(position + 1), {

@@ -1,0 +1,75 @@
+import type { Locator, Page } from '@playwright/test';
+import { expect, test } from './fixtures';
+import { scan } from './hand-scanner';
+import { enterOwnRegister } from './register-steps';
+
+/** The typical time between two taps when a person taps twice by mistake. */
+const SECOND_TAP_MS = 400;
+
+test.use({ viewport: { width: 390, height: 844 }, screen: { width: 390, height: 844 } });
+
+/** Taps on a button and then again in the same place, even if something else is there by then. */
+async function tapTwice(page: Page, button: Locator): Promise<void> {
+  await button.click({ trial: true });
+  const box = await button.boundingBox();
+  if (!box) throw new Error('The button isn’t on the screen.');
+  const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
+  await page.mouse.click(x, y);
+  await page.waitForTimeout(SECOND_TAP_MS);
+  await page.mouse.click(x, y);
+}
+
+test('a second tap on "Pay" doesn’t sell in cash', async ({ openTill }) => {
+  const page = await openTill();
+  await enterOwnRegister(page);
+  await scan(page, '2014');
+  await tapTwice(page, page.locator('#pay-btn'));
+  await page.waitForTimeout(SECOND_TAP_MS);
+  await expect(page.locator('#pay-now')).toBeVisible();
+  await page.locator('#pay-now').click();
+  await expect(page.locator('app-payment')).toHaveCount(0);
+  await expect(page.locator('app-sale-line')).toHaveCount(0);
+});
+
+test('a second tap on the answer to a question adds nothing to the cart, but a scan does', async ({
+  openTill,
+}) => {
+  const page = await openTill();
+  await enterOwnRegister(page, 'manager@example.com', 'Front');
+  const total = page.locator('#summary-btn');
+  await scan(page, '2014');
+  await expect(total).toContainText('1 Item');
+  await page.locator('#cart-menu').click();
+  await page.locator('#clear-cart').click();
+  await tapTwice(page, page.locator('#clear-button'));
+  await scan(page, '2009');
+  await expect(total).toContainText('1 Item - 60.00');
+  await page.waitForTimeout(SECOND_TAP_MS);
+  await expect(total).toContainText('1 Item - 60.00');
+});
+
+test('the Back button closes the payment page, but not while a card is charged, even in a tab without history', async ({
+  context,
+  openTill,
+}) => {
+  await context.addInitScript(() => {
+    const device = { platform: 'android', model: 'Saturn1000F2' };
+    sessionStorage.setItem('simulator', JSON.stringify({ device, cards: 'neverAnswer' }));
+  });
+  const page = await openTill();
+  await enterOwnRegister(page);
+  await scan(page, '2009');
+  await page.locator('#pay-btn').click();
+  await expect(page.locator('#pay-now')).toBeVisible();
+  await page.goBack();
+  await expect(page.locator('app-payment')).toHaveCount(0);
+  await expect(page.locator('app-sale-line')).toHaveCount(1);
+
+  await page.locator('#pay-btn').click();
+  await page.getByRole('radio', { name: 'Mada' }).check();
+  await page.locator('#pay-now').click();
+  const charging = page.getByText('Follow the steps');
+  await expect(charging).toBeVisible();
+  await page.goBack();
+  await expect(charging).toBeVisible();
+});

@@ -1,0 +1,55 @@
+import { TestBed } from '@angular/core/testing';
+import { afterEach, expect, it } from 'vitest';
+import { newer, older, TestTill } from '../payment/test-till';
+import type { ProductVariant } from '../products/variant-types';
+import { SaleCartService } from '../sale/cart/sale-cart-service';
+import { ShopSettings } from '../state/shop-settings';
+import { AddProductService } from './add-product-service';
+import { CodeLookUpService } from './search/code-look-up-service';
+
+let till: TestTill;
+afterEach(() => till.close());
+
+const total = () => TestBed.inject(SaleCartService).totals().total;
+const put = (variant: ProductVariant) => TestBed.inject(AddProductService).add(variant);
+
+async function find(sku: string): Promise<ProductVariant> {
+  const found = await TestBed.inject(CodeLookUpService).find(sku);
+  if (!found) throw new Error(`The shop has no ${sku}.`);
+  return found.variant;
+}
+
+it.each([
+  ['older', true, older, { coffee: 34.5, mug: 20 }],
+  ['older', false, older, { coffee: 34.5, mug: 20 }],
+  ['newer', true, newer, { coffee: 37.95, mug: 22 }],
+  ['newer', false, newer, { coffee: 37.95, mug: 22 }],
+])(
+  'charges each article’s price while the shop switches its tax mode (%s back end, prices with tax first: %s)',
+  async (_, withTax, seller, { coffee, mug }) => {
+    till = await TestTill.open(seller, withTax);
+    const shownBefore = await find('2014');
+    await put(await find('1001'));
+    expect(total()).toBe(coffee);
+
+    await till.device.dev('prices', { withTax: !withTax });
+    // The till learns of the switch with the next scan.
+    await put(await find('2014'));
+    expect(total()).toBe(coffee + mug);
+    await till.restart();
+    await put(shownBefore);
+    expect(total()).toBe(coffee + 2 * mug);
+    await till.payInCash();
+
+    await put(shownBefore);
+    await put(await find('1001'));
+    expect(total()).toBe(coffee + mug);
+    const { sellTaxStatus } = await TestBed.inject(ShopSettings).get('priceConfiguration', true);
+    const { rules } = await TestBed.inject(SaleCartService).snapshot();
+    expect(rules.priceConfiguration.sellTaxStatus).toBe(sellTaxStatus);
+    expect(sellTaxStatus).toBe(withTax ? 'Exclusive' : 'Inclusive');
+    await till.payInCash();
+    expect(await till.books()).toEqual({ sales: 2, Cash: 2 * coffee + 3 * mug });
+  },
+  60_000,
+);
