@@ -31,8 +31,8 @@ function field(place: Element = document.body, value = ''): HTMLInputElement {
 }
 
 /** Whether the key was left to the page, which then writes it. */
-function press(key: string, pace: number): boolean {
-  const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+function press(key: string, pace: number, code?: string): boolean {
+  const event = new KeyboardEvent('keydown', { key, code, bubbles: true, cancelable: true });
   Object.defineProperty(event, 'timeStamp', { value: (now += pace) });
   const isLeft = (document.activeElement ?? document).dispatchEvent(event);
   const place = document.activeElement;
@@ -132,6 +132,38 @@ it('gives a code whole to the sell page, whatever it met, and puts back what its
   type(`${honey.slice(8)}\n`);
   expect(sold).toEqual([honey]);
   expect([search, price, name].map(({ value }) => value)).toEqual(['tea', '33.33', `Ali${honey}`]);
+});
+
+it('writes a scanned code as the scanner meant it, and what people type as they typed it, on an Arabic keyboard', async () => {
+  const note = field(undefined, 'old text');
+  /** On an Arabic keyboard the keys A, B, C, 1 and 2 write these. */
+  const typeArabic = (
+    pace: number,
+    codes = ['KeyA', 'KeyB', 'KeyC', 'Digit1', 'Digit2', 'Digit1', 'Digit2', 'Digit1'],
+  ) => {
+    const written: Readonly<Record<string, string>> = {
+      KeyA: 'ش',
+      KeyB: 'ﻻ',
+      KeyC: 'ؤ',
+      Digit1: '١',
+      Digit2: '٢',
+    };
+    for (const code of codes) press(written[code] ?? '', pace, code);
+  };
+  note.focus();
+  note.setSelectionRange(0, 3);
+  typeArabic(8);
+  press('Enter', 8);
+  expect(note.value).toBe('abc12121 text');
+  expect(note.selectionStart).toBe(8);
+  pause();
+  typeArabic(90);
+  press('Enter', 90);
+  expect(note.value).toBe('abc12121شﻻؤ١٢١٢١ text');
+  pause();
+  note.select();
+  typeArabic(8);
+  await expect.poll(() => note.value).toBe('abc12121');
 });
 
 it('reads what was typed while the browser printed, and heard of no key', () => {

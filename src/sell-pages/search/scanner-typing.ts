@@ -196,6 +196,8 @@ export class ScannerTyping {
     } else if (this.keys.length === 0 && event.timeStamp - this.endedAt <= FAST_MS) {
       // Some scanners send two.
       silence(event);
+    } else {
+      this.decode(scanned);
     }
     this.forget();
   }
@@ -223,12 +225,24 @@ export class ScannerTyping {
     const code = [scannedOf(this.keys), untaken].find(({ length }) => length >= FEWEST_WITHOUT_ENTER);
     // Whoever goes on to another field leaves in this one what it took.
     if (code && !this.isFieldsOwn(code, code.at(-1)?.place?.field)) this.take(code);
-    else this.release();
+    else {
+      this.release();
+      this.decode(code ?? []);
+    }
+  }
+
+  /** On an Arabic keyboard, a scanner's keys have written Arabic letters and digits into the field that gets the code. */
+  private decode(scanned: readonly PlacedKey[]): void {
+    const place = scanned[0]?.place;
+    if (!place || !scanned.every(isReadable)) return;
+    const code = codeOf(scanned);
+    if (code !== textOf(scanned)) writeInto(place, code);
   }
 
   /** A person has typed it, so far. It stays in `keys`: a code may still turn out to have begun with it. */
   private release(): void {
-    for (const { isHeld, place, text } of this.keys) if (isHeld && place) writeInto(place.field, text ?? '');
+    for (const { isHeld, place, text } of this.keys)
+      if (isHeld && place) writeInto(stateOf(place.field), text ?? '');
     if (this.isHomeless() && this.early) {
       this.early = { ...this.early, text: this.early.text + textOf(this.keys.filter(({ place }) => !place)) };
       this.keys = [];

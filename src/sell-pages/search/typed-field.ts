@@ -40,13 +40,14 @@ export function restore({ field, value, selection }: FieldState, isHeard: boolea
   if (selection[0] !== null && focusedElement() === field) field.setSelectionRange(...selection);
 }
 
-/** As the keys would have done it. */
-export function writeInto(field: TypedField, text: string): void {
-  const { value, selectionStart, selectionEnd, maxLength } = field;
-  const start = selectionStart ?? value.length;
-  const end = selectionEnd ?? value.length;
-  const room = maxLength < 0 ? Infinity : maxLength - value.length + end - start;
-  field.setRangeText(text.slice(0, Math.max(0, room)), start, end, 'end');
+/** Writes a text where the field's cursor was, or over what was selected, as keystrokes would have done it. */
+export function writeInto({ field, value, selection }: FieldState, text: string): void {
+  const [start, end] = [selection[0] ?? value.length, selection[1] ?? value.length];
+  const room = field.maxLength < 0 ? Infinity : field.maxLength - value.length + end - start;
+  const written = text.slice(0, Math.max(0, room));
+  field.value = value.slice(0, start) + written + value.slice(end);
+  // Fields for e-mail addresses have no cursor that a script may set.
+  if (selection[0] !== null) field.setSelectionRange(start + written.length, start + written.length);
   tell(field);
 }
 
