@@ -80,10 +80,14 @@ it.each([
   { typed: 1, isTaken: true },
   { typed: 1.5, isTaken: false },
   { typed: 1.5, goods: { weightUnit: 'kg' }, isTaken: true },
+  { typed: 0.5, goods: { soldQuantity: 2.5, maxToReturn: 2 }, isTaken: true },
   // The other half came back before.
   { typed: 0.5, goods: { maxToReturn: 0.5 }, isTaken: true },
-])('takes back whole units, and parts of what is weighed: $typed $goods', ({ typed, goods, isTaken }) => {
-  const line: ReturnLine = { ...phones([], 3), ...goods };
-  const choice = changeLine(nothingChosen, line, { selected: true, quantity: typed });
-  expect(isPossible({ lines: [line], promotionGroups: [] }, choice)).toBe(isTaken);
-});
+])(
+  'takes back parts only of goods that are weighed or were sold in parts: $typed $goods',
+  ({ typed, goods, isTaken }) => {
+    const line: ReturnLine = { ...phones([], 3), ...goods };
+    const choice = changeLine(nothingChosen, line, { selected: true, quantity: typed });
+    expect(isPossible({ lines: [line], promotionGroups: [] }, choice)).toBe(isTaken);
+  },
+);

@@ -155,9 +155,10 @@ export function isPossible(goods: ReturnableGoods, choice: ReturnChoice): boolea
   });
 }
 
-/** Parts come back of what is weighed, or where a part is all that is left. */
-function isUnitBroken({ weightUnit, maxToReturn }: ReturnLine, quantity: number): boolean {
-  return !weightUnit && !Number.isInteger(quantity) && quantity !== maxToReturn;
+/** Goods that were sold in whole units come back in whole units, unless they are weighed or only a part is left. */
+function isUnitBroken({ weightUnit, soldQuantity, maxToReturn }: ReturnLine, quantity: number): boolean {
+  const isSoldWhole = !weightUnit && Number.isInteger(soldQuantity);
+  return isSoldWhole && !Number.isInteger(quantity) && quantity !== maxToReturn;
 }
 
 function chosenGroups({ promotionGroups }: ReturnableGoods, { groupIds }: ReturnChoice) {
