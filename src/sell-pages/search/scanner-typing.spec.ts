@@ -186,6 +186,60 @@ it('reads what was typed while the browser printed, and heard of no key', () => 
   expect(price.value).toBe('33.33');
 });
 
+it('sells each code that is scanned while the browser prints, in the middle of another one too', () => {
+  const header = document.body.appendChild(document.createElement('header'));
+  const search = field(header, 'tea');
+  const sold: string[] = [];
+  typing.goTo({ header, sell: (code) => void sold.push(code), receive: vi.fn() });
+  for (const place of [undefined, search]) {
+    place?.focus();
+    place?.setSelectionRange(1, 2);
+    // Printing takes longer than the pause after which a code has ended for a person.
+    now = performance.now() - 300;
+    type('200');
+    dispatchEvent(new Event('beforeprint'));
+    const taker = document.activeElement as HTMLTextAreaElement;
+    taker.value = '9\n2014';
+    const afterTab = taker.nextElementSibling as HTMLTextAreaElement;
+    afterTab.focus();
+    afterTab.value = '20';
+    dispatchEvent(new Event('afterprint'));
+    type('01\n');
+    pause();
+    expect(document.activeElement).toBe(place ?? document.body);
+  }
+  expect([search.selectionStart, search.selectionEnd]).toEqual([1, 2]);
+  expect(sold).toEqual(['2009', '2014', '2001', '2009', '2014', '2001']);
+});
+
+it('sells every code once, also without an Enter behind it or with one that comes late', async () => {
+  const header = document.body.appendChild(document.createElement('header'));
+  const search = field(header);
+  const sold: string[] = [];
+  typing.goTo({
+    header,
+    sell: (code) => void sold.push(code),
+    receive(text) {
+      search.focus();
+      search.value = text;
+    },
+  });
+  type(honey);
+  now += 400;
+  // A scanner as slow as a person types into the search, which sells what an Enter follows.
+  expect(type('2014\n', 80)).toBe(3);
+  expect([sold, search.value]).toEqual([[honey], '2014']);
+  pause();
+
+  search.blur();
+  type('2009');
+  await expect.poll(() => search.value).toBe('2009');
+  // The search sells a code by itself after a pause, and empties its field.
+  search.value = '';
+  type('\n');
+  expect(sold).toEqual([honey]);
+});
+
 it('loses nothing that people type, however fast', async () => {
   const header = document.body.appendChild(document.createElement('header'));
   const search = field(header);
