@@ -133,12 +133,13 @@ export class StartedAdds {
   /** Whether the item is in the cart now. What the cart refuses is named. */
   async put(item: SellItem, origin?: ItemOrigin): Promise<boolean> {
     const { name } = item.variant;
+    const missedBefore = this.missed();
     let reason: string | undefined;
     const isAdded = await this.cart.add(item, origin, (refusal) => {
       reason = this.messages.reasonOf(refusal);
     });
     if (!isAdded) return this.miss({ name, reason });
-    this.forget({ name });
+    this.forget({ name }, missedBefore);
     return true;
   }
 
