@@ -60,5 +60,5 @@ export async function scanWith(
   }
   await device.detach();
   // What comes next comes later, also by the clock.
-  await new Promise((resolve) => setTimeout(resolve, timestamp * 1000 - Date.now()));
+  await new Promise((resolve) => setTimeout(resolve, Math.max(0, timestamp * 1000 - Date.now())));
 }
