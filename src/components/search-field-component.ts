@@ -30,13 +30,14 @@ import { selectIfFocused } from './select-if-focused';
       (keydown.enter)="submit(field)"
     />
     @if (term()) {
-      <button type="button" [attr.aria-label]="'Clear' | translate" (click)="term.set(''); focus()">
+      <button type="button" [attr.aria-label]="'Clear' | translate" (click)="term.set('')">
         <ion-icon [icon]="icons.clear" aria-hidden="true" />
       </button>
     }
   `,
   styleUrl: './search-field-component.css',
   imports: [IonIcon, TranslatePipe],
+  host: { '(click)': 'focus()' },
 })
 export class SearchFieldComponent {
   protected readonly selectIfFocused = selectIfFocused;

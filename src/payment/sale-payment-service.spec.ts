@@ -156,9 +156,9 @@ it('sells a cart even if the database hasn’t stored it in time', async () => {
 });
 
 it('mentions the last sale after a restart only to its cashier, until the next product is scanned', async () => {
-  const said = vi.spyOn(MessageService.prototype, 'normal');
   await till.add('1001');
   await till.payInCash();
+  const said = vi.spyOn(MessageService.prototype, 'sold');
   await till.restart();
   expect(said).toHaveBeenCalledOnce();
   TestBed.inject(SessionEvents).signedOut.next();

@@ -23,8 +23,6 @@ import { sendSale } from './request/send-sale';
 import { NearPayService } from './terminal/near-pay-service';
 import { SurepayService } from './terminal/surepay-service';
 
-/** How long a message about change or money to give back stays on the screen. */
-const MONEY_MESSAGE_MS = 5_000;
 /**
  * After a restart, the app only tells the cashier about the last sale if it was completed less than 10 minutes before.
  */
@@ -178,10 +176,9 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
       isReturn
         ? this.text('Return {{number}} was completed before the restart', last)
         : this.text('Sale {{number}} was completed before the restart', last),
-      ...this.changeText(last.change),
       ...(isSold ? [this.text('The cart still held the products of this sale, so it was emptied.')] : []),
     ];
-    void this.messages.normal(sentences.join('\n'), true, UNSEEN_MESSAGE_MS, true);
+    void this.messages.sold(sentences.join('\n'), this.changeText(last.change), UNSEEN_MESSAGE_MS);
   }
 
   /**
@@ -240,8 +237,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
       due.push(
         this.text('Give {{amount}} SAR back to the customer', { amount: formatAmount(giveBack / 100) }),
       );
-    const message = [isUsual ? text : `${text}: ${status}`, ...due].join('\n');
-    await this.messages.success(message, due.length > 0 ? MONEY_MESSAGE_MS : undefined, true);
+    await this.messages.sold(isUsual ? text : `${text}: ${status}`, due);
   }
 
   private changeText(change: number): string[] {

@@ -29,6 +29,16 @@ import { SellScreen } from './sell-screen';
     .lines:not([hidden]) {
       display: contents;
     }
+
+    .hint {
+      display: block;
+      inline-size: 100%;
+      min-block-size: 100%;
+      padding: 0;
+      border: 0;
+      background: none;
+      font: inherit;
+    }
   `,
   providers: [ProductScanner, ProductSearch, SellScreen],
   imports: [

@@ -36,8 +36,8 @@ import { SellScreen } from './sell-screen';
       display: contents;
     }
 
-    /* What turns the pages stands beside the buttons: a phone on its side needs the height for its goods. */
-    @media (max-height: 30rem) {
+    /* The buttons that turn the pages stand beside Pay: a phone on its side needs the height for its goods. */
+    @media (max-height: 30rem) and (min-width: 30rem) {
       ion-footer {
         display: flex;
         flex-wrap: wrap;
@@ -47,8 +47,9 @@ import { SellScreen } from './sell-screen';
         flex: 0 0 100%;
       }
 
+      /* Its content gives this element no width. Without one it would fit into the row above, beside the full width. */
       app-summary-pay-footer {
-        flex: 1;
+        flex: 1 0 15rem;
       }
     }
 

@@ -4,6 +4,8 @@ import { ellipsisVertical, printOutline, scanOutline } from 'ionicons/icons';
 import { HeaderActionComponent } from '../components/page/header-action-component';
 import { HeaderComponent } from '../components/page/header-component';
 import { OfflineModeComponent } from '../components/offline-mode/offline-mode-component';
+import { MessageService } from '../core/messages/message-service';
+import { StartedAdds } from '../sale/cart/adding/started-adds';
 import { WholesaleSignComponent } from '../sale/wholesale-sign-component';
 import { PrinterStatusService } from './printer-status-service';
 import { ProductScanner } from './product-scanner';
@@ -63,6 +65,13 @@ export class SellHeaderComponent {
       };
       onCleanup(untracked(() => typing.goTo(page)));
     });
+    const messages = inject(MessageService);
+    // The next customer's article is added or looked for: the change of the last sale would be taken for theirs.
+    for (const isNextBegun of [inject(StartedAdds).hasGoods, this.search.text]) {
+      effect(() => {
+        if (isNextBegun()) void messages.dismissNews();
+      });
+    }
     const hint = effect(() => {
       if (!this.mayShowPrinterHint() || this.screen.isOffline() || !this.printers.mayBeSeveral()) return;
       const button = this.printerButton().nativeElement;
@@ -75,5 +84,9 @@ export class SellHeaderComponent {
       if (this.scanner.isActive()) return () => this.scanner.stop();
       return this.search.isOpen() ? () => this.search.close() : undefined;
     });
+  }
+
+  openSearch(): void {
+    this.header().openSearch();
   }
 }

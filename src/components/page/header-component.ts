@@ -77,7 +77,7 @@ export class HeaderComponent {
    * The field is there and focused before the tap has ended: some phones open their keyboard for no other
    * focus, and a scanner's code may follow at once.
    */
-  protected openSearch(): void {
+  openSearch(): void {
     this.showSearch()?.focus();
   }
 

@@ -5,12 +5,14 @@ import { checkmarkCircle, close } from 'ionicons/icons';
 import { htmlEntities } from '../text/html-entities';
 import { SessionEvents } from '../session/session-events';
 import { injectText } from '../text/inject-text';
-import { keepOffButtons } from './keep-off-buttons';
+import { placeMessage } from './place-message';
 
 const DEFAULT_MS = 2_000;
 const ERROR_LIST_MS = 20_000;
+/** Long enough to count the change. */
+const MONEY_MS = 10_000;
 
-/** Shows short messages at the bottom of the screen. Callers pass texts that are already translated. */
+/** Shows short messages, which a tap closes. Callers pass texts that are already translated. */
 @Service()
 export class MessageService {
   private readonly toasts = inject(ToastController);
@@ -24,6 +26,20 @@ export class MessageService {
       cssClass: 'text-center',
       color: dark ? 'dark' : 'primary',
     });
+  }
+
+  /** Tells that a sale is stored. `due` is the money that its customer still gets, which stands out. */
+  async sold(
+    message: string,
+    due: readonly string[],
+    duration = due.length > 0 ? MONEY_MS : DEFAULT_MS,
+  ): Promise<void> {
+    const toast = await this.toast('toast-success', message, duration, {
+      cssClass: ['text-center', 'sold'],
+      color: 'dark',
+      header: due.join('\n') || undefined,
+    });
+    this.closeAtSignOut(toast);
   }
 
   async returned(message: string, duration?: number): Promise<void> {
@@ -130,6 +146,7 @@ export class MessageService {
 }
 
 function present(toast: HTMLIonToastElement): Promise<void> {
-  keepOffButtons(toast);
+  placeMessage(toast);
+  toast.addEventListener('click', () => void toast.dismiss());
   return toast.present();
 }

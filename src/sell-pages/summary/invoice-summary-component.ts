@@ -24,8 +24,10 @@ import { SummaryTotalsComponent } from './summary-totals-component';
   selector: 'app-invoice-summary',
   template: `
     <app-onboard-banner displayConnection />
-    <h2>{{ 'Products Summary' | translate }}</h2>
-    <app-summary-lines class="ion-content-scroll-host" (chosen)="lineChosen.emit($event)" />
+    <div class="goods" data-messages>
+      <h2>{{ 'Products Summary' | translate }}</h2>
+      <app-summary-lines class="ion-content-scroll-host" (chosen)="lineChosen.emit($event)" />
+    </div>
     <app-missed-goods />
     <footer data-buttons>
       @if (started.areAwaited()) {
