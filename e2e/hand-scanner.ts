@@ -11,6 +11,23 @@ interface HandScanner {
   readonly halfway?: () => unknown;
 }
 
+interface PressedKey {
+  readonly key: string;
+  readonly text?: string;
+  readonly code?: string;
+  readonly modifiers?: number;
+}
+
+const SHIFT = 8;
+
+/** What a digit, or the S of a receipt's number, becomes on an Arabic keyboard. */
+function arabicKey(character: string): PressedKey | undefined {
+  if (character === 'S') return { key: '\u064D', text: '\u064D', code: 'KeyS', modifiers: SHIFT };
+  if (!/\d/.test(character)) return undefined;
+  const digit = String.fromCharCode(0x660 + Number(character));
+  return { key: digit, text: digit, code: `Digit${character}` };
+}
+
 /**
  * Simulates a scanner that works like a keyboard: it types into the element that has the focus, without waiting for the
  * page. The keystrokes have fixed timestamps, so the typing speed is the same on a busy machine.
@@ -26,25 +43,22 @@ export async function scanWith(
 ): Promise<void> {
   const device = await page.context().newCDPSession(page);
   let timestamp = Date.now() / 1000;
-  const press = (key: string, text?: string, code?: string) => {
+  const press = (pressed: PressedKey) => {
     timestamp += keyMs / 1000;
-    return device.send('Input.dispatchKeyEvent', { type: 'keyDown', key, text, code, timestamp });
+    return device.send('Input.dispatchKeyEvent', { type: 'keyDown', timestamp, ...pressed });
   };
   const type = async (text: string) => {
-    for (const digit of text) {
-      const key = isArabic ? String.fromCharCode(0x660 + Number(digit)) : digit;
-      await press(key, key, isArabic ? `Digit${digit}` : undefined);
-    }
+    for (const key of text) await press((isArabic && arabicKey(key)) || { key, text: key });
   };
   for (const code of codes) {
     const half = Math.ceil(code.length / 2);
     await type(code.slice(0, half));
     await halfway?.();
     await type(code.slice(half));
-    if (end === 'Enter') await press('Enter', '\r');
-    if (end === 'Tab') await press('Tab');
+    if (end === 'Enter') await press({ key: 'Enter', text: '\r' });
+    if (end === 'Tab') await press({ key: 'Tab' });
   }
   await device.detach();
   // Wait until the clock reaches the last timestamp. Otherwise, the next event would seem to be older than the scan.
-  await new Promise((resolve) => setTimeout(resolve, timestamp * 1000 - Date.now()));
+  await new Promise((resolve) => setTimeout(resolve, Math.max(0, timestamp * 1000 - Date.now())));
 }

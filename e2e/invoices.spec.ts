@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures';
+import { scanWith } from './hand-scanner';
 import { enterOwnRegister, restart } from './register-steps';
 
 async function openInvoices(page: Page): Promise<void> {
@@ -22,6 +23,14 @@ test('a past sale is found by the barcode on its receipt, or with a filter', asy
   await page.locator('#scan-invoice button').click();
   await expect(page.locator('#ex-1')).toBeVisible();
   await page.evaluate((code) => window.simulator?.scan(code), number);
+  await expect(cards(page)).toHaveCount(1);
+  await expect(cards(page)).toContainText(number);
+  await page.locator('.leave-search').click();
+  await expect(cards(page)).toHaveCount(10);
+
+  await page.locator('#open-search button').click();
+  await scanWith({ isArabic: true }, page, number);
+  await expect(page.getByRole('searchbox')).toHaveValue(number);
   await expect(cards(page)).toHaveCount(1);
   await expect(cards(page)).toContainText(number);
   await page.locator('.leave-search').click();

@@ -237,7 +237,7 @@ test('the payment page shows only its own amounts, and the change stays visible 
     const message = page.getByText(`Change: ${change} SAR`);
     await expect(message).toBeVisible();
     await addToCart(page, CLOCK);
-    // Without the next article, the message would close by itself after ten seconds.
+    // The message would disappear by itself after ten seconds. The next product has to remove it at once.
     await expect(message).toBeHidden({ timeout: 1_000 });
     await page.locator('#pay-btn').click();
   };

@@ -49,6 +49,11 @@ it('names what is refused, with a beep each time, until it gets in or its cart h
   await adding.add(model(true));
   expect(missed()).toEqual([]);
 
+  // Of two pieces that are scanned at once, the refused one isn't in the cart because the other one is.
+  await Promise.all([adding.add(model()), adding.add(model(true))]);
+  expect(missed()).toEqual(['Model: not for sale']);
+  started.forgetMissed();
+
   await adding.add(model());
   // Scanned while the cart was being paid, it is the next customer's.
   cart.lock(cart.saleId());

@@ -80,10 +80,14 @@ it.each([
   { typed: 1, isTaken: true },
   { typed: 1.5, isTaken: false },
   { typed: 1.5, goods: { weightUnit: 'kg' }, isTaken: true },
+  { typed: 0.5, goods: { soldQuantity: 2.5, maxToReturn: 2 }, isTaken: true },
   // The other half of this unit was returned earlier.
   { typed: 0.5, goods: { maxToReturn: 0.5 }, isTaken: true },
-])('allows fractions for weighed products and remainders: $typed $goods', ({ typed, goods, isTaken }) => {
-  const line: ReturnLine = { ...phones([], 3), ...goods };
-  const choice = changeLine(nothingChosen, line, { selected: true, quantity: typed });
-  expect(isPossible({ lines: [line], promotionGroups: [] }, choice)).toBe(isTaken);
-});
+])(
+  'allows fractions for products that are weighed or were sold in fractions, and for remainders: $typed $goods',
+  ({ typed, goods, isTaken }) => {
+    const line: ReturnLine = { ...phones([], 3), ...goods };
+    const choice = changeLine(nothingChosen, line, { selected: true, quantity: typed });
+    expect(isPossible({ lines: [line], promotionGroups: [] }, choice)).toBe(isTaken);
+  },
+);

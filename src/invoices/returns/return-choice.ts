@@ -165,11 +165,12 @@ export function isPossible(goods: ReturnableGoods, choice: ReturnChoice): boolea
 }
 
 /**
- * Whether the quantity is an invalid fraction of a unit. Fractions are valid for products sold by weight, and if only a
- * fraction is left to return.
+ * Whether the quantity is an invalid fraction of a unit. Fractions are valid for products that are sold by weight or
+ * were sold in a fraction, and if only a fraction is left to return.
  */
-function isUnitBroken({ weightUnit, maxToReturn }: ReturnLine, quantity: number): boolean {
-  return !weightUnit && !Number.isInteger(quantity) && quantity !== maxToReturn;
+function isUnitBroken({ weightUnit, soldQuantity, maxToReturn }: ReturnLine, quantity: number): boolean {
+  const isSoldWhole = !weightUnit && Number.isInteger(soldQuantity);
+  return isSoldWhole && !Number.isInteger(quantity) && quantity !== maxToReturn;
 }
 
 function chosenGroups({ promotionGroups }: ReturnableGoods, { groupIds }: ReturnChoice) {

@@ -31,8 +31,8 @@ function field(place: Element = document.body, value = ''): HTMLInputElement {
 }
 
 /** Whether the key was left to the page, which then writes it. */
-function press(key: string, pace: number): boolean {
-  const event = new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true });
+function press(key: string, pace: number, code?: string): boolean {
+  const event = new KeyboardEvent('keydown', { key, code, bubbles: true, cancelable: true });
   Object.defineProperty(event, 'timeStamp', { value: (now += pace) });
   const isLeft = (document.activeElement ?? document).dispatchEvent(event);
   const place = document.activeElement;
@@ -134,6 +134,38 @@ it('gives a code whole to the sell page, whatever it met, and puts back what its
   expect([search, price, name].map(({ value }) => value)).toEqual(['tea', '33.33', `Ali${honey}`]);
 });
 
+it('writes a scanned code as the scanner meant it, and what people type as they typed it, on an Arabic keyboard', async () => {
+  const note = field(undefined, 'old text');
+  /** On an Arabic keyboard the keys A, B, C, 1 and 2 write these. */
+  const typeArabic = (
+    pace: number,
+    codes = ['KeyA', 'KeyB', 'KeyC', 'Digit1', 'Digit2', 'Digit1', 'Digit2', 'Digit1'],
+  ) => {
+    const written: Readonly<Record<string, string>> = {
+      KeyA: 'ش',
+      KeyB: 'ﻻ',
+      KeyC: 'ؤ',
+      Digit1: '١',
+      Digit2: '٢',
+    };
+    for (const code of codes) press(written[code] ?? '', pace, code);
+  };
+  note.focus();
+  note.setSelectionRange(0, 3);
+  typeArabic(8);
+  press('Enter', 8);
+  expect(note.value).toBe('abc12121 text');
+  expect(note.selectionStart).toBe(8);
+  pause();
+  typeArabic(90);
+  press('Enter', 90);
+  expect(note.value).toBe('abc12121شﻻؤ١٢١٢١ text');
+  pause();
+  note.select();
+  typeArabic(8);
+  await expect.poll(() => note.value).toBe('abc12121');
+});
+
 it('reads what was typed while the browser printed, and heard of no key', () => {
   const sell = vi.fn();
   const price = field(undefined, '33.33');
@@ -152,6 +184,60 @@ it('reads what was typed while the browser printed, and heard of no key', () => 
   }
   expect(sell).toHaveBeenCalledTimes(2);
   expect(price.value).toBe('33.33');
+});
+
+it('sells each code that is scanned while the browser prints, in the middle of another one too', () => {
+  const header = document.body.appendChild(document.createElement('header'));
+  const search = field(header, 'tea');
+  const sold: string[] = [];
+  typing.goTo({ header, sell: (code) => void sold.push(code), receive: vi.fn() });
+  for (const place of [undefined, search]) {
+    place?.focus();
+    place?.setSelectionRange(1, 2);
+    // Printing takes longer than the pause after which a code has ended for a person.
+    now = performance.now() - 300;
+    type('200');
+    dispatchEvent(new Event('beforeprint'));
+    const taker = document.activeElement as HTMLTextAreaElement;
+    taker.value = '9\n2014';
+    const afterTab = taker.nextElementSibling as HTMLTextAreaElement;
+    afterTab.focus();
+    afterTab.value = '20';
+    dispatchEvent(new Event('afterprint'));
+    type('01\n');
+    pause();
+    expect(document.activeElement).toBe(place ?? document.body);
+  }
+  expect([search.selectionStart, search.selectionEnd]).toEqual([1, 2]);
+  expect(sold).toEqual(['2009', '2014', '2001', '2009', '2014', '2001']);
+});
+
+it('sells every code once, also without an Enter behind it or with one that comes late', async () => {
+  const header = document.body.appendChild(document.createElement('header'));
+  const search = field(header);
+  const sold: string[] = [];
+  typing.goTo({
+    header,
+    sell: (code) => void sold.push(code),
+    receive(text) {
+      search.focus();
+      search.value = text;
+    },
+  });
+  type(honey);
+  now += 400;
+  // A scanner as slow as a person types into the search, which sells what an Enter follows.
+  expect(type('2014\n', 80)).toBe(3);
+  expect([sold, search.value]).toEqual([[honey], '2014']);
+  pause();
+
+  search.blur();
+  type('2009');
+  await expect.poll(() => search.value).toBe('2009');
+  // The search sells a code by itself after a pause, and empties its field.
+  search.value = '';
+  type('\n');
+  expect(sold).toEqual([honey]);
 });
 
 it('loses nothing that people type, however fast', async () => {

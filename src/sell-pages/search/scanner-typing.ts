@@ -128,6 +128,7 @@ export class ScannerTyping {
 
   private hear(event: KeyboardEvent): void {
     if (modifiers.includes(event.key)) return;
+    if (this.isSoldBySearch()) this.keys = [];
     this.endAfterPause(event.timeStamp);
     if (event.key === 'Enter' || event.key === 'Tab') this.hearEnd(event);
     else {
@@ -159,21 +160,33 @@ export class ScannerTyping {
     return this.fieldInUse();
   }
 
-  /** Keys that nobody hears of belong to a code, too. */
+  /** The next customer's goods may be scanned while the browser prints a receipt. */
   private hearPrint(): void {
     const field = this.fieldInUse();
     const isOwn = field && !this.isGuarded(field);
     const before = field?.value;
-    const caught = isOwn ? undefined : catchKeys(field);
+    const caught = isOwn ? undefined : catchKeys(field && isForNumbers(field) ? field : undefined);
     const end = () => {
       if (isOwn && field.value !== before) tell(field);
-      const at = performance.now();
-      for (const text of caught?.() ?? '') {
+      this.hearCaught(caught?.() ?? '', field);
+    };
+    addEventListener('afterprint', end, { once: true });
+  }
+
+  /** Keys that were typed while the browser printed. */
+  private hearCaught(typed: string, field: TypedField | undefined): void {
+    const at = performance.now();
+    const last = this.keys.at(-1);
+    // The browser printed in the middle of a code, and the time that printing took is no pause between two keys.
+    if (typed && last?.isHeld) this.keys = this.keys.map((key) => ({ ...key, at: key.at + at - last.at }));
+    for (const text of typed) {
+      if (text === '\n') {
+        pressEnter();
+      } else {
         this.endAfterPause(at);
         this.add({ text, at }, field, true);
       }
-    };
-    addEventListener('afterprint', end, { once: true });
+    }
   }
 
   private add(key: TypedKey, field: TypedField | undefined, isHeld: boolean): void {
@@ -196,6 +209,8 @@ export class ScannerTyping {
     } else if (this.keys.length === 0 && event.timeStamp - this.endedAt <= FAST_MS) {
       // Some scanners send two.
       silence(event);
+    } else {
+      this.decode(scanned);
     }
     this.forget();
   }
@@ -223,12 +238,34 @@ export class ScannerTyping {
     const code = [scannedOf(this.keys), untaken].find(({ length }) => length >= FEWEST_WITHOUT_ENTER);
     // Whoever goes on to another field leaves in this one what it took.
     if (code && !this.isFieldsOwn(code, code.at(-1)?.place?.field)) this.take(code);
-    else this.release();
+    else {
+      this.release();
+      this.decode(code ?? []);
+    }
+  }
+
+  /** On an Arabic keyboard, a scanner's keys have written Arabic letters and digits into the field that gets the code. */
+  private decode(scanned: readonly PlacedKey[]): void {
+    const place = scanned[0]?.place;
+    if (!place || !scanned.every(isReadable)) return;
+    const code = codeOf(scanned);
+    if (code !== textOf(scanned)) writeInto(place, code);
+  }
+
+  /** What was typed before the latest keys may be a code, from a scanner that sends no Enter. */
+  private settleBefore(latest: readonly PlacedKey[]): void {
+    const earlier = this.keys.slice(0, -latest.length);
+    if (!earlier.some(({ isHeld }) => isHeld)) return;
+    this.keys = earlier;
+    this.rest();
+    this.keys = latest;
   }
 
   /** A person has typed it, so far. It stays in `keys`: a code may still turn out to have begun with it. */
   private release(): void {
-    for (const { isHeld, place, text } of this.keys) if (isHeld && place) writeInto(place.field, text ?? '');
+    this.settleBefore(this.typedInOneGo());
+    for (const { isHeld, place, text } of this.keys)
+      if (isHeld && place) writeInto(stateOf(place.field), text ?? '');
     if (this.isHomeless() && this.early) {
       this.early = { ...this.early, text: this.early.text + textOf(this.keys.filter(({ place }) => !place)) };
       this.keys = [];
@@ -249,6 +286,7 @@ export class ScannerTyping {
   }
 
   private take(keys: readonly PlacedKey[]): void {
+    this.settleBefore(keys);
     this.keys = [];
     // Each field as it was before the first key that it took.
     const touched = keys.filter(({ isHeld }) => !isHeld).toReversed();
@@ -297,6 +335,15 @@ export class ScannerTyping {
     return !!this.page?.header.contains(field);
   }
 
+  /**
+   * The search sells a whole code by itself when no key follows for a while, and then empties its field. On a busy device
+   * the Enter behind the code may come later still, and must not sell it again.
+   */
+  private isSoldBySearch(): boolean {
+    const last = this.keys.at(-1);
+    return !!last?.place && !last.isHeld && this.isSearch(last.place.field) && last.place.field.value === '';
+  }
+
   private isPageFree(): boolean {
     return !!this.page && this.overlays.inFront() === 'nothing';
   }
@@ -343,6 +390,17 @@ function isReadable({ text, latin }: TypedKey): boolean {
 
 function textOf(keys: readonly TypedKey[]): string {
   return keys.map(({ text }) => text ?? '').join('');
+}
+
+/** Repeats an Enter of which the page got no event. */
+function pressEnter(): void {
+  const event = new KeyboardEvent('keydown', {
+    key: 'Enter',
+    bubbles: true,
+    cancelable: true,
+    composed: true,
+  });
+  (focusedElement() ?? document.body).dispatchEvent(event);
 }
 
 function silence(event: KeyboardEvent): void {

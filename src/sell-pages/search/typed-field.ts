@@ -1,5 +1,8 @@
 export type TypedField = HTMLInputElement | HTMLTextAreaElement;
 
+/** No scanner ends more codes with Tab while the browser prints a receipt. */
+const MOST_TABS = 9;
+
 /** A field as it was before a key. */
 export interface FieldState {
   readonly field: TypedField;
@@ -40,13 +43,14 @@ export function restore({ field, value, selection }: FieldState, isHeard: boolea
   if (selection[0] !== null && focusedElement() === field) field.setSelectionRange(...selection);
 }
 
-/** As the keys would have done it. */
-export function writeInto(field: TypedField, text: string): void {
-  const { value, selectionStart, selectionEnd, maxLength } = field;
-  const start = selectionStart ?? value.length;
-  const end = selectionEnd ?? value.length;
-  const room = maxLength < 0 ? Infinity : maxLength - value.length + end - start;
-  field.setRangeText(text.slice(0, Math.max(0, room)), start, end, 'end');
+/** Writes a text where the field's cursor was, or over what was selected, as keystrokes would have done it. */
+export function writeInto({ field, value, selection }: FieldState, text: string): void {
+  const [start, end] = [selection[0] ?? value.length, selection[1] ?? value.length];
+  const room = field.maxLength < 0 ? Infinity : field.maxLength - value.length + end - start;
+  const written = text.slice(0, Math.max(0, room));
+  field.value = value.slice(0, start) + written + value.slice(end);
+  // Fields for e-mail addresses have no cursor that a script may set.
+  if (selection[0] !== null) field.setSelectionRange(start + written.length, start + written.length);
   tell(field);
 }
 
@@ -55,38 +59,61 @@ export function tell(field: TypedField): void {
 }
 
 /**
- * While the browser prints, the page hears of no key, though a field that has the focus takes it. Gives what ends
- * that: it tells what was typed, and leaves everything as it was.
+ * While the browser prints, the page gets no key events, though the focused field still takes what the keys write.
+ * Call this before the browser prints, and call the returned function afterwards: it returns what was typed, with a line
+ * break for each Enter or Tab, and leaves the page as it was.
+ *
+ * An amount would be saved if it lost the focus, so pass the amount's field to let it catch the keys. An Enter or Tab is
+ * lost there.
  */
-export function catchKeys(field?: TypedField): () => string {
-  const focused = focusedElement();
-  const catcher = field ?? hiddenField();
-  catcher.focus();
-  const before = stateOf(catcher);
+export function catchKeys(amount?: TypedField): () => string {
+  return amount ? catchInField(amount) : catchInHiddenFields();
+}
+
+function catchInField(field: TypedField): () => string {
+  const before = stateOf(field);
   const [start, end] = before.selection;
   return () => {
-    const grown = catcher.value.length - before.value.length;
+    const grown = field.value.length - before.value.length;
     // What was selected still is, unless a key has taken its place.
-    const isTyped = catcher.selectionStart === catcher.selectionEnd;
-    const caught = isTyped ? catcher.value.slice(start ?? 0, (end ?? 0) + grown) : '';
+    const isTyped = field.selectionStart === field.selectionEnd;
+    const caught = isTyped ? field.value.slice(start ?? 0, (end ?? 0) + grown) : '';
     restore(before, false);
-    if (catcher !== field) {
-      catcher.remove();
-      if (focused instanceof HTMLElement) focused.focus();
-    }
     return caught;
   };
 }
 
+/** Each Tab moves the focus to the next hidden field. */
+function catchInHiddenFields(): () => string {
+  const focused = focusedElement();
+  const selection = isTyped(focused) ? stateOf(focused).selection : undefined;
+  const { place, fields } = addHiddenFields();
+  fields[0]?.focus();
+  return () => {
+    const current = fields.findIndex((field) => field === document.activeElement);
+    const used = current < 0 ? fields : fields.slice(0, current + 1);
+    place.remove();
+    if (focused instanceof HTMLElement) focused.focus();
+    // The search selects its text when it gets the focus.
+    if (selection && selection[0] !== null) (focused as TypedField).setSelectionRange(...selection);
+    return used.map(({ value }) => value).join('\n');
+  };
+}
+
 /** An open dialog would take the focus back from whatever lies outside. */
-function hiddenField(): TypedField {
+function addHiddenFields() {
   const dialogs = document.querySelectorAll(
     'ion-modal, ion-popover, ion-alert, ion-action-sheet, ion-loading',
   );
-  const field = document.createElement('input');
-  field.inputMode = 'none';
-  field.ariaHidden = 'true';
-  field.style.cssText = 'position: fixed; opacity: 0; pointer-events: none';
-  (Array.from(dialogs).at(-1) ?? document.body).append(field);
-  return field;
+  const place = document.createElement('div');
+  place.ariaHidden = 'true';
+  place.style.cssText = 'position: fixed; opacity: 0; pointer-events: none';
+  const fields = Array.from({ length: MOST_TABS + 1 }, () => {
+    const field = document.createElement('textarea');
+    field.inputMode = 'none';
+    return field;
+  });
+  place.append(...fields);
+  (Array.from(dialogs).at(-1) ?? document.body).append(place);
+  return { place, fields };
 }

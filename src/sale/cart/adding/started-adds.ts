@@ -147,12 +147,13 @@ export class StartedAdds {
   /** Adds an item to the cart. If the cart refuses it, lists it as missed with the reason and returns `false`. */
   async put(item: SellItem, origin?: ItemOrigin): Promise<boolean> {
     const { name } = item.variant;
+    const missedBefore = this.missed();
     let reason: string | undefined;
     const isAdded = await this.cart.add(item, origin, (refusal) => {
       reason = this.messages.reasonOf(refusal);
     });
     if (!isAdded) return this.miss({ name, reason });
-    this.forget({ name });
+    this.forget({ name }, missedBefore);
     return true;
   }
 
