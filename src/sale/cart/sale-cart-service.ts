@@ -1,4 +1,5 @@
 import { computed, effect, inject, Service, signal, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import type { SellType } from '../../core/app-constants';
 import { parseJson } from '../../core/storage/parse-json';
 import { SessionEvents } from '../../core/session/session-events';
@@ -95,7 +96,7 @@ export class SaleCartService {
       untracked(() => void this.change(() => ({ type: 'rules' }), tell));
     });
     // What one tab has sold, the others can't sell again.
-    this.kept.changedElsewhere.subscribe(() => {
+    this.kept.changedElsewhere.pipe(takeUntilDestroyed()).subscribe(() => {
       this.generation++;
       this.restore();
     });
