@@ -14,6 +14,7 @@ import {
 } from '../platform/clouds/document-store';
 import { FirebaseService } from './firebase-service';
 import { InventoryNotificationService } from './inventory-notification-service';
+import { expectInConsole } from '../core/test-console';
 
 /** Live queries answer when the test says so. */
 class TestStore {
@@ -126,6 +127,7 @@ describe('the notification store', () => {
   });
 
   it('signs in with a new token when a query fails, and tells history from news', async () => {
+    expectInConsole('FIREBASE ERROR');
     const signIn = vi.spyOn(cloud, 'signIn');
     const heard: (boolean | undefined)[] = [];
     TestBed.inject(InventoryNotificationService)

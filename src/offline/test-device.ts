@@ -81,7 +81,8 @@ export class TestDevice {
   }
 
   async close(): Promise<void> {
-    // Nobody is signed in any more: what still runs for the merchant ends, and writes nothing into the next test.
+    // What still runs in the background ends with the app, and writes nothing into the next test.
+    TestBed.resetTestingModule();
     localStorage.clear();
     await commands.closeBackEnd(this.address);
     await this.until(async () => {

@@ -6,6 +6,7 @@ import { SessionEvents } from '../core/session/session-events';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SalePaymentService } from './sale-payment-service';
 import { older, TestTill } from './test-till';
+import { expectInConsole } from '../core/test-console';
 
 const sellPath = `/api/pos/registers/${older.registerId}/sell`;
 let till: TestTill;
@@ -123,6 +124,7 @@ it('a sale that its customer doesn’t wait for goes on alone; one by phone is g
 });
 
 it('charges nothing twice at a double tap, and nothing at all that can’t be written down', async () => {
+  expectInConsole('QuotaExceededError', 'A crash would lose what was changed last in the cart.');
   await till.add('1001');
   const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(() => {
     throw new DOMException('The disk is full.', 'QuotaExceededError');
@@ -137,6 +139,7 @@ it('charges nothing twice at a double tap, and nothing at all that can’t be wr
 });
 
 it('sells also while the database doesn’t take the cart', async () => {
+  expectInConsole('A crash would lose what was changed last in the cart.');
   const late = Promise.withResolvers<string>();
   const put = vi.spyOn(till.database.config, 'put');
   put.mockReturnValue(Dexie.Promise.resolve(late.promise));

@@ -13,6 +13,7 @@ import {
   SetSubscribedApps,
   SetTaxes,
 } from './shared-state-actions';
+import { expectInConsole } from '../core/test-console';
 
 type Slice = Parameters<Store['selectSnapshot']>[0];
 
@@ -54,6 +55,7 @@ describe('SharedState', () => {
   });
 
   it('starts without what the last run knew where that was cut off', () => {
+    expectInConsole('A stored value can’t be read and counts as unset.');
     localStorage.setItem('@@STATE', '{"SharedStateModel":{"register":{"id"');
     expect(start().store.selectSnapshot(SharedState.getRegisterDetails)).toEqual({});
   });

@@ -2,10 +2,12 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, it } from 'vitest';
 import { LocalKey } from './storage-keys';
 import { StorageService } from './storage-service';
+import { expectInConsole } from '../test-console';
 
 afterEach(() => localStorage.clear());
 
 it('gives up copies for the cart, and tells when nothing is left to give up', () => {
+  expectInConsole('set selectedCustomer:');
   localStorage.clear();
   const storage = TestBed.inject(StorageService);
   let overflows = 0;

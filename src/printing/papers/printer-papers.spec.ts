@@ -13,6 +13,7 @@ import type { SavedPrinter } from '../saved/saved-printer';
 import { SavedPrinters } from '../saved/saved-printers';
 import { idOf, type Paper, type PaperOrder, type PrintPlace } from './paper';
 import { PrinterPapers } from './printer-papers';
+import { expectInConsole } from '../../core/test-console';
 
 let simulator: Simulator;
 let papers: PrinterPapers;
@@ -96,6 +97,7 @@ function printed(): string[] {
 const later = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
 
 it('reports what a printer hasn’t taken whole, all of it at once, and prints that again when it is asked to', async () => {
+  expectInConsole('An Epson printer has failed.');
   for (const name of ['bar', 'kitchen', 'counter']) saved.add(printer(name, ...pages));
   switchOn('bar', 'kitchen hangs');
   await order('51', { kitchen: 'ticket ticket', bar: 'receipt', counter: 'receipt' });
@@ -156,6 +158,7 @@ it('reports what a printer hasn’t taken whole, all of it at once, and prints t
 });
 
 it('prints again where the template is now, on one printer that wasn’t given the same paper', async () => {
+  expectInConsole('An Epson printer has failed.');
   for (const name of ['grill', 'kitchen', 'counter']) saved.add(printer(name, 'ticket'));
   switchOn('grill', 'counter');
   await order('51', { grill: 'ticket', kitchen: 'ticket ticket', counter: 'receipt' });
@@ -180,6 +183,7 @@ it('prints again where the template is now, on one printer that wasn’t given t
 });
 
 it('leaves to the user what can’t be drawn, and keeps what the print screen didn’t take', async () => {
+  expectInConsole('A page can’t be drawn.', 'The print screen can’t be opened.');
   vi.spyOn(TestBed.inject(PagePainter), 'paint').mockRejectedValue(new Error('Too large.'));
   openScreen.mockRejectedValue(new Error('This device has no print screen.'));
   switchOn('kitchen');
@@ -198,6 +202,7 @@ it('leaves to the user what can’t be drawn, and keeps what the print screen di
 });
 
 it('lets go of failed papers when somebody signs out, but for lasting ones, and still prints what waits', async () => {
+  expectInConsole('An Epson printer has failed.');
   const signIn = (merchant: string) =>
     TestBed.inject(StorageService).setItem(LocalKey.userSchema, JSON.stringify(merchant));
   signIn('oasis');

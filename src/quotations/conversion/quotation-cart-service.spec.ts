@@ -11,6 +11,7 @@ import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { dayFromNow } from '../create/quotation-payload';
 import { QuotationService } from '../quotation-service';
 import { QuotationCartService } from './quotation-cart-service';
+import { expectInConsole } from '../../core/test-console';
 
 /** Quotations of the demo shop. */
 const unknown = 999;
@@ -30,6 +31,7 @@ beforeEach(async () => {
 afterEach(() => till.close());
 
 it('leaves the cart alone until there is something to take its place', async () => {
+  expectInConsole('Quotation 999 can’t be sold.');
   const common = TestBed.inject(CommonService);
   const errorMessage = vi.spyOn(common, 'errorMessage').mockResolvedValue();
   const closeMessage = vi.fn();
@@ -38,7 +40,6 @@ it('leaves the cart alone until there is something to take its place', async () 
   await till.add('2009');
   const saleId = cart.saleId();
 
-  vi.spyOn(console, 'error').mockReturnValue();
   await quotations.fetchAndSetQuotation(unknown);
   expect(errorMessage).toHaveBeenCalledWith('The quotation could not be loaded');
   await quotations.fetchAndSetQuotation(withExtraThatIsGone);

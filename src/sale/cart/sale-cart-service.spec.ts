@@ -20,6 +20,7 @@ import { sellItem } from './cart-test-data';
 import { CartMessageService } from './cart-message-service';
 import { KeptCart } from './kept-cart';
 import { SaleCartService } from './sale-cart-service';
+import { expectInConsole } from '../../core/test-console';
 
 /** The till as it starts, with whatever the last one left in the store. */
 function start(): SaleCartService {
@@ -274,7 +275,7 @@ it('drops what was tapped for a cart that is gone', async () => {
 });
 
 it('empties a stored cart of which one line can’t be read, and says so', async () => {
-  vi.spyOn(console, 'error').mockReturnValue();
+  expectInConsole('The stored cart can’t be read.');
   const told = vi.spyOn(CartMessageService.prototype, 'tellUnreadable').mockResolvedValue();
   await start().add(tea);
   const readable = localStorage.getItem(LocalKey.cartData) ?? '';
