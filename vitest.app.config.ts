@@ -2,20 +2,25 @@ import { tsImport } from 'tsx/esm/api';
 import { defineConfig } from 'vitest/config';
 import type { BrowserCommand } from 'vitest/node';
 
-const backEnds = new Map<string, { close(): Promise<void> }>();
+type BackEndModule = typeof import('./back-end/back-end');
+type RunningBackEnd = Awaited<ReturnType<BackEndModule['startBackEnd']>>;
+
+let loading: Promise<BackEndModule> | undefined;
+const backEnds = new Map<string, RunningBackEnd>();
 
 /** Lets a test in the browser talk to a local back end of its own; gives its address. */
 const openBackEnd: BrowserCommand = async () => {
-  const module = (await tsImport(
-    './back-end/back-end.ts',
-    import.meta.url,
-  )) as typeof import('./back-end/back-end');
-  const backEnd = await module.startBackEnd({ port: 0, appFolder: 'src' });
+  loading ??= tsImport('./back-end/back-end.ts', import.meta.url) as Promise<BackEndModule>;
+  const backEnd = await (await loading).startBackEnd({ port: 0, appFolder: 'src' });
   backEnds.set(backEnd.address, backEnd);
   return backEnd.address;
 };
 
-const closeBackEnd: BrowserCommand<[address: string]> = (_context, address) => backEnds.get(address)?.close();
+const closeBackEnd: BrowserCommand<[address: string]> = async (_context, address) => {
+  const backEnd = backEnds.get(address);
+  backEnds.delete(address);
+  await backEnd?.close();
+};
 
 export default defineConfig({
   plugins: [
@@ -36,12 +41,21 @@ export default defineConfig({
         middlewares.use('/cloud/flags', (_request, response) => response.end('{}'));
       },
     },
+    {
+      // A test that fails may leave its back end open, and `ng test` would never end.
+      name: 'close-back-ends',
+      configureVitest({ vitest }) {
+        vitest.onClose(async () => {
+          await Promise.all([...backEnds.values()].map((backEnd) => backEnd.close()));
+        });
+      },
+    },
   ],
   test: {
     browser: { commands: { openBackEnd, closeBackEnd } },
     testTimeout: 60_000,
     hookTimeout: 60_000,
-    // A fault fails twice. All tests share a machine, and some of them a page.
-    retry: 1,
+    // The run prints its seed, and `SEED=… npm test unit` runs the files in the same order again.
+    sequence: { shuffle: { files: true }, seed: process.env.SEED ? Number(process.env.SEED) : undefined },
   },
 });

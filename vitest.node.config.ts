@@ -2,5 +2,10 @@ import { defineConfig } from 'vitest/config';
 
 /** Tests of what runs without a browser. */
 export default defineConfig({
-  test: { include: ['back-end/**/*.spec.ts', 'src/calc/**/*.spec.ts'], environment: 'node' },
+  test: {
+    include: ['back-end/**/*.spec.ts', 'src/calc/**/*.spec.ts'],
+    environment: 'node',
+    isolate: true,
+    setupFiles: ['src/core/test-console.ts'],
+  },
 });

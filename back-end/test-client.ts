@@ -14,7 +14,7 @@ export interface TestClient {
 }
 
 export async function startTestBackEnd(email = 'manager@example.com'): Promise<TestClient> {
-  return signInClient(await startBackEnd({ port: 0, appFolder: 'dist/none' }), email);
+  return signInClient(await startBackEnd({ port: 0, appFolder: 'src' }), email);
 }
 
 export async function signInClient(backEnd: RunningBackEnd, email: string): Promise<TestClient> {

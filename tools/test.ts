@@ -1,3 +1,4 @@
+import { spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { relative } from 'node:path';
 import { checkTexts } from './check-texts';
@@ -17,39 +18,72 @@ const steps: Record<string, () => Promise<void>> = {
     await run('eslint', ['.']);
     checkTexts();
   },
-  unit: () => testInBrowser([]),
+  unit: async () => {
+    await testInNode('src/calc');
+    await testInBrowser([]);
+  },
   'back-end': () => testInNode('back-end'),
-  build: () => run('ng', ['build']),
-  journeys: () => playJourneys(),
+  build: async () => {
+    await run('ng', ['build']);
+    await buildForJourneys();
+  },
+  journeys: async () => {
+    await buildForJourneys();
+    await playJourneys();
+  },
 };
 
-await runWanted(process.argv.slice(2));
+try {
+  await runWanted(process.argv.slice(2));
+} catch (error) {
+  console.error(error instanceof Error ? error.message : error);
+  process.exitCode = 1;
+}
 
 async function runWanted(wanted: readonly string[]): Promise<void> {
   const paths = wanted.filter((name) => !(name in steps));
   const unknown = paths.find((path) => !existsSync(path));
   if (unknown !== undefined) {
     const names = Object.keys(steps).join(', ');
-    console.error(`“${unknown}” is neither a test’s path nor one of the steps: ${names}.`);
-    process.exitCode = 1;
-    return;
+    throw new Error(`“${unknown}” is neither a test’s path nor one of the steps: ${names}.`);
   }
   const names = Object.keys(steps).filter((name) => wanted.length === 0 || wanted.includes(name));
-  // These steps use one core each, so run them at the same time. The others use all cores.
-  const sideBySide = names.filter((name) => ['types', 'lint', 'build'].includes(name));
-  await runSteps(sideBySide);
-  for (const name of names) if (!sideBySide.includes(name)) await runSteps([name]);
+  // Some journeys check how fast the app answers, so nothing else runs beside them.
+  const sideBySide = names.filter((name) => name !== 'journeys');
+  if (sideBySide.length > 1) await runSideBySide(sideBySide);
+  else for (const name of sideBySide) await steps[name]?.();
+  if (names.includes('journeys')) await (names.includes('build') ? playJourneys() : steps.journeys?.());
   for (const path of paths) await testPath(relative('.', path));
 }
 
-async function runSteps(names: readonly string[]): Promise<void> {
-  if (names.length > 0) console.log(`\n── ${names.join(', ')}`);
-  await Promise.all(names.map(async (name) => steps[name]?.()));
+/** Runs each step in a process of its own, and prints its output in one piece as soon as it has ended. */
+async function runSideBySide(names: readonly string[]): Promise<void> {
+  console.log(`Running side by side: ${names.join(', ')}`);
+  const results = await Promise.all(names.map(async (name) => ({ name, isPassed: await runAside(name) })));
+  const failed = results.filter(({ isPassed }) => !isPassed).map(({ name }) => name);
+  if (failed.length > 0) throw new Error(`Failed: ${failed.join(', ')}`);
+}
+
+function runAside(step: string): Promise<boolean> {
+  const begin = performance.now();
+  const env = { ...process.env, ...(process.stdout.isTTY && { FORCE_COLOR: '1' }) };
+  const child = spawn('tsx', ['tools/test.ts', step], { stdio: ['ignore', 'pipe', 'pipe'], env });
+  const output: Buffer[] = [];
+  for (const stream of [child.stdout, child.stderr]) stream.on('data', (data: Buffer) => output.push(data));
+  return new Promise((resolve, reject) => {
+    child.once('error', reject);
+    child.once('close', (code) => {
+      const seconds = Math.round((performance.now() - begin) / 1000);
+      console.log(`\n── ${step}: ${code === 0 ? 'passed' : 'failed'} after ${seconds} s`);
+      process.stdout.write(Buffer.concat(output));
+      resolve(code === 0);
+    });
+  });
 }
 
 /** Runs the tests in a file or folder. Tests that need no browser run in Node.js, because that is much faster. */
 function testPath(path: string): Promise<void> {
-  if (path.startsWith('e2e')) return playJourneys(path);
+  if (path.startsWith('e2e')) return buildForJourneys().then(() => playJourneys(path));
   if (path.startsWith('back-end') || path.startsWith('src/calc')) return testInNode(path);
   return testInBrowser(['--include', path.endsWith('.ts') ? path : `${path}/**/*.spec.ts`]);
 }
@@ -62,7 +96,10 @@ function testInBrowser(options: readonly string[]): Promise<void> {
   return run('ng', ['test', ...options], { CHROME_BIN: ensureChromium() });
 }
 
-async function playJourneys(...paths: readonly string[]): Promise<void> {
-  await run('ng', ['build', '--configuration', 'local']);
-  await run('playwright', ['test', ...paths], { CHROME_BIN: ensureChromium() });
+function buildForJourneys(): Promise<void> {
+  return run('ng', ['build', '--configuration', 'local']);
+}
+
+function playJourneys(...paths: readonly string[]): Promise<void> {
+  return run('playwright', ['test', ...paths], { CHROME_BIN: ensureChromium() });
 }

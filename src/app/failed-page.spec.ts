@@ -14,6 +14,7 @@ import { MessageService } from '../core/messages/message-service';
 import { eventually } from '../core/timing/eventually';
 import { FirstPageService } from '../sign-in/first-page-service';
 import { afterFailedPage, PageOutlet, PageReuse } from './failed-page';
+import { expectInConsole } from '../core/test-console';
 
 let broken: string[];
 function work(page: string): string {
@@ -48,7 +49,6 @@ const failure = vi.fn();
 let root: ComponentFixture<Root>;
 
 beforeEach(() => {
-  vi.spyOn(console, 'error').mockReturnValue();
   failure.mockReset();
   const page = (path: string, type: Type<unknown>) => ({ path, loadComponent: () => Promise.resolve(type) });
   TestBed.configureTestingModule({
@@ -83,6 +83,7 @@ it.each([
   { way: ['/first'], failing: ['first'], shown: 'settings' },
   { way: ['/settings'], failing: ['settings'], shown: 'first' },
 ])('shows $shown after opening $way if these pages fail: $failing', async ({ way, failing, shown }) => {
+  expectInConsole(`Error: ${failing[0] ? `${failing[0]} is broken.` : 'No network.'}`);
   broken = failing;
   const router = TestBed.inject(Router);
   for (const address of way) await router.navigateByUrl(address);
@@ -94,6 +95,7 @@ it.each([
 
 it('stops trying when every page fails', async () => {
   broken = ['first', 'sell', 'settings'];
+  expectInConsole(...broken.map((page) => `Error: ${page} is broken.`));
   expect(await TestBed.inject(Router).navigateByUrl('/sell')).toBe(false);
   expect(failure).toHaveBeenCalledTimes(3);
 });

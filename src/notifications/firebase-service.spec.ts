@@ -14,6 +14,7 @@ import {
 } from '../platform/clouds/document-store';
 import { FirebaseService } from './firebase-service';
 import { InventoryNotificationService } from './inventory-notification-service';
+import { expectInConsole } from '../core/test-console';
 
 /** Simulates the document store in the cloud. The test decides when a live query gets an answer. */
 class TestStore {
@@ -126,6 +127,7 @@ describe('notifications from the cloud', () => {
   });
 
   it('signs in with a new token after a failed query, and marks old notifications as history', async () => {
+    expectInConsole('FIREBASE ERROR');
     const signIn = vi.spyOn(cloud, 'signIn');
     const heard: (boolean | undefined)[] = [];
     TestBed.inject(InventoryNotificationService)

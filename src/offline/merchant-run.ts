@@ -1,6 +1,6 @@
-import { inject, Service } from '@angular/core';
+import { DestroyRef, inject, Service } from '@angular/core';
 import { Router } from '@angular/router';
-import { filter, map, merge, type Observable } from 'rxjs';
+import { filter, map, type Observable, race, Subject } from 'rxjs';
 import { answerOf } from '../core/http/answer-of';
 import { SecureStorageService } from '../core/storage/secure-storage-service';
 import { SecureKey } from '../core/storage/storage-keys';
@@ -11,7 +11,7 @@ import { OnlineOfflineService } from '../core/connection/online-offline-service'
 /** Long enough to load all customers of a large shop over a slow network. */
 const SYNC_LIMIT_MS = 300_000;
 
-/** Stops background work whose merchant has signed out. The user needs no message about this error. */
+/** Stops background work whose merchant has signed out, or whose app was closed. The user needs no message about this. */
 export class MerchantLeftError extends Error {
   override readonly name = 'MerchantLeftError';
 }
@@ -30,6 +30,7 @@ export class MerchantRun {
     private readonly user: string | undefined,
     private readonly currentClaims: () => Promise<IdentityClaims | null>,
     private readonly connection: OnlineOfflineService,
+    private readonly appClosed: Observable<never>,
   ) {}
 
   async isOver(): Promise<boolean> {
@@ -74,7 +75,7 @@ export class MerchantRun {
         throw new Error('The network is gone.');
       }),
     );
-    const first = answerOf(merge(answer, lost), SYNC_LIMIT_MS);
+    const first = answerOf(race(answer, lost, this.appClosed), SYNC_LIMIT_MS);
     // The request reads its token just before this check does, so both see the same user.
     const [value, { iat }] = await Promise.all([first, this.throwIfOver()]);
     if (!this.database.isCurrent) throw new MerchantLeftError();
@@ -98,14 +99,25 @@ export class MerchantRuns {
   private readonly secureStorage = inject(SecureStorageService);
   private readonly router = inject(Router);
   private readonly connection = inject(OnlineOfflineService);
+  private readonly destroyRef = inject(DestroyRef);
+  /** Fails when the app is closed: a request that is under way then never ends by itself. */
+  private readonly appClosed = new Subject<never>();
+
+  constructor() {
+    this.destroyRef.onDestroy(() => this.appClosed.error(new MerchantLeftError()));
+  }
 
   /** Starts a run for the signed-in user. */
   async begin(): Promise<MerchantRun> {
     // During a sign-in the token already belongs to the new user, but the database still to the last merchant.
     if (this.router.url.startsWith('/auth/')) throw new MerchantLeftError();
     // Compare users, not tokens: the same user gets a new token when the till is opened in another tab.
-    const currentClaims = async () => identityClaims(await this.secureStorage.getItem(SecureKey.idToken));
+    const currentClaims = async () => {
+      const token = await this.secureStorage.getItem(SecureKey.idToken);
+      if (this.destroyRef.destroyed) throw new MerchantLeftError();
+      return identityClaims(token);
+    };
     const user = (await currentClaims())?.sub;
-    return new MerchantRun(await LocalDatabase.getDB(), user, currentClaims, this.connection);
+    return new MerchantRun(await LocalDatabase.getDB(), user, currentClaims, this.connection, this.appClosed);
   }
 }

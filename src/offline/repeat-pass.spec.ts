@@ -3,6 +3,7 @@ import { BehaviorSubject } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { MerchantLeftError } from './merchant-run';
 import { repeatPass } from './repeat-pass';
+import { expectInConsole } from '../core/test-console';
 
 const HOUR = 3_600_000;
 const refusal = (status: number) => new HttpErrorResponse({ status });
@@ -12,7 +13,6 @@ let connection: BehaviorSubject<boolean>;
 
 beforeEach(() => {
   vi.useFakeTimers({ now: 0 });
-  vi.spyOn(console, 'warn').mockReturnValue();
   connection = new BehaviorSubject(true);
 });
 afterEach(() => {
@@ -25,6 +25,8 @@ afterEach(() => {
  */
 function begins(errors: readonly unknown[] = []): number[] {
   const times: number[] = [];
+  if (errors.some((error) => !(error instanceof MerchantLeftError)))
+    expectInConsole('An offline sync has stopped; the next one goes on.');
   const pass = () => {
     const error = errors[times.length];
     times.push(Date.now() / 1000);

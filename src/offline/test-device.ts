@@ -84,7 +84,8 @@ export class TestDevice {
   }
 
   async close(): Promise<void> {
-    // Sign out first. Background work for the merchant then ends and doesn't write into the next test.
+    // Background work ends with the app, so that it doesn't write into the next test.
+    TestBed.resetTestingModule();
     localStorage.clear();
     await commands.closeBackEnd(this.address);
     await this.until(async () => {

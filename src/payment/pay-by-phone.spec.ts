@@ -3,6 +3,7 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SalePaymentService } from './sale-payment-service';
 import { newer, older, TestTill } from './test-till';
+import { expectInConsole } from '../core/test-console';
 
 let till: TestTill;
 afterEach(() => till.close());
@@ -23,6 +24,7 @@ describe.each([
   });
 
   it('makes no sale if the card is declined, so that the cart can still be paid in cash', async () => {
+    expectInConsole('purchase');
     till.answers.push(false, false);
     await till.pay('softpos');
     const attempt = payment()?.record;

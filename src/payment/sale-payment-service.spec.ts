@@ -6,6 +6,7 @@ import { SessionEvents } from '../core/session/session-events';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SalePaymentService } from './sale-payment-service';
 import { older, TestTill } from './test-till';
+import { expectInConsole } from '../core/test-console';
 
 const sellPath = `/api/pos/registers/${older.registerId}/sell`;
 let till: TestTill;
@@ -123,6 +124,12 @@ it('keeps sending a sale after the customer has left, but drops one that the pho
 });
 
 it('charges a card only once after a double tap, and not at all if the payment can’t be stored first', async () => {
+  expectInConsole(
+    'set cartData: QuotaExceededError',
+    'set cartDetails: QuotaExceededError',
+    'QuotaExceededError',
+    'A crash would lose what was changed last in the cart.',
+  );
   const noRoom = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
     throw new DOMException('The local store is full.', 'QuotaExceededError');
   });
@@ -145,6 +152,7 @@ it('charges a card only once after a double tap, and not at all if the payment c
 });
 
 it('sells a cart even if the database hasn’t stored it in time', async () => {
+  expectInConsole('A crash would lose what was changed last in the cart.');
   const late = Promise.withResolvers<string>();
   const put = vi.spyOn(till.database.config, 'put');
   put.mockReturnValue(Dexie.Promise.resolve(late.promise));

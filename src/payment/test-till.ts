@@ -178,6 +178,7 @@ export class TestTill {
     TestBed.overrideProvider(SoftPos, {
       useValue: {
         initNearpay: () => Promise.resolve({ status: true }),
+        logoutNearpay: () => Promise.resolve({ status: true }),
         purchase: async ({ amount, crn }: NearpayPurchaseRequest) => {
           const isApproved = await answerCard(amount);
           if (isApproved) await this.device.dev('charge', { reference: crn });

@@ -13,6 +13,7 @@ import { PrinterPapers } from './papers/printer-papers';
 import { PrintService } from './print-service';
 import type { SavedPrinter } from './saved/saved-printer';
 import { SavedPrinters } from './saved/saved-printers';
+import { expectInConsole } from '../core/test-console';
 
 let till: TestTill;
 afterEach(async () => {
@@ -43,6 +44,7 @@ it.each([
   { family: 'older', seller: older, total: '34.50' },
   { family: 'newer', seller: newer, total: '37.95' },
 ])('prints a sale of the $family API family on the right printers if others fail', async (sold) => {
+  expectInConsole('An Epson printer has failed.', 'The printer at 192.168.1.50 has failed.');
   till = await TestTill.open(sold.seller, true, true);
   await till.device.dev('settings', { 'pos.on.multiTemplateEnabled': '1' });
   await till.device.dev('printer', { address: stuck, mode: 'hang' });
@@ -157,6 +159,7 @@ it('fills the width of a receipt printer for a page of any length, then feeds an
 });
 
 it('prints on a payment device that never answers, and prints again after the device has reported an error', async () => {
+  expectInConsole('The payment device can’t print.');
   till = await TestTill.open();
   vi.spyOn(TestBed.inject(Device), 'info').mockResolvedValue({ model: 'Saturn1000F2', manufacturer: '' });
   const printed: string[] = [];

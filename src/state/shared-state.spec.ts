@@ -13,6 +13,7 @@ import {
   SetSubscribedApps,
   SetTaxes,
 } from './shared-state-actions';
+import { expectInConsole } from '../core/test-console';
 
 type Slice = Parameters<Store['selectSnapshot']>[0];
 
@@ -54,6 +55,7 @@ describe('SharedState', () => {
   });
 
   it('starts with an empty state if the saved copy is incomplete', () => {
+    expectInConsole('A stored value can’t be read and counts as unset.');
     localStorage.setItem('@@STATE', '{"SharedStateModel":{"register":{"id"');
     expect(start().store.selectSnapshot(SharedState.getRegisterDetails)).toEqual({});
   });

@@ -1,5 +1,5 @@
 import { HttpClient, HttpErrorResponse } from '@angular/common/http';
-import { inject, Service } from '@angular/core';
+import { DestroyRef, inject, Service } from '@angular/core';
 import { BehaviorSubject, distinctUntilChanged, firstValueFrom, fromEvent, merge, Subject } from 'rxjs';
 import { answerOf } from '../http/answer-of';
 import { inBackground } from '../http/back-end-request';
@@ -17,6 +17,7 @@ const LONGEST_PAUSE_MS = 30_000;
 @Service()
 export class BackEndReach {
   private readonly http = inject(HttpClient);
+  private readonly destroyRef = inject(DestroyRef);
   private readonly reachable = new BehaviorSubject(true);
   private readonly answered = new Subject<void>();
   private isProbing = false;
@@ -43,7 +44,7 @@ export class BackEndReach {
     const answered = firstValueFrom(this.answered).then(() => true);
     const isAnsweredDuring = (work: Promise<unknown>) => Promise.race([answered, work.then(() => false)]);
     const pause = new GrowingPause(FIRST_PAUSE_MS, LONGEST_PAUSE_MS);
-    for (;;) {
+    while (!this.destroyRef.destroyed) {
       if (await isAnsweredDuring(this.sendProbe())) break;
       this.reachable.next(false);
       const nextTry = firstValueFrom(merge(pause.over(), fromEvent(window, 'online')));

@@ -1,6 +1,6 @@
 import { inject, Service, signal } from '@angular/core';
-import { toSignal } from '@angular/core/rxjs-interop';
-import { BehaviorSubject, filter, map, type Observable, skip } from 'rxjs';
+import { takeUntilDestroyed, toSignal } from '@angular/core/rxjs-interop';
+import { BehaviorSubject, filter, fromEvent, map, merge, type Observable, skip } from 'rxjs';
 import { BackEndReach } from './back-end-reach';
 import { UsageEvents } from '../session/usage-events';
 import { parseJson } from '../storage/parse-json';
@@ -41,11 +41,16 @@ export class OnlineOfflineService {
       this.bannerStatus.set(allExpanded());
       this.connection.next(this.isOnline);
     };
-    window.addEventListener('online', report);
-    window.addEventListener('offline', report);
-    this.reach.isReachable$.pipe(skip(1)).subscribe(() => {
-      if (navigator.onLine) report();
-    });
+    merge(
+      fromEvent(window, 'online'),
+      fromEvent(window, 'offline'),
+      this.reach.isReachable$.pipe(
+        skip(1),
+        filter(() => navigator.onLine),
+      ),
+    )
+      .pipe(takeUntilDestroyed())
+      .subscribe(report);
   }
 
   get isOnline(): boolean {

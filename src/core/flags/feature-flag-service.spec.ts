@@ -6,10 +6,11 @@ import { LocalKey } from '../storage/storage-keys';
 import { eventually } from '../timing/eventually';
 import { FeatureFlagService } from './feature-flag-service';
 import { FeatureFlagStoreService } from './feature-flag-store-service';
+import { expectInConsole } from '../test-console';
 
 it('retries when the flag service fails, and keeps the last known API family until then', async () => {
+  expectInConsole('Feature flags can’t be fetched now; the last known ones hold.');
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
-  vi.spyOn(console, 'warn').mockReturnValue();
   localStorage.setItem(LocalKey.posReborn, 'true');
   let answered: boolean | undefined;
   const identify = vi.fn(() => Promise.reject(new Error('No answer.')));

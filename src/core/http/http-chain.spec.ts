@@ -20,6 +20,7 @@ import { HostInterceptor } from './host-interceptor';
 import { ReachInterceptor } from '../connection/reach-interceptor';
 import { ResponseMessageInterceptor } from './response-message-interceptor';
 import { UnauthorizedInterceptor } from './unauthorized-interceptor';
+import { expectInConsole } from '../test-console';
 
 const encode = (value: unknown) => new TextEncoder().encode(JSON.stringify(value)).buffer;
 
@@ -120,6 +121,7 @@ describe('the chain of HTTP interceptors', () => {
     ['a hotspot answers with its own page', {}, new TextEncoder().encode('<html>').buffer],
   ])('reports offline when %s', async (_, status, body) => {
     signIn.mockRejectedValue(new Error('No answer.'));
+    if (status === unauthorized) expectInConsole('The sign-in was not renewed.');
     const isOffline = firstValueFrom(TestBed.inject(BackEndReach).isReachable$.pipe(filter((is) => !is)));
     const answer = firstValueFrom(http.get('/api/taxes')).catch((error: unknown) => error);
     (await sent('/api/taxes')).flush(body, status);
@@ -146,6 +148,7 @@ describe('the chain of HTTP interceptors', () => {
     ['/api/taxes', 'ar', true, undefined],
     ['https://elsewhere.example/taxes', 'ar', false, undefined],
   ])('opens the right sign-in page, or none: %s, language %s', async (url, language, isOwn, target) => {
+    if (url.startsWith('/')) expectInConsole('The sign-in was not renewed.');
     if (language) localStorage.setItem('language', language);
     const context = isOwn ? inBackground() : undefined;
     const answer = firstValueFrom(http.get(url, { context })).catch((error: unknown) => error);

@@ -2,10 +2,12 @@ import { TestBed } from '@angular/core/testing';
 import { afterEach, expect, it } from 'vitest';
 import { LocalKey } from './storage-keys';
 import { StorageService } from './storage-service';
+import { expectInConsole } from '../test-console';
 
 afterEach(() => localStorage.clear());
 
 it('deletes copies of back-end data to make room for the cart, and reports when there is still no room', () => {
+  expectInConsole('set selectedCustomer:');
   localStorage.clear();
   const storage = TestBed.inject(StorageService);
   let overflows = 0;

@@ -11,6 +11,7 @@ import { SessionEvents } from '../session/session-events';
 import { PosSettingsService } from '../settings/pos-settings-service';
 import { LocalKey, SecureKey } from '../storage/storage-keys';
 import { TerminalBinding } from './terminal-binding';
+import { expectInConsole } from '../test-console';
 
 const free: Terminal = { id: 7, tid: '10000007', is_connected: false };
 const plugin = {
@@ -84,6 +85,7 @@ it('stops waiting for a terminal plugin that never answers', async () => {
 });
 
 it('keeps a terminal that can’t be disconnected, until the user signs out or closes the register', async () => {
+  expectInConsole('The card terminal may still count as connected.');
   await binding.connect(free);
   plugin.logoutNearpay.mockResolvedValue({ status: false });
   await expect(binding.disconnect()).rejects.toMatchObject({ step: 'logout' });
@@ -109,6 +111,7 @@ it('forgets a terminal that another device has taken, but not one that only has 
 });
 
 it('updates the stored terminal, unless the phone has become another one meanwhile', async () => {
+  expectInConsole('Nobody knows whether the card terminal is still connected.');
   await binding.connect(free);
   getTerminals.mockReturnValueOnce(of({ terminals: [free] }));
   await binding.check();

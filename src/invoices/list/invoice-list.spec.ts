@@ -1,10 +1,11 @@
 import { TestBed } from '@angular/core/testing';
 import { delay, of, throwError } from 'rxjs';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, expect, it } from 'vitest';
 import { PaymentMethodType } from '../../core/app-constants';
 import { InvoiceHttpService, type InvoiceQuery, type InvoiceRow } from '../invoice-http-service';
 import { CommonService } from '../../core/common-service';
 import { InvoiceList } from './invoice-list';
+import { expectInConsole } from '../../core/test-console';
 
 /** The invoices in the back end, the newest one first. */
 let books: InvoiceRow[];
@@ -86,7 +87,7 @@ it('ignores the answer to an outdated request, and shows a loaded list again wit
 });
 
 it('repeats the failed request on a retry instead of loading the next page', async () => {
-  vi.spyOn(console, 'warn').mockReturnValue();
+  expectInConsole('A list can’t be loaded.');
   const list = TestBed.inject(InvoiceList);
   await list.show();
   isDown = true;

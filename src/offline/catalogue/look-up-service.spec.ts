@@ -3,6 +3,7 @@ import { delay, map, of, timer } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { openTestShop } from '../../sell-pages/open-test-shop';
 import { LookUpService } from './look-up-service';
+import { expectInConsole } from '../../core/test-console';
 
 const answers = (afterMs: number) => of('back end').pipe(delay(afterMs));
 const fails = (afterMs: number) =>
@@ -25,12 +26,13 @@ it.each([
   { backEnd: answers(1_900), device: 'device', told: { 1_900: 'back end' } },
   { backEnd: answers(4_000), device: 'device', told: { 2_000: 'device', 4_000: 'back end' } },
   { backEnd: answers(4_000), device: undefined, told: { 4_000: 'back end' } },
-  { backEnd: answers(60_000), device: 'device', told: { 2_000: 'device' } },
-  { backEnd: fails(100), device: 'device', told: { 100: 'device' } },
-  { backEnd: fails(100), device: undefined, told: {} },
-  { backEnd: answers(1_900), device: 'device', networkGoesAt: 700, told: { 700: 'device' } },
-  { backEnd: answers(1_900), device: undefined, networkGoesAt: 700, told: {} },
-])('emits the best answer available so far: $told', async ({ backEnd, device, networkGoesAt, told }) => {
+  { backEnd: answers(60_000), warns: true, device: 'device', told: { 2_000: 'device' } },
+  { backEnd: fails(100), warns: true, device: 'device', told: { 100: 'device' } },
+  { backEnd: fails(100), warns: true, device: undefined, told: {} },
+  { backEnd: answers(1_900), device: 'device', offlineAt: 700, told: { 700: 'device' } },
+  { backEnd: answers(1_900), device: undefined, offlineAt: 700, told: {} },
+])('emits the best answer available so far: $told', async ({ backEnd, warns, device, offlineAt, told }) => {
+  if (warns) expectInConsole('A look-up got no answer.');
   const begin = Date.now();
   const heard: Record<number, string> = {};
   let hasEnded = false;
@@ -40,8 +42,8 @@ it.each([
       next: (answer) => (heard[Date.now() - begin] = answer),
       complete: () => (hasEnded = true),
     });
-  if (networkGoesAt) {
-    await vi.advanceTimersByTimeAsync(networkGoesAt);
+  if (offlineAt) {
+    await vi.advanceTimersByTimeAsync(offlineAt);
     vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false);
     window.dispatchEvent(new Event('offline'));
   }

@@ -34,5 +34,7 @@ export async function lowerStock(
       for (const change of open.get(variant.id) ?? []) takeFrom(variant, change);
       open.delete(variant.id);
     });
-  if (open.size > 0) console.warn(`Sold, but not on this device: the variants ${[...open.keys()].join()}.`);
+  // Before the first sync has ended, the device has no goods at all.
+  if (open.size > 0 && (await variants.count()) > 0)
+    console.warn(`Sold, but not on this device: the variants ${[...open.keys()].join()}.`);
 }

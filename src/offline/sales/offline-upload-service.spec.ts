@@ -3,13 +3,12 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import type { LocalDatabase } from '../database/local-database';
 import { TestDevice } from '../test-device';
 import { OfflineUploadService } from './offline-upload-service';
+import { expectInConsole } from '../../core/test-console';
 
 let device: TestDevice;
 let database: LocalDatabase;
 
 beforeEach(async () => {
-  vi.spyOn(console, 'warn').mockReturnValue();
-  vi.spyOn(console, 'error').mockReturnValue();
   device = await TestDevice.open();
   database = await device.signIn('cashier@example.com');
 });
@@ -45,6 +44,7 @@ const left = async () =>
 const uploads = () => device.requests.filter((path) => path === '/api/pos-service/invoices').length;
 
 it('uploads sales in batches, and keeps refused sales for the next run without delaying others', async () => {
+  expectInConsole('Refused by the back end, and kept for the next time:');
   await database.sell.bulkAdd(Array.from({ length: 45 }, (_, count) => olderSale(count + 1)));
   await device.dev('refuse-uploads', { every: 20 });
   await upload();
@@ -56,6 +56,7 @@ it('uploads sales in batches, and keeps refused sales for the next run without d
 });
 
 it('uploads sales one by one if the back end refuses a batch', async () => {
+  expectInConsole('Error while syncing offline invoices:');
   await database.sell.bulkAdd([1, 2, 3].map(olderSale));
   await device.dev('fail', { next: 2, status: 500 });
   await upload();
@@ -64,10 +65,16 @@ it('uploads sales one by one if the back end refuses a batch', async () => {
 });
 
 it('holds back only the newer sales of a shift whose invoice numbers can’t be reported', async () => {
+  expectInConsole(
+    'The invoice numbers of shift 9 can’t be announced',
+    'Refused by the back end',
+    'An offline sync has stopped; the next one goes on.',
+  );
   const sale = (id: string, shiftId: number) => ({
     ...{ cart: { id }, shiftId, offlineData: { invoiceNumber: `S20261231-5E812A-${shiftId}` } },
   });
   await database.sales.bulkAdd([sale('a', 9), sale('b', 10), sale('c', 9)]);
+  await device.dev('refuse-uploads', { every: 1 });
   let announced = 0;
   device.beforeRequest = (path) => {
     if (path.endsWith('/numbers/sync') && ++announced === 1) throw new Error('No answer.');

@@ -10,6 +10,7 @@ import { EpsonOutput } from './epson-output';
 import { PrinterPresence } from '../saved/printer-presence';
 import type { SavedPrinter } from '../saved/saved-printer';
 import { SavedPrinters } from '../saved/saved-printers';
+import { expectInConsole } from '../../core/test-console';
 
 const told: string[] = [];
 let simulator: Simulator;
@@ -60,6 +61,7 @@ const printed = () =>
 const flags = () => saved.all().map(({ configErr }) => configErr);
 
 it('prints the right pages on each Epson printer, even if another one stayed connected or never answered', async () => {
+  expectInConsole('An Epson printer has failed.', 'The Epson printer stays connected.');
   simulator.set({ epsonPrinters: [{ ...epson('stuck'), hangs: true }, epson('bar'), epson('kitchen')] });
   const names = ['stuck', 'bar', 'kitchen', 'off'];
   for (const name of names) saved.add(bluetooth(name));
@@ -80,6 +82,7 @@ it('prints the right pages on each Epson printer, even if another one stayed con
 });
 
 it('lets working Epson printers print before one that has failed, until that one prints again', async () => {
+  expectInConsole('An Epson printer has failed.');
   const output = TestBed.inject(EpsonOutput);
   const print = (name: string) =>
     output.printPictures(bluetooth(name), pages('receipt')).catch(() => 'failed');
@@ -101,6 +104,7 @@ it('lets working Epson printers print before one that has failed, until that one
 });
 
 it('gives a slow Epson printer the full time to connect if the user asked for the print or the printer has answered', async () => {
+  expectInConsole('An Epson printer has failed.');
   const kit = TestBed.inject(EpsonPrinters);
   const connect = kit.connectPrinter.bind(kit);
   const connecting = vi.spyOn(kit, 'connectPrinter').mockImplementation(async (...device) => {
@@ -132,6 +136,7 @@ it('gives a slow Epson printer the full time to connect if the user asked for th
 });
 
 it('tells the user why a test print has failed', async () => {
+  expectInConsole('An Epson printer has failed.');
   simulator.set({ epsonPrinters: [{ ...epson('stuck'), hangs: true }] });
   const output = TestBed.inject(EpsonOutput);
   const work = ['stuck', '<b>off</b>'].map((name) => output.printTest(bluetooth(name), ['Hello']));
@@ -144,6 +149,7 @@ it('tells the user why a test print has failed', async () => {
 });
 
 it('marks Bluetooth printers that are out of reach, except models that a search never finds', async () => {
+  expectInConsole('The search for printers can’t be stopped.');
   simulator.set({ epsonPrinters: [epson('bar')] });
   for (const name of ['bar', 'gone', 'InnerPrinter']) saved.add(bluetooth(name));
   saved.add(bluetooth('pocket', 'Sunmi v2'));

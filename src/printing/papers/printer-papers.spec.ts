@@ -13,6 +13,7 @@ import type { SavedPrinter } from '../saved/saved-printer';
 import { SavedPrinters } from '../saved/saved-printers';
 import { idOf, type Paper, type PaperOrder, type PrintPlace } from './paper';
 import { PrinterPapers } from './printer-papers';
+import { expectInConsole } from '../../core/test-console';
 
 let simulator: Simulator;
 let papers: PrinterPapers;
@@ -100,6 +101,7 @@ function printed(): string[] {
 const later = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
 
 it('shows one warning for all documents that a printer has failed to print, and prints them when the cashier asks for it', async () => {
+  expectInConsole('An Epson printer has failed.');
   for (const name of ['bar', 'kitchen', 'counter']) saved.add(printer(name, ...pages));
   switchOn('bar', 'kitchen hangs');
   await order('51', { kitchen: 'ticket ticket', bar: 'receipt', counter: 'receipt' });
@@ -171,6 +173,7 @@ it('shows one warning for all documents that a printer has failed to print, and 
 });
 
 it('prints a failed ticket on another printer that has its template and hasn’t printed the same ticket', async () => {
+  expectInConsole('An Epson printer has failed.');
   for (const name of ['grill', 'kitchen', 'counter']) saved.add(printer(name, 'ticket'));
   switchOn('grill', 'counter');
   await order('51', { grill: 'ticket', kitchen: 'ticket ticket', counter: 'receipt' });
@@ -195,6 +198,7 @@ it('prints a failed ticket on another printer that has its template and hasn’t
 });
 
 it('opens the print dialog for a page that can’t be drawn, and keeps the page if the dialog fails', async () => {
+  expectInConsole('A page can’t be drawn.', 'The print screen can’t be opened.');
   vi.spyOn(TestBed.inject(PagePainter), 'paint').mockRejectedValue(new Error('Too large.'));
   openScreen.mockRejectedValue(new Error('This device has no print screen.'));
   switchOn('kitchen');
@@ -213,6 +217,7 @@ it('opens the print dialog for a page that can’t be drawn, and keeps the page 
 });
 
 it('prints waiting documents after a sign-out, and keeps failed tickets and reports, but not receipts, for the next cashier', async () => {
+  expectInConsole('An Epson printer has failed.');
   const signIn = (merchant: string) =>
     TestBed.inject(StorageService).setItem(LocalKey.userSchema, JSON.stringify(merchant));
   signIn('oasis');
@@ -237,6 +242,7 @@ it('prints waiting documents after a sign-out, and keeps failed tickets and repo
 });
 
 it('keeps all failed receipts and tickets for the length of a shift, and failed reports for longer', async () => {
+  expectInConsole('An Epson printer has failed.');
   const yesterday = { notedAt: Date.now() - 13 * 3_600_000 };
   await order('report', { counter: 'receipt' }, { ...yesterday, isLasting: true });
   await order('old', { counter: 'ticket' }, yesterday);

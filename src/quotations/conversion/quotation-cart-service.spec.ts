@@ -12,6 +12,7 @@ import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { dayFromNow } from '../create/quotation-payload';
 import { QuotationService } from '../quotation-service';
 import { QuotationCartService } from './quotation-cart-service';
+import { expectInConsole } from '../../core/test-console';
 
 /** The IDs of quotations in the demo shop. */
 const unknown = 999;
@@ -31,6 +32,7 @@ beforeEach(async () => {
 afterEach(() => till.close());
 
 it('keeps the current cart until a quotation can replace it', async () => {
+  expectInConsole('Quotation 999 can’t be sold.');
   const common = TestBed.inject(CommonService);
   const errorMessage = vi.spyOn(common, 'errorMessage').mockResolvedValue();
   const closeMessage = vi.fn();
@@ -39,7 +41,6 @@ it('keeps the current cart until a quotation can replace it', async () => {
   await till.add('2009');
   const saleId = cart.saleId();
 
-  vi.spyOn(console, 'error').mockReturnValue();
   await quotations.fetchAndSetQuotation(unknown);
   expect(errorMessage).toHaveBeenCalledWith('The quotation could not be loaded');
   await quotations.fetchAndSetQuotation(withExtraThatIsGone);

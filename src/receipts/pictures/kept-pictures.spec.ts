@@ -1,6 +1,7 @@
 import { TestBed } from '@angular/core/testing';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { KeptPictures } from './kept-pictures';
+import { expectInConsole } from '../../core/test-console';
 
 const logo = 'https://shop.example/logo.svg';
 
@@ -14,13 +15,13 @@ function pictures(): KeptPictures {
 }
 
 it('shows a picture that was loaded before, even after a restart without a network', async () => {
+  expectInConsole('A picture can’t be fetched from');
   const file = new Blob(['<svg/>'], { type: 'image/svg+xml' });
   const network = vi.spyOn(window, 'fetch').mockResolvedValue(new Response(file));
   const data = `data:image/svg+xml;base64,${btoa('<svg/>')}`;
   expect(await pictures().sourceOf(logo)).toBe(data);
 
   network.mockRejectedValue(new TypeError('Failed to fetch'));
-  vi.spyOn(console, 'warn').mockReturnValue();
   expect(await pictures().sourceOf(logo)).toBe(data);
   expect(await pictures().sourceOf('https://shop.example/other.svg')).toBe('https://shop.example/other.svg');
 });

@@ -17,7 +17,9 @@ import { SessionEvents } from '../../core/session/session-events';
 import { SecureKey } from '../../core/storage/storage-keys';
 import { InventoryNotificationService } from '../../notifications/inventory-notification-service';
 import { AppState } from '../../platform/device/app-state';
+import { Network } from '../../platform/device/network';
 import { InactiveTabService } from './inactive-tab-service';
+import { expectInConsole } from '../../core/test-console';
 
 const open = { status: 'Opened', openedByUserId: 3 };
 
@@ -49,6 +51,7 @@ describe('InactiveTabService', () => {
         provideTranslateService(),
         { provide: NavController, useValue: { navigateRoot } },
         { provide: AppState, useValue: appState },
+        { provide: Network, useValue: {} },
         { provide: SecureStorageService, useValue: secureStorage },
       ],
     });
@@ -66,8 +69,12 @@ describe('InactiveTabService', () => {
   async function answer(answered: boolean | 'none'): Promise<TestRequest['request']> {
     (await sent('GET', '/api/pos/registers/7')).flush(open);
     const request = await booking();
-    if (answered === 'none') request.flush(null, { status: 503, statusText: 'No' });
-    else request.flush(answered);
+    if (answered === 'none') {
+      expectInConsole('Who sells on the register can’t be learned now.');
+      request.flush(null, { status: 503, statusText: 'No' });
+    } else {
+      request.flush(answered);
+    }
     await vi.advanceTimersByTimeAsync(0);
     return request.request;
   }

@@ -1,7 +1,8 @@
-import { computed, inject, Service, signal } from '@angular/core';
+import { computed, DestroyRef, inject, Service, signal } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Router } from '@angular/router';
 import { NavController } from '@ionic/angular/nav-controller';
-import { filter, skip } from 'rxjs';
+import { filter, interval, merge, skip } from 'rxjs';
 import { RegisterStatus } from '../../core/app-enums';
 import { currentUrl } from '../../core/current-url';
 import { pageSettled } from '../../core/timing/page-settled';
@@ -24,8 +25,8 @@ import {
   NotificationSource,
   NotificationType,
 } from '../../notifications/notification-types';
+import { NetworkService } from '../../core/connection/network-service';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
-import { AppState } from '../../platform/device/app-state';
 import { RegisterRefusal, RegisterRefusedError, requireUsable } from '../register-refused-error';
 import { RegisterService } from '../register-service';
 import { afterNews, type SellingSession, type SessionNews } from './selling-session';
@@ -103,10 +104,13 @@ export class InactiveTabService {
   private announcementTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
-    const ask = () => this.checkInactiveStatus();
-    this.connection.connectionChanged.pipe(skip(1), filter(Boolean)).subscribe(ask);
-    inject(AppState).onChange((isActive) => isActive && ask());
-    setInterval(ask, ASK_INTERVAL_MS);
+    merge(
+      this.connection.connectionChanged.pipe(skip(1), filter(Boolean)),
+      inject(NetworkService).checkState().pipe(filter(Boolean)),
+      interval(ASK_INTERVAL_MS),
+    )
+      .pipe(takeUntilDestroyed())
+      .subscribe(() => this.checkInactiveStatus());
     inject(InventoryNotificationService)
       .getNotifications({
         type: NotificationType.ActiveRegisterSession,
@@ -116,6 +120,10 @@ export class InactiveTabService {
       })
       .subscribe((announced) => void this.onAnnounced(announced));
     inject(SessionEvents).signedOut.subscribe(() => this.leaveRegister());
+    inject(DestroyRef).onDestroy(() => {
+      this.stopAsking();
+      clearTimeout(this.announcementTimer);
+    });
   }
 
   get isOffline(): boolean {
@@ -178,8 +186,7 @@ export class InactiveTabService {
 
   /** Forgets the device's register. Pages that need a register have to be closed before this. */
   leaveRegister(): void {
-    this.latestQuestion = undefined;
-    this.pause.cancel();
+    this.stopAsking();
     for (const key of [LocalKey.registerId, LocalKey.registerName, LocalKey.openedRegister]) {
       this.storage.removeItem(key);
     }
@@ -212,6 +219,12 @@ export class InactiveTabService {
     return Promise.race([this.giveBack(registerId), late]);
   }
 
+  /** The answer to a question that is under way doesn't count any more. */
+  private stopAsking(): void {
+    this.latestQuestion = undefined;
+    this.pause.cancel();
+  }
+
   private async ask(question: Question): Promise<void> {
     this.latestQuestion = question;
     this.pause.cancel();
@@ -238,7 +251,8 @@ export class InactiveTabService {
       return await (question.force ? answerOf(answer, TAKE_LIMIT_MS) : answer);
     } catch (error) {
       if (error instanceof RegisterRefusedError) return error;
-      console.warn('Who sells on the register can’t be learned now.', error);
+      if (this.latestQuestion === question)
+        console.warn('Who sells on the register can’t be learned now.', error);
       return 'no answer';
     }
   }

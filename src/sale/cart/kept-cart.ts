@@ -1,4 +1,4 @@
-import { inject, Service } from '@angular/core';
+import { DestroyRef, inject, Service } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { filter, fromEvent, map, tap } from 'rxjs';
 import { answerOf } from '../../core/http/answer-of';
@@ -80,6 +80,11 @@ export class KeptCart {
     tap(() => this.unwritten.clear()),
     map(() => undefined),
   );
+
+  constructor() {
+    // A write that waits for its turn would bring this cart back into an app that has been started since.
+    inject(DestroyRef).onDestroy(() => this.unwritten.clear());
+  }
 
   keep({ lines, customer, salesman, ...details }: SaleCart, saleId: string): void {
     const isEmpty = lines.length === 0;

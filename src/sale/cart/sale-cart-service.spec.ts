@@ -23,6 +23,7 @@ import { sellItem } from './cart-test-data';
 import { CartMessageService } from './cart-message-service';
 import { KeptCart } from './kept-cart';
 import { SaleCartService } from './sale-cart-service';
+import { expectInConsole } from '../../core/test-console';
 
 /** Starts the app with the data that its last run has left in the storage. */
 function start(): SaleCartService {
@@ -326,7 +327,7 @@ it('drops a tap that was meant for an earlier cart', async () => {
 });
 
 it('empties a stored cart if one of its lines can’t be read, and tells the cashier', async () => {
-  vi.spyOn(console, 'error').mockReturnValue();
+  expectInConsole('The stored cart can’t be read.');
   const told = vi.spyOn(CartMessageService.prototype, 'tellUnreadable').mockResolvedValue();
   await start().add(tea);
   const readable = localStorage.getItem(LocalKey.cartData) ?? '';

@@ -1,4 +1,5 @@
 import { computed, effect, inject, Service, signal, untracked } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
 import { skip } from 'rxjs';
 import type { SellType } from '../../core/app-constants';
@@ -110,7 +111,7 @@ export class SaleCartService {
     });
     // Take over the changes of other tabs. Otherwise this tab could sell the products of a cart again that another tab
     // has sold.
-    this.kept.changedElsewhere.subscribe(() => {
+    this.kept.changedElsewhere.pipe(takeUntilDestroyed()).subscribe(() => {
       this.generation++;
       this.restore();
     });

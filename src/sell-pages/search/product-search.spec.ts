@@ -10,6 +10,7 @@ import { StartedAdds } from '../../sale/cart/adding/started-adds';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { openTestShop } from '../open-test-shop';
 import { ProductSearch } from './product-search';
+import { expectInConsole } from '../../core/test-console';
 
 let search: ProductSearch;
 let server: HttpTestingController;
@@ -32,6 +33,7 @@ beforeEach(async () => {
 });
 
 it('shows what the latest text finds, and pages on in it', async () => {
+  expectInConsole('A look-up got no answer.');
   search.type('te');
   search.search();
   const older = searchFor('te');
@@ -101,6 +103,7 @@ it('takes a number behind a name for a size, or for the code of a product with t
 });
 
 it('sells what only the device could say, names the rest, and tries nothing again by itself', async () => {
+  expectInConsole('A look-up got no answer.');
   const { offlineProductVariants: variants } = await LocalDatabase.getDB();
   await variants.bulkPut([offlineVariant(101), offlineVariant(103, { trackType: TrackType.SERIAL })]);
   const started = TestBed.inject(StartedAdds);

@@ -140,7 +140,10 @@ it('stops when another merchant signs in, and syncs for that merchant at once', 
     }
   };
   cache.loadProductVariants();
-  await device.until(async () => expect(await cursor('ProductApiConfig', south)).toHaveProperty('updatedAt'));
+  await device.until(async () => {
+    const state = south && (await cursor('ProductApiConfig', south));
+    expect(state).toEqual({ updatedAt: expect.any(String) as string });
+  });
   await device.until(() => expect(cache.isLoadingProducts).toBe(false));
 
   const rows = await database.offlineProductVariants.count();

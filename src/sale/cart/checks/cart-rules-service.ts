@@ -69,7 +69,8 @@ export class CartRulesService {
   private async loadCategories(): Promise<void> {
     const stored = await this.categoryStore.getMerchantCategories().catch(() => []);
     this.categories.set(stored);
-    const served = firstValueFrom(this.merchantCategories.get()).then(
+    // A sign-out ends the request without categories.
+    const served = firstValueFrom(this.merchantCategories.get(), { defaultValue: [] }).then(
       (categories) => this.categories.set(categories),
       (error: unknown) => console.warn('The categories on this device stay in use.', error),
     );

@@ -1,0 +1,104 @@
+import { TestBed } from '@angular/core/testing';
+import { firstValueFrom } from 'rxjs';
+import { afterEach, expect, it, vi } from 'vitest';
+import { SalePaymentService } from '../sale-payment-service';
+import { newer, older, TestTill } from '../test-till';
+import { SaleCartService } from '../../sale/cart/sale-cart-service';
+import { VariantCacheService } from '../../offline/catalogue/variants/variant-cache-service';
+import {
+  openOfflineTill,
+  pay,
+  queued,
+  setOnline,
+  stockAtBackEnd,
+  stockOnDevice,
+  upload,
+} from './test-offline-till';
+import { waitingSales } from '../../offline/sales/waiting-sales';
+import { expectInConsole } from '../../core/test-console';
+
+let till: TestTill;
+afterEach(() => till.close());
+
+it.each([older, newer])(
+  'queues an unanswered sale when the cashier leaves the register, and uploads it after the shift: $email',
+  async (seller) => {
+    till = await openOfflineTill(seller);
+    await till.add('1001');
+    const { total } = TestBed.inject(SaleCartService).totals();
+    till.device.beforeRequest = (path) =>
+      path.endsWith('/sell') ? Promise.reject(new Error('Not sent.')) : undefined;
+    await pay(till);
+    await till.device.dev('refuse-uploads', { every: 1 });
+    const warning = vi.spyOn(console, 'warn').mockReturnValue();
+    await TestBed.inject(SalePaymentService).leaveAll();
+    const waiting = () => firstValueFrom(waitingSales(seller.registerId));
+    await till.device.until(async () => expect(await waiting()).toHaveLength(1));
+    const number = String(till.receipts.at(-1)?.invoiceNumber);
+    expect(await waiting()).toEqual([{ number, amount: total }]);
+
+    const refused = ['Refused by the back end, and kept for the next time:', [expect.any(String)]];
+    await till.device.until(() => expect(warning.mock.calls).toEqual([refused]));
+    warning.mockRestore();
+    expect(await till.books()).toEqual({ sales: 0 });
+    await till.device.dev('refuse-uploads', { every: 0 });
+    await upload(till);
+    expect(await waiting()).toEqual([]);
+  },
+);
+
+it('subtracts sold products from the stock once, even if a sync brings the new stock before the answer', async () => {
+  till = await openOfflineTill();
+  await till.add('1001');
+  await till.device.dev('lose-sale-answers', { next: 99 });
+  await pay(till);
+  // Wait until the next second, because the back end's timestamps are in whole seconds.
+  await new Promise((resolve) => setTimeout(resolve, 1_100));
+  TestBed.inject(VariantCacheService).loadProductVariants();
+  const isInStep = async () =>
+    expect(await stockOnDevice(till, '1001', older)).toEqual(await stockAtBackEnd('1001', older));
+  await till.device.until(isInStep);
+
+  await till.device.dev('lose-sale-answers', { next: 0 });
+  await till.device.until(async () => {
+    const last = await till.database.config.get('invoiceIncrementalNumber');
+    expect(String(till.receipts[0]?.invoiceNumber)).toMatch(new RegExp(`-${String(last?.value)}$`));
+  });
+  await isInStep();
+});
+
+it.each([
+  { family: 'older', seller: older, path: '/api/pos-service/invoices' },
+  { family: 'newer', seller: newer, path: '/api/vostane/invoices/sync' },
+])('syncs the stock without the unsent sales if the upload fails: $family', async ({ seller, path }) => {
+  expectInConsole(
+    'Error while syncing offline invoices:',
+    'An offline sync has stopped; the next one goes on.',
+  );
+  till = await openOfflineTill(seller);
+  await till.add('4006', 2);
+  setOnline(false);
+  await pay(till);
+  await till.device.dev('product', { sku: '4001', quantity: 500 });
+  const unitsOnDevice = async () => ((await stockOnDevice(till, '4001', seller)) as number[])[0];
+  const unitsInPacks = 100 - Number(await unitsOnDevice());
+  expect(unitsInPacks).toBeGreaterThan(2);
+
+  await till.device.dev('status', { path, status: 403 });
+  setOnline(true);
+  TestBed.inject(VariantCacheService).loadProductVariants();
+  await till.device.until(async () => expect(await unitsOnDevice()).toBe(500 - unitsInPacks));
+
+  // The back end accepts the upload now, but its answer doesn't reach the device.
+  await till.device.dev('status', { path });
+  let isLost = false;
+  till.device.beforeAnswer = (asked) => {
+    if (asked !== path || isLost) return;
+    isLost = true;
+    throw new Error('Lost.');
+  };
+  await till.device.until(async () => {
+    expect([isLost, await queued(till)]).toEqual([true, 0]);
+    expect(await stockOnDevice(till, '4001', seller)).toEqual(await stockAtBackEnd('4001', seller));
+  });
+});
