@@ -27,7 +27,7 @@ it.each<[string, Partial<ProductVariant>, string]>([
   ['a variant with serial numbers', { ...serial, ...of('variable'), ...holding(1) }, 'serials'],
   ['a variant whose serial numbers are sold', { ...serial, ...of('variable'), ...holding(0) }, 'nothing'],
   ['a pack', pack, 'product'],
-])('%s', (_, fields, need) => {
+])('knows what it needs to add %s', (_, fields, need) => {
   expect(needOf(productVariant(1, fields), false)).toBe(need);
   expect(needOf(productVariant(1, fields), true)).toBe(need === 'product' ? 'network' : need);
 });
