@@ -1,9 +1,14 @@
 /** Where a page shows its messages: over its title or its search field, or on top of the cart. */
 const PLACES = '[data-messages]';
-/** A page's footer, and each element that says of itself that it has buttons that nothing may cover. */
+/**
+ * Elements with important buttons, which messages must not cover: the footers of pages, and all elements marked with
+ * `data-buttons`.
+ */
 const BUTTON_BARS = 'ion-footer, [data-buttons]';
 const GAP_PX = 8;
-/** Sooner than a finger finds a button that has just appeared. */
+/**
+ * How often the message's position is checked. A user needs longer than this to tap a button that has just appeared.
+ */
 const LOOK_MS = 100;
 
 /**
