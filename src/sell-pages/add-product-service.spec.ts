@@ -49,13 +49,15 @@ it('beeps for each refused product and lists it until it is added or its cart ha
   await adding.add(model(true));
   expect(missed()).toEqual([]);
 
-  // If two units are scanned at the same time, the refused one stays listed although the other one is in the cart.
+  // If two units are scanned at the same time and one is refused, it stays in the list of missed products, although the
+  // other one is in the cart.
   await Promise.all([adding.add(model()), adding.add(model(true))]);
   expect(missed()).toEqual(['Model: not for sale']);
   started.forgetMissed();
 
   await adding.add(model());
-  // A product that is scanned while the cart is being paid is meant for the next customer, so it stays listed.
+  // A product that is scanned while the cart is being paid is meant for the next customer. So the list of missed
+  // products still has it after the payment.
   cart.lock(cart.saleId());
   await adding.add(tea);
   expect(missed()).toEqual(['Tea: payment still under way', 'Model: not for sale']);
@@ -64,7 +66,8 @@ it('beeps for each refused product and lists it until it is added or its cart ha
   cart.clear();
   expect(missed()).toEqual([]);
 
-  // The same applies to a code that is scanned while the payment page covers the list of missed products.
+  // A code that is missed while the payment page covers the list of missed products stays in it until the cashier has
+  // seen it.
   const dialog = document.body.appendChild(document.createElement('div'));
   const report = (moment: string) => {
     dialog.dispatchEvent(new CustomEvent(`ionModal${moment}`, { bubbles: true }));
@@ -149,7 +152,7 @@ it('opens the dialogs for serial numbers one after the other, without delaying o
   await answer(phone('B'));
   await answer();
   await eventually(() => expect(heldThen).toHaveLength(4));
-  // Each dialog after the first one opens with the phones that were chosen before already in the cart.
+  // Each later dialog only opens when the phones that were chosen before are in the cart.
   const phonesThen = heldThen.map((lines) => lines.find((line) => line.endsWith('Phone')));
   expect(phonesThen).toEqual([undefined, '1 × Phone', '2 × Phone', '2 × Phone']);
   expect(missed()).toEqual([]);

@@ -22,9 +22,9 @@ export function needOf(variant: ProductVariant, isOffline: boolean): ProductNeed
 }
 
 /**
- * Decides which products found on the device can be shown or sold. While the device is online, the back end may still
- * give a better answer. So only products remain that the device can sell by itself, and the result is `undefined` if
- * there are none.
+ * Returns those products found on the device that can be used now. Without a network, these are all of them. While the
+ * device is online, the back end may still have a better answer. So the result then contains only products that the
+ * device can sell by itself, and is `undefined` if there are none.
  */
 export function deviceAnswer(
   found: readonly ProductVariant[] | undefined,

@@ -191,7 +191,7 @@ export class DatetimeRangePickerComponent implements OnInit {
     });
   }
 
-  /** On a small screen, the fields for the times would appear below the visible part of the sheet. */
+  /** Scrolls to the fields for the times, because on a small screen they appear below the visible part of the sheet. */
   private showTimes(): void {
     afterNextRender(() => this.times()?.nativeElement.scrollIntoView({ block: 'end', behavior: 'smooth' }), {
       injector: this.injector,

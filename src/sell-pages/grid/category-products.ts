@@ -22,8 +22,8 @@ import {
 } from './category-goods';
 
 /**
- * Loads the products of each category for the sell page with tiles, which has its own instance. An answer is stored
- * under the category that it was requested for, even if another one is open by then.
+ * Loads the products of each category for the sell page with tiles. Each answer is stored under the category that it
+ * was requested for, even if another category is open by then.
  */
 @Injectable()
 export class CategoryProducts {

@@ -128,8 +128,8 @@ export class GridPagesComponent {
   }
 
   /**
-   * Only react when another page becomes visible. During the movement, a button may already have asked for the next
-   * page.
+   * Opens the page that the cashier has swiped to, but only when another page becomes visible. Otherwise this would
+   * undo a tap on a button that has just opened the next page.
    */
   private followPane(): void {
     this.isMoving.set(true);

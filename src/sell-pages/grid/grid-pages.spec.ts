@@ -101,8 +101,8 @@ it('keeps products in place while they are loaded again, and removes those that 
   expect(names(fresh)).toEqual(['0 Tea', '1 Tea', '2 Tea', '3 Green tea', '4 Tea', '9 Tea']);
   expect(names(takeOver(fresh, last))).toEqual(['1 Tea', '3 Green tea', '9 Tea']);
 
-  // Don't remove products because of an answer from the device, which may be outdated, or if there is a gap between two
-  // answers of the back end.
+  // These two answers don't remove any products: the device's answer may be outdated, and between two answers of the
+  // back end there may be a gap.
   expect(names(takeOver(fresh, { ...last, isStored: true }))).toEqual(names(fresh));
   expect(names(takeOver(fresh, { ...last, start: 12 }))).toEqual(names(fresh));
 

@@ -17,8 +17,8 @@ const TYPING_PAUSE_MS = 500;
 type Answer = FoundProducts | 'failed' | 'overtaken';
 
 /**
- * The product search of a sell page, which has its own instance. If the text is the complete code of a product, the
- * search adds this product to the cart and clears the field for the next code.
+ * The product search of a sell page. Each sell page has its own instance. If the text is the complete code of a
+ * product, the search adds this product to the cart and clears the field for the next code.
  */
 @Injectable()
 export class ProductSearch {

@@ -30,7 +30,9 @@ function field(place: Element = document.body, value = ''): HTMLInputElement {
   return input;
 }
 
-/** Presses a key. Returns whether the page got the key event; the focused field then receives the character. */
+/**
+ * Presses a key. Returns `false` if the app has held the key back. Otherwise the focused field receives the character.
+ */
 function press(key: string, pace: number, code?: string): boolean {
   const event = new KeyboardEvent('keydown', { key, code, bubbles: true, cancelable: true });
   Object.defineProperty(event, 'timeStamp', { value: (now += pace) });
@@ -43,7 +45,7 @@ function press(key: string, pace: number, code?: string): boolean {
   return isLeft;
 }
 
-/** Types a text, with Enter for each line break. Returns how many of the key events the page got. */
+/** Types a text, with Enter for each line break. Returns how many keys the app hasn't held back. */
 function type(text: string, pace = 8): number {
   return Array.from(text, (key) => press(key === '\n' ? 'Enter' : key, pace)).filter(Boolean).length;
 }

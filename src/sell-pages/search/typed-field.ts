@@ -36,8 +36,8 @@ export function stateOf(field: TypedField): FieldState {
 }
 
 /**
- * Restores a field. With `isHeard`, the app already knows about the changed text, so it is told about the restored
- * text, too.
+ * Restores a field. `isHeard` says whether the app has been told about the changed text. In this case, it is also told
+ * about the restored text.
  */
 export function restore({ field, value, selection }: FieldState, isHeard: boolean): void {
   if (field.value === value) return;
@@ -62,12 +62,12 @@ export function tell(field: TypedField): void {
 }
 
 /**
- * While the browser prints, the page gets no key events, though the focused field still takes what the keys write.
- * Call this before the browser prints, and call the returned function afterwards: it returns what was typed, with a line
- * break for each Enter or Tab, and leaves the page as it was.
+ * Catches what is typed while the browser prints. In this time, the page gets no key events, but the focused field still
+ * receives the characters. Call this before the browser prints, and call the returned function afterwards: it returns
+ * the typed text, with a line break for each Enter or Tab, and restores the page.
  *
- * An amount would be saved if it lost the focus, so pass the amount's field to let it catch the keys. An Enter or Tab is
- * lost there.
+ * If a field for an amount has the focus, pass it as `amount`. The field then catches the keys itself, because it would
+ * save its amount if it lost the focus. In this case, an Enter or Tab is lost.
  */
 export function catchKeys(amount?: TypedField): () => string {
   return amount ? catchInField(amount) : catchInHiddenFields();
