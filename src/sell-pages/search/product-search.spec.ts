@@ -31,7 +31,7 @@ beforeEach(async () => {
   server = TestBed.inject(HttpTestingController);
 });
 
-it('shows what the latest text finds, and pages on in it', async () => {
+it('shows the results for the latest text, and loads more of them', async () => {
   search.type('te');
   search.search();
   const older = searchFor('te');
@@ -100,7 +100,7 @@ it('takes a number after a name for a size, or for the code of a product with th
   expect(search.text()).toBe('');
 });
 
-it('sells what only the device could say, names the rest, and tries nothing again by itself', async () => {
+it('sells products that only the device has found, lists the other codes, and repeats no search by itself', async () => {
   const { offlineProductVariants: variants } = await LocalDatabase.getDB();
   await variants.bulkPut([offlineVariant(101), offlineVariant(103, { trackType: TrackType.SERIAL })]);
   const started = TestBed.inject(StartedAdds);
