@@ -20,7 +20,7 @@ interface PressedKey {
 
 const SHIFT = 8;
 
-/** What a digit, or the S of a receipt's number, becomes on an Arabic keyboard. */
+/** Returns the key event for a digit, or for the S of a receipt's number, on a device that is set to Arabic. */
 function arabicKey(character: string): PressedKey | undefined {
   if (character === 'S') return { key: '\u064D', text: '\u064D', code: 'KeyS', modifiers: SHIFT };
   if (!/\d/.test(character)) return undefined;

@@ -36,7 +36,7 @@ for (const { name, width, height, email, register, language, goOn } of [
   test.describe(name, () => {
     test.use({ viewport: { width, height }, screen: { width, height } });
 
-    test('sells with all its buttons in sight, and tells the change beside them', async ({ openTill }) => {
+    test('keeps all buttons of a sale visible, also while it shows the change', async ({ openTill }) => {
       const page = await openTill({ language });
       await enterOwnRegister(page, email, register);
       await scan(page, '2009', 'A code of nobody');
@@ -55,7 +55,7 @@ for (const { name, width, height, email, register, language, goOn } of [
   });
 }
 
-test('text at 200 % cuts off neither the names of registers nor Pay', async ({ openTill }) => {
+test('with text at 200 %, the names of registers and "Pay" are still readable', async ({ openTill }) => {
   const page = await openTill();
   await page.addStyleTag({ content: ':root { font-size: 200% }' });
   await signInToSell(page, 'cashier@example.com');
@@ -74,7 +74,7 @@ test('text at 200 % cuts off neither the names of registers nor Pay', async ({ o
     await expect(page.locator(button)).toBeInViewport({ ratio: 1 });
 });
 
-/** The buttons that lie under the message, even by a pixel. */
+/** Returns the buttons that the message covers, even if only partly. */
 async function coveredButtons(page: Page): Promise<string[]> {
   const box = await message(page).boundingBox();
   if (!box) throw new Error('The message has gone.');

@@ -1,7 +1,7 @@
 import { Component, input } from '@angular/core';
 import type { Tone } from './tone';
 
-/** A word or a number that marks something: a status, a count, a discount. Its text is its content. */
+/** A coloured label for a status, a count or a discount. Its text is its content. */
 @Component({
   selector: 'app-badge',
   template: '<ng-content />',

@@ -3,15 +3,15 @@ import { AmountComponent } from './numbers/amount-component';
 
 export interface Choice<Value> {
   readonly value: Value;
-  /** translated */
+  /** The label, already translated. */
   readonly label: string;
   readonly count?: number;
   readonly price?: number;
 }
 
 /**
- * Chips or tabs in one row that scrolls sideways; the chosen one is always in sight. Wrapped, all are,
- * however long.
+ * Lets the user choose one of several buttons. Chips and tabs are in one row, which scrolls sideways until the chosen
+ * button is visible. With the look "wrapped", all buttons are visible and long labels take several lines.
  */
 @Component({
   selector: 'app-choice-row',
@@ -42,14 +42,14 @@ export class ChoiceRowComponent<Value> {
   readonly chosen = input<Value>();
   readonly chosenChange = output<Value>();
   readonly look = input<'chips' | 'tabs' | 'wrapped'>('chips');
-  /** translated; what is chosen here */
+  /** What the user chooses here, for screen readers, already translated. */
   readonly label = input<string>();
 
   private readonly row: HTMLElement = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   constructor() {
     afterRenderEffect(() => {
-      // Where nothing is hidden, only the page around it would scroll.
+      // In this look, all choices are visible, so `scrollIntoView` would only scroll the page.
       if (this.look() === 'wrapped') return;
       this.choices();
       this.chosen();

@@ -4,7 +4,7 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { closeCircle } from 'ionicons/icons';
 
-/** Empties the field that it stands in. Whoever places it listens for its `click`. */
+/** A button inside a field that clears the field. The parent component has to listen for its `click` event. */
 @Component({
   selector: 'app-clear-button',
   template: `

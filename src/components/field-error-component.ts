@@ -3,8 +3,8 @@ import { afterRenderEffect, Component, ElementRef, inject, input } from '@angula
 let count = 0;
 
 /**
- * Stands right after a field and says what is wrong with it: the field turns red, and a screen reader
- * reads the message with it. Keeps its line while there is none.
+ * An error message directly after a field. The field turns red, and screen readers read the message together with the
+ * field. If there is no message, its line stays empty, so that nothing below it moves.
  */
 @Component({
   selector: 'app-field-error',
@@ -12,7 +12,7 @@ let count = 0;
   host: { role: 'alert' },
 })
 export class FieldErrorComponent {
-  /** translated; empty while the field is right */
+  /** The message, already translated. Empty if the field has no error. */
   readonly text = input.required<string>();
 
   constructor() {

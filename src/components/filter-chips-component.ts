@@ -3,13 +3,13 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { closeOutline } from 'ionicons/icons';
 
-/** One thing that narrows a list. */
+/** A filter that is set for a list. */
 interface FilterChip {
-  /** a translation key, or any text */
+  /** A translation key, or any other text. */
   readonly text: string;
 }
 
-/** What a list is narrowed to. A tap takes one of it back. */
+/** Shows the filters that are set for a list. A tap on a filter removes it. */
 @Component({
   selector: 'app-filter-chips',
   template: `

@@ -2,8 +2,8 @@ import { NgTemplateOutlet } from '@angular/common';
 import { booleanAttribute, Component, input, output } from '@angular/core';
 
 /**
- * A row of a list: a heading, a quieter line below it, and what belongs at either end. Content marked
- * `start` or `end` goes there, buttons come last and keep their own tap, all else follows the texts.
+ * A row of a list with a heading and a note below it. Content marked `start` or `end` goes to that end of the row, and
+ * buttons in the content handle their own taps. All other content is shown below the note.
  */
 @Component({
   selector: 'app-list-row',
@@ -34,7 +34,7 @@ import { booleanAttribute, Component, input, output } from '@angular/core';
 export class ListRowComponent {
   readonly heading = input.required<string>();
   readonly note = input<string>();
-  /** Only to be read: a tap does nothing. */
+  /** Whether the row is only for reading. Taps then do nothing. */
   readonly still = input(false, { transform: booleanAttribute });
   readonly disabled = input(false, { transform: booleanAttribute });
 

@@ -5,7 +5,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { searchOutline } from 'ionicons/icons';
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
 
-/** Stands where a search found nothing, and offers to make what was searched. */
+/** Shown if a search has found nothing. Offers to create a product or a customer with the searched name. */
 @Component({
   selector: 'app-no-result',
   template: `
@@ -64,7 +64,7 @@ export class NoResultComponent {
   private readonly isOnline = inject(OnlineOfflineService).online;
   protected readonly icon = searchOutline;
 
-  /** what was searched */
+  /** The text that the user has searched for. */
   readonly name = input.required<string>();
   readonly kind = input<'product' | 'customer'>('product');
   readonly added = output();
@@ -74,6 +74,9 @@ export class NoResultComponent {
       ? { question: 'Want to add this product?', asNew: 'as new product' }
       : { question: 'Want to add this customer?', asNew: 'as new customer' },
   );
-  /** Adding a product says by itself that it needs the network. */
+  /**
+   * Creating a customer needs a network, so that button is only shown online. The button for a product is always shown,
+   * because creating a product has an offline message of its own.
+   */
   protected readonly isOffered = computed(() => this.kind() === 'product' || this.isOnline());
 }

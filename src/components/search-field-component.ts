@@ -5,8 +5,9 @@ import { closeCircle, searchOutline } from 'ionicons/icons';
 import { selectIfFocused } from './select-if-focused';
 
 /**
- * One line to search in, with a button that empties it. A tablet opens its keyboard for a tap, and not because the
- * focus comes back from a dialog. What is typed after that replaces what stood there.
+ * A search field with a button that clears it. On a tablet, the on-screen keyboard only opens when the user taps the
+ * field, not when a closing dialog returns the focus to it. The text is selected on focus, so that the next input
+ * replaces it.
  */
 @Component({
   selector: 'app-search-field',
@@ -44,26 +45,33 @@ export class SearchFieldComponent {
   protected readonly icons = { clear: closeCircle, search: searchOutline };
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
 
-  /** translated; says what is searched */
+  /** What the user can search for, already translated. */
   readonly label = input.required<string>();
   readonly term = model('');
-  /** by Enter, the keyboard's search key or a scanner's line end */
+  /**
+   * Emits the text when the user presses Enter or the search key, or when a scanner ends its code with a line break.
+   */
   readonly submitted = output<string>();
 
-  /** What is typed next takes the place of this: a scanner's next code may come before there is an answer. */
+  /**
+   * Selects the text, so that the next input replaces it. A scanner may send its next code before the search is done.
+   */
   submit(field: HTMLInputElement): void {
     field.select();
     this.submitted.emit(field.value);
   }
 
-  /** By a tap. */
+  /** Focuses the field and opens the on-screen keyboard. Only call this when the user has tapped something. */
   focus(): void {
     const field = this.field().nativeElement;
     field.inputMode = 'search';
     field.focus();
   }
 
-  /** What is being typed elsewhere goes on here, in place of what stood here. */
+  /**
+   * Moves text that the user has typed outside of any field into this one, where it replaces the old text. The next
+   * keystrokes also go here.
+   */
   receiveTyping(typed: string): void {
     const field = this.field().nativeElement;
     field.focus();

@@ -1,6 +1,9 @@
 import { Component, computed, input } from '@angular/core';
 
-/** Grey shapes where rows, tiles or lines of text are about to appear, so that nothing jumps when they do. */
+/**
+ * Grey placeholders for rows, tiles or lines of text that are still loading, so that the page doesn't move when they
+ * appear.
+ */
 @Component({
   selector: 'app-skeleton',
   template: `

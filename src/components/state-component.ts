@@ -3,7 +3,10 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 
-/** Stands where the content would be: empty, on its way, or failed. An icon, one sentence, one action. */
+/**
+ * Shown in place of the content of a page if the content is empty, still loading or can't be loaded. Consists of an
+ * icon, a sentence and an optional button.
+ */
 @Component({
   selector: 'app-state',
   template: `
@@ -47,11 +50,11 @@ import { IonSpinner } from '@ionic/angular/ion-spinner';
   imports: [IonButton, IonIcon, IonSpinner],
 })
 export class StateComponent {
-  /** none while it is loading */
+  /** The icon. Without it, a spinner is shown, so leave it out while the content is loading. */
   readonly icon = input<string>();
-  /** translated */
+  /** The sentence, already translated. */
   readonly text = input.required<string>();
-  /** translated */
+  /** The text of the button, already translated. Without it, there is no button. */
   readonly action = input<string>();
   readonly acted = output();
 }

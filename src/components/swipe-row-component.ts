@@ -5,7 +5,10 @@ import { IonItemOption } from '@ionic/angular/ion-item-option';
 import { IonItemOptions } from '@ionic/angular/ion-item-options';
 import { IonItemSliding } from '@ionic/angular/ion-item-sliding';
 
-/** A row that a swipe towards its start uncovers an action of; a long swipe does it at once. */
+/**
+ * A row with an action, such as deleting. The user swipes the row towards its start to uncover the button for the
+ * action. A long swipe starts the action at once.
+ */
 @Component({
   selector: 'app-swipe-row',
   template: `
@@ -32,7 +35,7 @@ import { IonItemSliding } from '@ionic/angular/ion-item-sliding';
   imports: [IonIcon, IonItem, IonItemOption, IonItemOptions, IonItemSliding],
 })
 export class SwipeRowComponent {
-  /** translated */
+  /** The name of the action, already translated. */
   readonly action = input.required<string>();
   readonly icon = input.required<string>();
   readonly color = input('danger');
@@ -41,7 +44,10 @@ export class SwipeRowComponent {
 
   private readonly row = viewChild.required(IonItemSliding);
 
-  /** The row may stay, when whoever is asked first says no. */
+  /**
+   * Closes the row before it starts the action, because the row may stay: the user can still be asked for confirmation
+   * and say no.
+   */
   act(): void {
     void this.row().close();
     this.acted.emit();

@@ -3,7 +3,7 @@ import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
 import type { RegisterLogsReport } from './register-sums';
 
-/** Reports on the registers of a location: the last shift of each, and the money that it moved. */
+/** Loads a report about all registers of a location, with the last shift of each register and its payments. */
 @Service()
 export class RegisterReportsService {
   private readonly http = inject(HttpClient);

@@ -36,7 +36,7 @@ afterEach(() => vi.restoreAllMocks());
 const tea = productVariant(1, { name: 'Tea' });
 const model = (isSellable = false) => productVariant(2, { name: 'Model', isSellable });
 
-it('names what is refused, with a beep each time, until it gets in or its cart has gone', async () => {
+it('beeps for each refused product and lists it until it is added or its cart has ended', async () => {
   expect(await Promise.all([tea, model(), tea, model()].map((picked) => adding.add(picked)))).toEqual([
     true,
     false,
@@ -44,18 +44,20 @@ it('names what is refused, with a beep each time, until it gets in or its cart h
     false,
   ]);
   expect([sold(), missed(), beeps]).toEqual([['2 × Tea'], ['Model: not for sale'], 2]);
-  // The cashier knows.
+  // A refused product doesn't hold up the payment, because the cashier has heard the beep.
   expect(await started.allIn()).toBe(true);
   await adding.add(model(true));
   expect(missed()).toEqual([]);
 
-  // Of two pieces that are scanned at once, the refused one isn't in the cart because the other one is.
+  // If two units are scanned at the same time and one is refused, it stays in the list of missed products, although the
+  // other one is in the cart.
   await Promise.all([adding.add(model()), adding.add(model(true))]);
   expect(missed()).toEqual(['Model: not for sale']);
   started.forgetMissed();
 
   await adding.add(model());
-  // Scanned while the cart was being paid, it is the next customer's.
+  // A product that is scanned while the cart is being paid is meant for the next customer. So the list of missed
+  // products still has it after the payment.
   cart.lock(cart.saleId());
   await adding.add(tea);
   expect(missed()).toEqual(['Tea: payment still under way', 'Model: not for sale']);
@@ -64,7 +66,8 @@ it('names what is refused, with a beep each time, until it gets in or its cart h
   cart.clear();
   expect(missed()).toEqual([]);
 
-  // So is what was scanned over the payment page, where nobody could read it.
+  // A code that is missed while the payment page covers the list of missed products stays in it until the cashier has
+  // seen it.
   const dialog = document.body.appendChild(document.createElement('div'));
   const report = (moment: string) => {
     dialog.dispatchEvent(new CustomEvent(`ionModal${moment}`, { bubbles: true }));
@@ -81,7 +84,7 @@ it('names what is refused, with a beep each time, until it gets in or its cart h
   }
   dialog.remove();
 
-  // What is scanned while a quotation loads is for the cart that it makes.
+  // A product that is scanned while a quotation is loading is meant for the cart with the quotation.
   const loaded = Promise.withResolvers<boolean>();
   const isOver = TestBed.inject(QuotationUnderWay).during(loaded.promise);
   started.miss({ name: '6281' });
@@ -94,7 +97,7 @@ it('names what is refused, with a beep each time, until it gets in or its cart h
   expect(missed()).toEqual(['6281: ']);
 });
 
-it('names the second of which one is left', async () => {
+it('lists the second unit as missed if only one is in stock', async () => {
   const yoghurt = productVariant(3, {
     name: 'Yoghurt',
     trackType: TrackType.BATCH,
@@ -105,7 +108,7 @@ it('names the second of which one is left', async () => {
   expect([sold(), missed(), beeps]).toEqual([['1 × Yoghurt'], ['Yoghurt: not enough in stock'], 1]);
 });
 
-it('names only the pack that is refused', async () => {
+it('lists only the refused pack if the cashier has chosen several packs', async () => {
   const pack = (id: number, isSellable = true): ChosenItem => ({
     variant: productVariant(id, { name: `Pack ${id}`, type: VariantType.Package, isSellable }),
     quantity: 1,
@@ -122,7 +125,7 @@ it('names only the pack that is refused', async () => {
   expect(beeps).toBe(1);
 });
 
-it('asks for one article after the other, and holds up nothing else', async () => {
+it('opens the dialogs for serial numbers one after the other, without delaying other products', async () => {
   const phone = (serial: string): ProductVariant =>
     productVariant(9, {
       name: 'Phone',
@@ -149,7 +152,7 @@ it('asks for one article after the other, and holds up nothing else', async () =
   await answer(phone('B'));
   await answer();
   await eventually(() => expect(heldThen).toHaveLength(4));
-  // The first is asked for at once; the others find what was chosen before them in the cart.
+  // Each later dialog only opens when the phones that were chosen before are in the cart.
   const phonesThen = heldThen.map((lines) => lines.find((line) => line.endsWith('Phone')));
   expect(phonesThen).toEqual([undefined, '1 × Phone', '2 × Phone', '2 × Phone']);
   expect(missed()).toEqual([]);
@@ -161,7 +164,8 @@ it('asks for one article after the other, and holds up nothing else', async () =
   expect([sold(), beeps]).toEqual([[], 2]);
   expect(await isComplete).toBe(false);
 
-  // Once the dialog has closed, a tap on the tile means another one, though the first is still on its way.
+  // After the dialog has closed, another tap on the tile adds a second phone, even if the first one isn't in the cart
+  // yet.
   const arrived = Promise.withResolvers<boolean>();
   cart.waitFor(arrived.promise);
   const first = adding.add(tile);

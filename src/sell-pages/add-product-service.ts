@@ -22,13 +22,16 @@ import { needOf } from './product-need';
 
 type Picked = ProductVariant | CatalogProduct;
 
-/** Asks the cashier; nothing when the dialog is left without a choice. */
+/** Opens a dialog and returns the items that the cashier has chosen. The list is empty if nothing was chosen. */
 type Question = () => Promise<readonly SellItem[]>;
 
-/** What goes into the cart as it is, or only once the cashier has chosen. */
+/** The items to add, or a dialog in which the cashier has to choose them first. */
 type Prepared = readonly SellItem[] | Question;
 
-/** Takes a product from the tap, the search or the scan that picked it to its line in the cart. */
+/**
+ * Adds products to the cart that the cashier has tapped, searched for or scanned. If a product needs a choice, such as
+ * its serial number, the cashier gets a dialog first.
+ */
 @Service()
 export class AddProductService {
   private readonly cart = inject(SaleCartService);
@@ -42,17 +45,20 @@ export class AddProductService {
   private readonly text = injectText();
   private readonly storage = inject(StorageService);
 
-  /** What is yet to be asked for. Taps on one tile are one question; each scan has found a record of its own. */
+  /**
+   * The dialogs that are open or waiting, by the object of their product. Taps on the same tile pass the same object
+   * and share one dialog. Each scan creates a new object, so each scan gets a dialog of its own.
+   */
   private readonly questions = new Map<Picked, Promise<boolean>>();
-  /** settles with the latest of them */
+  /** Settles when the latest dialog is closed and the chosen items are in the cart. */
   private latestAnswer: Promise<unknown> = Promise.resolve();
 
-  /** Whether it is in the cart now. The quantity counts where no dialog asks for one. */
+  /** Adds a product and returns whether it is in the cart. `quantity` is only used if the product needs no dialog. */
   add(picked: ProductVariant, quantity = 1, cart?: MeantCart): Promise<boolean> {
     return this.start(picked, () => this.pick(picked, quantity), cart);
   }
 
-  /** Adds a product of the catalogue. Where it has variants, the cashier chooses first. */
+  /** Adds a product of the catalogue. If it has variants, the cashier chooses one first. */
   addProduct(product: CatalogProduct): Promise<boolean> {
     return this.start(product, async () => {
       const [first] = product.ProductVariants;
@@ -64,7 +70,7 @@ export class AddProductService {
     });
   }
 
-  /** Adds packs of a product. */
+  /** Lets the cashier choose packs of a product, and adds them. */
   addPacks(product: CatalogProduct): Promise<boolean> {
     return this.start(product, async () => {
       if (await this.isRefusedOffline(product)) return [];
@@ -79,7 +85,7 @@ export class AddProductService {
     });
   }
 
-  /** True when the cart took all of it. */
+  /** Runs `prepare` and adds its items to the cart. Returns `true` if the cart has taken all of them. */
   private start(picked: Picked, prepare: () => Promise<Prepared>, cart?: MeantCart): Promise<boolean> {
     const add = async (meant: MeantCart) => {
       const saleId = await meant;
@@ -92,13 +98,15 @@ export class AddProductService {
     return this.started.start(picked, add, cart);
   }
 
-  /** One after the other: what there is to choose from depends on what the cart holds by then. */
+  /**
+   * Opens the dialogs one after the other, because the choices in each of them depend on what is in the cart by then.
+   */
   private ask(picked: Picked, question: Question, saleId: string): Promise<boolean> {
     const asked = this.questions.get(picked);
     if (asked) return asked;
     const answered = this.latestAnswer
       .then(() => (saleId === this.cart.saleId() ? question() : undefined))
-      // The next tap means another one.
+      // The next tap on this tile is meant for another unit, so it needs a new dialog.
       .finally(() => this.questions.delete(picked))
       .then((items) => (items ? this.put(picked, items, saleId) : this.started.miss({ name: picked.name })));
     this.questions.set(picked, answered);
@@ -106,22 +114,22 @@ export class AddProductService {
     return answered;
   }
 
-  /** In the order of the choice. */
+  /** Adds the items in the order in which the cashier chose them. */
   private async put(picked: Picked, items: readonly SellItem[], saleId: string): Promise<boolean> {
     if (items.length === 0) return false;
-    // Its customer has paid or gone; the next one doesn't buy it.
+    // The customer of this cart has paid or left, and the product must not go into the next customer's cart.
     if (saleId !== this.cart.saleId()) return this.started.miss({ name: picked.name });
     return (await Promise.all(items.map((item) => this.started.put(item)))).every(Boolean);
   }
 
-  /** Nothing, where it is refused. */
+  /** Finds out whether the product needs a dialog. Returns an empty list if the product can't be sold. */
   private async pick(picked: ProductVariant, quantity: number): Promise<Prepared> {
     const isOffline = !this.connection.isOnline;
     if (await this.isRefusedOffline(picked)) return [];
 
     switch (needOf(picked, isOffline)) {
       case 'nothing': {
-        // Codes are sold on the list screen only.
+        // The sell page with tiles doesn't sell digital products, such as gift cards. This check refuses them.
         if (this.isOnGrid && !(await this.validation.isSelectedVariantValid(picked))) return [];
         const item = mapProductToCartItem(productAround(picked), picked, this.sell.sellingPoint);
         return [{ ...item, quantity }];
@@ -151,7 +159,10 @@ export class AddProductService {
     return [];
   }
 
-  /** Nobody chooses for a product that is refused in the end. */
+  /**
+   * Checks the product before the dialog opens, so that the cashier doesn't make choices for a product that can't be
+   * sold.
+   */
   private async askFirst(
     variant: ProductVariant,
     choose: () => Promise<ChosenItem | undefined>,
@@ -182,7 +193,9 @@ export class AddProductService {
   }
 }
 
-/** A product’s variant as a search would find it, with the extras of this location only. */
+/**
+ * Returns a variant of a product in the form in which a search finds it. Only the extras of this location are included.
+ */
 function asFound(
   variant: ProductVariant,
   product: CatalogProduct,

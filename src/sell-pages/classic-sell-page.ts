@@ -21,7 +21,7 @@ import { SellFooterComponent } from './sell-footer-component';
 import { SellHeaderComponent } from './sell-header-component';
 import { SellScreen } from './sell-screen';
 
-/** Selling by search and scan, with the cart as a list. */
+/** The sell page with the list. The cashier adds products by searching and scanning, and the page lists the cart. */
 @Component({
   selector: 'app-classic-sell',
   templateUrl: './classic-sell-page.html',

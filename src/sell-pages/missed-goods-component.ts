@@ -7,8 +7,9 @@ import { type MissedGoods, StartedAdds } from '../sale/cart/adding/started-adds'
 import { ProductSearch } from './search/product-search';
 
 /**
- * Names the goods that didn't get into the cart until it is closed: whoever scans on looks elsewhere. It stands below
- * the goods, which stay where they are under a tapping finger.
+ * Lists the products that couldn't be added to the cart. The list stays until the cashier closes it, because a cashier
+ * who is scanning doesn't look at the screen. The list is below the products, so that these don't move while the
+ * cashier taps them.
  */
 @Component({
   selector: 'app-missed-goods',
@@ -55,7 +56,7 @@ import { ProductSearch } from './search/product-search';
       flex-wrap: wrap;
       column-gap: var(--till-space-4);
       min-inline-size: 0;
-      /* Half a line shows that there are more. */
+      /* The height ends in the middle of a line, to show that the list can be scrolled. */
       max-block-size: 7rem;
       margin: 0;
       padding-block: var(--till-space-2);
@@ -88,7 +89,7 @@ export class MissedGoodsComponent {
   private readonly search = inject(ProductSearch);
   protected readonly closeIcon = closeOutline;
 
-  /** Where nothing is found, a product can be made of it. */
+  /** Searches for a code that belongs to no product. If the search finds nothing, it offers to create a product. */
   protected searchFor(goods: MissedGoods): void {
     this.started.forget(goods);
     this.search.isOpen.set(true);

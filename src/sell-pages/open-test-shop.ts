@@ -14,10 +14,13 @@ import { LocalDatabase } from '../offline/database/local-database';
 import { providePlatform } from '../platform/platform';
 import { SharedState } from '../state/shared-state';
 
-/** For tests: a device of a shop of its own, with what a sell page provides, and a back end that the test plays. */
+/**
+ * Prepares a test: a new database with one category, the services of a sell page, and HTTP requests that the test
+ * answers.
+ */
 export async function openTestShop(schema: string, provided: Type<unknown>): Promise<void> {
   localStorage.clear();
-  // The last test's cart lies in its database.
+  // Each test needs a new database, because the old one still has the cart of the last test.
   localStorage.setItem(LocalKey.userSchema, JSON.stringify(`${schema}/${crypto.randomUUID()}`));
   localStorage.setItem(LocalKey.locationId, String(HERE));
   await new CategoryStoreService().putMerchantCategories(await LocalDatabase.getDB(), [

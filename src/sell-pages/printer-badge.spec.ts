@@ -18,6 +18,6 @@ it.each<[string, SavedPrinter[], string]>([
     'danger',
   ],
   ['all in reach', [printer('Bluetooth'), printer('Ethernet')], 'success'],
-])('%s', (_, printers, badge) => {
+])('shows the right badge if the printers are: %s', (_, printers, badge) => {
   expect(printerBadge(printers)).toBe(badge);
 });

@@ -2,7 +2,10 @@ import { hasTemplates, type SavedPrinter } from '../printing/saved/saved-printer
 
 export type PrinterBadge = 'success' | 'warning' | 'danger';
 
-/** Whether receipts will come out. */
+/**
+ * Returns the colour of the dot on the printer button: red without a printer or after a printer has failed, yellow if a
+ * printer has no templates and therefore prints nothing, otherwise green.
+ */
 export function printerBadge(printers: readonly SavedPrinter[]): PrinterBadge {
   if (printers.length === 0) return 'danger';
   if (printers.some(({ configErr }) => configErr)) return 'danger';

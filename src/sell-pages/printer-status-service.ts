@@ -14,7 +14,7 @@ import { printerBadge } from './printer-badge';
 
 const WARNING_MS = 2_000;
 
-/** The printer button of the sell screens: its badge, its hint, and where it leads. */
+/** Provides the printer button of the sell pages with its badge, its hint and the page that it opens. */
 @Service()
 export class PrinterStatusService {
   private readonly store = inject(Store);
@@ -27,17 +27,19 @@ export class PrinterStatusService {
   private readonly posSettings = this.store.selectSignal(SharedState.getPosSettings);
 
   readonly badge = computed(() => printerBadge(this.saved.all()));
-  /** Receipts may go to more than one. */
+  /** Whether the shop may use several printers at the same time. */
   readonly mayBeSeveral = computed(
     () => settingValueOf(this.posSettings(), PosSettingKey.MultiTemplate) === SETTING_VALUE_ON,
   );
 
-  /** Looks whether the printers over Bluetooth are in reach. */
+  /** Checks whether the Bluetooth printers can be reached. */
   refresh(): Promise<void> {
     return this.presence.check();
   }
 
-  /** Says once per device, beside the button, that several printers can be connected. */
+  /**
+   * Shows a hint beside the button that several printers can be connected. The hint appears only once on each device.
+   */
   async showHint(button: Element): Promise<void> {
     if (!this.storage.getItem(LocalKey.displayPrinterHint)) await this.common.userTour(button);
   }

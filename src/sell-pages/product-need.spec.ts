@@ -19,15 +19,15 @@ const of = (type: ProductType) => ({ Product: { type } as Product });
 
 it.each<[string, Partial<ProductVariant>, string]>([
   ['a plain product', {}, 'nothing'],
-  ['goods in batches', batch, 'nothing'],
-  ['a composite', composite, 'nothing'],
+  ['a product with batches', batch, 'nothing'],
+  ['a composite product', composite, 'nothing'],
   ['a product with extras', withExtras, 'extras'],
-  ['batches with extras', { ...batch, ...withExtras }, 'extras'],
-  ['serial numbers, extras or not', { ...serial, ...withExtras, ...of('simple') }, 'serials'],
+  ['a product with batches and extras', { ...batch, ...withExtras }, 'extras'],
+  ['a product with serial numbers and extras', { ...serial, ...withExtras, ...of('simple') }, 'serials'],
   ['a variant with serial numbers', { ...serial, ...of('variable'), ...holding(1) }, 'serials'],
   ['a variant whose serial numbers are sold', { ...serial, ...of('variable'), ...holding(0) }, 'nothing'],
   ['a pack', pack, 'product'],
-])('%s', (_, fields, need) => {
+])('knows what is missing before it can add %s', (_, fields, need) => {
   expect(needOf(productVariant(1, fields), false)).toBe(need);
   expect(needOf(productVariant(1, fields), true)).toBe(need === 'product' ? 'network' : need);
 });

@@ -2,14 +2,14 @@ import { TrackType, VariantType } from '../core/app-constants';
 import { ProductType } from '../core/app-enums';
 import type { ProductVariant } from '../products/variant-types';
 
-/** What a picked product needs before it can be a line of the cart. */
+/** What is still missing before a product can be added to the cart: a choice of the cashier, or data. */
 export type ProductNeed =
   | 'nothing'
   | 'extras'
   | 'serials'
-  /** the record of its product, which tells what is in a pack */
+  /** The full record of the pack's product, which says what the pack contains. */
   | 'product'
-  /** the same, and there is no network to get it over */
+  /** Also the full record of the product, but the device has no network to load it. */
   | 'network';
 
 export function needOf(variant: ProductVariant, isOffline: boolean): ProductNeed {
@@ -17,13 +17,14 @@ export function needOf(variant: ProductVariant, isOffline: boolean): ProductNeed
   if (variant.type !== VariantType.Child) return 'nothing';
   if (variant.trackType !== TrackType.SERIAL)
     return variant.VariantExtraLocations?.length ? 'extras' : 'nothing';
-  // With nothing to choose from, the cart says that it is sold out.
+  // If no serial number is left, no dialog opens, and the cart then refuses the variant as sold out.
   return variant.Product?.type === ProductType.SIMPLE || hasSerials(variant) ? 'serials' : 'nothing';
 }
 
 /**
- * What the device says of a look-up. While the back end may still answer, it speaks only of goods that it can sell
- * by itself, and never says that there are none.
+ * Returns those products found on the device that can be used now. Without a network, these are all of them. While the
+ * device is online, the back end may still have a better answer. So the result then contains only products that the
+ * device can sell by itself, and is `undefined` if there are none.
  */
 export function deviceAnswer(
   found: readonly ProductVariant[] | undefined,

@@ -11,10 +11,15 @@ import { UNREADABLE } from '../scanning/typed-keys';
 import { AddProductService } from './add-product-service';
 import { CodeLookUpService } from './search/code-look-up-service';
 
-/** Time to take the goods away from the camera. */
+/**
+ * How long the camera pauses after a scan, so that the cashier can take the product away before it is scanned again.
+ */
 const PAUSE_MS = 2_000;
 
-/** What is scanned on one sell screen, which provides it, by camera or by hand: it goes into the cart. */
+/**
+ * Adds products to the cart that the cashier scans on a sell page, with the camera or with a hand-held scanner. Each
+ * sell page has its own instance.
+ */
 @Injectable()
 export class ProductScanner {
   private readonly camera = inject(BarcodeScanner);
@@ -44,7 +49,9 @@ export class ProductScanner {
     this.scanner.stop();
   }
 
-  /** Sells what a code stands for; it may have been typed where there is no camera. */
+  /**
+   * Adds the product with a code that the camera has read. If the device has no camera, the cashier has typed the code.
+   */
   async sell(content: string): Promise<void> {
     this.camera.pause();
     clearTimeout(this.pause);
@@ -53,14 +60,20 @@ export class ProductScanner {
     this.pause = setTimeout(() => this.camera.resume(), PAUSE_MS);
   }
 
-  /** A hand scanner waits for nobody: where something is asked, the cashier is told at once. */
+  /**
+   * Adds the product with a code from a hand-held scanner. The cashier doesn't wait for the result before the next
+   * scan. So if the code is unreadable or a dialog is waiting for the cashier, the code is listed as missed at once.
+   */
   sellTyped(code: string): void {
     if (code.includes(UNREADABLE) || this.overlays.inFront() === 'question')
       this.started.miss({ name: code, isUnknown: true });
     else void this.addCode(code, this.nextCart());
   }
 
-  /** The one that is there when the last customer has paid, and a quotation has loaded. None where something is asked. */
+  /**
+   * Returns the ID of the cart for a product that is scanned now. Waits until a payment in progress has ended and a
+   * quotation has loaded. Returns `undefined` if a dialog is then waiting for the cashier.
+   */
   private async nextCart(): Promise<string | undefined> {
     await this.quotation.whenOver();
     await this.overlays.whenIdle();
@@ -68,7 +81,7 @@ export class ProductScanner {
   }
 
   private add(content: string): Promise<boolean> {
-    // Some labels have a name in front of the code.
+    // Some labels have a name before the code, separated by a space.
     const [first = '', second] = content.split(' ');
     return this.addCode(second || first);
   }

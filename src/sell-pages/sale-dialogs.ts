@@ -34,9 +34,9 @@ const loadProductChooser = fetchAhead(() => import('../sale/choosers/product-cho
 const loadSerialChooser = fetchAhead(() => import('../sale/choosers/serial-chooser-component'));
 
 /**
- * What a sale asks the cashier. Each dialog is fetched when it opens, and again when the till has nothing
- * else to do after the sign-in, so that it opens without a network too. A dialog that is left without a
- * choice gives nothing.
+ * Opens the dialogs in which the cashier makes choices during a sale. Their code is loaded soon after the sign-in, so
+ * that they also open without a network. If the cashier closes a dialog without a choice, the result is `undefined`,
+ * `false` or an empty list.
  */
 @Service()
 export class SaleDialogs {
@@ -53,12 +53,12 @@ export class SaleDialogs {
   private readonly quoting = inject(QuoteCartService);
 
   /**
-   * Quantity, price, discount and tracks of a line, with all that was scanned or tapped before; Confirm and Delete
-   * change the cart themselves.
+   * Opens a dialog for the quantity, the price, the discount and the serial numbers or batches of a line. First waits
+   * until all products that were scanned or tapped are in the cart. The dialog changes the cart by itself.
    */
   async editLine({ cartToken }: CartLine): Promise<void> {
     const { EditQuantityComponent } = await loadEditQuantity();
-    // A payment that was tapped before, or another line.
+    // The cashier has already tapped "Pay" or another line, which is waiting for products on their way into the cart.
     if (this.started.areAwaited()) return;
     await this.started.allIn();
     const saleCart = await this.cart.snapshot();
@@ -72,14 +72,17 @@ export class SaleDialogs {
     });
   }
 
-  /** The cart before it is paid. True once it has been. */
+  /** Shows the cart before it is paid. Returns `true` if the customer has paid. */
   async showSummary(): Promise<boolean> {
     const { SummarySheetComponent } = await loadSummarySheet();
     const inputs = { editLine: (line: CartLine) => this.editLine(line), pay: () => this.pay() };
     return (await this.overlays.openSheet(SummarySheetComponent, { inputs })) ?? false;
   }
 
-  /** Price list, salesman, quotation, emptying the cart: beside the tap. */
+  /**
+   * Opens the menu for the price mode, the salesman, quotations and emptying the cart. It appears next to the tapped
+   * button.
+   */
   async showOptions(event: Event): Promise<void> {
     const { PopoverComponent } = await loadOptions();
     const chosen = await this.overlays.openPopover(PopoverComponent, { event });
@@ -93,7 +96,10 @@ export class SaleDialogs {
     await this.overlays.openSheet(AddSalesmanComponent, { tall: true, backdropDismiss: !isTablet() });
   }
 
-  /** Whether a product that the cashier makes now is in the cart; undefined when none was made. */
+  /**
+   * Lets the cashier create a product and adds it to the cart. Returns `undefined` if no product was created, and
+   * `false` if the cart has refused it.
+   */
   async createProduct(searched: string): Promise<boolean | undefined> {
     this.common.logEvent('create_product', { action: 'open' });
     if (!this.connection.isOnline) {
@@ -114,7 +120,7 @@ export class SaleDialogs {
     return this.started.put(mapProductToCartItem(product, variant, this.sell.sellingPoint), 'justCreated');
   }
 
-  /** Serial numbers of a variant, or of the unit in a pack. */
+  /** Lets the cashier choose serial numbers of a variant, or of the unit in a pack. */
   async chooseSerials(
     variant: ProductVariant,
     product = productAround(variant),
@@ -130,7 +136,7 @@ export class SaleDialogs {
     });
   }
 
-  /** The serial numbers that a line has after the cashier changed them. */
+  /** Lets the cashier change the serial numbers of a line. Returns all serial numbers that the line then has. */
   async changeSerials(line: CartLine): Promise<readonly VariantTrack[] | undefined> {
     const register = this.sell.sellingPoint;
     const item = { variant: line.variant, quantity: line.quantity, extras: line.extras };
@@ -142,18 +148,18 @@ export class SaleDialogs {
     return this.openExtras(variant, product);
   }
 
-  /** One of a product's variants with its extras, or packs of it. */
+  /** Lets the cashier choose one of a product's variants with its extras, or packs of the product. */
   chooseVariant(product: CatalogProduct, packs = false): Promise<readonly ChosenItem[]> {
     return this.openChooser({ product, inPacks: packs });
   }
 
-  /** Packs of a product that has only one kind of unit. */
+  /** Lets the cashier choose packs of a product that has only one variant. */
   choosePacks(product: CatalogProduct): Promise<readonly ChosenItem[]> {
     const unit = product.ProductVariants.find(({ type }) => type === VariantType.Child);
     return this.openChooser({ product, inPacks: true, knownVariant: unit });
   }
 
-  /** Charges the cart as it is now. True once the sale is stored. */
+  /** Opens the page on which the customer pays for the cart. Returns `true` once the sale is stored. */
   async pay(): Promise<boolean> {
     if (!(await this.settings.arePricesKnown())) {
       await this.common.errorMessage(this.text('The prices are still being loaded. Please try again.'));

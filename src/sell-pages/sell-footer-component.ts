@@ -8,7 +8,7 @@ import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { MissedGoodsComponent } from './missed-goods-component';
 import { SellScreen } from './sell-screen';
 
-/** The bottom of both sell screens: the cart's total, and the ways to its summary and its payment. */
+/** The footer of both sell pages, with the total of the cart and the buttons for the summary and the payment. */
 @Component({
   selector: 'app-sell-footer',
   template: `
@@ -36,7 +36,9 @@ import { SellScreen } from './sell-screen';
       display: contents;
     }
 
-    /* The buttons that turn the pages stand beside Pay: a phone on its side needs the height for its goods. */
+    /*
+     * On a phone held sideways, put the buttons for turning pages beside "Pay", because the products need the height.
+     */
     @media (max-height: 30rem) and (min-width: 30rem) {
       ion-footer {
         display: flex;
@@ -47,7 +49,7 @@ import { SellScreen } from './sell-screen';
         flex: 0 0 100%;
       }
 
-      /* Its content gives this element no width. Without one it would fit into the row above, beside the full width. */
+      /* Without a minimum width, this element would have a width of 0, and would fit into the full row above it. */
       app-summary-pay-footer {
         flex: 1 0 15rem;
       }

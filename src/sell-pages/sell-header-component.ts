@@ -15,7 +15,9 @@ import { ProductSearch } from './search/product-search';
 import { ScannerTyping } from './search/scanner-typing';
 import { SellScreen } from './sell-screen';
 
-/** The top of both sell screens: search, scanner, printers and the cart's options. */
+/**
+ * The header of both sell pages, with the search and the buttons for the scanner, the printers and the cart options.
+ */
 @Component({
   selector: 'app-sell-header',
   templateUrl: './sell-header-component.html',
@@ -41,7 +43,10 @@ export class SellHeaderComponent {
 
   readonly hasSearch = input(true);
   readonly optionsDisabled = input(false);
-  /** The page is open, so the printer button may speak up: once, and not from under an announcement. */
+  /**
+   * Whether the page is completely open, so that the hint about printers can appear. The hint is shown only once, and
+   * never while an announcement covers the page.
+   */
   readonly mayShowPrinterHint = input(false);
 
   readonly optionsChosen = output<Event>();
@@ -66,7 +71,8 @@ export class SellHeaderComponent {
       onCleanup(untracked(() => typing.goTo(page)));
     });
     const messages = inject(MessageService);
-    // The next customer's article is added or looked for: the change of the last sale would be taken for theirs.
+    // Close the message about the last sale when the cashier adds or searches for a product. Otherwise the cashier
+    // could take the change in this message for the next customer's.
     for (const isNextBegun of [inject(StartedAdds).hasGoods, this.search.text]) {
       effect(() => {
         if (isNextBegun()) void messages.dismissNews();

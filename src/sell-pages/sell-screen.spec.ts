@@ -19,7 +19,7 @@ beforeEach(async () => {
 });
 afterEach(() => vi.restoreAllMocks());
 
-it('keeps a wholesale cart through a lost network, and sells the next one at retail until it is back', async () => {
+it('keeps the wholesale prices of a cart without a network, but starts the next cart at retail prices', async () => {
   turnNetwork('on');
   TestBed.inject(SellScreen);
   const cart = TestBed.inject(SaleCartService);
@@ -35,7 +35,7 @@ it('keeps a wholesale cart through a lost network, and sells the next one at ret
   expect((await cart.snapshot()).priceMode).toBe(SellType.Wholesale);
 });
 
-it('credits the salesman with the next sales, too, wherever the cashier has been meanwhile', () => {
+it('keeps the salesman when the cashier returns to the sell page', () => {
   const cart = TestBed.inject(SaleCartService);
   cart.setSalesman({ id: 2, name: 'Omar' });
   TestBed.inject(SellScreen).enter();
@@ -43,7 +43,7 @@ it('credits the salesman with the next sales, too, wherever the cashier has been
   expect(localStorage.getItem(LocalKey.salesmanDetails)).toContain('Omar');
 });
 
-it('loads the settings once the network is there, if the till was started without', () => {
+it('loads the settings when the network returns if the app was started without one', () => {
   const server = TestBed.inject(HttpTestingController);
   const requests = () => server.match(({ url }) => url.endsWith('/api/pos/settings')).length;
   turnNetwork('off');

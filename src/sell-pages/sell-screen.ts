@@ -26,7 +26,7 @@ import { ShopSettings } from '../state/shop-settings';
 
 const [FIRST_PAUSE_MS, LONGEST_PAUSE_MS] = [2_000, 5 * 60_000];
 
-/** What both sell screens are besides their looks; each provides its own. */
+/** The logic that both sell pages share. Each sell page has its own instance. */
 @Injectable()
 export class SellScreen {
   private readonly store = inject(Store);
@@ -48,30 +48,34 @@ export class SellScreen {
 
   private readonly isOnline = this.connection.online;
   readonly isOffline = computed(() => !this.isOnline());
-  /** Without a network only a merchant who sells offline can add anything. */
+  /** Whether products can be added. Without a network, this is only possible in offline mode. */
   readonly canSell = computed(() => this.isOnline() || this.connection.offlineMode());
-  /** No other page lies above it. */
+  /** Whether this page is open, and not hidden by another page. */
   readonly isInFront = signal(false);
 
-  /** A line at a price that isn't allowed holds up the payment. */
+  /** Whether the price of a line isn't allowed. Such a cart can't be paid. */
   readonly hasRefusedLines = computed(() => this.cart.totals().refusedLines.length > 0);
-  /** The way to the summary or the payment is being taken. */
+  /** Whether the summary or the payment page is open or about to open. */
   readonly isLeaving = signal(false);
 
   private registerId: string | null | undefined;
-  /** A till that was started without a network still has those of its last day. */
+  /**
+   * Whether the settings still have to be loaded because there was no network. Until then, the app uses the settings
+   * that are stored on the device.
+   */
   private areSettingsDue = false;
   private readonly settingsPause = new GrowingPause(FIRST_PAUSE_MS, LONGEST_PAUSE_MS);
   private isWholesaleWanted = false;
 
   constructor() {
-    // Or the browser may clear the products, and sales that wait for a network, when space runs short.
+    // Ask the browser to keep the stored data. Otherwise it may delete products, and sales that wait for a network,
+    // when the device runs out of space.
     if (isSecureContext) void navigator.storage.persist();
     this.connection.connectionChanged.pipe(filter(Boolean), takeUntilDestroyed()).subscribe(() => {
       this.sell.syncOfflineData();
       if (this.areSettingsDue) void this.loadSettings();
     });
-    // The shop may have changed them meanwhile.
+    // Load the settings again when the user returns to the app, because the shop may have changed them in the meantime.
     this.destroyRef.onDestroy(inject(AppState).onChange((isActive) => isActive && this.renewSettings()));
     inject(LastNumbersService).syncInvoiceCount();
     effect(() => this.keepPriceMode());
@@ -85,7 +89,9 @@ export class SellScreen {
       .subscribe((id) => void this.quotation.during(this.takeQuotation(id)));
   }
 
-  /** Each time the screen shows. True when it now sells on another register than before. */
+  /**
+   * Call this each time the page appears. Returns `true` if the device sells on another register than the last time.
+   */
   enter(): boolean {
     this.isInFront.set(true);
     const { stockLocationId } = this.sell.sellingPoint;
@@ -110,22 +116,28 @@ export class SellScreen {
     await this.leaveTo(() => this.dialogs.showSummary());
   }
 
-  /** Everything that was tapped goes along. */
+  /**
+   * Opens the payment page or the summary. First waits until all products that were tapped or scanned are in the cart.
+   */
   private async leaveTo(page: () => Promise<boolean>): Promise<void> {
     if (this.isLeaving()) return;
     this.isLeaving.set(true);
     try {
       if (!(await this.started.allIn())) return;
-      // A change that is still being made may end in a price that isn't allowed.
+      // Also wait for changes that are still being applied, because they may lead to a price that isn't allowed.
       await this.cart.snapshot();
-      // The payment has taken the sold cart away; there may be another one by now.
+      // Don't empty the cart after the sale. The payment has already done this, and the next cart may have been
+      // started.
       if (!this.cart.isEmpty() && (await page())) this.common.logEvent('sell_completed', {});
     } finally {
       this.isLeaving.set(false);
     }
   }
 
-  /** A reload must not put it into the next customer's cart. */
+  /**
+   * Loads a quotation into the cart. First removes its ID from the URL, so that reloading the page doesn't load the
+   * quotation again, into the next customer's cart.
+   */
   private async takeQuotation(id: number): Promise<void> {
     await pageSettled(this.router);
     const address = this.router.parseUrl(this.router.url);
@@ -134,13 +146,13 @@ export class SellScreen {
     await this.quotations.fetchAndSetQuotation(id);
   }
 
-  /** Without a network, once it is back. */
+  /** Loads the settings again, or does so when the network returns. */
   private renewSettings(): void {
     this.areSettingsDue = true;
     if (this.isOnline()) void this.loadSettings();
   }
 
-  /** Nothing waits for these: until they are there, the till sells by those it knows, though they may be old. */
+  /** Loads the settings in the background. Until they arrive, the app sells with the old ones. */
   private async loadSettings(): Promise<void> {
     this.areSettingsDue = false;
     this.settingsPause.cancel();
@@ -148,7 +160,10 @@ export class SellScreen {
     if (!isAnswered && !this.destroyRef.destroyed) this.settingsPause.before(() => void this.loadSettings());
   }
 
-  /** Wholesale needs the network. A cart with lines keeps its prices; the next one is sold at retail until then. */
+  /**
+   * Wholesale prices need a network. Without one, a cart with products keeps its wholesale prices, but an empty cart
+   * switches to retail prices until the network returns.
+   */
   private keepPriceMode(): void {
     const isOffline = this.isOffline();
     if (!this.cart.isEmpty()) return;

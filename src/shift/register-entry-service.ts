@@ -20,17 +20,20 @@ import { sellPageUrl } from '../registers/sell-page-url';
 
 const MESSAGE_MS = 5_000;
 
-/** What the page that opens a register is handed. */
+/** The data that `OpenRegisterPage` needs. It is passed on in the state of the navigation. */
 export interface OpenRegisterNavigationState {
   readonly registerData: Register;
-  /** No more than the id: the browser keeps this in the open, and the record holds tokens. */
+  /** Only the ID, because the browser stores this state unencrypted, and the user's record contains tokens. */
   readonly userData: Pick<MerchantRecord, 'id'>;
   readonly layoutType: LayoutType;
-  /** the list that the user was on the way to; a sell screen when missing */
+  /** The list that the user wanted to see, "Invoices" or "Quotations". If missing, the sell page opens. */
   readonly activePage?: string | null;
 }
 
-/** The steps onto a register, however it was chosen. Whoever can't sell on it gets a `RegisterRefusedError`. */
+/**
+ * Looks up, opens and enters a register that the user has chosen. Throws a `RegisterRefusedError` if the user can't
+ * sell on it.
+ */
 @Service()
 export class RegisterEntryService {
   private readonly injector = inject(Injector);
@@ -44,10 +47,10 @@ export class RegisterEntryService {
   private readonly registers = inject(RegisterService);
   private readonly cart = inject(SaleCartService);
 
-  /** Openings that the back end hasn't answered yet, by register. */
+  /** The requests to open a register that the back end hasn't answered yet, by the ID of the register. */
   private readonly openings = new Map<number, Promise<Register>>();
 
-  /** Leads on to selling or, where the register is closed, to its opening. */
+  /** Enters the register if it is open. If it is closed, opens the page for starting its shift. */
   async take(
     registerId: number,
     user: MerchantRecord | null,
@@ -76,14 +79,15 @@ export class RegisterEntryService {
     }
   }
 
-  /** The register as it is now: a list may be old. */
+  /** Loads the register from the back end, because the list from which the user chose it may be outdated. */
   async lookUp(registerId: number, userId: number): Promise<Register> {
-    // Whoever went back while it was opening finds it open, and counts the cash no second time.
+    // If the user left the page while the register was being opened, wait for the answer. Otherwise the register would
+    // still look closed, and the user would have to count the cash again.
     await this.openings.get(registerId)?.catch(() => undefined);
     return requireUsable(await answerOf(this.registers.findRegister(registerId)), userId);
   }
 
-  /** Begins a shift with the cash that was counted. */
+  /** Starts a shift with the cash that the user has counted. */
   open(registerId: number, userId: number, amount: EnteredAmount): Promise<Register> {
     const opening = this.beginShift(registerId, userId, amount).finally(() =>
       this.openings.delete(registerId),
@@ -92,7 +96,7 @@ export class RegisterEntryService {
     return opening;
   }
 
-  /** From now on this device sells on the register, with an empty cart unless that is from there and from this shift. */
+  /** Makes this device sell on the register. Empties the cart if it belongs to another register or an earlier shift. */
   async enter(register: Register, layoutType: LayoutType, activePage?: string | null): Promise<void> {
     await this.cart.recovered;
     const leftId = this.session.getRegisterByID();
@@ -110,13 +114,15 @@ export class RegisterEntryService {
   }
 
   async openPage(activePage?: string | null): Promise<void> {
-    // The register may have been closed elsewhere while one of its pages was open.
+    // The register may have been closed on another device while one of its pages was open here.
     const hasRegister = this.session.getRegisterByID() !== null;
     const page = hasRegister ? this.pageFor(activePage) : '/select-location-register';
     await this.navigation.navigateRoot(page, { replaceUrl: true });
   }
 
-  /** Payments come with the first sell page; whoever had a register has been there. */
+  /**
+   * Loads the payment code only when needed. If the device already had a register, the sell page has loaded this code.
+   */
   private async leaveSales(): Promise<void> {
     const { SalePaymentService } = await import('../payment/sale-payment-service');
     await this.injector.get(SalePaymentService).leaveAll();
@@ -126,7 +132,7 @@ export class RegisterEntryService {
     try {
       return await answerOf(this.registers.openRegister(registerId, { userId, amount }));
     } catch (error) {
-      // Where the answer got lost on its way, the register may be open all the same.
+      // The register may be open even though the request failed, because only the answer may have been lost.
       const register = await answerOf(this.registers.getRegister(registerId));
       if (register.status !== RegisterStatus.OPENED || register.openedByUserId !== userId) throw error;
       const isRefused = error instanceof HttpErrorResponse && error.status >= 400 && error.status < 500;
@@ -142,7 +148,7 @@ export class RegisterEntryService {
     }
   }
 
-  /** Every layout but the grid is a list. */
+  /** Treats every layout except the one with tiles as a list. */
   private async layoutTypeOf({ layoutId }: Register): Promise<LayoutType> {
     const { type } = await answerOf(this.registers.getLayouts(layoutId));
     return type === LayoutType.CUSTOMIZED ? LayoutType.CUSTOMIZED : LayoutType.CLASSIC;

@@ -4,7 +4,9 @@ import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonSpinner } from '@ionic/angular/ion-spinner';
 import { IonToolbar } from '@ionic/angular/ion-toolbar';
 
-/** The button that opens or closes a register, at the lower edge. Its text is its content. */
+/**
+ * The footer with the button that opens or closes a register. The text of the button is the content of this component.
+ */
 @Component({
   selector: 'app-register-footer',
   template: `
@@ -32,7 +34,7 @@ import { IonToolbar } from '@ionic/angular/ion-toolbar';
 export class RegisterFooterComponent {
   readonly buttonId = input.required<string>();
   readonly disabled = input(false, { transform: booleanAttribute });
-  /** It has been tapped, and its work goes on. */
+  /** Whether the operation that the button has started is still running. The button then shows a spinner. */
   readonly working = input(false, { transform: booleanAttribute });
 
   readonly acted = output();

@@ -5,8 +5,8 @@ import { calendarOutline } from 'ionicons/icons';
 import { ClearButtonComponent } from '../clear-button-component';
 
 /**
- * A day, as "2024-03-05", or an empty text. A tap anywhere opens the device’s calendar. Its own field stays out of sight:
- * in many languages it writes the month first.
+ * A field for a date. Its value is a text such as "2024-03-05", or empty. A tap anywhere on the field opens the date
+ * picker of the device. The browser's own field is invisible, because in many languages it shows the month first.
  */
 @Component({
   selector: 'app-date-field',
@@ -72,16 +72,18 @@ import { ClearButtonComponent } from '../clear-button-component';
 export class DateFieldComponent {
   protected readonly icon = calendarOutline;
 
-  /** translated */
+  /** The label, already translated. */
   readonly label = input.required<string>();
   readonly inputId = input.required<string>();
-  /** the first day that can be picked */
+  /** The first date that the user can choose. */
   readonly min = input('');
-  /** the last one */
+  /** The last date that the user can choose. */
   readonly max = input('');
   readonly value = model.required<string>();
 
-  /** Nobody would see what they type. */
+  /**
+   * Opens the date picker when the user presses a key. The field is invisible, so the user couldn't see a typed date.
+   */
   protected openFor(event: KeyboardEvent, field: HTMLInputElement): void {
     if (event.key === 'Tab' || event.key === 'Escape') return;
     event.preventDefault();

@@ -11,7 +11,7 @@ it.each<[DatePreset, string, string, string]>([
   ['lastMonth', '2026-03-31', '2026-02-01', '2026-02-28'],
   ['lastMonth', '2026-01-15', '2025-12-01', '2025-12-31'],
   ['thisMonth', '2028-02-10', '2028-02-01', '2028-02-29'],
-])('%s on %s runs from %s to %s', (preset, today, from, to) => {
+])('the preset "%s" on %s covers the days from %s to %s', (preset, today, from, to) => {
   const day = (text: string) => new Date(`${text}T00:00`);
   expect(presetRange(preset, new Date(`${today}T17:45`))).toEqual({ from: day(from), to: day(to) });
 });
@@ -22,16 +22,16 @@ it.each([
   ['9:07 AM', 9, 7],
   ['12:00 PM', 12, 0],
   ['11:59 PM', 23, 59],
-])('%s', (text, hour, minute) => {
+])('writes and reads the time %s', (text, hour, minute) => {
   expect(timeText(new Date(2026, 2, 31, hour, minute))).toBe(text);
   expect(timeOfDay(text)).toBe((hour * 60 + minute) * 60_000);
 });
 
-it('takes what is no time of day for midnight', () => {
+it('reads an invalid time of day as midnight', () => {
   expect(['', '25:00 PM', '5:75 AM', '17:30', '5 PM'].map(timeOfDay)).toEqual([0, 0, 0, 0, 0]);
 });
 
-it('ends a range with the last minute of the day, not where that begins', () => {
+it('includes the whole last minute of the day in a range that ends at 11:59 PM', () => {
   expect(endOfTime('11:59 PM')).toBe(24 * 60 * 60_000 - 1);
   expect(endOfTime('5:30 PM')).toBe(timeOfDay('5:30 PM'));
 });

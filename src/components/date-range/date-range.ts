@@ -1,6 +1,6 @@
 import { padTwoDigits } from '../../core/money/money-helpers';
 
-/** From the first to the last day, both included. */
+/** A range of days. The first and the last day are included. */
 export interface DateRange {
   readonly from: Date;
   readonly to: Date;
@@ -8,10 +8,13 @@ export interface DateRange {
 
 export type DatePreset = keyof typeof datePresets;
 
-/** Days count from a date's year, month and day; those that the calendar lacks run over into the next. */
+/**
+ * Calculates the first and the last day of a preset from today's date. `Date` accepts days outside the month: day 0 is
+ * the last day of the previous month.
+ */
 type Days = (year: number, month: number, day: number, weekday: number) => readonly [Date, Date];
 
-/** In the order in which they are offered. Weeks run from Sunday to Saturday. */
+/** The presets in the order in which the user sees them. Weeks run from Sunday to Saturday. */
 export const datePresets = {
   today: { label: 'Today', days: (y, m, d) => [new Date(y, m, d), new Date(y, m, d)] },
   yesterday: { label: 'Yesterday', days: (y, m, d) => [new Date(y, m, d - 1), new Date(y, m, d - 1)] },
@@ -46,20 +49,20 @@ export const FIRST_MINUTE = '12:00 AM';
 export const LAST_MINUTE = '11:59 PM';
 export const DAY_MS = 24 * 60 * 60 * 1000;
 
-/** Time of day on a 12-hour clock, such as "5:30 PM". */
+/** Returns the time of day on a 12-hour clock, such as "5:30 PM". */
 export function timeText(date: Date): string {
   const hour = date.getHours();
   return `${hour % 12 || 12}:${padTwoDigits(date.getMinutes())} ${hour < 12 ? 'AM' : 'PM'}`;
 }
 
-/** Milliseconds after midnight of a `timeText`; 0 for any other text. */
+/** Returns the milliseconds between midnight and a time such as "5:30 PM", or 0 if the text isn't a valid time. */
 export function timeOfDay(text: string): number {
   const [, hour, minute, half] = /^(\d{1,2}):(\d{2}) (AM|PM)$/.exec(text) ?? [];
   if (hour === undefined || Number(hour) > 12 || Number(minute) > 59) return 0;
   return (((Number(hour) % 12) + (half === 'PM' ? 12 : 0)) * 60 + Number(minute)) * 60_000;
 }
 
-/** Like `timeOfDay`, for the end of a range: the last minute of a day belongs to it. */
+/** Like `timeOfDay`, but for the end of a range: "11:59 PM" includes that whole minute. */
 export function endOfTime(text: string): number {
   return text === LAST_MINUTE ? DAY_MS - 1 : timeOfDay(text);
 }

@@ -40,27 +40,30 @@ import {
 import { RangeCalendarComponent } from './range-calendar-component';
 import { injectText } from '../../core/text/inject-text';
 
-/** The opener's form, as far as the picker knows it. */
+/** The form on the page that opens the picker, with the fields that the picker reads. */
 export interface DateFilterForm {
   readonly dateInstance: () => { readonly value: Signal<DateRange | null> };
-  /** label of the preset that made the range, or "" */
+  /** The label of the preset that the user has chosen, or "" if the days were chosen on the calendar. */
   readonly dateSelectionType: () => { readonly value: Signal<string> };
-  /** whole days; without it the picker opens on a time range */
+  /** Whether the range consists of whole days. Without this field, the picker starts with times of day. */
   readonly timeSelectionType?: () => { readonly value: Signal<boolean> };
 }
 
-/** What Apply closes the sheet with. */
+/** The result of the sheet when the user taps "Apply". */
 export interface DateTimeRangeResult {
-  /** absent when the range was cleared */
+  /** Missing if the user has cleared the range. */
   readonly date?: DateRange;
-  /** whole days were chosen */
+  /** Whether the user has chosen whole days. */
   readonly selectionType: boolean;
   readonly dateSelectionType: string;
 }
 
 const months = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
 
-/** A sheet to pick days on a calendar or by a preset, whole or from one time of day to another. */
+/**
+ * A sheet in which the user chooses days, on a calendar or with a preset such as "Last 7 days". The range can start and
+ * end at a time of day.
+ */
 @Component({
   selector: 'app-datetime-range-picker',
   templateUrl: './datetime-range-picker-component.html',
@@ -111,9 +114,9 @@ export class DatetimeRangePickerComponent implements OnInit {
       .map((name) => ({ value: name, label: this.text(datePresets[name].label) })),
   );
 
-  /** What is picked here is the opener's business only once it is applied. */
+  /** A copy of the value in the form. The form itself only changes when the user taps "Apply". */
   private readonly presetLabel = linkedSignal(() => this.appliedFilters().dateSelectionType().value());
-  /** The preset that made the range. */
+  /** The preset that the range was chosen with, if any. */
   readonly preset = computed(() => {
     const label = this.presetLabel();
     return this.presets().find(({ value }) => datePresets[value].label === label)?.value;
@@ -144,7 +147,8 @@ export class DatetimeRangePickerComponent implements OnInit {
     this.dateRange.set({ from: startOfDay(range.from), to: startOfDay(range.to) });
     if (this.isFullDay()) return;
     this.selectedTimeRangeFrom.set(timeText(range.from));
-    // A range of days ends with its last day, not where that begins.
+    // A range of whole days can end at midnight, at the beginning of its last day. That day is included, so show its
+    // end.
     const endsAtMidnight = range.to.getTime() === startOfDay(range.to).getTime();
     this.selectedTimeRangeTo.set(endsAtMidnight ? LAST_MINUTE : timeText(range.to));
   }
@@ -174,7 +178,7 @@ export class DatetimeRangePickerComponent implements OnInit {
     if (picked) time.set(picked);
   }
 
-  /** In the user's language. */
+  /** Returns the time with "AM" or "PM" in the user's language. */
   shownTime(time: string): string {
     return time.replace(/[AP]M/, (half) => this.text(half));
   }
@@ -187,7 +191,7 @@ export class DatetimeRangePickerComponent implements OnInit {
     });
   }
 
-  /** On a small screen they would appear below its edge. */
+  /** Scrolls to the fields for the times, because on a small screen they appear below the visible part of the sheet. */
   private showTimes(): void {
     afterNextRender(() => this.times()?.nativeElement.scrollIntoView({ block: 'end', behavior: 'smooth' }), {
       injector: this.injector,

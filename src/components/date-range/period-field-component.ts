@@ -10,7 +10,7 @@ import { type Period, periodLabel, rangeAt, thisMonth } from './period';
 
 const loadPicker = fetchAhead(() => import('./datetime-range-picker-component'));
 
-/** Shows the chosen days, and opens the calendar to choose others. */
+/** Shows the chosen period. A tap opens a calendar for choosing another one. */
 @Component({
   selector: 'app-period-field',
   template: `
@@ -31,7 +31,7 @@ export class PeriodFieldComponent {
   protected readonly icons = { calendar: calendarOutline, open: chevronDownOutline };
 
   readonly period = model.required<Period>();
-  /** offers days gone by in place of this week */
+  /** Whether to offer presets for past days, such as "Last 7 days", instead of "This week". */
   readonly looksBack = input(false, { transform: booleanAttribute });
   protected readonly label = computed(() => periodLabel(this.period()));
 
@@ -67,7 +67,7 @@ export class PeriodFieldComponent {
   }
 }
 
-/** A field as forms have it. */
+/** Wraps a value in the form that the picker expects. */
 function holding<Value>(value: Value) {
   return () => ({ value: signal(value) });
 }

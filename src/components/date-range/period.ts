@@ -10,11 +10,11 @@ import {
 } from './date-range';
 import { DATE_FORMAT_DISPLAY } from '../../core/app-constants';
 
-/** The days that a user looks at. */
+/** The period for which a page shows its data. */
 export interface Period {
-  /** label of the preset that made it; "" for days chosen on the calendar */
+  /** The label of the preset that the user has chosen, or "" if the days were chosen on the calendar. */
   readonly preset: string;
-  /** from its first to its last moment */
+  /** The range from the first to the last moment of the period. */
   readonly range: DateRange;
   readonly isWholeDays: boolean;
 }
@@ -24,7 +24,10 @@ export function thisMonth(now = new Date()): Period {
   return { preset, range: wholeDays(presetRange('thisMonth', now)), isWholeDays: true };
 }
 
-/** "Today" is the day on which one looks, not the one on which it was chosen. Times of day stay as they are. */
+/**
+ * Returns the range of the period as of `now`. A preset such as "Today" always means the current day, not the day on
+ * which the user chose it. The times of day stay the same.
+ */
 export function rangeAt({ preset, range }: Period, now: Date): DateRange {
   const name = (Object.keys(datePresets) as DatePreset[]).find((key) => datePresets[key].label === preset);
   if (!name) return range;
@@ -33,7 +36,7 @@ export function rangeAt({ preset, range }: Period, now: Date): DateRange {
   return { from: startOfDay(days.from, timeOf(range.from)), to: startOfDay(days.to, timeOf(range.to)) };
 }
 
-/** A translation key, or the days themselves. */
+/** Returns the name of the period: the translation key of its preset, or else its first and last day. */
 export function periodLabel({ preset, range }: Period): string {
   const day = (date: Date) => formatDate(date, DATE_FORMAT_DISPLAY, 'en-US');
   return preset || `${day(range.from)} - ${day(range.to)}`;

@@ -16,7 +16,7 @@ import { TranslatePipe, TranslateService } from '@ngx-translate/core';
 import { chevronBackOutline, chevronForwardOutline } from 'ionicons/icons';
 import { type DateRange, isSameDay, startOfDay } from './date-range';
 
-/** One month at a time. The first tap picks a day, the second makes a range of it. */
+/** A calendar that shows one month. The first tap chooses a single day, the second tap extends it to a range. */
 @Component({
   selector: 'app-range-calendar',
   templateUrl: './range-calendar-component.html',
@@ -33,11 +33,12 @@ export class RangeCalendarComponent {
   readonly range = input<DateRange>();
   readonly rangeChange = output<DateRange>();
 
-  /** The day that the arrow keys move; its month is on show. */
+  /** The day that the arrow keys move. The calendar shows the month of this day. */
   readonly activeDay = linkedSignal<DateRange | undefined, Date>({
     source: this.range,
     computation: (range, previous) => {
-      // What was picked here comes back a moment later, when a key may have moved on already.
+      // A range that was chosen here comes back through the input a moment later. An arrow key may have moved the
+      // active day by then, so keep it.
       if (previous && (!range || range === this.ownRange)) return previous.value;
       return range?.from ?? startOfDay(new Date());
     },
@@ -51,7 +52,7 @@ export class RangeCalendarComponent {
     const count = new Date(year, month + 1, 0).getDate();
     return Array.from({ length: count }, (_, index) => this.describe(new Date(year, month, index + 1)));
   });
-  // The first of August 2027 is a Sunday.
+  // August 1, 2027 is a Sunday, so the names start with Sunday.
   protected readonly weekdays = Array.from({ length: 7 }, (_, index) =>
     new Date(2027, 7, index + 1).toLocaleDateString(this.locale, { weekday: 'short' }),
   );
@@ -61,7 +62,7 @@ export class RangeCalendarComponent {
 
   constructor() {
     effect(() => {
-      // A preset was chosen meanwhile: the next pick begins anew.
+      // The range was changed elsewhere, for example by a preset, so the next tap starts a new range.
       if (this.range() !== this.ownRange) this.firstPick = undefined;
     });
   }
@@ -105,7 +106,7 @@ export class RangeCalendarComponent {
     } else if (event.key === 'PageUp' || event.key === 'PageDown') {
       this.showMonth(event.key === 'PageUp' ? -1 : 1);
     } else if (event.key === 'Enter') {
-      // The focus may still be on its way to the day that the last arrow key chose.
+      // Use the active day instead of the focused one, because the focus moves a moment after the arrow key.
       this.pick(this.activeDay());
     } else {
       return;

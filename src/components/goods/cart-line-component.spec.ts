@@ -4,7 +4,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { expect, it } from 'vitest';
 import { CartLineComponent } from './cart-line-component';
 
-it('shows the amounts of extras in the column of the line’s total', () => {
+it('aligns the amounts of extras with the total of the line', () => {
   TestBed.configureTestingModule({ providers: [provideTranslateService()] });
   const inputs = {
     name: 'Burger',

@@ -6,20 +6,20 @@ import { AmountComponent } from '../numbers/amount-component';
 import type { Tone } from '../tone';
 import { ProductPictureComponent } from './product-picture-component';
 
-/** What lowers the price of a line: a promotion, a discount. */
+/** A note about something that lowers the price of a line, such as a promotion or a discount. */
 export interface CartLineChip {
   readonly text: string;
   readonly tone?: Tone;
 }
 
-/** What is sold with a line, such as extra cheese. */
+/** Something that is sold together with a line, such as extra cheese. */
 export interface CartLineExtra {
   readonly name: string;
   readonly quantity?: number;
   readonly amount?: number;
 }
 
-/** A line of a cart or an invoice; a tap anywhere opens it. Its texts come translated. */
+/** A line of a cart or an invoice. A tap anywhere on the line opens it. Pass texts that are already translated. */
 @Component({
   selector: 'app-cart-line',
   templateUrl: './cart-line-component.html',
@@ -31,15 +31,15 @@ export class CartLineComponent {
   readonly name = input.required<string>();
   readonly picture = input<string | null>();
   readonly quantity = input.required<number>();
-  /** for one */
+  /** The price of one unit. */
   readonly price = input.required<number>();
-  /** What the customer pays for the line. */
+  /** The amount that the customer pays for the line. */
   readonly total = input.required<number>();
-  /** What the line would cost without its promotion or discount. */
+  /** The amount for the line without its promotion or discount. It is shown crossed out. */
   readonly struckTotal = input<number | null>();
   readonly chips = input<readonly CartLineChip[]>([]);
   readonly extras = input<readonly CartLineExtra[]>([]);
-  /** Why the line can't be sold as it is. */
+  /** The reason why the line can't be sold, if there is one. */
   readonly error = input<string | null>();
 
   readonly chosen = output();

@@ -2,7 +2,9 @@ import { Component, computed, input, linkedSignal } from '@angular/core';
 
 const defaultPicture = 'assets/images/default_product_icon.svg';
 
-/** A small square picture; a drawn one where there is none, or where it can't be loaded. */
+/**
+ * A small square picture of a product. If the product has no picture or it can't be loaded, a default picture is shown.
+ */
 @Component({
   selector: 'app-product-picture',
   template: `<img

@@ -5,7 +5,7 @@ import { ListRowComponent } from '../list-row-component';
 import { AmountComponent } from '../numbers/amount-component';
 import { ProductPictureComponent } from './product-picture-component';
 
-/** A found product; a tap anywhere puts it into the cart. */
+/** A product in the search results. A tap anywhere on the row adds the product to the cart. */
 @Component({
   selector: 'app-product-row',
   template: `
@@ -55,9 +55,9 @@ export class ProductRowComponent {
   readonly name = input.required<string>();
   readonly picture = input<string | null>();
   readonly price = input<number | null>();
-  /** The price after a promotion; 0 for none. */
+  /** The price with a promotion, or 0 if there is none. */
   readonly promotionValue = input<number | null>();
-  /** It is on its way into the cart. */
+  /** Whether the product is being added to the cart. The row then shows a spinner. */
   readonly isBusy = input(false, { transform: booleanAttribute });
 
   readonly addToCart = output();

@@ -4,15 +4,18 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { AmountComponent } from '../numbers/amount-component';
 import { CountedPipe } from '../../core/text/counted';
 
-/** How much of a product the cart already holds, in single units or in packs. */
+/** The quantity of a product that is already in the cart, either of single units or of packs. */
 export interface TileCounter {
   readonly quantityCount: number;
-  /** items per pack; 1 for single units */
+  /** The number of units in a pack, or 1 for single units. */
   readonly rateCount: number;
   readonly isPack: boolean;
 }
 
-/** A product to tap into the cart. A button in its content, such as "Packs", keeps its own tap. */
+/**
+ * A tile that adds a product to the cart when the user taps it. A button in its content, such as "Packs", handles its
+ * own taps.
+ */
 @Component({
   selector: 'app-product-tile',
   templateUrl: './product-tile-component.html',
@@ -23,15 +26,15 @@ export interface TileCounter {
 export class ProductTileComponent {
   readonly name = input.required<string>();
   readonly picture = input<string | null>();
-  /** None for a product whose variants have their own. */
+  /** Missing for a product whose variants have prices of their own. */
   readonly price = input<number | null>();
-  /** The price after a promotion; 0 for none. */
+  /** The price with a promotion, or 0 if there is none. */
   readonly promotionValue = input<number | null>();
   readonly counters = input<readonly TileCounter[]>([]);
   readonly variantCount = input(0);
   readonly isWeightedScale = input(false, { transform: booleanAttribute });
   readonly isTablet = input(false, { transform: booleanAttribute });
-  /** It is on its way into the cart. */
+  /** Whether the product is being added to the cart. The tile then shows a spinner. */
   readonly isBusy = input(false, { transform: booleanAttribute });
 
   readonly chosen = output();
@@ -40,6 +43,9 @@ export class ProductTileComponent {
   protected readonly failed = linkedSignal({ source: this.picture, computation: () => false });
   protected readonly shownPicture = computed(() => (this.failed() ? null : this.picture()));
 
-  /** A number alone means single units; beside packs, each says how many it counts. */
+  /**
+   * Whether each counter also shows the number of units in a pack. A single counter without this number stands for
+   * single units.
+   */
   protected readonly showsRates = computed(() => this.counters().length > 1 || !!this.counters()[0]?.isPack);
 }

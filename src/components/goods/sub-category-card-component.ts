@@ -3,7 +3,10 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { albumsOutline } from 'ionicons/icons';
 
-/** Stands for a sub-category among the product tiles. Whoever places it listens for its `click`. */
+/**
+ * A tile for a subcategory, shown among the tiles for products. The parent component has to listen for its `click`
+ * event.
+ */
 @Component({
   selector: 'app-sub-category-card',
   template: `

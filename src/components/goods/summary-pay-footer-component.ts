@@ -10,8 +10,8 @@ import { CountedPipe } from '../../core/text/counted';
 import { AmountComponent } from '../numbers/amount-component';
 
 /**
- * The bar below a cart or a choice of products: how many, how much, and the step that follows. Whoever
- * places it counts, and knows what paying means there.
+ * The bar below a cart or a choice of products. It shows the number of items, their total and a button for the next
+ * step. The parent component calculates the numbers and handles the buttons.
  */
 @Component({
   selector: 'app-summary-pay-footer',
@@ -23,7 +23,9 @@ import { AmountComponent } from '../numbers/amount-component';
 export class SummaryPayFooterComponent {
   readonly productLength = input<number>();
   readonly total = input<number | string>();
-  /** Something is on its way, though nothing is counted yet. */
+  /**
+   * Whether products are being added to the cart. The buttons are then enabled although the number of items is still 0.
+   */
   readonly hasGoods = input(false, { transform: booleanAttribute });
   readonly showSummaryButton = input(false, { transform: booleanAttribute });
   readonly showPayButton = input(false, { transform: booleanAttribute });
@@ -31,10 +33,13 @@ export class SummaryPayFooterComponent {
   readonly disableSummaryButton = input(false, { transform: booleanAttribute });
   readonly disablePayButton = input(false, { transform: booleanAttribute });
   readonly addCartDisableFlag = input(false, { transform: booleanAttribute });
-  /** Each piece has a number of its own and is added by it: there is nothing to do here. */
+  /**
+   * Whether the user adds units by their serial numbers. In this case the bar is hidden, because it has nothing to
+   * offer.
+   */
   readonly isSerial = input(false, { transform: booleanAttribute });
 
-  /** Pay or Add to Order. */
+  /** Emits when the user taps "Pay" or "Add to Order". */
   readonly proceedPayment = output();
   readonly proceedSummary = output();
 

@@ -3,17 +3,17 @@ import { AmountComponent } from '../numbers/amount-component';
 import type { Tone } from '../tone';
 
 export interface TotalsRow {
-  /** translated */
+  /** The label, already translated. */
   readonly label: string;
-  /** translated; what the amount includes */
+  /** What the amount includes, such as "Tax Inclusive", already translated. */
   readonly note?: string;
   readonly amount: number;
   readonly tone?: Tone;
 }
 
 /**
- * What adds up to an amount, and the amount itself: the last row, which the customer pays. Content, such as
- * a field for a discount, stands below the first one.
+ * Shows how an amount is calculated. The last row is the total that the customer pays. Content of this component, such
+ * as a field for a discount, is shown below the first row.
  */
 @Component({
   selector: 'app-totals',
@@ -41,6 +41,6 @@ export interface TotalsRow {
 })
 export class TotalsComponent {
   readonly rows = input.required<readonly TotalsRow[]>();
-  /** The amount itself stands elsewhere. */
+  /** Whether the total is shown elsewhere on the page. The last row then looks like the others. */
   readonly withoutTotal = input(false, { transform: booleanAttribute });
 }

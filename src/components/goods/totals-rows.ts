@@ -1,6 +1,6 @@
 import type { TotalsRow } from './totals-component';
 
-/** What leads from the prices to the total, all but the last without tax. */
+/** The amounts that lead from the prices to the total. Subtotal, discount and promotions don't include tax. */
 export interface Totals {
   readonly subtotal: number;
   readonly discount: number;
@@ -9,7 +9,7 @@ export interface Totals {
   readonly total: number;
 }
 
-/** The rows of an `app-totals`, the promotions one by one if they are given. */
+/** Returns the rows for an `app-totals`. `promotionRows` lists the promotions one by one below their sum. */
 export function totalsRows(
   { subtotal, discount, promotions, tax, total }: Totals,
   text: (key: string) => string,

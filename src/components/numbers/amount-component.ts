@@ -2,7 +2,7 @@ import { booleanAttribute, Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { formatAmount, roundAmount } from '../../core/money/money-helpers';
 
-/** An amount of money with its currency, in one piece that never breaks: "1,234.50 SAR". */
+/** An amount of money with its currency, such as "1,234.50 SAR". It never breaks across lines. */
 @Component({
   selector: 'app-amount',
   template: `<span class="amount">{{ text() }}</span
@@ -18,10 +18,10 @@ import { formatAmount, roundAmount } from '../../core/money/money-helpers';
 export class AmountComponent {
   readonly value = input.required<number>();
   readonly size = input<'sm' | 'md' | 'lg'>('md');
-  /** No longer asked: another amount stands in its place. */
+  /** Whether the amount is crossed out because another amount replaces it. */
   readonly struck = input(false, { transform: booleanAttribute });
 
-  /** For notes and coins, which have no decimals beyond their own: "500", "0.5". */
+  /** Whether to leave out the two fixed decimals. Used for the values of notes and coins, such as "500" and "0.5". */
   readonly plain = input(false, { transform: booleanAttribute });
 
   readonly text = computed(() =>

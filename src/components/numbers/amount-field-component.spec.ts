@@ -4,7 +4,7 @@ import { provideTranslateService } from '@ngx-translate/core';
 import { assert, expect, it } from 'vitest';
 import { AmountFieldComponent } from './amount-field-component';
 
-it('says what is wrong with an amount, also to a screen reader, and waits for its last digit', () => {
+it('tells users and screen readers why an amount is refused, but calls it too small only after typing', () => {
   TestBed.configureTestingModule({ providers: [provideTranslateService()] });
   const limits = { label: 'Amount', min: 5, max: 2000 };
   const bindings = Object.entries(limits).map(([name, value]) => inputBinding(name, () => value));

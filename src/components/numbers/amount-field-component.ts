@@ -6,8 +6,8 @@ import { amountNotation, quantityNotation } from './number-notation';
 let fields = 0;
 
 /**
- * Asks for an amount of money, or for a part of one in percent. A button for it, such as "Clear", is its content. Its
- * texts come translated.
+ * A field for an amount of money or a percentage. A button for the field, such as "Clear", is its content. Pass texts
+ * that are already translated.
  */
 @Component({
   selector: 'app-amount-field',
@@ -24,11 +24,14 @@ export class AmountFieldComponent {
   readonly min = input<number>();
   readonly max = input<number>();
   readonly disabled = input(false, { transform: booleanAttribute });
-  /** Why the value is refused; empty while it isn't. Unbound, and without limits, no line is kept for it. */
+  /**
+   * The reason why the value is refused, or "". If neither this input nor a limit is set, there is no line for messages
+   * below the field.
+   */
   readonly error = input<string>();
 
   protected readonly notation = computed(() => (this.percent() ? quantityNotation : amountNotation));
-  /** Somebody was here, and is done for now. */
+  /** Whether the user has left the field after using it. */
   protected readonly left = signal(false);
 
   private readonly brokenLimit = computed(() => {
@@ -41,7 +44,7 @@ export class AmountFieldComponent {
 
   readonly valid = computed(() => !this.error() && !this.brokenLimit());
 
-  /** A number that is still being typed isn't yet too small. */
+  /** Don't report a number as too small while the user is still typing it. */
   protected readonly shownLimit = computed(() => {
     const broken = this.brokenLimit();
     return broken?.limit === this.min() && !this.left() ? undefined : broken;

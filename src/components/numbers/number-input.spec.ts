@@ -14,7 +14,7 @@ class QuantityField {
   readonly taken = signal<number | null>(20);
 }
 
-it('tells what a script has written once the field is left, or at once where it has been', () => {
+it('fires a change event for a number that a script has written as soon as the field has no focus', () => {
   const fixture = TestBed.createComponent(QuantityField);
   const host = fixture.nativeElement as HTMLElement;
   document.body.append(host);

@@ -2,7 +2,10 @@ import { Directive, effect, ElementRef, inject, input, model } from '@angular/co
 import { selectIfFocused } from '../select-if-focused';
 import { type NumberNotation, writePlain } from './number-notation';
 
-/** A text field that holds a number, and no code. What is typed first replaces the number that stood there. */
+/**
+ * Makes a text field accept only a number. Barcodes from a scanner don't end up in such a field. The first keystroke
+ * after entering the field replaces the old number.
+ */
 @Directive({
   selector: 'input[appNumberInput]',
   exportAs: 'appNumberInput',
@@ -23,14 +26,17 @@ export class NumberInput {
   readonly notation = input.required<NumberNotation>({ alias: 'appNumberInput' });
   readonly number = model.required<number | null>();
 
-  /** Entered, but not typed in yet. */
+  /** Whether the user has entered the field but not typed anything yet. */
   private isUntouched = false;
-  /** The browser tells of no `change` where a script wrote a key, such as one that might have been a scanner's. */
+  /**
+   * Whether the value has changed without a `change` event. The browser doesn't fire one if a script has written the
+   * text, as `ScannerTyping` does with keystrokes that could have come from a scanner.
+   */
   protected isChangeUntold = false;
 
   constructor() {
     effect(() => {
-      // What is being typed stays as it is while it means the same number.
+      // While the user is typing, only replace the text if it stands for another number.
       if (this.notation().read(this.field.value).value !== this.number()) this.showValue();
     });
   }
@@ -41,7 +47,10 @@ export class NumberInput {
     selectIfFocused(this.field);
   }
 
-  /** The tap that enters a field also sets the cursor, which ends a selection made on entering. */
+  /**
+   * Selects the text at the first tap. The tap that enters a field also places the cursor, which removes the selection
+   * made on focus.
+   */
   selectOnce(): void {
     if (this.isUntouched) this.field.select();
     this.isUntouched = false;
@@ -53,7 +62,7 @@ export class NumberInput {
     const { text, value } = this.notation().read(this.field.value);
     if (text !== this.field.value) this.replaceText(text);
     this.number.set(value);
-    // A key that was held back may be written only now that the field has been left.
+    // `ScannerTyping` may write a delayed keystroke after the user has left the field.
     if (document.activeElement !== this.field) this.tellChange();
   }
 
@@ -68,7 +77,7 @@ export class NumberInput {
 
   showValue(): void {
     const value = this.number();
-    // Thousands are parted only while nobody types among them.
+    // Leave out the separators for thousands while the user is typing.
     const write = document.activeElement === this.field ? writePlain : this.notation().write;
     this.field.value = value === null ? '' : write(value);
   }

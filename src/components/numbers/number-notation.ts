@@ -1,12 +1,12 @@
 import { toWesternDigits } from '../../core/text/to-western-digits';
 
 export interface TypedNumber {
-  /** What stays of the typed text: nothing that belongs to no number. */
+  /** The typed text without the characters that can't be part of a number. */
   readonly text: string;
   readonly value: number | null;
 }
 
-/** How people write one kind of number. */
+/** Converts one kind of number to the text in a field and back. */
 export interface NumberNotation {
   readonly read: (typed: string) => TypedNumber;
   readonly write: (value: number) => string;
@@ -15,10 +15,13 @@ export interface NumberNotation {
 const plain = new Intl.NumberFormat('en-US', { maximumFractionDigits: 8, useGrouping: false });
 const money = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2, maximumFractionDigits: 8 });
 
-/** The number alone, as it stands in a field while somebody types. */
+/** Formats a number without separators for thousands, because these would be in the way while the user is typing. */
 export const writePlain = (value: number): string => plain.format(value);
 
-/** "1,500" is 1500, and "150,5" is 150.5: a comma before three last digits parts the thousands. */
+/**
+ * For amounts of money. A comma before the last three digits separates the thousands, so "1,500" is 1500. Any other
+ * comma is a decimal comma, so "150,5" is 150.5.
+ */
 export const amountNotation: NumberNotation = {
   read(typed) {
     const text = withOnePoint(toWesternSigns(typed));
@@ -29,7 +32,7 @@ export const amountNotation: NumberNotation = {
   write: (value) => money.format(value),
 };
 
-/** Nobody weighs by the thousand: a comma is always the decimal sign. */
+/** For quantities such as weights. A comma is always the decimal sign, because nobody enters thousands here. */
 export const quantityNotation: NumberNotation = {
   read(typed) {
     const text = asQuantity(withOnePoint(toWesternSigns(typed).replaceAll(',', '.')));
@@ -38,7 +41,7 @@ export const quantityNotation: NumberNotation = {
   write: writePlain,
 };
 
-/** Pieces that can't be divided: notes, coins, boxes. */
+/** For things that are always whole, such as notes, coins and boxes. */
 export const countNotation: NumberNotation = {
   read(typed) {
     const text = asQuantity(toWesternDigits(typed).replace(/\D/g, ''));
@@ -47,20 +50,23 @@ export const countNotation: NumberNotation = {
   write: writePlain,
 };
 
-/** Digits, points and commas, in whichever script they were typed. */
+/** Converts Arabic and Persian digits, points and commas to Western ones, and removes all other characters. */
 function toWesternSigns(typed: string): string {
   return toWesternDigits(typed)
     .replace(/[٬،]/g, ',')
     .replace(/[^\d.,]/g, '');
 }
 
-/** After the decimal point there are only digits. */
+/** Keeps the first decimal point and removes all points and commas after it. */
 function withOnePoint(text: string): string {
   const [whole = '', ...decimals] = text.split('.');
   return decimals.length > 0 ? `${whole}.${decimals.join('').replaceAll(',', '')}` : whole;
 }
 
-/** A barcode scanned into the field is no quantity: offers are worked out unit by unit, for minutes. */
+/**
+ * Limits a number to five digits, in case a barcode was scanned into the field. Promotions are calculated for each
+ * single unit, so such a quantity would block the app for minutes.
+ */
 function asQuantity(text: string): string {
   return text.replace(/^(0*[1-9]\d{4})\d+/, '$1');
 }

@@ -6,7 +6,7 @@ import { PrecisionMath } from '../../core/money/precision-math';
 import { NumberInput } from './number-input';
 import { countNotation, quantityNotation } from './number-notation';
 
-/** A quantity to type, or to change by one. */
+/** A field for a quantity, with buttons that change the quantity by one. */
 @Component({
   selector: 'app-quantity-stepper',
   templateUrl: './quantity-stepper-component.html',
@@ -16,14 +16,16 @@ import { countNotation, quantityNotation } from './number-notation';
 export class QuantityStepperComponent {
   /** `null` while the field is empty. */
   readonly value = model<number | null>(null);
-  /** For screen readers; without one, a `<label>` for `inputId` names the field. */
+  /** The name of the field for screen readers. Without it, a `<label>` for `inputId` has to name the field. */
   readonly label = input<string>();
   readonly inputId = input<string>();
-  /** Only whole pieces. */
+  /** Whether the quantity has to be a whole number. */
   readonly whole = input(false, { transform: booleanAttribute });
-  /** Nothing can be typed. */
+  /** Whether the quantity can only be changed with the buttons. */
   readonly stepOnly = input(false, { transform: booleanAttribute });
-  /** How far the buttons go. What is typed beyond it is the screen's to judge. */
+  /**
+   * The limits for the buttons. The user can still type a number beyond them, which the parent component has to check.
+   */
   readonly min = input(0);
   readonly max = input(Infinity);
   readonly disabled = input(false, { transform: booleanAttribute });

@@ -6,7 +6,7 @@ import { informationCircleOutline } from 'ionicons/icons';
 import { OverlayFrameComponent } from '../overlays/overlay-frame-component';
 import { OverlayRef } from '../overlays/overlay-ref';
 
-/** What changes for the shop while the network is away. */
+/** Explains what changes for the shop while it has no network. */
 @Component({
   selector: 'app-learn-more',
   templateUrl: './learn-more-component.html',

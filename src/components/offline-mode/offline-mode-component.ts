@@ -8,12 +8,15 @@ import { PermissionHelperService } from '../../core/permissions/permission-helpe
 import { OverlayService } from '../overlays/overlay-service';
 import { showLearnMore } from './show-learn-more';
 
-/** How full the older back end's queue is: "danger" when it takes no more. */
+/**
+ * How full the queue for offline sales is: "warning" means almost full, and "danger" means that it takes no more sales.
+ * Only the older API family has a limit.
+ */
 export type InvoiceLimit = 'warning' | 'danger';
 
 const banners = { connection: 'first', warning: 'second', danger: 'third' } as const;
 
-/** The strip under a page's header that says that the device is offline, and whether it sells all the same. */
+/** A banner below a page's header while the device is offline. It says whether the app can sell in the meantime. */
 @Component({
   selector: 'app-offline-mode',
   templateUrl: './offline-mode-component.html',
@@ -25,7 +28,7 @@ export class OfflineModeComponent {
   private readonly overlays = inject(OverlayService);
   private readonly permissions = inject(PermissionHelperService);
 
-  /** How full the queue of offline sales is, on the page where they are paid. */
+  /** How full the queue for offline sales is. Only set on the page on which the customer pays. */
   readonly invoiceLimit = input<InvoiceLimit>();
 
   protected readonly icons = { close: closeCircleOutline, offline: cloudOfflineOutline };
@@ -33,12 +36,15 @@ export class OfflineModeComponent {
 
   private readonly isOnline = this.connection.online;
   readonly isOffline = computed(() => !this.isOnline());
-  /** Each message is folded up on its own, and for all pages. */
+  /** The user can collapse each of the three messages separately. A collapsed message stays collapsed on all pages. */
   private readonly banner = computed(() => banners[this.invoiceLimit() ?? 'connection']);
   readonly isExpanded = computed(() => this.connection.bannerStatus()[this.banner()]);
   readonly sellsOffline = this.connection.offlineMode;
 
-  /** The settings page has the same switch. */
+  /**
+   * Whether the user may turn offline mode on. This needs the permission for the settings page, which has the same
+   * switch.
+   */
   mayTurnOn(): boolean {
     return this.permissions.mayOpenSettings();
   }

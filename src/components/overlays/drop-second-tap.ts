@@ -1,17 +1,18 @@
-/** Later than the second tap of a double tap. */
+/** Longer than the pause between the two taps of a double tap. */
 const SECOND_TAP_MS = 500;
-/** About as far as a finger strays between two taps. */
+/** How far the finger may move between two taps. */
 const REACH_PX = 48;
 
 /**
- * A second tap on a button that closes a dialog would press what lies beneath, such as a product. For a moment nothing
- * can be tapped where the finger is; the rest of the page takes taps at once.
+ * Ignores the second tap of a double tap on a button that closes a dialog. This tap would otherwise press what is below
+ * the dialog, such as a product. Only the area around the finger is blocked; the rest of the page can be tapped at
+ * once.
  */
 export function dropSecondTap({ clientX, clientY }: PointerEvent): void {
   const cover = document.createElement('div');
   Object.assign(cover.style, {
     position: 'fixed',
-    // above every dialog and message
+    // Above all dialogs and messages.
     zIndex: '70000',
     left: `${clientX - REACH_PX}px`,
     top: `${clientY - REACH_PX}px`,

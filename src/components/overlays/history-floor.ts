@@ -1,19 +1,22 @@
 import { DestroyRef, inject } from '@angular/core';
 
 /**
- * State of an entry in the browser's history that lies below the app's first page. Without an earlier page, the browser's
- * Back button would leave the app although a dialog is open; with this entry, the app hears of Back. The router doesn't
- * know the entry.
+ * The state of an extra entry in the browser's history, before the first page of the app. If the app was opened in a
+ * new tab, the browser's Back button would close the app even while a dialog is open. With this entry, the app is told
+ * about Back and can close the dialog instead. The router doesn't know this entry.
  */
 const FLOOR = 'floor';
 
-/** To be called before a dialog opens: browsers skip entries that a page adds before the user has tapped anything. */
+/**
+ * Adds the extra entry to the browser's history. Call this before a dialog opens and not at the start of the app,
+ * because browsers skip entries that a page adds before the user has tapped anything.
+ */
 export function layFloor(): void {
   if (history.state === FLOOR) {
     history.forward();
     return;
   }
-  // Browsers without this interface leave the app only from its first page.
+  // Without the Navigation API, the Back button still closes the app if a dialog is open on the first page.
   if (!('navigation' in window)) return;
   const { navigation } = window;
   const earlier = navigation.entries()[(navigation.currentEntry?.index ?? 0) - 1];
@@ -23,7 +26,10 @@ export function layFloor(): void {
   history.pushState(page, '');
 }
 
-/** `stay` says whether the app stays open; otherwise Back goes on to what was open before the app. */
+/**
+ * Calls `stay` when the user goes back to the extra entry. If `stay` returns `true`, the app stays open. Otherwise the
+ * browser goes back to the page that was open before the app.
+ */
 export function onBackToFloor(stay: () => boolean): void {
   const hear = (event: PopStateEvent) => {
     if (event.state !== FLOOR) return;

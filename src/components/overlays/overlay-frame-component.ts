@@ -6,8 +6,8 @@ import { closeOutline } from 'ionicons/icons';
 import { OverlayRef } from './overlay-ref';
 
 /**
- * What every dialog, sheet and popover looks like: its title and a close button, the content, which
- * scrolls, and below it whatever is marked `mainAction`, which stays in sight.
+ * The frame of every dialog, sheet and popover: a heading, a close button and the content, which scrolls. Content
+ * marked `mainAction` is shown below and stays visible.
  */
 @Component({
   selector: 'app-overlay-frame',
@@ -37,7 +37,7 @@ export class OverlayFrameComponent {
   protected readonly overlay = inject(OverlayRef);
   protected readonly closeIcon = closeOutline;
 
-  /** translated */
+  /** The heading, already translated. */
   readonly heading = input.required<string>();
 
   protected readonly isShown = signal(false);

@@ -3,13 +3,16 @@ import { signal } from '@angular/core';
 const DONE = 'done';
 
 /**
- * The dialog, sheet or popover that a component lies in. A component that closes with a result says so:
- * `readonly overlay = inject<OverlayRef<Choice>>(OverlayRef)`, and whoever opens it gets a `Choice`.
+ * The dialog, sheet or popover in which a component is shown. A component that closes with a result declares its type,
+ * as in `readonly overlay = inject<OverlayRef<Choice>>(OverlayRef)`. The code that opens the component then gets a
+ * `Choice`.
  */
 export class OverlayRef<Result = never> {
-  /** Settles when it is on the screen, where a field can take the focus. */
+  /** Settles when the overlay is on the screen. Only then can its fields be focused. */
   readonly shown: Promise<unknown>;
-  /** It does what was tapped and ends by itself, or goes on to ask something else. */
+  /**
+   * Whether the overlay is carrying out what the user has tapped. It then closes by itself or asks the user something.
+   */
   readonly isBusy = signal(false);
 
   constructor(private readonly element: HTMLIonModalElement | HTMLIonPopoverElement) {
@@ -18,23 +21,26 @@ export class OverlayRef<Result = never> {
     });
   }
 
-  /** Closes this one, whatever has been opened above it. */
+  /** Closes this overlay, even if others are open above it. */
   async close(result?: Result): Promise<void> {
     await this.element.dismiss(result, DONE);
   }
 
-  /** Leaves it without a result, unless `askBeforeLeaving` keeps it. */
+  /** Closes the overlay without a result, unless the function passed to `askBeforeLeaving` returns `false`. */
   async leave(): Promise<void> {
     await this.element.dismiss();
   }
 
-  /** Asked when the close button, a tap beside it, a swipe or "back" would leave it, such as with unsaved work. */
+  /**
+   * Sets a function that decides whether the user may close the overlay without a result, for example if there is
+   * unsaved work. It is called for the close button, a tap beside the overlay, a swipe and "Back", but not for `close`.
+   */
   askBeforeLeaving(mayLeave: () => boolean | Promise<boolean>): void {
     if (!('canDismiss' in this.element)) return;
     this.element.canDismiss = async (_result: unknown, role?: string) => role === DONE || mayLeave();
   }
 
-  /** What a screen reader calls it. */
+  /** Sets the name that screen readers read when the overlay opens. */
   name(text: string): void {
     const dialog = this.element.shadowRoot?.querySelector('[role=dialog]') ?? this.element;
     dialog.ariaLabel = text;

@@ -49,7 +49,7 @@ async function overlay(index: number): Promise<OverlayRef<number>> {
   return vi.waitUntil(() => shown[index], PATIENCE_MS);
 }
 
-it('opens once for two taps, under its own name, and gives what it closes with', async () => {
+it('opens only one dialog for two taps, names it after its heading and returns its result', async () => {
   const answers = Promise.all([
     overlays.openSheet(Question, { inputs: { question: 'How many?' } }),
     overlays.openSheet(Question),
@@ -64,7 +64,7 @@ it('opens once for two taps, under its own name, and gives what it closes with',
   expect(shown).toHaveLength(1);
 });
 
-it('closes the one that was meant, though another lies above it', async () => {
+it('closes the right overlay even if another one is open above it', async () => {
   const below = overlays.openDialog(Question);
   const first = await overlay(0);
   await vi.waitUntil(() => document.querySelector('ion-modal.show-modal'), PATIENCE_MS);
@@ -76,7 +76,7 @@ it('closes the one that was meant, though another lies above it', async () => {
   expect(await above).toBe(2);
 });
 
-it('gives the page back when two close together', async () => {
+it('lets the user scroll the page again after two overlays have closed at the same time', async () => {
   void overlays.openDialog(Question);
   const below = await overlay(0);
   await vi.waitUntil(() => document.querySelector('ion-modal.show-modal'), PATIENCE_MS);
@@ -88,7 +88,7 @@ it('gives the page back when two close together', async () => {
   expect(document.body.classList).not.toContain('backdrop-no-scroll');
 });
 
-it('says what is in front of the page, from the moment on in which it begins to open', async () => {
+it('knows whether an overlay is busy or waits for the user, as soon as the overlay starts to open', async () => {
   const states = [overlays.inFront()];
   const answer = overlays.openDialog(Question);
   states.push(overlays.inFront());
@@ -110,7 +110,7 @@ it('says what is in front of the page, from the moment on in which it begins to 
   expect(states).toEqual(['nothing', 'question', 'busy', 'busy', 'question', 'nothing']);
 });
 
-it('stays with unsaved work until that is given up or done', async () => {
+it('lets a dialog refuse to be left, but not to be closed with a result', async () => {
   const answer = overlays.openDialog(Question);
   const dialog = await overlay(0);
   const mayLeave = vi.fn(() => false);
@@ -125,7 +125,7 @@ it('stays with unsaved work until that is given up or done', async () => {
   expect(mayLeave).toHaveBeenCalledOnce();
 });
 
-it('is what the browser’s Back button leaves, and not the page below', async () => {
+it('closes the dialog and not the page below when the user presses the browser’s Back button', async () => {
   const router = TestBed.inject(Router);
   const location = TestBed.inject(Location);
   router.setUpLocationChangeListener();
@@ -144,13 +144,13 @@ it('is what the browser’s Back button leaves, and not the page below', async (
   await vi.waitUntil(() => router.url === '/invoices', PATIENCE_MS);
 });
 
-/** What a tap on the element would hit. */
+/** Returns the element that a tap on the given element would hit. */
 function at(element: Element | null = null): Element | null {
   const { x, y } = element?.getBoundingClientRect() ?? new DOMRect();
   return document.elementFromPoint(x + 5, y + 5);
 }
 
-it('takes no tap on its main button until it has been on the screen for a moment', async () => {
+it('ignores taps on the main button of a dialog for a moment after the dialog has opened', async () => {
   void overlays.openDialog(Question);
   const dialog = await overlay(0);
   const button = document.querySelector('[mainAction]');
@@ -162,7 +162,7 @@ it('takes no tap on its main button until it has been on the screen for a moment
   await dialog.close();
 });
 
-it('drops the second tap on a button that closes it, and no tap elsewhere', async () => {
+it('ignores the second tap of a double tap that closes a dialog, but no taps elsewhere', async () => {
   const [product, other] = [100, 200].map((top) => {
     const button = document.body.appendChild(document.createElement('button'));
     button.style = `position: fixed; top: ${top}px; left: 100px; width: 50px; height: 50px`;

@@ -20,51 +20,59 @@ import { OverlayRef } from './overlay-ref';
 
 type Written<Input> = Input extends InputSignalWithTransform<infer _, infer Value> ? Value : never;
 
-/** What a component takes, by the names of its inputs. */
+/** The inputs of a component with the types of their values. */
 export type InputsOf<Content> = {
   readonly [Name in keyof Content as Written<Content[Name]> extends never ? never : Name]?: Written<
     Content[Name]
   >;
 };
 
-/** What a component closes with, as its `overlay` says. */
+/** The type of the result that a component closes with, taken from its property `overlay`. */
 export type ResultOf<Content> = Content extends { readonly overlay: OverlayRef<infer Result> }
   ? Result
   : never;
 
 interface OverlayOptions<Content> {
   readonly inputs?: InputsOf<Content>;
-  /** of the overlay's element */
+  /** The ID of the overlay's HTML element. */
   readonly id?: string;
-  /** A tap beside it closes it, unless this is false. */
+  /** Whether a tap beside the overlay closes it. The default is `true`. */
   readonly backdropDismiss?: boolean;
 }
 
 interface SheetOptions<Content> extends OverlayOptions<Content> {
-  /** Parts of its height at which it rests on a phone; 0 lets a finger close it. It opens at the highest. */
+  /**
+   * The heights at which the sheet can stop on a phone, as fractions of the full height. If 0 is one of them, the user
+   * can close the sheet by swiping it down. The sheet opens at the greatest height.
+   */
   readonly breakpoints?: readonly number[];
-  /** As high as the screen allows, for content that grows and shrinks while it is used. */
+  /**
+   * Whether the sheet is always as high as the screen allows. Set this if the height of the content changes during use.
+   */
   readonly tall?: boolean;
 }
 
 interface PopoverOptions<Content> extends OverlayOptions<Content> {
-  /** The tap that it appears beside; without one it lies in the middle. */
+  /** The tap next to which the popover appears. Without it, the popover is shown in the middle of the screen. */
   readonly event?: Event;
 }
 
 type OverlayElement = HTMLIonModalElement | HTMLIonPopoverElement;
 
-/** What is in front of the page: nothing that stays, something that ends by itself, or something that asks. */
+/**
+ * What is in front of the page: nothing, an overlay that is busy and needs no input, or an overlay that waits for the
+ * user.
+ */
 export type InFront = 'nothing' | 'busy' | 'question';
 
-/** Ionic's own, too: alerts, the lists of its selects, loaders. */
+/** The kinds of overlays that Ionic has. Ionic opens some of them itself, such as the list of a select field. */
 const kinds = ['Modal', 'Popover', 'Alert', 'ActionSheet', 'Loading'] as const;
 const overlayTags = 'ion-modal, ion-popover, ion-alert, ion-action-sheet';
 
 /**
- * Opens components above the page. Each call settles when the overlay closes: with its result, or with
- * nothing when it was left without one. The components bring an `app-overlay-frame` for their title,
- * close button, scrolling content and main button.
+ * Opens components in dialogs, sheets and popovers above the page. Each call resolves when the overlay closes: with its
+ * result, or with `undefined` if the user has closed it without one. Each component needs an `app-overlay-frame` for
+ * its heading, close button, content and main button.
  */
 @Service()
 export class OverlayService {
@@ -73,10 +81,16 @@ export class OverlayService {
   private readonly injector = inject(Injector);
   private readonly router = inject(Router);
 
-  /** What is on its way to the screen: a second tap arrives before the first has covered the button. */
+  /**
+   * The components that are being opened. A second tap on a button can arrive before the overlay covers the button, and
+   * must not open the same component again.
+   */
   private readonly opening = new Set<Type<unknown>>();
 
-  /** What has begun to open above the page and not to close; the uppermost last. */
+  /**
+   * Everything that is open or about to open above the page, the topmost last. An overlay is removed when it starts to
+   * close.
+   */
   private readonly above = signal<readonly unknown[]>([]);
   private readonly refs = new WeakMap<Element, OverlayRef<unknown>>();
   readonly inFront = computed((): InFront => {
@@ -95,7 +109,7 @@ export class OverlayService {
     const when = (moment: 'WillPresent' | 'WillDismiss') =>
       merge(...kinds.map((kind) => fromEvent(document, `ion${kind}${moment}`))).pipe(takeUntilDestroyed());
     when('WillPresent').subscribe(({ target }) => {
-      // A hint that leaves the focus to the page isn't in its way.
+      // A hint that leaves the focus on the page doesn't keep the user from working there, so don't count it.
       const { focusTrap = true } = target as Partial<OverlayElement>;
       if (focusTrap) this.put(target);
     });
@@ -116,7 +130,7 @@ export class OverlayService {
     onBackToFloor(() => this.goBack());
   }
 
-  /** Fills the screen. */
+  /** Opens a component that fills the whole screen. */
   openDialog<Content>(
     component: Type<Content>,
     options: OverlayOptions<Content> = {},
@@ -126,7 +140,10 @@ export class OverlayService {
     );
   }
 
-  /** Rises from the lower edge of a phone and lies in the middle of a tablet, as high as its content. */
+  /**
+   * Opens a component as a sheet. On a phone, the sheet slides up from the lower edge; on a tablet, it is in the middle
+   * of the screen. It is as high as its content.
+   */
   openSheet<Content>(
     component: Type<Content>,
     { breakpoints = [0, 1], tall = false, ...options }: SheetOptions<Content> = {},
@@ -156,7 +173,7 @@ export class OverlayService {
     );
   }
 
-  /** Settles when nothing in front of the page works by itself any more. */
+  /** Resolves when the topmost overlay isn't busy, or when none is open. */
   async whenIdle(): Promise<void> {
     if (this.inFront() !== 'busy') return;
     await new Promise<void>((resolve) => {
@@ -171,7 +188,7 @@ export class OverlayService {
     });
   }
 
-  /** It isn't covered, and what it lies in neither closes nor works by itself. */
+  /** Whether the user can use this element: no overlay covers it, and its own overlay is neither busy nor closing. */
   isInFront(element: Element): boolean {
     const uppermost = this.above().at(-1);
     return uppermost instanceof Element
@@ -180,8 +197,8 @@ export class OverlayService {
   }
 
   /**
-   * For the browser’s Back button: leaves the uppermost dialog, if the dialog allows it. An alert waits for its answer.
-   * Returns false when only the page can be left.
+   * Handles the browser's Back button: closes the topmost dialog, if the dialog allows it. An alert stays open until
+   * the user answers it. Returns `false` if nothing is open above the page, so that the browser can leave the page.
    */
   private goBack(): boolean {
     const isLoader = (overlay: unknown) => overlay instanceof Element && overlay.matches('ion-loading');
@@ -206,7 +223,7 @@ export class OverlayService {
     this.opening.add(component);
     this.put(component);
     try {
-      // The component is made when its overlay is shown, and asks for it then.
+      // A factory, because `element` doesn't exist yet. The component is created later, when the overlay is shown.
       const injector: Injector = Injector.create({
         parent: this.injector,
         providers: [{ provide: OverlayRef, useFactory: () => this.refs.get(element) }],
@@ -223,7 +240,8 @@ export class OverlayService {
       this.take(component);
       const closing = element.onWillDismiss<ResultOf<Content>>();
       await element.present();
-      // A finger's handle, with an English name.
+      // Hide the handle of a sheet from screen readers. It is only useful for swiping, and its name is always in
+      // English.
       element.shadowRoot?.querySelector('.modal-handle')?.setAttribute('aria-hidden', 'true');
       this.opening.delete(component);
       const { data } = await closing;
@@ -246,8 +264,8 @@ export class OverlayService {
 }
 
 /**
- * Of two overlays that close together, Ionic takes neither for the last one, and leaves the page hidden from
- * screen readers.
+ * Lets the user scroll the page again and makes it visible to screen readers. Ionic does this when the last overlay
+ * closes, but fails to if two overlays close at the same time.
  */
 function showPageAgain(): void {
   document.querySelector('ion-router-outlet')?.removeAttribute('aria-hidden');

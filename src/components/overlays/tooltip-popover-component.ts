@@ -7,7 +7,7 @@ import { injectText } from '../../core/text/inject-text';
 
 const MOST_NAMES = 5;
 
-/** A short message and, where it is about some products, the first of their names. */
+/** Shows a short message. If the message is about several products, the names of the first ones are listed below it. */
 @Component({
   selector: 'app-tooltip-popover',
   template: `
@@ -38,7 +38,7 @@ export class TooltipPopoverComponent {
   protected readonly closeIcon = closeOutline;
   protected readonly lastPlace = MOST_NAMES - 1;
 
-  /** a translation key, or any text */
+  /** The message as a translation key, or any other text. */
   readonly tooltipMsg = input.required<string>();
   readonly unsupportedList = input<readonly { readonly name: string }[]>([]);
   protected readonly listed = computed(() => this.unsupportedList().slice(0, MOST_NAMES));

@@ -8,8 +8,8 @@ import { EndlessScrollComponent } from './endless-scroll-component';
 export type ListStatus = 'loading' | 'loaded' | 'failed';
 
 /**
- * The content of a page that lists cards and fetches more at its end. The cards are its content; what is
- * marked `above` stands over them. Texts come translated.
+ * A list of cards on a page, which loads more cards when the user scrolls to its end. The cards are the content of this
+ * component; content marked `above` is shown above them. Pass texts that are already translated.
  */
 @Component({
   selector: 'app-card-list',
@@ -63,10 +63,10 @@ export class CardListComponent {
   protected readonly failedIcon = cloudOfflineOutline;
 
   readonly status = input.required<ListStatus>();
-  /** how many cards there are */
+  /** The number of cards. */
   readonly count = input.required<number>();
   readonly hasMore = input(false);
-  /** Settles when the next cards are there, or can't be had. */
+  /** Loads the next cards. The promise has to resolve even if loading fails. */
   readonly fetchMore = input.required<() => Promise<void>>();
   readonly loadingText = input.required<string>();
   readonly failedText = input.required<string>();

@@ -3,7 +3,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { printOutline, shareSocialOutline } from 'ionicons/icons';
 import { HeaderActionComponent } from './header-action-component';
 
-/** The top of a card that stands for a document: its number, which is the content, and its ways out. */
+/** The top of a card for a document, with buttons to print and share it. The content is the number of the document. */
 @Component({
   selector: 'app-document-card-head',
   template: `
@@ -42,7 +42,7 @@ import { HeaderActionComponent } from './header-action-component';
     :host-context([dir='rtl']) h2 {
       text-align: end;
     }
-    /* Above the tap area of a card that opens at a touch. */
+    /* These buttons have to lie above the tap area that covers a card which can be opened. */
     app-header-action {
       position: relative;
       z-index: 1;

@@ -1,6 +1,6 @@
 import { DOCUMENT, inject, Service } from '@angular/core';
 
-/** The side menu comes a moment after the first page. Who taps its button before that gets it then. */
+/** Remembers a tap on the menu button if the side menu isn't loaded yet, so that the menu can open as soon as it is. */
 @Service()
 export class EarlyMenuTap {
   private readonly page = inject(DOCUMENT);
@@ -10,7 +10,7 @@ export class EarlyMenuTap {
     this.isWaiting = !this.page.querySelector('ion-menu');
   }
 
-  /** Whether somebody has tapped; told once. */
+  /** Returns whether the user has tapped the menu button too early, and forgets the tap. */
   take(): boolean {
     const { isWaiting } = this;
     this.isWaiting = false;

@@ -6,7 +6,7 @@ import { afterEach, expect, it, vi } from 'vitest';
 import { eventually } from '../../core/timing/eventually';
 import { EndlessScrollComponent } from './endless-scroll-component';
 
-/** Each entry takes a third of the screen. */
+/** A list whose entries each take a third of the screen. */
 @Component({
   template: `
     <ion-content>
@@ -26,7 +26,7 @@ class LongList {
 
 afterEach(() => vi.useRealTimers());
 
-it('fills a screen that the list leaves empty, and then waits for somebody to scroll', async () => {
+it('loads more entries until they fill the screen, and then waits until the user scrolls', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   TestBed.configureTestingModule({ providers: [provideIonicAngular()] });
   const { count } = TestBed.createComponent(LongList).componentInstance;

@@ -4,10 +4,10 @@ import { IonInfiniteScroll } from '@ionic/angular/ion-infinite-scroll';
 import { IonInfiniteScrollContent } from '@ionic/angular/ion-infinite-scroll-content';
 import { fromEvent } from 'rxjs';
 
-/** Ionic's parts take up their room a moment after they were added. */
+/** Ionic's components only take up their space a moment after they were added to the page. */
 const SETTLING_MS = 100;
 
-/** Stands at the end of a list and fetches what comes next, before somebody gets there. */
+/** Stands at the end of a list and loads more entries shortly before the user reaches the end. */
 @Component({
   selector: 'app-endless-scroll',
   template: `
@@ -31,18 +31,19 @@ export class EndlessScrollComponent {
   private readonly element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
 
   readonly hasMore = input(false, { transform: booleanAttribute });
-  /** how many entries stand above it */
+  /** The number of entries in the list. */
   readonly count = input.required<number>();
-  /** Something is on its way already, or could not be had. */
+  /** Whether to load nothing for now, because a request is still running or has failed. */
   readonly isHeld = input(false);
-  /** Settles when the next entries are there, or can't be had. */
+  /** Loads the next entries. The promise has to resolve even if loading fails. */
   readonly fetchMore = input.required<() => Promise<void>>();
-  /** translated */
+  /** The text that is shown while entries are loading, already translated. */
   readonly loadingText = input.required<string>();
 
   constructor() {
     const resized = toSignal(fromEvent(window, 'resize'));
-    // Ionic notices who scrolls, and a list that is shorter than the screen doesn't scroll.
+    // Ionic only loads more entries when the user scrolls. A list that is shorter than the screen can't be scrolled, so
+    // check here whether its end is visible.
     effect((onCleanup) => {
       resized();
       if (!this.hasMore() || this.isHeld() || this.count() === 0) return;
@@ -56,7 +57,7 @@ export class EndlessScrollComponent {
     await scroller.complete();
   }
 
-  /** Not while another page lies above this one. */
+  /** Whether the end of the list is on the screen. Returns `false` while another page is open above this one. */
   private isInSight(): boolean {
     const { height, top } = this.element.getBoundingClientRect();
     return height > 0 && top < window.innerHeight;

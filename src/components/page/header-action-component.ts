@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import { IonIcon } from '@ionic/angular/ion-icon';
 
-/** A button at the end of a page's header; its badge is a count, or a mark in the colour of its meaning. */
+/** A button at the end of a page's header. Its badge shows a number, or a dot whose colour has a meaning. */
 @Component({
   selector: 'app-header-action',
   template: `
@@ -17,11 +17,11 @@ import { IonIcon } from '@ionic/angular/ion-icon';
 })
 export class HeaderActionComponent {
   readonly icon = input.required<string>();
-  /** translated; what it does */
+  /** What the button does, already translated. Screen readers read this text. */
   readonly label = input.required<string>();
   readonly badge = input<number | 'success' | 'warning' | 'danger'>();
   readonly disabled = input(false);
-  /** for icons that point along the line */
+  /** Whether to mirror the icon in Arabic. Set this for icons that point forwards or backwards. */
   readonly flipRtl = input(false);
 
   readonly count = computed(() => {

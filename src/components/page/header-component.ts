@@ -26,10 +26,10 @@ import { HeaderActionComponent } from './header-action-component';
 import { sideMenuId } from './side-menu-id';
 
 /**
- * A page's top toolbar: the way to the side menu or back, the title, and what the page puts at its end
- * (an `app-header-action`, marked `headerAction`). With a `searchLabel` it turns into a search field at a
- * tap, followed by what is marked `searchAction`. Whatever is marked `banner` lies below it and stays
- * while the page scrolls.
+ * The toolbar at the top of a page, with the menu button or back button, the title, and buttons of the page (each an
+ * `app-header-action` marked `headerAction`). If `searchLabel` is set, a button turns the toolbar into a search field,
+ * which is followed by the content marked `searchAction`. Content marked `banner` is shown below the toolbar and
+ * doesn't scroll.
  */
 @Component({
   selector: 'app-header',
@@ -53,18 +53,18 @@ export class HeaderComponent {
   protected readonly icons = { back: arrowBackOutline, search: searchOutline };
   protected readonly earlyTap = inject(EarlyMenuTap);
 
-  /** translated */
+  /** The title, already translated. */
   readonly title = input('');
   readonly buttonType = input<'menu' | 'back'>();
-  /** Where "back" leads when the app was started on this page. */
+  /** The page that the back button opens if no other page was open before this one. */
   readonly backTo = input<string>();
 
-  /** What is searched, translated. Without it there is nothing to search. */
+  /** The label of the search field, already translated. Without it, the page has no search. */
   readonly searchLabel = input<string>();
   readonly searchDisabled = input(false);
   readonly searching = model(false);
   readonly searchTerm = model('');
-  /** by Enter */
+  /** Emits the text when the user presses Enter in the search field. */
   readonly searchSubmitted = output<string>();
 
   private readonly direction = toSignal(inject(TextDirection).current, { requireSync: true });
@@ -74,19 +74,22 @@ export class HeaderComponent {
   private readonly changes = inject(ChangeDetectorRef);
 
   /**
-   * The field is there and focused before the tap has ended: some phones open their keyboard for no other
-   * focus, and a scanner's code may follow at once.
+   * Opens the search. The field has to be created and focused while the tap is still being handled: some phones open
+   * their on-screen keyboard only then, and a scanner may send a code immediately afterwards.
    */
   openSearch(): void {
     this.showSearch()?.focus();
   }
 
-  /** What was typed while no field had the focus goes into the search, and so does what follows. */
+  /**
+   * Opens the search and fills in a text that the user has typed while no field had the focus. The next keystrokes also
+   * go into the search.
+   */
   receiveTyping(typed: string): void {
     this.showSearch()?.receiveTyping(typed);
   }
 
-  /** The page shows everything again. */
+  /** Closes the search and clears its text, so that the page shows everything again. */
   leaveSearch(): void {
     this.searching.set(false);
     this.searchTerm.set('');

@@ -1,6 +1,6 @@
 /**
- * Whether there is room for two columns. A page asks once, when it is created: turning the device or
- * opening its keyboard must not throw over what the cashier is in the middle of.
+ * Whether the screen has room for two columns. Call this once, when a page is created. Otherwise turning the device or
+ * opening the on-screen keyboard would rearrange the page while the cashier works.
  */
 export function isTablet(): boolean {
   return innerWidth >= 768 && Math.min(screen.width, screen.height) >= 600;

@@ -1,21 +1,23 @@
 import { computed, signal } from '@angular/core';
 import type { ListStatus } from './card-list-component';
 
-/** The first rows of a list, as far as they have been asked for. */
+/** The part of a list that has been loaded so far, from the first row on. */
 export interface Listing<Row> {
   readonly rows: readonly Row[];
-  /** where the next page begins */
+  /** The position in the back end's list at which the next page starts. */
   readonly offset: number;
-  /** how many there are; infinite while nobody knows */
+  /** The number of rows in the whole list, or `Infinity` if it isn't known. */
   readonly total: number;
 }
 
 const nothing: Listing<never> = { rows: [], offset: 0, total: 0 };
 
-/** Rows that come page by page, for an `app-card-list`. Only the answer to the latest question counts. */
+/**
+ * A list that is loaded page by page, to be shown in an `app-card-list`. Only the answer to the latest request counts.
+ */
 export abstract class PagedList<Row extends { readonly id: number }> {
   private latest: symbol | undefined;
-  /** what the answer to the latest question is added to */
+  /** The rows to which the answer to the latest request is added. */
   private base: Listing<Row> = nothing;
 
   protected readonly listing = signal<Listing<Row>>(nothing);
@@ -23,16 +25,19 @@ export abstract class PagedList<Row extends { readonly id: number }> {
   readonly rows = computed(() => this.listing().rows);
   readonly hasMore = computed(() => this.listing().offset < this.listing().total);
 
-  /** The listing with the page that comes after it, as chosen at the moment of the call. */
+  /**
+   * Loads the next page and returns the given rows together with the new ones. Uses the filters that are set at the
+   * moment of the call.
+   */
   protected abstract withNextPage(shown: Listing<Row>): Promise<Listing<Row>>;
 
-  /** Shows what is chosen now, from its first row on. */
+  /** Clears the list and loads its first page, for example after a filter was changed. */
   async show(): Promise<void> {
     this.listing.set(nothing);
     await this.load(nothing);
   }
 
-  /** The rows stay until the new ones are there. */
+  /** Loads the first page again. The old rows stay visible until the new ones have arrived. */
   async refresh(): Promise<void> {
     await this.load(nothing);
   }
@@ -41,19 +46,22 @@ export abstract class PagedList<Row extends { readonly id: number }> {
     if (this.status() !== 'loading' && this.hasMore()) await this.load(this.listing());
   }
 
-  /** Asks again for what could not be loaded. */
+  /** Repeats the request that has failed. */
   async retry(): Promise<void> {
     await this.load(this.base);
   }
 
-  /** What is known without a question. */
+  /** Shows the given rows, and ignores the answer to a request that is still running. */
   protected put(listing: Listing<Row>): void {
     this.latest = undefined;
     this.listing.set(listing);
     this.status.set('loaded');
   }
 
-  /** Tells whether the answer is listed now. */
+  /**
+   * Loads the page after the given rows. Returns `false` if loading has failed or a later request has replaced this
+   * one.
+   */
   protected async load(shown: Listing<Row>): Promise<boolean> {
     const load = (this.latest = Symbol());
     this.base = shown;
@@ -72,14 +80,17 @@ export abstract class PagedList<Row extends { readonly id: number }> {
   }
 }
 
-/** Rows that have moved down since the page before come again. */
+/**
+ * Adds a page to the rows that are already loaded. If entries were added in the back end in the meantime, the page
+ * repeats some rows, which are left out here.
+ */
 export function withPage<Row extends { readonly id: number }>(
   { rows, offset }: Listing<Row>,
   page: Omit<Listing<Row>, 'offset'>,
 ): Listing<Row> {
   const known = new Set(rows.map(({ id }) => id));
   const added = page.rows.filter(({ id }) => !known.has(id));
-  // A page without rows is the last one, whatever the total says.
+  // An empty page is the last one, even if `total` says that there are more rows.
   const total = page.rows.length > 0 ? page.total : offset;
   return { rows: [...rows, ...added], total, offset: offset + page.rows.length };
 }

@@ -9,7 +9,7 @@ import { placeMessage } from './place-message';
 
 const DEFAULT_MS = 2_000;
 const ERROR_LIST_MS = 20_000;
-/** Long enough to count the change. */
+/** How long the change is shown, so that the cashier has time to count it. */
 const MONEY_MS = 10_000;
 
 /** Shows short messages, which a tap closes. Callers pass texts that are already translated. */
@@ -28,7 +28,7 @@ export class MessageService {
     });
   }
 
-  /** Tells that a sale is stored. `due` is the money that its customer still gets, which stands out. */
+  /** Shows that a sale is stored. `due` names the money that the customer still gets, and is shown in large letters. */
   async sold(
     message: string,
     due: readonly string[],

@@ -1,4 +1,4 @@
-/** Where a page shows its messages: over its title or its search field, or on top of the cart. */
+/** The elements over which a page shows its messages, such as its title, its search field or the cart. */
 const PLACES = '[data-messages]';
 /**
  * Elements with important buttons, which messages must not cover: the footers of pages, and all elements marked with
@@ -12,8 +12,8 @@ const GAP_PX = 8;
 const LOOK_MS = 100;
 
 /**
- * Keeps a message in the page's place for messages, or above the main buttons of a page without one. Both move while
- * the message is open: a dialog opens, or a printer reports what it hasn't printed.
+ * Keeps a message over the page's element for messages or, if the page has none, above its main buttons. These can move
+ * while the message is open, for example when a dialog opens or a list of unprinted receipts appears.
  */
 export function placeMessage(toast: HTMLIonToastElement): void {
   const box = toast.shadowRoot?.querySelector('.toast-wrapper');
@@ -33,30 +33,34 @@ export function placeMessage(toast: HTMLIonToastElement): void {
     if (toast.isConnected) place();
     else clearInterval(following);
   }, LOOK_MS);
-  // Its first frame, too, is painted in the right place.
+  // Place the message before the browser draws it for the first time.
   new ResizeObserver(place).observe(toast);
-  // A tap on a search field is meant for the field, though a message covers it. Under a dialog the page takes no taps.
+  // If the message covers the search field, a tap on the message is also passed on to the field. This doesn't apply
+  // while a dialog is open, because the page below it gets no taps.
   toast.addEventListener('click', () => {
     const reserved = findPlace();
     if (!reserved?.closest('[aria-hidden="true"]')) reserved?.click();
   });
 }
 
-/** The cart's pane comes after the header of its page, and a dialog after both. */
+/**
+ * Returns the last visible element for messages. In the document, the cart comes after the header of its page, and a
+ * dialog comes after both.
+ */
 function findPlace(): HTMLElement | undefined {
   return Array.from(document.querySelectorAll<HTMLElement>(PLACES)).findLast((place) =>
     place.checkVisibility(),
   );
 }
 
-/** Gives the message the width of its place, and returns where its upper edge belongs. */
+/** Gives the message the width of the element, and returns the position for the message's upper edge in pixels. */
 function standIn(place: HTMLElement, toast: HTMLElement, box: Element): number {
   const own = place.getBoundingClientRect();
   const bar = (place.closest('ion-toolbar') ?? place).getBoundingClientRect();
   const middle = (own.top + own.bottom) / 2;
   const room = 2 * (bar.bottom - middle);
   stretch(toast, own);
-  // A long text needs the whole bar, though its buttons are covered until the message goes.
+  // A long text needs the width of the whole toolbar, and covers its buttons until the message closes.
   if (box.clientHeight > room) stretch(toast, bar);
   const height = box.clientHeight;
   return Math.max(middle - room / 2, Math.min(own.top + GAP_PX, middle - height / 2));
@@ -69,7 +73,9 @@ function stretch(toast: HTMLElement, { left, right }: DOMRect): void {
   toast.style.setProperty('--end', end);
 }
 
-/** The lower edge of the first place, from `lowest` up, that is high enough. */
+/**
+ * Returns the lower edge of the lowest space that is free of buttons and high enough. It isn't below `lowest`.
+ */
 function lowestFree(lowest: number, height: number): number {
   return Array.from(document.querySelectorAll(BUTTON_BARS), (bar) => bar.getBoundingClientRect())
     .sort((one, other) => other.bottom - one.bottom)

@@ -10,7 +10,10 @@ import { CategoryBrowser } from './category-browser';
 
 const loadCategoryList = fetchAhead(() => import('./category-list-component'));
 
-/** The layout's categories in one row, with the way to the open one, and a button that shows them all at once. */
+/**
+ * The categories in one row, and a button that shows all of them at once. If a subcategory is open, the row also shows
+ * its name, behind the name of its category.
+ */
 @Component({
   selector: 'app-category-bar',
   template: `
@@ -86,7 +89,7 @@ export class CategoryBarComponent {
     if (chosen && chosen.id !== selected?.id) this.browser.open(chosen);
   }
 
-  /** A merchant may have named a category as the till names things. */
+  /** The app's own categories have translated names. A merchant's category with the same name is translated, too. */
   private nameOf(name: string): string {
     return name && this.text(name);
   }

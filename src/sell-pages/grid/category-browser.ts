@@ -25,16 +25,16 @@ import { followTrail, getSubCategories, getTopLevelCategories } from './layout-c
 
 const FIRST_RETRY_MS = 2_000;
 const LAST_RETRY_MS = 60_000;
-/** Fetched at once, and kept ready behind the page that is shown. */
+/** How many pages of products one request loads, and how many pages after the open one are always kept ready. */
 const [PAGES_PER_REQUEST, PAGES_AHEAD] = [4, 2];
 
 interface KnownLayout {
   readonly categories: readonly LayoutCategory[];
-  /** by the back end: the device may have an older one */
+  /** Whether the layout comes from the back end. The device may have an older one. */
   readonly isServed: boolean;
 }
 
-/** Where the cashier is in the register's layout: which category is open, and which of its pages shows. */
+/** Knows the categories of the register's layout, which category is open, and which page of its products is shown. */
 @Injectable()
 export class CategoryBrowser {
   private readonly store = inject(Store);
@@ -52,14 +52,14 @@ export class CategoryBrowser {
   private readonly analytics = inject(Analytics);
   private readonly device = inject(Device);
 
-  /** of the layout */
+  /** The status of the layout, not of the products. */
   readonly status = signal<'loading' | 'ready' | 'failed'>('loading');
   private readonly layout = signal<readonly LayoutCategory[]>([]);
   readonly categories = computed(() => getTopLevelCategories(this.layout()));
-  /** from the category in the bar to the one that is open */
+  /** The open category and those around it, starting with the one in the category bar. */
   readonly trail = signal<readonly LayoutCategory[]>([]);
   readonly isInside = computed(() => this.trail().length > 1);
-  /** Where the way back leads. */
+  /** The name of the category around the open one, to which the back button leads. */
   readonly parentName = computed(() => this.trail().at(-2)?.name ?? '');
   private readonly shown = computed(() => this.trail().at(-1));
 
@@ -81,18 +81,22 @@ export class CategoryBrowser {
     const cells = toCells(category, subCategories, this.products.of(category), itemsPerPage);
     return cutIntoPages(cells, { itemsPerPage, isTablet: this.isTablet, isInside: this.isInside() });
   });
-  /** The first cell in sight: it stays there when a keyboard opens and pages get smaller. */
+  /**
+   * The position of the first tile on the open page. When the keyboard opens and the pages get smaller, the page with
+   * this tile stays open.
+   */
   private readonly firstPlace = signal(0);
   readonly page = computed(() => pageOf(this.firstPlace(), this.pages()));
 
   private readonly retry = new GrowingPause(FIRST_RETRY_MS, LAST_RETRY_MS);
   private latestLoad = 0;
-  /** The back end hasn't said yet how the layout is today. */
+  /** Whether the back end hasn't sent today's layout yet. Products are then loaded from the device without waiting. */
   private isLate = false;
 
   constructor() {
     this.connection.connectionChanged.pipe(skip(1), takeUntilDestroyed()).subscribe(() => this.loadAgain());
-    // What was just sold is missing from the stock, and the shop may have switched to prices with or without tax.
+    // Load the products again for each new cart: the last sale has changed the stock, and the shop may have started or
+    // stopped including tax in its prices.
     effect(() => {
       this.rules.priceConfiguration();
       if (this.cart.isEmpty()) untracked(() => this.products.lookUpAgain());
@@ -107,7 +111,7 @@ export class CategoryBrowser {
     });
   }
 
-  /** For another register. */
+  /** Starts again with the layout of another register. */
   begin(): void {
     this.products.clear();
     this.layout.set([]);
@@ -135,13 +139,15 @@ export class CategoryBrowser {
     if (this.connection.isOnline) this.retry.before(() => this.loadAgain());
   }
 
-  /** The products too: by now only the device may have answered for them. */
+  /** Also loads the products again, because they may only have come from the device so far. */
   private loadAgain(): void {
     this.products.lookUpAgain();
     void this.load();
   }
 
-  /** A category of the bar. The one that is open already leads a step back out of its sub-categories. */
+  /**
+   * Opens a category in the category bar. If the category is already open, goes back one level from its subcategory.
+   */
   open(category: LayoutCategory): void {
     if (category.id === this.trail()[0]?.id) {
       this.leave();
@@ -156,7 +162,7 @@ export class CategoryBrowser {
     this.show([...this.trail(), subCategory]);
   }
 
-  /** Back to the category around this one. */
+  /** Goes back from a subcategory to the category around it. */
   leave(): void {
     if (this.isInside()) this.show(this.trail().slice(0, -1));
   }
@@ -196,7 +202,7 @@ export class CategoryBrowser {
     return categories && { categories, isServed: false };
   }
 
-  /** The open category stays open. */
+  /** Shows a new layout. The open category stays open if it still exists. */
   private take({ categories: layout, isServed }: KnownLayout): void {
     this.isLate = !isServed;
     this.layout.set(layout);

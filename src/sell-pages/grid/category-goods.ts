@@ -4,15 +4,18 @@ import { renewAll } from '../../offline/catalogue/renew-all';
 import type { CatalogProduct } from '../../products/variant-types';
 import { findStockRow, type SellingPoint } from '../../products/stock/stock-availability';
 
-/** What is known of a category’s products. Places are counted as the back end does, hidden products included. */
+/**
+ * The products of a category that have been loaded so far. Positions are counted as in the back end, so they include
+ * products that the sell page doesn't show.
+ */
 export interface CategoryGoods {
   readonly products: readonly CatalogProduct[];
-  /** the place to ask for next */
+  /** The position at which the next request starts. */
   readonly nextPlace: number;
-  /** Places before this one have been looked up at least once. */
+  /** All positions before this one have been loaded at least once. */
   readonly knownPlaces: number;
   readonly status: 'partial' | 'loading' | 'failed' | 'complete';
-  /** What the back end has listed without a gap, from the first place to the one before `end`. */
+  /** The IDs of the products that the back end has sent without a gap, from the first position up to `end`. */
   readonly listed: { readonly ids: ReadonlySet<number>; readonly end: number };
 }
 
@@ -24,19 +27,20 @@ export const nothingYet: CategoryGoods = {
   listed: { ids: new Set(), end: 0 },
 };
 
-/** The products at some places of a category. */
+/** The answer to a request for some positions of a category. */
 export interface GoodsPage {
   readonly products: readonly CatalogProduct[];
   readonly start: number;
   readonly end: number;
   readonly isLast: boolean;
-  /** The device answered, not the back end. */
+  /** Whether the device has answered instead of the back end. */
   readonly isStored?: boolean;
 }
 
-/** The first answer for the places that were asked for. */
+/** Adds the first answer to a request. Later answers to the same request go to `renew`. */
 export function takeOver(goods: CategoryGoods, page: GoodsPage): CategoryGoods {
-  // Somebody may have asked meanwhile for everything to be looked up again.
+  // If `outdated` was called in the meantime, everything has to be loaded again from the first position, so don't go on
+  // from this answer.
   const isNext = goods.nextPlace === page.start;
   return {
     ...renew(goods, page),
@@ -45,7 +49,10 @@ export function takeOver(goods: CategoryGoods, page: GoodsPage): CategoryGoods {
   };
 }
 
-/** What the back end doesn't list any more goes once it has listed everything. */
+/**
+ * Updates the products with an answer. Once the back end has sent the whole list, products that are missing from it are
+ * removed.
+ */
 export function renew(goods: CategoryGoods, page: GoodsPage): CategoryGoods {
   const known = new Map(goods.products.map((product) => [product.id, product]));
   const fresh = page.products.map((product) => withPictures(product, known.get(product.id)));
@@ -69,12 +76,12 @@ function goOn(
   return { ids: new Set([...ids, ...products.map(({ id }) => id)]), end };
 }
 
-/** What was shown stays, but is looked up again from the first place on. */
+/** Makes all products load again from the first position. Until then, the old ones stay visible. */
 export function outdated(goods: CategoryGoods): CategoryGoods {
   return { ...goods, nextPlace: 0, status: goods.status === 'loading' ? 'loading' : 'partial' };
 }
 
-/** Whether a register’s grid offers a product. */
+/** Whether the sell page with tiles can sell this product on the register. */
 export function isOffered(
   { type, ProductVariants: [first] }: CatalogProduct,
   register: SellingPoint,
@@ -87,7 +94,7 @@ export function isOffered(
   );
 }
 
-/** The device keeps no pictures. */
+/** Keeps the known pictures of a product if the newer data has none, because the device doesn't store pictures. */
 function withPictures(newer: CatalogProduct, older: CatalogProduct | undefined): CatalogProduct {
   return newer.Files?.length || !older ? newer : { ...newer, Files: older.Files };
 }

@@ -6,7 +6,7 @@ import { CommonService } from '../../core/common-service';
 import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
 import type { LayoutCategory } from '../../registers/register-types';
 
-/** All categories of the bar at once. Closes with the one that was tapped. */
+/** A list of all categories in the category bar. Closes with the category that the cashier taps. */
 @Component({
   selector: 'app-category-list',
   template: `

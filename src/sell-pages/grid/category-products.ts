@@ -21,7 +21,10 @@ import {
   takeOver,
 } from './category-goods';
 
-/** The products of each category of a grid screen, which provides it. An answer fills its own category. */
+/**
+ * Loads the products of each category for the sell page with tiles. Each answer is stored under the category that it
+ * was requested for, even if another category is open by then.
+ */
 @Injectable()
 export class CategoryProducts {
   private readonly connection = inject(OnlineOfflineService);
@@ -34,14 +37,17 @@ export class CategoryProducts {
   private readonly priced = inject(PricedGoods);
 
   private readonly known = signal<ReadonlyMap<number, CategoryGoods>>(new Map());
-  /** Counts the registers: an answer for an earlier one is dropped. */
+  /** Increases when the page switches to another register. Answers for an earlier register are dropped. */
   private generation = 0;
 
   of({ id }: LayoutCategory): CategoryGoods {
     return this.known().get(id) ?? nothingYet;
   }
 
-  /** One request at a time for each category. Where the back end is late already, the device answers at once. */
+  /**
+   * Loads the next products of a category. Each category has only one request at a time. With `isLate`, the products on
+   * the device are used without waiting for the back end, because it is slow.
+   */
   async loadMore(category: LayoutCategory, count: number, isLate: boolean): Promise<void> {
     const { status, nextPlace: start } = this.of(category);
     const end = start + count;
@@ -69,7 +75,7 @@ export class CategoryProducts {
     }
   }
 
-  /** Stock and prices may have changed. */
+  /** Marks all products as outdated, because their stock and prices may have changed. */
   lookUpAgain(): void {
     this.known.update((known) => new Map([...known].map(([id, goods]) => [id, outdated(goods)])));
   }
@@ -110,7 +116,7 @@ export class CategoryProducts {
     const register = this.sell.sellingPoint;
     const ids = LayoutProducts.slice(start, end).map(({ productId }) => productId);
     const skus = (await this.variants.findByIds(ids)).map(({ sku }) => sku);
-    // It hasn't copied them yet.
+    // The device hasn't stored these products yet, so leave the answer to the back end.
     if (skus.length === 0 && ids.length > 0 && this.connection.isOnline) return undefined;
     const { priceConfiguration, taxes } = this.rules.settings();
     const { stockLocationId } = register;
@@ -119,7 +125,7 @@ export class CategoryProducts {
         ? await this.variantCache.searchVariants(stockLocationId, '', skus, priceConfiguration, taxes)
         : [];
     if (!variants) return undefined;
-    // Their prices have their taxes by now.
+    // Don't add taxes here, because the prices already include them if they should.
     const products = mapVariantsToProducts(ids, variants, false, []);
     return {
       products: products.filter((product) => isOffered(product, register)),

@@ -29,7 +29,7 @@ import { CategoryProducts } from './category-products';
 import { GridPagesComponent } from './grid-pages-component';
 import { PageTurnerComponent } from './page-turner-component';
 
-/** Selling by tiles: the register's categories and their products, on a tablet beside the cart. */
+/** The sell page with tiles for categories and products. On a tablet, the cart is shown beside them. */
 @Component({
   selector: 'app-custom-sell',
   templateUrl: './custom-sell-page.html',

@@ -32,7 +32,7 @@ import { AddProductService } from '../add-product-service';
 import { CategoryBrowser } from './category-browser';
 import type { GridPage } from './grid-pages';
 
-/** Without a movement for this long the pane has arrived. */
+/** If the pages haven't scrolled for this long, the movement has ended. */
 const STANDSTILL_MS = 150;
 
 interface ShownPages {
@@ -41,7 +41,7 @@ interface ShownPages {
   readonly isMoving: boolean;
 }
 
-/** The open category's pages side by side: a finger swipes them, buttons turn them. */
+/** The pages of the open category side by side. The cashier turns them by swiping or with buttons. */
 @Component({
   selector: 'app-grid-pages',
   templateUrl: './grid-pages-component.html',
@@ -69,8 +69,8 @@ export class GridPagesComponent {
 
   private readonly isMoving = signal(false);
   /**
-   * No page is added while the pane moves: the browser would count it among those that are passed already
-   * where they go from right to left.
+   * Don't add pages while the pages are scrolling. In Arabic, where they run from right to left, the browser would
+   * otherwise take a new page for one that has already been passed.
    */
   protected readonly pages = linkedSignal<ShownPages, readonly GridPage[]>({
     source: () => ({ pages: this.browser.pages(), trail: this.browser.trail(), isMoving: this.isMoving() }),
@@ -79,7 +79,10 @@ export class GridPagesComponent {
   });
 
   private inSight = 0;
-  /** The page that the pane moves to by itself, until it is there or a finger takes over. */
+  /**
+   * The page to which the component is scrolling by itself. `undefined` once the page is reached or a finger takes
+   * over.
+   */
   private heading: number | undefined;
   private shownTrail: unknown;
 
@@ -95,7 +98,7 @@ export class GridPagesComponent {
     during('wheel').subscribe(() => (this.heading = undefined));
   }
 
-  /** The others are empty until somebody comes near. */
+  /** Only the open page and the ones next to it have content. The others are filled when the cashier comes close. */
   protected isNear(page: number): boolean {
     return Math.abs(page - this.browser.page()) <= 1;
   }
@@ -114,7 +117,7 @@ export class GridPagesComponent {
     void this.adding.addPacks(product);
   }
 
-  /** Another category stands there at once; its own pages slide. */
+  /** Scrolls to a page. Within a category, the pages slide; another category appears at once. */
   private moveTo(page: number, pages: readonly GridPage[]): void {
     const trail = this.browser.trail();
     const isSameCategory = trail === this.shownTrail;
@@ -124,7 +127,10 @@ export class GridPagesComponent {
     this.scrollTo(page, isSameCategory ? 'smooth' : 'instant');
   }
 
-  /** Only a page that comes into sight counts: by then a button may have asked for the next one. */
+  /**
+   * Opens the page that the cashier has swiped to, but only when another page becomes visible. Otherwise this would
+   * undo a tap on a button that has just opened the next page.
+   */
   private followPane(): void {
     this.isMoving.set(true);
     const page = this.pageInSight();
@@ -146,7 +152,7 @@ export class GridPagesComponent {
       this.pane.scrollTo({ left: target.offsetLeft - first.offsetLeft, behavior });
   }
 
-  /** Nothing is in sight while another screen lies above. */
+  /** Returns `undefined` while another page of the app hides this one, because then no page of products is visible. */
   private pageInSight(): number | undefined {
     const { clientWidth, scrollLeft } = this.pane;
     return clientWidth ? Math.round(Math.abs(scrollLeft) / clientWidth) : undefined;

@@ -24,12 +24,12 @@ it.each([
   ['a phone on its side', 844, 390, { items: 4, columns: 4 }],
   ['a small tablet', 800, 600, { items: 12, columns: 3 }],
   ['a tablet', 1280, 800, { items: 16, columns: 4 }],
-])('%s shows as many tiles as it has room for', (_, width, height, { items, columns }) => {
+])('fits the number of tiles to the screen of %s', (_, width, height, { items, columns }) => {
   expect(getItemperpage(width, height)).toBe(items);
   expect(getColumns(width, items)).toBe(columns);
 });
 
-describe('pages', () => {
+describe('cutting tiles into pages', () => {
   const cells = (count: number) =>
     Array.from({ length: count }, (_, index) => ({ key: String(index), kind: 'coming' }) as const);
 
@@ -46,13 +46,13 @@ describe('pages', () => {
       lengths: [10, 1],
     },
     { on: 'a tablet without products', count: 0, itemsPerPage: 12, isTablet: true, lengths: [0] },
-  ])('on $on hold every cell once: $lengths', ({ count, lengths, ...room }) => {
+  ])('puts each tile on exactly one page ($on)', ({ count, lengths, ...room }) => {
     const pages = cutIntoPages(cells(count), { isTablet: false, isInside: false, ...room });
     expect(pages.map(({ length }) => length)).toEqual(lengths);
     expect(pages.flat()).toEqual(cells(count));
   });
 
-  it('keep the first product in sight when they get smaller', () => {
+  it('finds the page that shows the same first tile after the pages have become smaller', () => {
     const cut = (itemsPerPage: number) =>
       cutIntoPages(cells(30), { itemsPerPage, isTablet: false, isInside: false });
     const place = firstPlaceOf(2, cut(10));
@@ -60,26 +60,26 @@ describe('pages', () => {
   });
 });
 
-describe('a category', () => {
+describe('the layout', () => {
   const drinks = category(2, { categoryId: 20, seq: 1 });
   const hot = category(3, { categoryId: 21, parentCategoryId: 20 });
   const favourites = category(1, { seq: 5 });
   const layout = [favourites, hot, drinks];
 
-  it('stands in the bar or in the one above it', () => {
+  it('lists a category in the category bar or as a subcategory', () => {
     expect(getTopLevelCategories(layout)).toEqual([drinks, favourites]);
     expect(getSubCategories(drinks, layout)).toEqual([hot]);
     expect(getSubCategories(favourites, layout)).toEqual([]);
   });
 
-  it('stays open in a newer layout as far as it is there', () => {
+  it('keeps the open categories open in a newer layout if they still exist', () => {
     const renamed = { ...drinks, name: 'Cold and hot' };
     expect(followTrail([drinks, hot], [renamed, hot])).toEqual([renamed, hot]);
     expect(followTrail([drinks, hot], [renamed])).toEqual([renamed]);
     expect(followTrail([drinks, hot], [hot])).toEqual([]);
   });
 
-  it('keeps places for the products that are still to come', () => {
+  it('shows placeholders for products that are still loading', () => {
     const groceries = category(4, { LayoutProducts: products(0, 50).map(({ id }) => ({ productId: id })) });
     const kinds = (goods: CategoryGoods) => toCells(groceries, [hot], goods, 8).map(({ kind }) => kind);
     const first = takeOver(nothingYet, { products: products(0, 30), start: 0, end: 32, isLast: false });
@@ -89,7 +89,7 @@ describe('a category', () => {
   });
 });
 
-it('products that are looked up again stay where they are, until the back end has listed all without them', () => {
+it('keeps products in place while they are loaded again, and removes those that the back end no longer lists', () => {
   const all = takeOver(nothingYet, { products: products(0, 5), start: 0, end: 8, isLast: true });
   expect(all).toMatchObject({ status: 'complete', nextPlace: 8 });
 
@@ -101,11 +101,12 @@ it('products that are looked up again stay where they are, until the back end ha
   expect(names(fresh)).toEqual(['0 Tea', '1 Tea', '2 Tea', '3 Green tea', '4 Tea', '9 Tea']);
   expect(names(takeOver(fresh, last))).toEqual(['1 Tea', '3 Green tea', '9 Tea']);
 
-  // The device may have an older list, and what lies between two answers may still be there.
+  // These two answers don't remove any products: the device's answer may be outdated, and between two answers of the
+  // back end there may be a gap.
   expect(names(takeOver(fresh, { ...last, isStored: true }))).toEqual(names(fresh));
   expect(names(takeOver(fresh, { ...last, start: 12 }))).toEqual(names(fresh));
 
-  // An answer from before counts, but everything is still to be looked up.
+  // An answer that was requested before `outdated` still updates the products, but all of them have to be loaded again.
   const late = takeOver(again, { products: products(5, 8), start: 4, end: 8, isLast: true });
   expect(late).toMatchObject({ status: 'partial', nextPlace: 0 });
 });

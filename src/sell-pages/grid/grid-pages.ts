@@ -2,21 +2,21 @@ import type { CatalogProduct } from '../../products/variant-types';
 import type { LayoutCategory } from '../../registers/register-types';
 import type { CategoryGoods } from './category-goods';
 
-/** What a place of the grid holds. */
+/** What is shown in one cell of the grid. */
 export type GridCell =
   | { readonly key: string; readonly kind: 'category'; readonly category: LayoutCategory }
   | { readonly key: string; readonly kind: 'product'; readonly product: CatalogProduct }
-  /** a product on its way, or those that couldn't be had */
+  /** A placeholder for a product that is still loading, or a message that products couldn't be loaded. */
   | { readonly key: string; readonly kind: 'coming' | 'failed' };
 
 export type GridPage = readonly GridCell[];
 
 export interface PageRoom {
-  /** cells of a page */
+  /** The number of cells on a page. */
   readonly itemsPerPage: number;
-  /** Its pages hold their own buttons for going on and back. */
+  /** Whether the screen is a tablet. The buttons for turning pages then take up cells of the page. */
   readonly isTablet: boolean;
-  /** in a sub-category, out of which a button leads */
+  /** Whether the open category is a subcategory. A button then leads back out of it. */
   readonly isInside: boolean;
 }
 
@@ -36,7 +36,7 @@ const [SMALL_SCREENS, LARGE_SCREENS] = [
   ],
 ];
 
-/** How many cells a page has in a window of this size. */
+/** Returns how many cells a page has in a window of this size. */
 export function getItemperpage(width: number, height: number): number {
   const steps = isNarrow(width) ? SMALL_SCREENS : LARGE_SCREENS;
   return steps.find(({ below }) => height < below)?.items ?? 24;
@@ -47,7 +47,10 @@ export function getColumns(width: number, itemsPerPage: number): number {
   return width >= 760 && width < 1024 && itemsPerPage % 3 === 0 ? 3 : 4;
 }
 
-/** Sub-categories come first, then the products, then places for a page more of them while there are more. */
+/**
+ * Returns the cells of a category: first its subcategories, then its products, then placeholders for up to one page of
+ * products that are still missing.
+ */
 export function toCells(
   category: LayoutCategory,
   subCategories: readonly LayoutCategory[],
@@ -64,7 +67,10 @@ export function toCells(
   ];
 }
 
-/** At least one page. A tablet’s pages keep cells free for going on and, except on the first one, back. */
+/**
+ * Distributes the cells over at least one page. On a tablet, each page has room left for the button "Next" and, except
+ * on the first page, for the button "Back".
+ */
 export function cutIntoPages(
   cells: GridPage,
   { itemsPerPage, isTablet, isInside }: PageRoom,
@@ -78,7 +84,7 @@ export function cutIntoPages(
   return pages;
 }
 
-/** The page that shows a cell, by its place among all; the last one when there are fewer. */
+/** Returns the page that shows the cell with this position, or the last page if there are fewer cells. */
 export function pageOf(place: number, pages: readonly GridPage[]): number {
   let end = 0;
   const page = pages.findIndex(({ length }) => place < (end += length));

@@ -1,6 +1,9 @@
 import type { LayoutCategory } from '../../registers/register-types';
 
-/** Those in the bar, in its order. An entry without a category of the merchant’s, such as favourites, is one. */
+/**
+ * Returns the categories for the category bar in their order. Entries without a category of the merchant, such as the
+ * favourites, also belong there.
+ */
 export function getTopLevelCategories(categories: readonly LayoutCategory[]): readonly LayoutCategory[] {
   return categories
     .filter(({ categoryId, parentCategoryId }) => !categoryId || !parentCategoryId)
@@ -14,7 +17,7 @@ export function getSubCategories(
   return categoryId ? categories.filter(({ parentCategoryId }) => parentCategoryId === categoryId) : [];
 }
 
-/** The way to an open category, in a layout that was loaded anew: as far as it still leads. */
+/** Finds the open categories in a newer layout. If one of them no longer exists, the result ends before it. */
 export function followTrail(
   trail: readonly LayoutCategory[],
   categories: readonly LayoutCategory[],

@@ -7,7 +7,9 @@ import { CategoryBrowser } from './category-browser';
 /** How many pages before and after the open one have a dot. */
 const DOTS_BESIDE = 3;
 
-/** Turns the pages of a phone's grid, and leads out of a sub-category. */
+/**
+ * The buttons for turning pages on a phone. In a subcategory, the first button leads back to the category around it.
+ */
 @Component({
   selector: 'app-page-turner',
   template: `

@@ -20,10 +20,10 @@ import { injectMayDelete } from '../../sale/cart/checks/inject-may-delete';
 import { StartedAdds } from '../../sale/cart/adding/started-adds';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 
-/** What was chosen that goes on after the menu has closed. */
+/** The menu items that need a dialog. The menu closes with the chosen item, and the sell page then opens the dialog. */
 export type SellOption = 'salesman' | 'quotation' | 'clearCart';
 
-/** The menu of a sell screen. */
+/** The menu with the options for the cart on a sell page. */
 @Component({
   selector: 'app-popover',
   template: `
@@ -83,7 +83,7 @@ export type SellOption = 'salesman' | 'quotation' | 'clearCart';
     .assigned {
       color: var(--till-accent);
     }
-    /* A tap says why. */
+    /* The button only looks disabled. A tap on it shows the reason. */
     .refused {
       color: var(--till-disabled);
     }
@@ -113,7 +113,9 @@ export class PopoverComponent {
   private readonly storage = inject(StorageService);
   private readonly posSettings = inject(Store).selectSnapshot(SharedState.getPosSettings);
   protected readonly hasSalesmen = isSwitchedOn(this.posSettings, PosSettingKey.SalesmanInvoice);
-  /** Beside the tiles of a tablet, the cart has a button of its own. */
+  /**
+   * On a tablet, the sell page with tiles has a button for quotations beside the cart, so the menu doesn't need one.
+   */
   protected readonly hasQuotations =
     isSwitchedOn(this.posSettings, PosSettingKey.Quotation) &&
     !(isTablet() && this.storage.getItem(LocalKey.layoutType) === LayoutType.CUSTOMIZED);

@@ -16,17 +16,17 @@ import { findStockRow } from '../../products/stock/stock-availability';
 import { deviceAnswer } from '../product-need';
 import { findExact } from './find-exact';
 
-/** A customer waits no longer for it. */
+/** How long a scan waits for the format of scale labels at most, because the customer is waiting, too. */
 const SCALE_LIMIT_MS = 2_000;
 
-/** What a code stands for. */
+/** A product that was found by its code. */
 export interface CodedProduct {
   readonly variant: ProductVariant;
-  /** what a scale has weighed, otherwise 1 */
+  /** The quantity on the label of a scale, or 1 for all other codes. */
   readonly quantity: number;
 }
 
-/** Finds the product behind a scanned code: by its barcode, else its SKU, else as a scale's label. */
+/** Finds the product with a scanned code, which can be a barcode, a SKU or the label of a scale. */
 @Service()
 export class CodeLookUpService {
   private readonly store = inject(Store);
@@ -38,14 +38,17 @@ export class CodeLookUpService {
   private readonly lookUp = inject(LookUpService);
   private readonly priced = inject(PricedGoods);
 
-  /** Undefined when the shop doesn't keep it here, or nobody could say. */
+  /**
+   * Returns `undefined` if this location doesn't have the product, or if neither the back end nor the device has
+   * answered.
+   */
   async find(code: string): Promise<CodedProduct | undefined> {
     const answers = this.lookUp.ask(this.askBackEnd(code), () => this.askDevice(code));
     const variant = await firstValueFrom(answers, { defaultValue: undefined });
     if (!variant) return undefined;
     if (findExact([variant], code)) return { variant, quantity: 1 };
     if (variant.isWeightedScale && !this.isScaleKnown()) {
-      // Its label says how much it is, and can't be read yet.
+      // The label contains the weight or the price, but the app hasn't loaded the format of these labels yet.
       await this.askForScale();
       return this.isScaleKnown() ? this.find(code) : undefined;
     }
@@ -61,7 +64,7 @@ export class CodeLookUpService {
     return Object.keys(this.scale).length > 0;
   }
 
-  /** The sign-in's first answers may have failed. */
+  /** Loads the format of scale labels again, because the request after the sign-in may have failed. */
   private async askForScale(): Promise<void> {
     await answerOf(this.settings.get('weightedConfiguration'), SCALE_LIMIT_MS).catch((error: unknown) =>
       console.warn('Labels of scales can’t be read yet.', error),
@@ -73,7 +76,8 @@ export class CodeLookUpService {
     const isLikeScales = parseWeighedBarcode(this.scale, code) !== code;
     const answer = forkJoin([
       this.registers.getVariantByScannerCode(code, location),
-      // The scanner's look-up reads no more than the item code of a code that begins like a scale's.
+      // If a code looks like the label of a scale, the back end only searches for the item number in it. Search for the
+      // whole code as well, because it may be a normal barcode.
       isLikeScales
         ? this.products.getAllSearchProducts({ location, query: code, limit: 2, offset: 0 })
         : of([]),
@@ -86,7 +90,8 @@ export class CodeLookUpService {
     const prices = this.store.selectSnapshot(SharedState.getUserPriceConfig);
     const stored = await this.sell.fetchSearchedVariant(stockLocationId, code, prices);
     const found = deviceAnswer(stored, this.connection.isOnline) ?? [];
-    // A pack may have the SKU of its unit, and a barcode of its own.
+    // Prefer the variant that has exactly this code, because a pack may have the SKU of its unit and a barcode of its
+    // own.
     return findExact(found, code) ?? found[0];
   }
 }

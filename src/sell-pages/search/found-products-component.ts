@@ -16,7 +16,7 @@ import { SaleDialogs } from '../sale-dialogs';
 import { AddProductService } from '../add-product-service';
 import { ProductSearch } from './product-search';
 
-/** What the screen's search has found, as a list or as tiles. */
+/** The products that the search of a sell page has found, as a list or as tiles. */
 @Component({
   selector: 'app-found-products',
   templateUrl: './found-products-component.html',

@@ -32,7 +32,7 @@ beforeEach(async () => {
   server = TestBed.inject(HttpTestingController);
 });
 
-it('shows what the latest text finds, and pages on in it', async () => {
+it('shows the results for the latest text, and loads more of them', async () => {
   expectInConsole('A look-up got no answer.');
   search.type('te');
   search.search();
@@ -43,7 +43,7 @@ it('shows what the latest text finds, and pages on in it', async () => {
   searchFor('tea').flush(page(100, 15));
   await eventually(() => expect(search.hasMore()).toBe(true));
 
-  // A product was added meanwhile, and moved one over to the next page.
+  // A product was added in the meantime, so the next page starts with the last product of the first one.
   const more = search.loadMore();
   searchFor('tea', 15).flush(page(114, 3));
   await more;
@@ -61,14 +61,14 @@ it('shows what the latest text finds, and pages on in it', async () => {
   await eventually(() => expect(soldSkus()).toEqual(['12']));
 });
 
-it.each(['A&B/1 x', '50%', '+', 'تمر'])('asks the back end for %s as it was typed', (text) => {
+it.each(['A&B/1 x', '50%', '+', 'تمر'])('sends the text "%s" to the back end as it was typed', (text) => {
   search.type(text);
   search.search();
   const { request } = server.expectOne(({ url }) => url.includes('variants?'));
   expect(new URL(request.urlWithParams, 'http://till').searchParams.get('query')).toBe(text);
 });
 
-it('sells every code that a scanner types, however late the answers come', async () => {
+it('sells every scanned code, even if its answer comes late', async () => {
   search.type('101');
   search.submit(search.text());
   search.submit(search.text());
@@ -85,7 +85,7 @@ it('sells every code that a scanner types, however late the answers come', async
   expect(search.text()).toBe('10');
 });
 
-it('takes a number behind a name for a size, or for the code of a product with that name', async () => {
+it('takes a number after a name for a size, or for the code of a product with that name', async () => {
   const pencil = productVariant(12, { name: 'Pencil' });
   search.type('Tea 12');
   search.search();
@@ -102,7 +102,7 @@ it('takes a number behind a name for a size, or for the code of a product with t
   expect(search.text()).toBe('');
 });
 
-it('sells what only the device could say, names the rest, and tries nothing again by itself', async () => {
+it('sells products that only the device has found, lists the other codes, and repeats no search by itself', async () => {
   expectInConsole('A look-up got no answer.');
   const { offlineProductVariants: variants } = await LocalDatabase.getDB();
   await variants.bulkPut([offlineVariant(101), offlineVariant(103, { trackType: TrackType.SERIAL })]);
@@ -116,7 +116,7 @@ it('sells what only the device could say, names the rest, and tries nothing agai
     request.flush(null, failure);
   await eventually(() => expect(soldSkus()).toEqual(['101']));
   await eventually(() => expect(search.status()).toBe('failed'));
-  // Which serial numbers are left, the device can't say.
+  // The device doesn't know which serial numbers are still in stock.
   expect(
     started
       .missed()
@@ -133,7 +133,7 @@ it('sells what only the device could say, names the rest, and tries nothing agai
   expect(server.match(({ url }) => url.includes('102'))).toEqual([]);
 });
 
-it('holds the payment up until every scan and text has an answer, and once more if something is missing', async () => {
+it('makes a payment wait for all scans and searches, and stops it once if a product is missing', async () => {
   const started = TestBed.inject(StartedAdds);
   search.type('101');
   search.submit(search.text());
@@ -153,7 +153,7 @@ it('holds the payment up until every scan and text has an answer, and once more 
   expect(await started.allIn()).toBe(true);
 });
 
-it('sells nothing to the next customer', async () => {
+it('does not add a scanned product to the next customer’s cart', async () => {
   search.type('101');
   search.submit(search.text());
   TestBed.inject(SaleCartService).clear();

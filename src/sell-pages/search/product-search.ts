@@ -17,8 +17,8 @@ const TYPING_PAUSE_MS = 500;
 type Answer = FoundProducts | 'failed' | 'overtaken';
 
 /**
- * The search of one sell screen, which provides it. A whole code goes into the cart by itself and leaves
- * the field empty for the next one.
+ * The product search of a sell page. Each sell page has its own instance. If the text is the complete code of a
+ * product, the search adds this product to the cart and clears the field for the next code.
  */
 @Injectable()
 export class ProductSearch {
@@ -34,21 +34,21 @@ export class ProductSearch {
   readonly text = signal('');
   readonly hasText = computed(() => this.text().trim() !== '');
   readonly status = signal<'searching' | 'found' | 'failed'>('searching');
-  /** While a newer text is searched, these still stand. */
+  /** The products that the last search has found. They stay visible while a newer text is being searched for. */
   readonly results = signal<readonly ProductVariant[]>([]);
   readonly hasMore = signal(false);
 
-  /** Ends with the text that is in the field. */
+  /** Emits when another search replaces the current one, which is then cancelled. */
   private typed = new Subject<void>();
   private isSubmitted = false;
-  /** The query whose results are shown, and how many pages of them. */
+  /** The query whose results are shown, and the number of pages that have been loaded. */
   private shown: { readonly query: SearchQuery; readonly pages: number } | undefined;
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.typed.next());
   }
 
-  /** Searches when the typing pauses. */
+  /** Takes over the text of the search field. The search starts when the user stops typing for a moment. */
   type(text: string): void {
     this.typed.next();
     this.typed = new Subject();
@@ -58,7 +58,10 @@ export class ProductSearch {
     else this.show('nothing');
   }
 
-  /** A scanner that fills the field writes the same code for the next piece: no other text, but typed anew. */
+  /**
+   * Call this for every input event of the field. A scanner that fills in the field by itself writes the same code
+   * again for the next unit. The text is then the same, but it has to be searched for again.
+   */
   hearInput(): void {
     if (this.isSubmitted) this.type(this.text());
   }
@@ -69,11 +72,11 @@ export class ProductSearch {
   }
 
   /**
-   * Searches at once, by Enter. A scanner that types ends its codes with it and waits for nobody: what
-   * it has read is sold even if another code has followed.
+   * Searches at once, because the user has pressed Enter. A scanner also ends its codes with Enter, but doesn't wait
+   * for an answer. So each of its codes is sold, even if another one has followed.
    */
   submit(text: string): void {
-    // The field may hold more than was heard of while the page stood still.
+    // If the page was busy, the field may contain text that the app hasn't been told about.
     if (text !== this.text()) this.type(text);
     if (this.isSubmitted || !this.hasText()) return;
     this.isSubmitted = true;
@@ -100,11 +103,14 @@ export class ProductSearch {
     this.type('');
   }
 
-  /** Until there is an answer, the text may be something for the cart. */
+  /**
+   * Starts a search. Until it has an answer, a payment waits, because the text may be the code of a product for the
+   * cart.
+   */
   private begin(pause: Observable<unknown>, isEntered = false): void {
     const { typed } = this;
     const text = this.text().trim();
-    // Asked first: whoever scans waits for the code alone.
+    // Look up the code before searching for the text, because a cashier who is scanning only waits for the code.
     const code = isEntered ? this.codes.find(readSearchText(text)[0].text) : undefined;
     const answer = this.find(text, pause);
     if (this.results().length === 0) this.status.set('searching');
@@ -124,7 +130,7 @@ export class ProductSearch {
     });
   }
 
-  /** The first answer. What comes after it completes the list, should it be shown. */
+  /** Returns the first answer. Later answers update the list, if it is still shown. */
   private find(text: string, pause: Observable<unknown>): Promise<Answer> {
     const answers = pause.pipe(
       switchMap(() => {
@@ -149,7 +155,7 @@ export class ProductSearch {
     this.results.set(isList ? found.products : []);
     this.hasMore.set(isList && found.hasMore);
     this.status.set(isList ? 'found' : found === 'failed' ? 'failed' : 'searching');
-    // Enter tries it again.
+    // Let the user repeat the search with Enter.
     if (found === 'failed') this.isSubmitted = false;
   }
 

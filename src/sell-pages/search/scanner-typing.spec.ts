@@ -30,7 +30,9 @@ function field(place: Element = document.body, value = ''): HTMLInputElement {
   return input;
 }
 
-/** Whether the key was left to the page, which then writes it. */
+/**
+ * Presses a key. Returns `false` if the app has held the key back. Otherwise the focused field receives the character.
+ */
 function press(key: string, pace: number, code?: string): boolean {
   const event = new KeyboardEvent('keydown', { key, code, bubbles: true, cancelable: true });
   Object.defineProperty(event, 'timeStamp', { value: (now += pace) });
@@ -43,7 +45,7 @@ function press(key: string, pace: number, code?: string): boolean {
   return isLeft;
 }
 
-/** A line break is an Enter. Gives how many keys were left to the page. */
+/** Types a text, with Enter for each line break. Returns how many keys the app hasn't held back. */
 function type(text: string, pace = 8): number {
   return Array.from(text, (key) => press(key === '\n' ? 'Enter' : key, pace)).filter(Boolean).length;
 }
@@ -52,9 +54,9 @@ function pause(): void {
   now += 600;
 }
 
-it('keeps whole codes for the sell page that is on its way, and none for another', () => {
+it('keeps codes that are scanned while a sell page is opening, but not while another page is opening', () => {
   const open = (url: string) => events.next(new NavigationStart(1, url));
-  /** What a sell page gets that has just opened. */
+  /** Opens the sell page and returns the codes and texts that it receives at once. */
   const received = () => {
     const got: string[] = [];
     const take = (text: string) => void got.push(text);
@@ -82,7 +84,7 @@ it('keeps whole codes for the sell page that is on its way, and none for another
   events.next(new NavigationCancel(1, '/classic-sell', ''));
   expect(received()).toEqual([]);
 
-  // The field that has the focus already, as after a sign-in, gets nothing until somebody chooses it.
+  // A field that already has the focus, for example after the sign-in, receives nothing until the user chooses it.
   const name = field();
   const tap = () => name.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }));
   const focusAgain = () => {
@@ -99,7 +101,7 @@ it('keeps whole codes for the sell page that is on its way, and none for another
   }
 });
 
-it('gives a code whole to the sell page, whatever it met, and puts back what its first keys did', () => {
+it('sells a code that was scanned into the search or an amount, and restores the field', () => {
   const sold: string[] = [];
   const header = document.body.appendChild(document.createElement('header'));
   const [search, price, name] = [field(header, 'tea'), field(undefined, '33.33'), field(undefined, 'Ali')];
@@ -134,9 +136,9 @@ it('gives a code whole to the sell page, whatever it met, and puts back what its
   expect([search, price, name].map(({ value }) => value)).toEqual(['tea', '33.33', `Ali${honey}`]);
 });
 
-it('writes a scanned code as the scanner meant it, and what people type as they typed it, on an Arabic keyboard', async () => {
+it('writes a scanned code in Latin letters on a device set to Arabic, but leaves typed text unchanged', async () => {
   const note = field(undefined, 'old text');
-  /** On an Arabic keyboard the keys A, B, C, 1 and 2 write these. */
+  /** On an Arabic keyboard, the keys A, B, C, 1 and 2 write these characters. */
   const typeArabic = (
     pace: number,
     codes = ['KeyA', 'KeyB', 'KeyC', 'Digit1', 'Digit2', 'Digit1', 'Digit2', 'Digit1'],
@@ -166,7 +168,7 @@ it('writes a scanned code as the scanner meant it, and what people type as they 
   await expect.poll(() => note.value).toBe('abc12121');
 });
 
-it('reads what was typed while the browser printed, and heard of no key', () => {
+it('completes a code of which a part was scanned while the browser was printing', () => {
   const sell = vi.fn();
   const price = field(undefined, '33.33');
   price.dataset.number = '';
@@ -186,7 +188,7 @@ it('reads what was typed while the browser printed, and heard of no key', () => 
   expect(price.value).toBe('33.33');
 });
 
-it('sells each code that is scanned while the browser prints, in the middle of another one too', () => {
+it('sells all codes that are scanned while the browser is printing, even if printing interrupts a code', () => {
   const header = document.body.appendChild(document.createElement('header'));
   const search = field(header, 'tea');
   const sold: string[] = [];
@@ -194,7 +196,7 @@ it('sells each code that is scanned while the browser prints, in the middle of a
   for (const place of [undefined, search]) {
     place?.focus();
     place?.setSelectionRange(1, 2);
-    // Printing takes longer than the pause after which a code has ended for a person.
+    // Printing takes longer than the pause after which a person's text counts as complete.
     now = performance.now() - 300;
     type('200');
     dispatchEvent(new Event('beforeprint'));
@@ -212,7 +214,7 @@ it('sells each code that is scanned while the browser prints, in the middle of a
   expect(sold).toEqual(['2009', '2014', '2001', '2009', '2014', '2001']);
 });
 
-it('sells every code once, also without an Enter behind it or with one that comes late', async () => {
+it('sells each code only once, even if its Enter is missing or late', async () => {
   const header = document.body.appendChild(document.createElement('header'));
   const search = field(header);
   const sold: string[] = [];
@@ -226,7 +228,7 @@ it('sells every code once, also without an Enter behind it or with one that come
   });
   type(honey);
   now += 400;
-  // A scanner as slow as a person types into the search, which sells what an Enter follows.
+  // If a scanner is as slow as a person, its code goes into the search, which sells the code after an Enter.
   expect(type('2014\n', 80)).toBe(3);
   expect([sold, search.value]).toEqual([[honey], '2014']);
   pause();
@@ -234,13 +236,13 @@ it('sells every code once, also without an Enter behind it or with one that come
   search.blur();
   type('2009');
   await expect.poll(() => search.value).toBe('2009');
-  // The search sells a code by itself after a pause, and empties its field.
+  // If no key follows for a while, the search sells a complete code by itself and clears its field.
   search.value = '';
   type('\n');
   expect(sold).toEqual([honey]);
 });
 
-it('loses nothing that people type, however fast', async () => {
+it('keeps everything that people type, even if they type fast', async () => {
   const header = document.body.appendChild(document.createElement('header'));
   const search = field(header);
   const price = field();

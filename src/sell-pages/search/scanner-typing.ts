@@ -30,41 +30,46 @@ import {
   writeInto,
 } from './typed-field';
 
-/** A person has typed what isn't followed by more, unless it was as fast as a scanner. */
+/**
+ * If no key follows within this time, a person has typed the text, unless its keys came as fast as those of a scanner.
+ */
 const REST_MS = 100;
-/** Nobody finds another place to type as soon: a slow scanner goes on there. */
+/**
+ * A person needs more time than this to move to another field. Keys that come sooner belong to the same text, even if
+ * they come from a slow scanner.
+ */
 const BEAT_MS = 150;
-/** So many keys are a code though no Enter follows. */
+/** A text without an Enter at the end only counts as a code if it has at least this many characters. */
 const FEWEST_WITHOUT_ENTER = 8;
 
 const modifiers = ['Shift', 'CapsLock', 'NumLock', 'Control', 'Alt', 'AltGraph', 'Meta'];
 
-/** The sell page in front. */
+/** The sell page that is open. */
 interface SellPage {
-  /** Has its search field. */
+  /** The element that contains the search field. */
   readonly header: Element;
   readonly sell: (code: string) => void;
-  /** Takes what somebody types while no field has the focus, and the focus. */
+  /** Receives text that the user types while no field has the focus, and moves the focus to the search field. */
   readonly receive: (typed: string) => void;
 }
 
 const nothing = { codes: [], text: '' };
 
 interface PlacedKey extends TypedKey {
-  /** What had the focus, before the key; undefined where no field did. */
+  /** The focused field as it was before this key, or `undefined` if no field had the focus. */
   readonly place: FieldState | undefined;
-  /** It may belong to a code, so its place doesn't know of it yet. */
+  /** Whether the key was held back, because it may belong to a code. The field hasn't received it yet. */
   readonly isHeld: boolean;
 }
 
 /**
- * Who gets what is typed. A scanner types like a keyboard, wherever the focus is, but its code is one thing: a field for
- * texts gets it that has the focus all the while, else the sell page, and what its keys did to other fields is put back.
- * While a sell page is on its way, all that is typed waits for it, but for what goes into a field that somebody chose
- * meanwhile.
+ * Decides where typed text and scanned codes go. A scanner sends its code as keystrokes to whatever has the focus. If a
+ * text field has the focus during the whole code, the field keeps the code. Otherwise the sell page sells the product,
+ * and all other fields that have received a part of the code are restored. While a sell page is opening, all keystrokes
+ * wait for it, except those for a field that the user has chosen in the meantime.
  *
- * Keys are gathered until it shows whose they are: `release` leaves them where a person has typed them, and `take` makes
- * a code of them.
+ * Keys are collected until it is clear who has typed them: `release` treats them as typed by a person, and `take`
+ * treats them as a scanned code.
  */
 @Service()
 export class ScannerTyping {
@@ -72,12 +77,15 @@ export class ScannerTyping {
   private readonly underWay = inject(ScanUnderWay);
 
   private page: SellPage | undefined;
-  /** Typed for the sell page that is on its way; undefined while there is none. The app may start with one. */
+  /**
+   * The codes and the text that wait for the sell page that is opening, or `undefined` if none is opening. The app
+   * itself may start with a sell page.
+   */
   private early: { readonly codes: readonly string[]; readonly text: string } | undefined = nothing;
-  /** Was tapped, or got the focus, since the last page began to open. */
+  /** The element that the user has tapped or focused since the last navigation started. */
   private chosen: EventTarget | undefined;
 
-  /** Typed without a pause. */
+  /** The latest keys, without a long pause between them. */
   private keys: readonly PlacedKey[] = [];
   private endedAt = -Infinity;
   private resting: ReturnType<typeof setTimeout> | undefined;
@@ -94,7 +102,10 @@ export class ScannerTyping {
       .subscribe(() => this.hearPrint());
   }
 
-  /** Until the page is left. */
+  /**
+   * Sends codes and text to this sell page, starting with those that have waited for it. Call the returned function
+   * when the user leaves the page.
+   */
   goTo(page: SellPage): () => void {
     this.page = page;
     const { codes, text } = this.early ?? nothing;
@@ -141,26 +152,30 @@ export class ScannerTyping {
 
   private hearKey(event: KeyboardEvent, key: TypedKey): void {
     const isPersons = !this.mayBeScanned(key.at);
-    // Whatever the key writes comes behind it.
+    // Write the earlier keys into the field now, so that this key comes after them.
     if ((isPersons && !this.early) || !key.text) this.release();
     const field = this.fieldInUse() ?? this.fieldToRead(key);
     const isFirst = this.keys.length === 0;
-    // A blank alone presses a button.
+    // A single space outside of a field presses the focused button, so leave this key to the browser.
     if (!field && key.text === ' ' && isFirst) return;
-    // Whoever has begun to type as a person goes on so.
+    // Hold back keys that may belong to a code. Once a person has started typing in a field, the next keys go there at
+    // once.
     const isHeld = !!key.text && (!field || (this.isGuarded(field) && (isFirst || !isPersons)));
     if (isHeld) silence(event);
     this.add(key, field, isHeld);
   }
 
-  /** The search, for a key of which only a field can say what it writes. */
+  /** Moves the focus to the search and returns its field, if only a field can tell which character the key writes. */
   private fieldToRead({ text, latin }: TypedKey): TypedField | undefined {
     if (text || !latin || !this.isPageFree()) return undefined;
     this.page?.receive('');
     return this.fieldInUse();
   }
 
-  /** The next customer's goods may be scanned while the browser prints a receipt. */
+  /**
+   * Catches codes that the cashier scans for the next customer while the browser prints a receipt. The page gets no key
+   * events in the meantime.
+   */
   private hearPrint(): void {
     const field = this.fieldInUse();
     const isOwn = field && !this.isGuarded(field);
@@ -173,11 +188,11 @@ export class ScannerTyping {
     addEventListener('afterprint', end, { once: true });
   }
 
-  /** Keys that were typed while the browser printed. */
+  /** Handles the keys that were typed while the browser was printing. */
   private hearCaught(typed: string, field: TypedField | undefined): void {
     const at = performance.now();
     const last = this.keys.at(-1);
-    // The browser printed in the middle of a code, and the time that printing took is no pause between two keys.
+    // Printing has interrupted a code. Shift the time of the earlier keys, so that printing doesn't count as a pause.
     if (typed && last?.isHeld) this.keys = this.keys.map((key) => ({ ...key, at: key.at + at - last.at }));
     for (const text of typed) {
       if (text === '\n') {
@@ -199,7 +214,7 @@ export class ScannerTyping {
     const field = this.fieldInUse();
     const scanned = scannedOf(this.keys, event.timeStamp);
     const typed = this.typedInOneGo();
-    // What isn't all in one field is no person's text: a slow scanner has typed it.
+    // A person types a whole text into one field. If the text isn't in one field, it comes from a slow scanner.
     const isCut = !field || typed.some(({ place }) => place?.field !== field);
     const code = scanned.length === 0 && isCut ? typed : scanned;
     if (code.length > 0 && !this.isForField(code)) {
@@ -207,7 +222,7 @@ export class ScannerTyping {
       this.endedAt = event.timeStamp;
       this.take(code);
     } else if (this.keys.length === 0 && event.timeStamp - this.endedAt <= FAST_MS) {
-      // Some scanners send two.
+      // Some scanners send two Enters after a code. Ignore the second one.
       silence(event);
     } else {
       this.decode(scanned);
@@ -225,18 +240,18 @@ export class ScannerTyping {
   private waitForMore(): void {
     const mayFalter = !!this.early || scannedOf(this.keys).length > 0 || this.isForNobody();
     clearTimeout(this.resting);
-    // Keys that a busy page hears of late still come first.
+    // If the page was busy, some keys may still be waiting to be handled. The second timeout lets them come first.
     this.resting = setTimeout(
       () => (this.resting = setTimeout(() => this.rest())),
       mayFalter ? PAUSE_MS : REST_MS,
     );
   }
 
-  /** Nothing has followed. */
+  /** Decides what to do with the keys when no other key has followed for a while. */
   private rest(): void {
     const untaken = this.isForNobody() ? this.typedInOneGo() : [];
     const code = [scannedOf(this.keys), untaken].find(({ length }) => length >= FEWEST_WITHOUT_ENTER);
-    // Whoever goes on to another field leaves in this one what it took.
+    // A text field keeps the code that it has received, even if the user has moved on to another field.
     if (code && !this.isFieldsOwn(code, code.at(-1)?.place?.field)) this.take(code);
     else {
       this.release();
@@ -244,7 +259,10 @@ export class ScannerTyping {
     }
   }
 
-  /** On an Arabic keyboard, a scanner's keys have written Arabic letters and digits into the field that gets the code. */
+  /**
+   * Corrects a scanned code in the text field that keeps it. If the device is set to Arabic, the scanner's keys have
+   * written Arabic letters and digits.
+   */
   private decode(scanned: readonly PlacedKey[]): void {
     const place = scanned[0]?.place;
     if (!place || !scanned.every(isReadable)) return;
@@ -252,7 +270,7 @@ export class ScannerTyping {
     if (code !== textOf(scanned)) writeInto(place, code);
   }
 
-  /** What was typed before the latest keys may be a code, from a scanner that sends no Enter. */
+  /** Decides what to do with the keys before the latest ones. They may be a code from a scanner that sends no Enter. */
   private settleBefore(latest: readonly PlacedKey[]): void {
     const earlier = this.keys.slice(0, -latest.length);
     if (!earlier.some(({ isHeld }) => isHeld)) return;
@@ -261,7 +279,10 @@ export class ScannerTyping {
     this.keys = latest;
   }
 
-  /** A person has typed it, so far. It stays in `keys`: a code may still turn out to have begun with it. */
+  /**
+   * Treats the keys as typed by a person, and writes those that were held back. The keys stay in `keys`, because they
+   * may still turn out to be the start of a code.
+   */
   private release(): void {
     this.settleBefore(this.typedInOneGo());
     for (const { isHeld, place, text } of this.keys)
@@ -278,7 +299,10 @@ export class ScannerTyping {
     this.underWay.end();
   }
 
-  /** Into the sell page's search: gives that as it was before the first of them. */
+  /**
+   * Moves the typed text into the search of the sell page. Returns the state to which the field is restored if the text
+   * turns out to be the start of a code.
+   */
   private bringHome(): FieldState | undefined {
     this.page?.receive(textOf(this.typedInOneGo()));
     const field = this.fieldInUse();
@@ -288,7 +312,7 @@ export class ScannerTyping {
   private take(keys: readonly PlacedKey[]): void {
     this.settleBefore(keys);
     this.keys = [];
-    // Each field as it was before the first key that it took.
+    // Restore each field to its state before its first key of the code.
     const touched = keys.filter(({ isHeld }) => !isHeld).toReversed();
     for (const place of new Map(touched.map(({ place }) => [place?.field, place])).values())
       if (place) restore(place, true);
@@ -305,28 +329,34 @@ export class ScannerTyping {
     this.keys = [];
   }
 
-  /** The field that the next key writes into. */
+  /** Returns the field that will receive the next key. */
   private fieldInUse(): TypedField | undefined {
     const element = focusedElement();
     if (!isTyped(element) || (this.early && element !== this.chosen)) return undefined;
-    // What closes or works by itself takes nothing.
+    // While a dialog is closing or busy, its fields and those behind it receive no keys.
     const isOpen = this.overlays.inFront() === 'question' || this.overlays.isInFront(element);
     return isOpen ? element : undefined;
   }
 
-  /** It had the focus all the while, and still has it. */
+  /** Whether the code belongs to the focused field, because this field had the focus during the whole code. */
   private isForField(keys: readonly PlacedKey[]): boolean {
     const field = this.fieldInUse();
     return !!field && this.overlays.isInFront(field) && this.isFieldsOwn(keys, field);
   }
 
-  /** It took them all, and takes codes. */
+  /**
+   * Whether the field has received all of these keys and keeps the code. The search and fields for numbers only keep a
+   * code that can't be read.
+   */
   private isFieldsOwn(keys: readonly PlacedKey[], field: TypedField | undefined): boolean {
     if (!field || keys.some(({ place }) => place?.field !== field)) return false;
     return !keys.every(isReadable) || (isForTexts(field) && !this.isSearch(field));
   }
 
-  /** What a code's first keys would do there can't be undone: it counts at once, or takes the tiles away. */
+  /**
+   * Whether to hold back keys that may belong to a code. A field for numbers would change an amount at once, and the
+   * search would hide the tiles.
+   */
   private isGuarded(field: TypedField): boolean {
     return isForNumbers(field) || this.isSearch(field);
   }
@@ -336,8 +366,8 @@ export class ScannerTyping {
   }
 
   /**
-   * The search sells a whole code by itself when no key follows for a while, and then empties its field. On a busy device
-   * the Enter behind the code may come later still, and must not sell it again.
+   * Whether the search has already sold the code. It does so when no key follows for a while, and then clears its
+   * field. On a busy device, the Enter at the end of the code may arrive even later, and must not sell the code again.
    */
   private isSoldBySearch(): boolean {
     const last = this.keys.at(-1);
@@ -348,26 +378,29 @@ export class ScannerTyping {
     return !!this.page && this.overlays.inFront() === 'nothing';
   }
 
-  /** No field has taken the last key yet. */
+  /** Whether no field has received the last key yet. */
   private isHomeless(): boolean {
     const last = this.keys.at(-1);
     return !!last && !last.place;
   }
 
-  /** Neither a field has taken the last key, nor is there a sell page that could. */
+  /** Whether no field has received the last key, and there is no sell page that could receive it. */
   private isForNobody(): boolean {
     return this.isHomeless() && !this.early && !this.isPageFree();
   }
 
-  /** What happens now is as fast behind the last key as a scanner, or that one was a scanner's. */
+  /**
+   * Whether an event at this time may belong to a scanned code. Either it follows the last key as fast as a scanner
+   * would, or the last keys already come from a scanner.
+   */
   private mayBeScanned(now: number, keys = this.keys): boolean {
     const last = keys.at(-1);
     return !!last && (now - last.at <= FAST_MS || scannedOf(keys).length > 0);
   }
 
   /**
-   * Whoever taps behind an amount, such as on "Confirm", means it, however fast the fingers were: it is no beginning of
-   * the code that is scanned next.
+   * Whether the last keys are an amount that a person has typed. When the user then taps a button such as "Confirm",
+   * the amount counts, even if it was typed very fast. It isn't the start of a code that is scanned next.
    */
   private isAmountTyped(now: number): boolean {
     const last = this.keys.at(-1);
@@ -376,7 +409,10 @@ export class ScannerTyping {
     return now - last.at > REST_MS || !isScanned;
   }
 
-  /** The last keys between which nobody has found another place to type; none if all are unreadable. */
+  /**
+   * Returns the latest keys that follow each other too fast for a person to move to another field in between. The
+   * result is empty if none of the keys can be read.
+   */
   private typedInOneGo(): readonly PlacedKey[] {
     const { keys } = this;
     const first = keys.findLastIndex(({ at }, index) => at - (keys[index - 1]?.at ?? -Infinity) > BEAT_MS);
@@ -392,7 +428,7 @@ function textOf(keys: readonly TypedKey[]): string {
   return keys.map(({ text }) => text ?? '').join('');
 }
 
-/** Repeats an Enter of which the page got no event. */
+/** Repeats an Enter for which the page didn't get an event. */
 function pressEnter(): void {
   const event = new KeyboardEvent('keydown', {
     key: 'Enter',

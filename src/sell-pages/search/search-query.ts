@@ -1,16 +1,19 @@
 import { toWesternDigits } from '../../core/text/to-western-digits';
 import type { ProductVariant } from '../../products/variant-types';
 
-/** What is asked for, and what a product must be called to be meant by it. */
+/**
+ * The text to search for, and a name that the found products must contain. With an empty name, all found products
+ * count.
+ */
 export interface SearchQuery {
   readonly text: string;
   readonly name: string;
 }
 
 /**
- * What a text may mean, the likeliest first. The number in "Cola 330 ml" is a size or the code of a product with
- * that name, and where there is no such product, others of that name may do. Codes have Western digits, whatever
- * the keyboard has.
+ * Returns the possible meanings of a text, the most likely one first. The number in "Cola 330 ml" can be a size or the
+ * code of a product with that name. If there is no such product, all products with that name are shown. Arabic digits
+ * of a code are converted, because the stored codes have Western digits.
  */
 export function readSearchText(text: string): readonly [SearchQuery, ...SearchQuery[]] {
   const western = toWesternDigits(text);

@@ -15,14 +15,14 @@ import { isMeant, readSearchText, type SearchQuery } from './search-query';
 
 const PAGE_LENGTH = 15;
 
-/** A page of what a query finds. */
+/** One page of the products that a query has found. */
 export interface FoundProducts {
   readonly query: SearchQuery;
   readonly products: readonly ProductVariant[];
   readonly hasMore: boolean;
 }
 
-/** Finds products by a text that is typed: in their names, SKUs and barcodes. */
+/** Finds products whose name, SKU or barcode contains the text that the user has typed. */
 @Service()
 export class TextLookUpService {
   private readonly store = inject(Store);
@@ -34,8 +34,8 @@ export class TextLookUpService {
   private readonly priced = inject(PricedGoods);
 
   /**
-   * By the first of the text's meanings that finds something. On a slow line the device answers first, and the back
-   * end completes it. Ends without an answer when nobody could say.
+   * Searches for each meaning of the text, until one of them finds something. If the back end is slow, the device
+   * answers first, and the answer of the back end follows. Completes without a value if neither of them has answered.
    */
   find(text: string): Observable<FoundProducts> {
     const { stockLocationId: location } = this.sell.sellingPoint;
@@ -49,7 +49,10 @@ export class TextLookUpService {
     );
   }
 
-  /** A further page. On the device the first one holds everything. */
+  /**
+   * Loads another page from the back end. The device has no further pages, because its first answer contains all
+   * products.
+   */
   findMore(query: SearchQuery, page: number): Promise<FoundProducts> {
     return answerOf(this.askBackEnd(this.sell.sellingPoint.stockLocationId, query, page));
   }

@@ -1,23 +1,23 @@
 export type TypedField = HTMLInputElement | HTMLTextAreaElement;
 
-/** No scanner ends more codes with Tab while the browser prints a receipt. */
+/** While the browser prints a receipt, a scanner that ends its codes with Tab can't send more codes than this. */
 const MOST_TABS = 9;
 
-/** A field as it was before a key. */
+/** The state of a field before a key was pressed. */
 export interface FieldState {
   readonly field: TypedField;
   readonly value: string;
   readonly selection: readonly [number | null, number | null];
 }
 
-/** The innermost: a button of Ionic's has another one inside. */
+/** Returns the innermost focused element. An Ionic button, for example, contains another button in its shadow root. */
 export function focusedElement(): Element | null {
   let focused = document.activeElement;
   while (focused?.shadowRoot?.activeElement) focused = focused.shadowRoot.activeElement;
   return focused;
 }
 
-/** It can be typed into, whatever that writes. */
+/** Whether the user can type into this element. This includes fields for numbers and dates. */
 export function isTyped(element: Element | null): element is TypedField {
   return !!element?.matches('input:read-write, textarea:read-write');
 }
@@ -35,7 +35,10 @@ export function stateOf(field: TypedField): FieldState {
   return { field, value, selection: [selectionStart, selectionEnd] };
 }
 
-/** Without a word to the app, if it hasn't heard of a change. */
+/**
+ * Restores a field. `isHeard` says whether the app has been told about the changed text. In this case, it is also told
+ * about the restored text.
+ */
 export function restore({ field, value, selection }: FieldState, isHeard: boolean): void {
   if (field.value === value) return;
   field.value = value;
@@ -43,13 +46,13 @@ export function restore({ field, value, selection }: FieldState, isHeard: boolea
   if (selection[0] !== null && focusedElement() === field) field.setSelectionRange(...selection);
 }
 
-/** Writes a text where the field's cursor was, or over what was selected, as keystrokes would have done it. */
+/** Writes a text at the position of the cursor or over the selected text, as if the user had typed it. */
 export function writeInto({ field, value, selection }: FieldState, text: string): void {
   const [start, end] = [selection[0] ?? value.length, selection[1] ?? value.length];
   const room = field.maxLength < 0 ? Infinity : field.maxLength - value.length + end - start;
   const written = text.slice(0, Math.max(0, room));
   field.value = value.slice(0, start) + written + value.slice(end);
-  // Fields for e-mail addresses have no cursor that a script may set.
+  // Scripts can't move the cursor in fields for e-mail addresses.
   if (selection[0] !== null) field.setSelectionRange(start + written.length, start + written.length);
   tell(field);
 }
@@ -59,12 +62,12 @@ export function tell(field: TypedField): void {
 }
 
 /**
- * While the browser prints, the page gets no key events, though the focused field still takes what the keys write.
- * Call this before the browser prints, and call the returned function afterwards: it returns what was typed, with a line
- * break for each Enter or Tab, and leaves the page as it was.
+ * Catches what is typed while the browser prints. In this time, the page gets no key events, but the focused field still
+ * receives the characters. Call this before the browser prints, and call the returned function afterwards: it returns
+ * the typed text, with a line break for each Enter or Tab, and restores the page.
  *
- * An amount would be saved if it lost the focus, so pass the amount's field to let it catch the keys. An Enter or Tab is
- * lost there.
+ * If a field for an amount has the focus, pass it as `amount`. The field then catches the keys itself, because it would
+ * save its amount if it lost the focus. In this case, an Enter or Tab is lost.
  */
 export function catchKeys(amount?: TypedField): () => string {
   return amount ? catchInField(amount) : catchInHiddenFields();
@@ -75,7 +78,7 @@ function catchInField(field: TypedField): () => string {
   const [start, end] = before.selection;
   return () => {
     const grown = field.value.length - before.value.length;
-    // What was selected still is, unless a key has taken its place.
+    // If text is still selected, no key has arrived, because the first one would have replaced the selection.
     const isTyped = field.selectionStart === field.selectionEnd;
     const caught = isTyped ? field.value.slice(start ?? 0, (end ?? 0) + grown) : '';
     restore(before, false);
@@ -83,7 +86,7 @@ function catchInField(field: TypedField): () => string {
   };
 }
 
-/** Each Tab moves the focus to the next hidden field. */
+/** Each Tab moves the focus to the next hidden field, so the number of fields limits the number of codes. */
 function catchInHiddenFields(): () => string {
   const focused = focusedElement();
   const selection = isTyped(focused) ? stateOf(focused).selection : undefined;
@@ -94,13 +97,13 @@ function catchInHiddenFields(): () => string {
     const used = current < 0 ? fields : fields.slice(0, current + 1);
     place.remove();
     if (focused instanceof HTMLElement) focused.focus();
-    // The search selects its text when it gets the focus.
+    // Restore the selection, because the search selects its whole text when it gets the focus.
     if (selection && selection[0] !== null) (focused as TypedField).setSelectionRange(...selection);
     return used.map(({ value }) => value).join('\n');
   };
 }
 
-/** An open dialog would take the focus back from whatever lies outside. */
+/** Adds the fields to the topmost dialog, if one is open. A dialog takes the focus back from elements outside of it. */
 function addHiddenFields() {
   const dialogs = document.querySelectorAll(
     'ion-modal, ion-popover, ion-alert, ion-action-sheet, ion-loading',

@@ -11,7 +11,7 @@ import { type GeneralDiscount, noGeneralDiscount } from '../../sale/cart/sale-ca
 import { checkGeneralDiscount, getDiscountBase } from '../../sale/cart/totals/general-discount';
 import { playScanBeep } from '../../sale/play-scan-beep';
 
-/** Asks for the discount on the whole cart, which has it at every keystroke. */
+/** Lets the cashier enter a discount on the whole cart. The cart changes at every keystroke. */
 @Component({
   selector: 'app-general-discount',
   template: `
@@ -83,13 +83,15 @@ export class GeneralDiscountComponent {
   private readonly given = computed(() =>
     this.cart.isEmpty() ? noGeneralDiscount : this.cart.givenDiscount(),
   );
-  /** A discount that the cart drops leaves the type as it was: 50 riyals typed next must not become 50 %. */
+  /**
+   * When the cart drops a discount, keep its type. Otherwise the next input of "50" could mean 50 % instead of 50 SAR.
+   */
   protected readonly type = linkedSignal<GeneralDiscount, GeneralDiscount['type']>({
     source: this.given,
     computation: (given, previous) =>
       previous && given.amount === 0 && !this.cart.isEmpty() ? previous.value : given.type,
   });
-  /** What is being typed stays as it is while it means the same, or can't be given. */
+  /** Keep the typed number if it means the same as the discount of the cart, or if it isn't allowed as a discount. */
   protected readonly amount = linkedSignal<GeneralDiscount, number | null>({
     source: this.given,
     computation: ({ amount }, previous) =>
@@ -102,7 +104,10 @@ export class GeneralDiscountComponent {
     return refusal && this.messages.textOf(refusal);
   });
 
-  /** On a tablet it stands beside the goods: the next code that a scanner types is no discount. */
+  /**
+   * Removes the focus after Enter. On a tablet, the field stays visible beside the products, and the next scanned code
+   * must not be entered as a discount.
+   */
   protected leave({ target }: Event): void {
     if (target instanceof HTMLInputElement) target.blur();
     if (this.refusal()) playScanBeep();

@@ -19,7 +19,10 @@ import { PayButtonComponent } from './pay-button-component';
 import { SummaryLinesComponent } from './summary-lines-component';
 import { SummaryTotalsComponent } from './summary-totals-component';
 
-/** The cart beside the goods of a tablet, as high as its place. What its total is made of shows at a tap. */
+/**
+ * The cart beside the products on a tablet. It fills the height that it has. A tap on the total shows how the total is
+ * calculated.
+ */
 @Component({
   selector: 'app-invoice-summary',
   template: `

@@ -6,7 +6,7 @@ import { CountedPipe } from '../../core/text/counted';
 import { StartedAdds } from '../../sale/cart/adding/started-adds';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 
-/** Off while the cart can't be charged as it stands. */
+/** The button that opens the payment. It is disabled if the cart is empty or contains a price that isn't allowed. */
 @Component({
   selector: 'app-pay-button',
   template: `

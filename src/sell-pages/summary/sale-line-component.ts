@@ -12,7 +12,7 @@ import {
   getUndiscountedPrice,
 } from '../../sale/cart/totals/discount-deducted-price';
 
-/** A line of the cart as it stands in every list of them. */
+/** A line of the current cart. All lists that show the cart use this component. */
 @Component({
   selector: 'app-sale-line',
   template: `
@@ -43,11 +43,11 @@ export class SaleLineComponent {
   private readonly counted = injectCounted();
 
   readonly line = input.required<CartLine>();
-  /** It can't be paid at its price. */
+  /** Whether the price of the line isn't allowed, so that the cart can't be paid. */
   readonly isRefused = input(false, { transform: booleanAttribute });
   readonly chosen = output();
 
-  /** A weight that comes from a price has more decimals than anybody wants to read. */
+  /** Show three decimals at most. A weight that was calculated from a price has more. */
   protected readonly quantity = computed(() => Number(this.line().quantity.toFixed(3)));
   protected readonly total = computed(() => getDiscountDeductedPrice(this.line()));
   protected readonly struckTotal = computed(() => {
@@ -61,7 +61,7 @@ export class SaleLineComponent {
     const items = this.counted(variant.VariantToPackages?.[0]?.rate ?? 0, 'item', 'Items');
     return [{ text: `${items} / ${this.text('Pack')}`, tone: 'neutral' }, ...chips];
   });
-  /** All that go with the line, so that the amounts add up. */
+  /** The extras for all units of the line, so that the amounts add up to the total. */
   protected readonly extras = computed(() => {
     const { extras, quantity: units } = this.line();
     return extras.map(({ name, price, quantity }) => {

@@ -12,7 +12,10 @@ import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { CartQuestions } from '../../sale/cart/cart-questions';
 import { SaleLineComponent } from './sale-line-component';
 
-/** The lines of the cart, each to be opened or, by who may, deleted: with a swipe, or a button on a tablet. */
+/**
+ * The lines of the cart. A tap opens a line. Users with the right to delete lines do so with a swipe, or on a tablet
+ * with a button.
+ */
 @Component({
   selector: 'app-summary-lines',
   template: `
@@ -52,7 +55,7 @@ import { SaleLineComponent } from './sale-line-component';
     app-state {
       min-block-size: 12rem;
     }
-    /* As high as its line, whose border goes on above it. */
+    /* The button is as high as the line and continues the border at the top of the line. */
     .delete-line {
       align-self: stretch;
       block-size: auto;
@@ -78,7 +81,7 @@ export class SummaryLinesComponent {
   constructor() {
     const list = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     const newest = computed(() => this.cart.lines()[0]?.cartToken);
-    // It stands at the top, and whoever has scrolled down wants to see that it is there.
+    // The newest line is at the top. Scroll there, so that the cashier sees that the product was added.
     afterRenderEffect(() => {
       if (newest()) list.scrollTop = 0;
     });

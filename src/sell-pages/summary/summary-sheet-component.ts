@@ -13,7 +13,7 @@ import { PayButtonComponent } from './pay-button-component';
 import { SummaryLinesComponent } from './summary-lines-component';
 import { SummaryTotalsComponent } from './summary-totals-component';
 
-/** The cart before it is paid, above a sell screen. Closes with true once it has been. */
+/** A sheet that shows the cart before it is paid. Closes with `true` if the customer has paid. */
 @Component({
   selector: 'app-summary-sheet',
   template: `
@@ -46,10 +46,10 @@ export class SummarySheetComponent {
   private readonly common = inject(CommonService);
 
   readonly editLine = input.required<(line: CartLine) => Promise<void>>();
-  /** true once the cart is paid */
+  /** Opens the payment page and returns `true` if the customer has paid. */
   readonly pay = input.required<() => Promise<boolean>>();
 
-  /** The list sell screen shows the lines itself. */
+  /** The sell page with the list shows the lines of the cart itself, so this sheet leaves them out. */
   protected readonly hasListBelow =
     inject(StorageService).getItem(LocalKey.layoutType) === LayoutType.CLASSIC;
 

@@ -3,9 +3,8 @@ import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { SessionEvents } from '../../core/session/session-events';
 
 /**
- * For screens that ask the back end before they choose a register. Called when such a request begins, it gives
- * a function that tells whether the screen has been closed, or its user has signed out, since then: an
- * answer that comes later belongs to nobody.
+ * Lets a page that chooses a register ignore answers that arrive too late. Call the returned function when a request
+ * starts. The function that this gives returns `true` once the page has been closed or the user has signed out.
  */
 export function leavingWatch(): () => () => boolean {
   let departures = 0;

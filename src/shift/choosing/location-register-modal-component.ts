@@ -12,16 +12,19 @@ import { RegisterEntryService } from '../register-entry-service';
 import { RegisterRowComponent } from './register-row-component';
 import type { LocationWithRegisters, Register } from '../../registers/register-types';
 
-/** What the modal lets the user choose. */
+/** Whether the dialog lists locations or registers. */
 export const ScopeType = { LOCATION: 'location', REGISTER: 'register' } as const;
 export type ScopeType = (typeof ScopeType)[keyof typeof ScopeType];
 
-/** What the modal closes with; nothing when it was closed without a choice. */
+/**
+ * The location or register that the user has chosen. The dialog gives `undefined` if the user closes it without
+ * choosing.
+ */
 export type LocationRegisterModalResult =
   | { readonly type: typeof ScopeType.LOCATION; readonly data: LocationWithRegisters }
   | { readonly type: typeof ScopeType.REGISTER; readonly data: Register };
 
-/** Lists the stock locations, or the registers of one, to pick from. */
+/** Lets the user choose a stock location, or one of the registers at a location. */
 @Component({
   selector: 'app-location-register-modal',
   templateUrl: './location-register-modal-component.html',
@@ -33,9 +36,9 @@ export class LocationRegisterModalComponent {
   private readonly entry = inject(RegisterEntryService);
 
   readonly type = input.required<ScopeType>();
-  /** A signal of its own: the list may still be on its way from the back end. */
+  /** The locations as a signal, because the open dialog has to show a newer list as soon as it is loaded. */
   readonly locations = input.required<Signal<readonly LocationWithRegisters[] | undefined>>();
-  /** whose registers are listed */
+  /** The ID of the location whose registers are listed. Only needed for the list of registers. */
   readonly locationId = input<number>();
   readonly user = input.required<Pick<MerchantRecord, 'id'>>();
 

@@ -3,16 +3,22 @@ import { MessageService } from '../../core/messages/message-service';
 import { leavingWatch } from './leaving-watch';
 import { type RegisterRefusal, RegisterRefusedError } from '../../registers/register-refused-error';
 
-/** The taps on a list of registers: one is followed at a time, and a refusal stays beside its register. */
+/**
+ * Handles the taps on a list of registers. Only one tap is handled at a time. If the user can't use a register, the
+ * list shows the reason below it.
+ */
 export class RegisterChoice {
   private readonly messages = inject(MessageService);
   private readonly watchLeaving = leavingWatch();
 
-  /** The register that is being looked up or entered. */
+  /** The ID of the register that the user has tapped, while the app looks it up or enters it. */
   readonly lookingId = signal<number | undefined>(undefined);
   readonly refusals = signal<ReadonlyMap<number, RegisterRefusal>>(new Map());
 
-  /** `take` goes on to the register, unless its screen has been left since the tap. */
+  /**
+   * Calls `take`, which looks up or enters the register that the user has tapped. `isLeft` tells `take` whether the
+   * user has closed the page since the tap.
+   */
   async make(registerId: number, take: (isLeft: () => boolean) => Promise<unknown>): Promise<void> {
     if (this.lookingId() !== undefined) return;
     const isLeft = this.watchLeaving();

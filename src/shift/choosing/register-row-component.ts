@@ -9,7 +9,7 @@ import type { RegisterChoice } from './register-choice';
 import { RegisterStatusComponent } from './register-status-component';
 import type { Register } from '../../registers/register-types';
 
-/** A register to choose from a list. */
+/** A register in a list from which the user chooses one. */
 @Component({
   selector: 'app-register-row',
   templateUrl: './register-row-component.html',

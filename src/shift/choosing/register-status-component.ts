@@ -4,7 +4,7 @@ import { BadgeComponent } from '../../components/badge-component';
 import type { Tone } from '../../components/tone';
 import type { RegisterStatus } from '../../core/app-enums';
 
-/** "Opened", "Closed" or "Inactive" as a coloured tag. */
+/** Shows the status of a register ("Opened", "Closed" or "Inactive") as a coloured badge. */
 @Component({
   selector: 'app-register-status',
   template: '<app-badge [tone]="tones[status()]">{{ status() | translate }}</app-badge>',

@@ -30,7 +30,7 @@ import { RegisterService } from '../../registers/register-service';
 import { RegisterStatusComponent } from './register-status-component';
 import type { LocationWithRegisters, Register } from '../../registers/register-types';
 
-/** Where a cashier without a register takes one. */
+/** The page on which a cashier who has no register chooses a location and one of its registers. */
 @Component({
   selector: 'app-select-location-register',
   templateUrl: './select-location-register-page.html',
@@ -64,14 +64,14 @@ export class SelectLocationRegisterPage {
   protected readonly icons = { choose: chevronDownOutline, logOut: logOutOutline };
   protected readonly scopes = ScopeType;
 
-  /** A second tap opens no second modal. */
+  /** Whether a list is open or about to open, so that a second tap doesn't open another one. */
   private choosing = false;
   private readonly locationList = signal<readonly LocationWithRegisters[] | undefined>(undefined);
   private loadingList: Promise<void> | undefined;
-  /** A tap is waiting for the list. */
+  /** Whether the user has tapped a field and is waiting for the list to load. */
   readonly loading = signal(false);
 
-  /** Whoever has closed a register, or thinks better of it, gets back to the shop's figures. */
+  /** The page that the back button opens if no other page was open before: the dashboard, for users who may see it. */
   protected readonly backTo = signal<string | undefined>(undefined);
   readonly locationData = signal<LocationWithRegisters | undefined>(undefined);
   readonly selectedRegister = signal<Register | undefined>(undefined);
@@ -79,20 +79,23 @@ export class SelectLocationRegisterPage {
 
   constructor() {
     this.common.setCurrentScreen('SelectLocationRegister');
-    // After an expired sign-in the page may show again, for another merchant.
+    // After an expired sign-in, another merchant may use this page, who must not see these locations.
     inject(SessionEvents)
       .signedOut.pipe(takeUntilDestroyed())
       .subscribe(() => this.locationList.set(undefined));
   }
 
-  /** Each time the page shows, also after a way back, the choice begins anew. */
+  /**
+   * Ionic calls this each time the page appears, also when the user comes back to it. The user then has to choose
+   * again.
+   */
   ionViewWillEnter(): void {
     this.choose(undefined);
     this.backTo.set(this.firstPage.mayBeDashboard() ? '/app-dashboard' : undefined);
     void this.getLocation();
   }
 
-  /** Loads the list anew; whoever asks while it loads gets the same answer. */
+  /** Loads the list of locations. Calls during the loading share one request. */
   getLocation(): Promise<void> {
     return (this.loadingList ??= this.loadList().finally(() => (this.loadingList = undefined)));
   }
@@ -104,7 +107,7 @@ export class SelectLocationRegisterPage {
     this.choosing = true;
     try {
       const loaded = this.getLocation();
-      // A known list shows at once and follows the new one.
+      // If an older list is known, show it at once. It is updated when the new one arrives.
       if (!this.locationList()) {
         this.loading.set(true);
         await loaded;

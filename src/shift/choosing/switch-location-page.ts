@@ -25,7 +25,7 @@ import { RegisterEntryService } from '../register-entry-service';
 import { RegisterRowComponent } from './register-row-component';
 import type { LocationWithRegisters, Register } from '../../registers/register-types';
 
-/** Where a cashier moves on to another register, with one tap. */
+/** The page on which a cashier switches to another register with one tap. */
 @Component({
   selector: 'app-switch-location',
   templateUrl: './switch-location-page.html',
@@ -61,18 +61,18 @@ export class SwitchLocationPage {
   };
   protected readonly choice = new RegisterChoice();
 
-  /** Undefined while loading. */
+  /** `undefined` while the list is loading. */
   readonly locationList = signal<readonly LocationWithRegisters[] | undefined>(undefined);
   readonly isLoadingFailed = signal(false);
   readonly selectedRegisterId = Number(this.storage.getItem(LocalKey.registerId));
-  /** The sections open at first: that of the cashier's own register. */
+  /** The IDs of the locations that are expanded at first, which is only the one with the cashier's current register. */
   readonly ownSections = signal<string[]>([]);
 
   constructor() {
     this.common.setCurrentScreen('SwitchLocation');
   }
 
-  /** What the page shows already stays in sight while it is loaded anew. */
+  /** Ionic calls this each time the page appears. The previous list stays visible until the new one is loaded. */
   ionViewWillEnter(): void {
     void this.getLocation();
   }
@@ -90,7 +90,7 @@ export class SwitchLocationPage {
     }
   }
 
-  /** Enters the register, or goes on to open it. */
+  /** Enters the register that the user has tapped, or opens the page for starting its shift if it is closed. */
   dismiss({ id }: Register): Promise<void> {
     return this.choice.make(id, (isLeft) => this.entry.take(id, userOf(this.route), isLeft));
   }

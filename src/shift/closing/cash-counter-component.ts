@@ -7,7 +7,10 @@ import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { CashCountComponent } from '../opening/cash-count-component';
 import type { CashTotal } from '../opening/cash-total';
 
-/** Counts the cash of a register that closes. Each count holds at once: there is nothing to confirm. */
+/**
+ * A dialog for counting the cash when closing a register. Every change counts immediately, so closing the dialog in any
+ * way keeps the amount.
+ */
 @Component({
   selector: 'app-cash-counter',
   template: `

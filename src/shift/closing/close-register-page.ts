@@ -38,16 +38,16 @@ import type { RegisterPaymentMethod } from '../../registers/register-types';
 import { CashCounterComponent } from './cash-counter-component';
 import { CloseRegisterService } from './close-register-service';
 
-/** Only a method with exactly this name is counted note by note. */
+/** The cash counter is only offered for the payment method with exactly this name. */
 const CASH = 'Cash';
 
-/** What is in the till for one payment method. */
+/** A payment method and the amount that the cashier enters for it. */
 interface ClosingRow {
   readonly method: RegisterPaymentMethod;
   readonly total: CashTotal;
 }
 
-/** Ends a shift: takes down what is in the till for each payment method, and closes the register with it. */
+/** The page on which a cashier ends a shift: enters the amount for each payment method and closes the register. */
 @Component({
   selector: 'app-close-register',
   templateUrl: './close-register-page.html',
@@ -90,10 +90,12 @@ export class CloseRegisterPage {
   readonly register = logged(
     resource({ loader: () => answerOf(this.registers.getRegister(this.registerId)) }),
   );
-  /** Known before the register has arrived. */
+  /** The name from the device's storage, which the page can show before the register is loaded. */
   readonly registerName = this.storage.getItem(LocalKey.registerName) ?? '';
 
-  /** The phone's own terminal counts by itself. */
+  /**
+   * The payment method of the phone's own card terminal is left out, because the cashier has nothing to count for it.
+   */
   readonly rows = computed<readonly ClosingRow[]>(() =>
     (this.register.hasValue() ? (this.register.value().PaymentMethodToRegisters ?? []) : [])
       .filter(({ PaymentMethod }) => PaymentMethod.type !== PaymentMethodType.SOFTPOS)
@@ -101,26 +103,30 @@ export class CloseRegisterPage {
   );
 
   private readonly queued = toSignal(waitingSales(this.registerId), { initialValue: [] });
-  /** Sales that the report won't have. One without an answer gets its number when the register closes. */
+  /**
+   * Sales that would be missing from the report, because the back end doesn't have them yet. A sale that is still being
+   * sent has no number here; the device gives it one when the register closes.
+   */
   readonly waiting = computed<readonly Partial<WaitingSale>[]>(() => {
     const unanswered = [...this.payments.open().values()].filter(({ record }) => record.state === 'sent');
     return [...this.queued(), ...unanswered.map(({ record }) => ({ amount: record.request.total }))];
   });
 
-  /** This phone is a card terminal that can be settled with the banks here. */
+  /** Whether this phone is used as a card terminal and can reconcile its payments with the banks. */
   readonly canReconcile =
     connectedTerminal(this.storage)?.is_connected === true &&
     inject(Device).platform !== 'ios' &&
     !this.common.surepayDevice;
 
-  /** One of the two at a time. */
+  /** The operation that is running. Closing and reconciling can't run at the same time. */
   readonly underWay = signal<'close' | 'reconcile' | undefined>(undefined);
 
   constructor() {
     this.common.setCurrentScreen('CloseRegister');
-    // What a restart tells of the last sale would lie over the button for a while.
+    // A message about the last sale before a restart would cover the "Close" button for a while.
     void this.common.dismissToast();
-    // While the cash is counted there is time for what was sold offline.
+    // Start sending the offline sales now, so that they are in the back end by the time the cashier has counted the
+    // cash.
     void inject(OfflineUploadService).start();
   }
 
@@ -128,7 +134,7 @@ export class CloseRegisterPage {
     return method.name === CASH;
   }
 
-  /** Only an amount that could also be counted has to be one. */
+  /** An empty cash field becomes 0 when the cashier leaves it. The fields of other payment methods may stay empty. */
   leaveAmount(row: ClosingRow): void {
     if (this.hasCounter(row)) row.total.keepTyped();
   }

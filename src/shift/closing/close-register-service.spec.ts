@@ -46,7 +46,7 @@ it.each([
     lost: 2,
     message: [warning, 'Express Closed Successfully. The register report could not be loaded'] as const,
   },
-])('goes on from a register whose closing wasn’t answered $lost times', async ({ lost, message }) => {
+])('leaves a closed register even if $lost of 2 answers are lost', async ({ lost, message }) => {
   await till.add('1001');
   let answers = 0;
   till.device.beforeAnswer = (path) => {
@@ -64,7 +64,7 @@ it.each([
 
 const isDebit = (path: string) => path.includes('receive-debit');
 
-/** Takes 5 in cash for an earlier sale. No answer comes. */
+/** Receives 5 SAR in cash for an earlier sale. The request fails, so the payment stays unfinished. */
 async function receiveDebit(): Promise<DebitPaymentService> {
   const { result } = await firstValueFrom(
     TestBed.inject(InvoiceHttpService).getQueryInvoicesList({ sellType: 'SELL', limit: 200 }),
@@ -82,14 +82,14 @@ async function receiveDebit(): Promise<DebitPaymentService> {
   return debts;
 }
 
-it('first sends the money for an earlier sale that has no answer yet', async () => {
+it('sends an unfinished payment for an earlier sale before it closes the register', async () => {
   const debts = await receiveDebit();
   await close();
   expect(debts.open().size).toBe(0);
   expect(till.device.requests.findLastIndex(isDebit)).toBeLessThan(till.device.requests.findIndex(isClose));
 });
 
-it('says that money for an earlier sale was refused, since a colleague had closed the register', async () => {
+it('tells the cashier if a payment for an earlier sale is refused because the register is closed', async () => {
   const errorList = vi.spyOn(MessageService.prototype, 'errorList').mockResolvedValue(vi.fn());
   const debts = await receiveDebit();
   await till.books();
@@ -100,7 +100,7 @@ it('says that money for an earlier sale was refused, since a colleague had close
   ]);
 });
 
-it('asks before a shift ends with uncounted money, and never without a reason', async () => {
+it('asks for confirmation only if the register should hold money and no amount was entered', async () => {
   const ask = vi.spyOn(AlertService.prototype, 'ask').mockResolvedValue('cancel');
   const registers = TestBed.inject(RegisterService);
   const closer = TestBed.inject(CloseRegisterService);
@@ -121,14 +121,14 @@ it('asks before a shift ends with uncounted money, and never without a reason', 
   expect(ask).toHaveBeenCalledTimes(2);
 });
 
-it('stays on a register that could not be closed', async () => {
+it('stays on the register if it could not be closed', async () => {
   till.device.beforeRequest = (path) => (isClose(path) ? Promise.reject(new Error('Not sent.')) : undefined);
   await expect(close()).rejects.toThrow('Not sent.');
   expect(localStorage.getItem(LocalKey.registerId)).toBe(String(older.registerId));
   expect(navigateRoot).not.toHaveBeenCalled();
 });
 
-it('ends no shift that began on another device while the cash was counted', async () => {
+it('does not end a shift that another device started while the cashier was counting the cash', async () => {
   await close({ shiftId: 0 });
   expect(till.device.requests.filter(isClose)).toEqual([]);
   expect(warning.mock.lastCall?.[0]).toBe(
@@ -136,7 +136,7 @@ it('ends no shift that began on another device while the cash was counted', asyn
   );
 });
 
-it('keeps the report where the sign-in has ended meanwhile', async () => {
+it('stores the report even if the user is signed out while the register is being closed', async () => {
   till.device.beforeAnswer = (path) => {
     if (isClose(path)) localStorage.removeItem(LocalKey.userSchema);
   };

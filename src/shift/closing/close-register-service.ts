@@ -25,7 +25,7 @@ import { RegisterReportPrinter } from './register-report-printer';
 
 const MESSAGE_MS = 5_000;
 
-/** The steps off a register at the end of its shift. */
+/** Closes a register at the end of its shift. */
 @Service()
 export class CloseRegisterService {
   private readonly navigation = inject(NavController);
@@ -43,7 +43,10 @@ export class CloseRegisterService {
   private readonly returns = inject(ReturnPaymentService);
   private readonly printer = inject(RegisterReportPrinter);
 
-  /** Asks before a shift ends with money in the register that the cashier hasn't counted. */
+  /**
+   * Asks the cashier for confirmation if no amount was entered although the register should hold money. Returns `false`
+   * if the cashier cancels.
+   */
   async mayClose(register: Register, closingLogs: readonly RegisterClosingLog[]): Promise<boolean> {
     const isCounted = closingLogs.some(({ amount }) => Number(amount) > 0);
     if (isCounted || !(await this.isMoneyExpected(register, closingLogs))) return true;
@@ -58,36 +61,42 @@ export class CloseRegisterService {
     return role === 'close';
   }
 
-  /** Fails while the register is still open. */
+  /**
+   * Closes the register, prints the report of its shift and opens the page for choosing a register. Throws an error if
+   * the register couldn't be closed, or if the user has signed out in the meantime.
+   */
   async close(register: Register, request: RegisterCloseRequest): Promise<void> {
     const letOthersGoOn = this.payment.begin();
     try {
       const run = await this.runs.begin();
       await Promise.all([this.sales.leaveAll(), this.sendMoneyOfEarlierSales()]);
       const report = await this.endShift(register, request);
-      // Before anything else can happen: the till can't ask for it again.
+      // Store the report before anything else can fail, because the app doesn't load it a second time.
       const note = report && (await this.printer.note(report, run.database));
       await run.throwIfOver();
 
-      // Another till may want the terminal.
+      // Another device may want to use the card terminal.
       void this.common.disconnectTerminal();
       this.session.leaveRegister();
       this.cart.beginAnew();
       await this.navigation.navigateRoot('/select-location-register', { replaceUrl: true });
       await this.tellClosed(register, report);
-      // A print dialog stops everything else.
+      // Print last, because the browser's print dialog blocks the app.
       if (note) this.printer.print(note, run.database);
     } finally {
       letOthersGoOn();
     }
   }
 
-  /** Also true while the back end doesn't say: one question too many costs less than an uncounted register. */
+  /**
+   * Whether the register should hold money for one of the listed payment methods. Also `true` if the back end doesn't
+   * answer, because an unnecessary question does less harm than an uncounted register.
+   */
   private async isMoneyExpected(
     { id, stockLocationId }: Register,
     closingLogs: readonly RegisterClosingLog[],
   ): Promise<boolean> {
-    // "Back" would leave the page, and the question would appear above another one.
+    // Block the device's back button while waiting. Otherwise the question could appear on another page.
     const letOthersGoOn = this.payment.begin();
     try {
       const reports = this.reports.getRegisterReports(stockLocationId);
@@ -103,7 +112,10 @@ export class CloseRegisterService {
     }
   }
 
-  /** Sales have a queue; debts and returns are refused once their register is closed. */
+  /**
+   * Sends the payments of debts and the refunds that the back end hasn't answered yet, because it refuses them once
+   * their register is closed. Unanswered sales don't need this: they are in the queue for offline sales.
+   */
   private async sendMoneyOfEarlierSales(): Promise<void> {
     try {
       await answerOf(Promise.all([this.debts.sendNow(), this.returns.sendNow()]));
@@ -116,8 +128,9 @@ export class CloseRegisterService {
   }
 
   /**
-   * Gives the report of the shift; nothing when the register is closed and its report got lost. Asked twice, the
-   * back end answers with the same report.
+   * Closes the register in the back end and returns the report of the shift, or `undefined` if the register is closed
+   * but the report couldn't be loaded. If no answer comes, the request is sent again; the back end then answers with
+   * the same report.
    */
   private async endShift(
     register: Register,
@@ -125,7 +138,8 @@ export class CloseRegisterService {
   ): Promise<RegisterReport | undefined> {
     const close = () => answerOf(this.registers.closeRegister(register.id, request));
     const read = () => answerOf(this.registers.findRegister(register.id));
-    // Closed and opened again on another device meanwhile: what was counted here ends no shift but its own.
+    // Another device has closed the register and opened it again in the meantime. The amounts that were counted here
+    // don't belong to the new shift, so that shift stays open.
     if (isInAnotherShift(await read(), register)) return undefined;
     try {
       return await close().catch(close);

@@ -6,7 +6,10 @@ import { wholePage } from '../../receipts/paper/whole-page';
 import type { ReceiptLanguage } from '../../receipts/record/sale-receipt';
 import type { RegisterReport } from '../../registers/register-types';
 
-/** The group `registerReport` of a language's texts, and the word for a card terminal. */
+/**
+ * The texts of the report in one language: the group `registerReport` of the translations, and the word for a card
+ * terminal.
+ */
 export type RegisterReportLabels = Readonly<
   Record<
     | 'theRegisterReport'
@@ -35,7 +38,10 @@ export type RegisterReportLabels = Readonly<
   >
 >;
 
-/** The report as a narrow page. Every figure stands as the back end wrote it; one that is missing leaves a gap. */
+/**
+ * Returns the report as an HTML page for narrow receipt paper. All numbers are printed exactly as the back end sends
+ * them, and a missing number leaves an empty cell.
+ */
 export function registerReportDocument(
   report: RegisterReport,
   labels: RegisterReportLabels,

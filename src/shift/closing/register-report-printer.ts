@@ -14,7 +14,7 @@ import type { RegisterReportLabels } from './register-report-document';
 
 const loadDocument = fetchAhead(() => import('./register-report-document'));
 
-/** Prints what a shift came to, in the language of the screen. */
+/** Prints the report of a shift in the language of the app. */
 @Service()
 export class RegisterReportPrinter {
   private readonly printing = inject(PrintService);
@@ -24,7 +24,10 @@ export class RegisterReportPrinter {
   private readonly text = injectText();
   private readonly direction = inject(TextDirection);
 
-  /** Nothing when it can't be written, which the user is told: the register is closed all the same. */
+  /**
+   * Creates the report and stores it on the device until it is printed. If this fails, tells the user and returns
+   * `undefined` instead of throwing an error, because the register is already closed.
+   */
   async note(report: RegisterReport, { config }: LocalDatabase): Promise<ReportNote | undefined> {
     try {
       const note = { notedAt: Date.now(), report: await this.write(report) };
@@ -38,7 +41,10 @@ export class RegisterReportPrinter {
     }
   }
 
-  /** Nobody waits for it, and it never fails: the register is closed whatever a printer does. */
+  /**
+   * Prints the report in the background. If this fails, the user gets a message, but no error is thrown, because the
+   * register is already closed.
+   */
   print(note: ReportNote, database: LocalDatabase): void {
     const page = singlePage(note.report.page);
     this.orders

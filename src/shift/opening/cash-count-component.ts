@@ -12,7 +12,7 @@ import {
 
 const firstCoin = cashDenominations.findIndex(({ value }) => value < 1);
 
-/** Counts cash note by note: by typing, or by tapping plus while the notes go through the fingers. */
+/** Counts cash. The user types the number of each note and coin, or taps "plus" for each one while counting. */
 @Component({
   selector: 'app-cash-count',
   templateUrl: './cash-count-component.html',

@@ -1,7 +1,7 @@
 import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath } from '../../core/money/precision-math';
 
-/** Saudi notes and coins, largest first, with their worth in riyals. The label is also the key of its text. */
+/** The Saudi notes and coins, largest first, with their value in SAR. `label` is also the translation key. */
 export const cashDenominations = [
   { label: '500 SAR', value: 500 },
   { label: '100 SAR', value: 100 },
@@ -19,10 +19,10 @@ export const cashDenominations = [
 
 export type CashDenomination = (typeof cashDenominations)[number];
 
-/** How many of each were counted, as typed. What is missing or empty wasn't counted. */
+/** How many of each note and coin the cashier has counted, as typed. A missing or empty string counts as 0. */
 export type DenominationForm = Readonly<Partial<Record<CashDenomination['label'], string>>>;
 
-/** What the counted notes and coins are worth together. */
+/** Returns the total value of the counted notes and coins in SAR. */
 export function calculateValue(counts: DenominationForm): number {
   const sum = cashDenominations.reduce((total, { label, value }) => {
     const count = counts[label];

@@ -1,7 +1,10 @@
 import { signal } from '@angular/core';
 import { calculateValue, type DenominationForm } from './cash-count';
 
-/** How much cash is in the till: counted note by note, or typed. The latest of the two holds. */
+/**
+ * The amount of cash in a register. The user either counts notes and coins or types the amount; the latest input
+ * counts.
+ */
 export class CashTotal {
   readonly counts = signal<DenominationForm>({});
   readonly amount = signal<number | null>(0);
@@ -11,7 +14,10 @@ export class CashTotal {
     this.amount.set(calculateValue(counts));
   }
 
-  /** A typed amount stands for itself: the counts no longer explain it. */
+  /**
+   * Keeps an amount that the user has typed. Clears the counted notes and coins, because their total may differ from
+   * it.
+   */
   keepTyped(): void {
     this.counts.set({});
     this.amount.update((amount) => amount ?? 0);

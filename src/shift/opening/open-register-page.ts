@@ -19,7 +19,7 @@ import { leavingWatch } from '../choosing/leaving-watch';
 import { type OpenRegisterNavigationState, RegisterEntryService } from '../register-entry-service';
 import { RegisterFooterComponent } from '../register-footer-component';
 
-/** Begins a shift: counts the cash in the till and opens the register with it. */
+/** The page on which a cashier starts a shift: enters the cash in the register and opens the register. */
 @Component({
   selector: 'app-open-register',
   templateUrl: './open-register-page.html',
@@ -73,7 +73,9 @@ export class OpenRegisterPage {
     }
   }
 
-  /** Reloaded, the page no longer knows its register. It is always reached from one of these two. */
+  /**
+   * After a reload, the page doesn't know which register to open. Go back to the page on which the cashier chose it.
+   */
   private async leave(): Promise<void> {
     const hasRegister = this.storage.getItem(LocalKey.registerId) !== null;
     const page = hasRegister ? '/switch-location' : '/select-location-register';
