@@ -146,7 +146,7 @@ test('a device without free storage says so before it charges a card (ar)', asyn
   await page.locator('#pay-btn').click();
   await page.getByRole('radio', { name: 'مدى' }).check();
 
-  const noStorage = 'لا توجد مساحة تخزين كافية على هذا الجهاز';
+  const noStorage = 'لا توجد مساحة تخزين كافية على هذا الجهاز. وفّر مساحة للمتابعة.';
   await setFull(page, true);
   await page.locator('#pay-now').click();
   await expect(page.locator('#refusal')).toHaveText(noStorage);

@@ -286,7 +286,7 @@ test.describe('with one printer that hangs and one that is turned off', () => {
     await openPrinters(page);
     await page.locator('#activeP-deleteBtn0').click();
     await again.click();
-    await expect(missed).toContainText('No printer set up for this. Assign one in Settings');
+    await expect(missed).toContainText('No printer is set up for this');
     await page.locator('#activeP-editBtn0').click();
     await page.locator('#assignTemplateBtn').click();
     await page.locator('#at-template1').click();

@@ -1,4 +1,4 @@
-import { signal } from '@angular/core';
+import { computed, signal, type Signal } from '@angular/core';
 
 const DONE = 'done';
 
@@ -13,12 +13,21 @@ export class OverlayRef<Result = never> {
   /**
    * Whether the overlay is carrying out what the user has tapped. It then closes by itself or asks the user something.
    */
-  readonly isBusy = signal(false);
+  readonly isBusy = computed(() => this.work()());
+  private readonly work = signal<Signal<boolean>>(signal(false));
 
   constructor(private readonly element: HTMLIonModalElement | HTMLIonPopoverElement) {
     this.shown = new Promise((resolve) => {
       element.addEventListener('didPresent', resolve, { once: true });
     });
+  }
+
+  /**
+   * Makes the overlay busy while the signal is `true`. A scan right after a tap then finds the overlay busy already, and
+   * not only after the next rendering.
+   */
+  beBusyWhile(work: Signal<boolean>): void {
+    this.work.set(work);
   }
 
   /** Closes this overlay, even if others are open above it. */

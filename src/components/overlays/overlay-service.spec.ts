@@ -1,6 +1,6 @@
 import { Location } from '@angular/common';
 import { provideLocationMocks } from '@angular/common/testing';
-import { Component, inject, input } from '@angular/core';
+import { Component, inject, input, signal } from '@angular/core';
 import { TestBed } from '@angular/core/testing';
 import { provideRouter, Router, withRouterConfig } from '@angular/router';
 import { LoadingController } from '@ionic/angular/loading-controller';
@@ -94,11 +94,12 @@ it('knows whether an overlay is busy or waits for the user, as soon as the overl
   states.push(overlays.inFront());
   const dialog = await overlay(0);
   await dialog.shown;
-  dialog.isBusy.set(true);
+  const isWorking = signal(true);
+  dialog.beBusyWhile(isWorking);
   const isIdle = overlays.whenIdle();
   states.push(overlays.inFront());
   const loader = await TestBed.inject(LoadingController).create({});
-  dialog.isBusy.set(false);
+  isWorking.set(false);
   await loader.present();
   states.push(overlays.inFront());
   await loader.dismiss();

@@ -196,7 +196,7 @@ it('refunds several card payments one by one, none by more than its amount, and 
 it('keeps the page open during a refund, also while the cashier has to make the refund by hand', async () => {
   till = await TestTill.open(older);
   const id = await findReturnable();
-  const overlay = { askBeforeLeaving: () => undefined, isBusy: signal(false) };
+  const overlay = { askBeforeLeaving: () => undefined, beBusyWhile: () => undefined };
   const injector = Injector.create({
     parent: TestBed.inject(Injector),
     providers: [{ provide: OverlayRef, useValue: overlay }],

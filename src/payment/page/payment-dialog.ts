@@ -79,7 +79,7 @@ export class PaymentDialog<Request, Answer> {
     effect((onCleanup) => {
       if (isBusy()) onCleanup(underWay.begin());
     });
-    effect(() => this.overlay.isBusy.set(this.paying() || (!!this.underWay() && !this.matter())));
+    this.overlay.beBusyWhile(computed(() => this.paying() || (!!this.underWay() && !this.matter())));
     payments.settled
       .pipe(
         filter((settledId) => settledId === id()),

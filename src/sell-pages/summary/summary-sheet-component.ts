@@ -1,4 +1,4 @@
-import { Component, effect, inject, input } from '@angular/core';
+import { Component, effect, inject, input, signal } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
@@ -53,8 +53,11 @@ export class SummarySheetComponent {
   protected readonly hasListBelow =
     inject(StorageService).getItem(LocalKey.layoutType) === LayoutType.CLASSIC;
 
+  private readonly isPaying = signal(false);
+
   constructor() {
     this.common.setCurrentScreen('InvoiceSummary');
+    this.overlay.beBusyWhile(this.isPaying);
     effect(() => {
       if (this.cart.isEmpty() && !this.overlay.isBusy()) void this.overlay.leave();
     });
@@ -62,11 +65,11 @@ export class SummarySheetComponent {
 
   protected async openPayment(): Promise<void> {
     if (this.cart.generalDiscount().amount > 0) this.common.logEvent('invoice_discount', {});
-    this.overlay.isBusy.set(true);
+    this.isPaying.set(true);
     try {
       if (await this.pay()()) await this.overlay.close(true);
     } finally {
-      this.overlay.isBusy.set(false);
+      this.isPaying.set(false);
     }
   }
 }
