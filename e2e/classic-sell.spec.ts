@@ -139,7 +139,8 @@ test('a manager can switch to wholesale prices and back, and is asked for serial
 
   await openSearch(page);
   await scan(page, '5001');
-  await page.locator('#serial-number input').fill('PH-1001');
+  await expect(page.locator('#serial-number input')).toBeFocused();
+  await page.keyboard.type('PH-1001');
   await page.keyboard.press('Enter');
   await page.locator('#serials-done').click();
   await expect(total(page)).toContainText('2 Items - 2,354.00');
