@@ -183,6 +183,8 @@ test('the Back button leads from the register pages to the sell page, but not wh
     await page.locator('ion-menu-button').click();
     await page.locator(button).click();
     await page.waitForURL(url);
+    // While the menu is closing, Back is meant for the menu.
+    await expect(page.locator('ion-menu.show-menu')).toHaveCount(0);
     await pressBack();
     await expectToSellOn(page, 'Front');
   }
