@@ -187,7 +187,7 @@ test.describe('with one printer that hangs and one that is turned off', () => {
     return ((await answer.json()) as unknown[]).length;
   };
   const troubleWith = (page: Page, name: string) =>
-    page.locator('app-unprinted-papers section', { hasText: name });
+    page.locator('app-printer-warnings section', { hasText: name });
 
   test.beforeEach(async ({ backEnd }) => {
     await backEnd('settings', { 'pos.on.multiTemplateEnabled': '1' });
@@ -247,7 +247,7 @@ test.describe('with one printer that hangs and one that is turned off', () => {
     await troubleWith(page, 'Bar').getByRole('button', { name: 'Close' }).click();
     await restart(page);
     await expect(page.locator('#pay-btn')).toBeVisible();
-    await expect(page.locator('app-unprinted-papers section')).toHaveCount(0);
+    await expect(page.locator('app-printer-warnings section')).toHaveCount(0);
     expect(await Promise.all([hanging, counter, kitchen].map((printer) => papers(page, printer)))).toEqual([
       1, 1, 1,
     ]);
@@ -295,11 +295,11 @@ test.describe('with one printer that hangs and one that is turned off', () => {
     await expect(page.locator('#activeP-templates0')).toHaveText('2 Associated template');
 
     await again.dblclick();
-    await expect(page.locator('app-unprinted-papers section')).toHaveCount(0);
+    await expect(page.locator('app-printer-warnings section')).toHaveCount(0);
     expect(await papers(page, counter)).toBe(4);
     await restart(page);
     await expect(page.locator('#pay-btn')).toBeVisible();
-    await expect(page.locator('app-unprinted-papers section')).toHaveCount(0);
+    await expect(page.locator('app-printer-warnings section')).toHaveCount(0);
   });
 
   test('a shift report that wasn’t printed can still be printed after another user has signed in', async ({

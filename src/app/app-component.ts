@@ -37,7 +37,7 @@ import type { MarketingPopupEntry } from '../core/announcements/marketing-popup-
 import { NetworkService } from '../core/connection/network-service';
 import { injectText } from '../core/text/inject-text';
 import { type AppUpdateDetails, NotificationService } from './notifications/notification-service';
-import { UnprintedPapersComponent } from '../printing/papers/unprinted-papers-component';
+import { PrinterWarningsComponent } from '../printing/printouts/printer-warnings-component';
 import { ScannerTyping } from '../sell-pages/search/scanner-typing';
 import { AuthService } from '../sign-in/auth-service';
 import { OtherTabs } from '../sign-in/other-tabs';
@@ -72,7 +72,7 @@ const registerPages = ['/switch-location', '/close-register'];
     IonRouterOutlet,
     MarketingPopupComponent,
     SideMenuComponent,
-    UnprintedPapersComponent,
+    PrinterWarningsComponent,
   ],
 })
 export class AppComponent {

@@ -24,7 +24,7 @@ import { SharedState } from '../state/shared-state';
 import { LocalKey, SecureKey } from '../core/storage/storage-keys';
 import { LocalNetworkPrinters, NetworkPrinters } from '../platform/printers/network-printers';
 import { providePlatform } from '../platform/platform';
-import { PrintScreen } from '../platform/printers/print-screen';
+import { PrintDialog } from '../platform/printers/print-dialog';
 import { Simulator } from '../platform/simulator';
 import { LocalDatabase } from './database/local-database';
 
@@ -36,7 +36,7 @@ declare module 'vitest/internal/browser' {
 }
 
 /** Records what would be printed. A real print dialog would stay open after the test. */
-class ClosedPrintScreen extends PrintScreen {
+class ClosedPrintScreen extends PrintDialog {
   private readonly simulator = inject(Simulator);
 
   open(page: string): Promise<void> {
@@ -127,7 +127,7 @@ export class TestDevice {
         provideTranslateService(),
         provideStore([SharedState]),
         providePlatform(),
-        { provide: PrintScreen, useClass: ClosedPrintScreen },
+        { provide: PrintDialog, useClass: ClosedPrintScreen },
         { provide: NetworkPrinters, useFactory: () => new LocalNetworkPrinters(this.address) },
         { provide: FeatureFlagService, useValue: { isEnabled: () => of(true) } },
         provideHttpClient(withInterceptors([...chain, this.toBackEnd])),

@@ -8,7 +8,7 @@ import { injectText } from '../core/text/inject-text';
 import type { ConfigRow } from '../offline/database/database-schema';
 import { LocalDatabase } from '../offline/database/local-database';
 import { OfflineSalesService } from './offline/offline-sales-service';
-import { paperNote } from '../receipts/paper-notes';
+import { createPrintNote } from '../receipts/print-notes';
 import { ReceiptPrinter } from '../receipts/receipt-printer';
 import { RegisterService } from '../registers/register-service';
 import { KeptCart } from '../sale/cart/kept-cart';
@@ -43,7 +43,7 @@ function notesOf(record: SaleRecord): readonly ConfigRow[] {
   if (!answer) return [];
   return [
     soldCartNote(record),
-    paperNote(answer.invoice, request.tickets ?? []),
+    createPrintNote(answer.invoice, request.tickets ?? []),
     ...purchaseNotes(record, answer.number, request.id),
   ];
 }

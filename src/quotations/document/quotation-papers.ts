@@ -8,7 +8,7 @@ import { injectText } from '../../core/text/inject-text';
 import { environment } from '../../environments/environment';
 import { InvoiceShareService } from '../../invoices/papers/invoice-share-service';
 import { PrintService } from '../../printing/print-service';
-import { KeptPictures } from '../../receipts/pictures/kept-pictures';
+import { StoredPictures } from '../../receipts/pictures/stored-pictures';
 import type { Quotation } from '../quotation';
 import { QuotationService } from '../quotation-service';
 
@@ -20,7 +20,7 @@ export class QuotationPapers {
   private readonly quotations = inject(QuotationService);
   private readonly printing = inject(PrintService);
   private readonly sharing = inject(InvoiceShareService);
-  private readonly pictures = inject(KeptPictures);
+  private readonly pictures = inject(StoredPictures);
   private readonly messages = inject(MessageService);
   private readonly text = injectText();
 
@@ -71,7 +71,7 @@ export class QuotationPapers {
   private async documentOf(quotation: Quotation): Promise<string> {
     const [{ buildQuotationHtml }, logo] = await Promise.all([
       loadDocument(),
-      this.pictures.sourceOf(wholeAddress(quotation.companyLogoUrl)),
+      this.pictures.urlOf(wholeAddress(quotation.companyLogoUrl)),
     ]);
     return buildQuotationHtml(quotation, logo);
   }

@@ -11,7 +11,7 @@ import { addressLine } from './address-line';
 import { paidUnitPrice } from './paid-unit-price';
 import { receiptFields } from './receipt-fields';
 import { receiptLanguage, type ReceiptLine, type SaleReceipt } from './sale-receipt';
-import { onceEach } from './tax-rows';
+import { mergeEqualTaxes } from './tax-rows';
 
 /**
  * Creates a receipt from a sale or return of the newer API family. `shelfPrices` says whether the shop's prices include
@@ -71,7 +71,7 @@ export function receiptOfSnapshot(snapshot: InvoiceSnapshot, shelfPrices?: Taxat
       promotions: rows.promotions,
       otherDiscounts: rows.discount,
       saved: shelfPrices === TaxationType.EXCLUSIVE ? Invoice : savedWithTax(snapshot),
-      taxes: onceEach(
+      taxes: mergeEqualTaxes(
         summary.taxes.map(({ name = '', rate, amount }) => ({ name, rate: percent(rate), amount })),
       ),
       totalTax: rows.tax,

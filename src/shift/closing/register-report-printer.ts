@@ -7,8 +7,8 @@ import { injectText } from '../../core/text/inject-text';
 import type { LocalDatabase } from '../../offline/database/local-database';
 import { singlePage } from '../../printing/print-plan';
 import { PrintService } from '../../printing/print-service';
-import { NotedOrders } from '../../receipts/noted-orders';
-import { type ReportNote, rowOf } from '../../receipts/paper-notes';
+import { OrdersToPrint } from '../../receipts/orders-to-print';
+import { type ReportNote, rowOf } from '../../receipts/print-notes';
 import type { RegisterReport } from '../../registers/register-types';
 import type { RegisterReportLabels } from './register-report-document';
 
@@ -18,7 +18,7 @@ const loadDocument = fetchAhead(() => import('./register-report-document'));
 @Service()
 export class RegisterReportPrinter {
   private readonly printing = inject(PrintService);
-  private readonly orders = inject(NotedOrders);
+  private readonly orders = inject(OrdersToPrint);
   private readonly messages = inject(MessageService);
   private readonly translate = inject(TranslateService);
   private readonly text = injectText();

@@ -1,4 +1,4 @@
-import { isDriven, type PrintJob } from '../print-plan';
+import { isControlledByApp, type PrintJob } from '../print-plan';
 import { keyOf, type SavedPrinter } from '../saved/saved-printer';
 
 /**
@@ -14,9 +14,10 @@ export type PrintPlace = SavedPrinter | 'print screen' | 'payment device';
 const LIFE_MS = 12 * 3_600_000;
 
 /**
- * The sale, return or report that is being printed. Its receipt, each copy of it and each kitchen ticket is a `Paper`.
+ * The sale, return or report that is being printed. Its receipt, each copy of it and each kitchen ticket is a
+ * `Printout`.
  */
-export interface PaperOrder {
+export interface PrintOrder {
   /** The order number that the cashier and the kitchen see. */
   readonly number?: string;
   /** The title of a document that has no order number. */
@@ -29,24 +30,24 @@ export interface PaperOrder {
    * Whether the document is kept until it is printed, even after a sign-out or a long time. This is so for reports,
    * because the back end gives each report only once.
    */
-  readonly isLasting?: boolean;
+  readonly neverExpires?: boolean;
   /** The print dialog for this document opens only after this promise has resolved. */
-  readonly mayOpenScreen?: Promise<unknown>;
+  readonly mayOpenDialog?: Promise<unknown>;
   /**
    * Stores on the device which documents of this order have been printed; an empty array means that all are done. Never
    * rejects, because the documents are printed even if this can't be stored.
    */
-  readonly remember?: (papers: readonly Paper[]) => Promise<void>;
+  readonly remember?: (printouts: readonly Printout[]) => Promise<void>;
 }
 
-export interface PlannedPaper {
+export interface PlannedPrintout {
   /** All copies of a document share the same job object. */
   readonly job: PrintJob;
   readonly place: PrintPlace;
 }
 
 /** The state of one printed copy of a document, as it is stored on the device. */
-export interface RememberedPaper extends PlannedPaper {
+export interface StoredPrintout extends PlannedPrintout {
   /**
    * "stopped": printing has failed. The cashier has to ask for another attempt, which sets the state to "waiting"
    * again.
@@ -62,15 +63,15 @@ export interface RememberedPaper extends PlannedPaper {
   readonly failures: number;
 }
 
-export interface Paper extends RememberedPaper {
+export interface Printout extends StoredPrintout {
   readonly id: string;
-  readonly order: PaperOrder;
+  readonly order: PrintOrder;
   /** The merchant that the document belongs to. Users of other merchants don't see it. */
   readonly merchant: string | null;
 }
 
-export function isOutdated({ notedAt, isLasting }: Pick<PaperOrder, 'notedAt' | 'isLasting'>): boolean {
-  return !isLasting && Date.now() - notedAt > LIFE_MS;
+export function isOutdated({ notedAt, neverExpires }: Pick<PrintOrder, 'notedAt' | 'neverExpires'>): boolean {
+  return !neverExpires && Date.now() - notedAt > LIFE_MS;
 }
 
 export function idOf(place: PrintPlace): string {
@@ -80,19 +81,19 @@ export function idOf(place: PrintPlace): string {
 /**
  * Chooses the printer for another attempt: the same one if it still has the template of the document. Otherwise another
  * printer with that template which wasn't given this document yet, preferably one without an error. Returns `undefined`
- * if there is none. `papers` are all documents of the same order, including those that are done.
+ * if there is none. `printouts` are all documents of the same order, including those that are done.
  */
 export function placeToPrintAgain(
-  { place, job }: Paper,
-  papers: readonly Paper[],
+  { place, job }: Printout,
+  printouts: readonly Printout[],
   printers: readonly SavedPrinter[],
 ): PrintPlace | undefined {
   if (typeof place === 'string') return place;
   const places = printers
     .filter(({ templates = [] }) => templates.some(({ id }) => job.templateIds.includes(id)))
     .toSorted((one, other) => Number(one.configErr ?? false) - Number(other.configErr ?? false))
-    .map((printer) => (isDriven(printer) ? printer : 'print screen'));
-  const given = papers.filter((other) => other.job === job).map((other) => idOf(other.place));
+    .map((printer) => (isControlledByApp(printer) ? printer : 'print screen'));
+  const given = printouts.filter((other) => other.job === job).map((other) => idOf(other.place));
   return (
     places.find((other) => idOf(other) === idOf(place)) ??
     places.find((other) => !given.includes(idOf(other)))

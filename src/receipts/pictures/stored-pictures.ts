@@ -20,7 +20,7 @@ const LARGEST_PICTURE = 400_000;
 
 /** Stores the merchant's pictures on the device, so that receipts include them even without a network. */
 @Service()
-export class KeptPictures {
+export class StoredPictures {
   private readonly storage = inject(StorageService);
   private readonly fetched = new Map<string, Promise<string>>();
 
@@ -30,7 +30,7 @@ export class KeptPictures {
   }
 
   /** Returns the URL from which the picture is printed, or `undefined` if the text isn't the URL of a picture. */
-  async sourceOf(address: string | undefined): Promise<string | undefined> {
+  async urlOf(address: string | undefined): Promise<string | undefined> {
     if (address?.startsWith('data:image/')) return address;
     return isWebAddress(address) ? this.fetchOnce(address) : undefined;
   }

@@ -3,7 +3,7 @@ import { Capacitor, registerPlugin } from '@capacitor/core';
 import { Simulator } from '../simulator';
 
 /** The screen of the device on which the user chooses a printer. */
-export abstract class PrintScreen {
+export abstract class PrintDialog {
   /** Opens the print screen for an HTML document. Resolves when the print screen is shown. */
   abstract open(page: string): Promise<void>;
 }
@@ -14,7 +14,7 @@ export abstract class PrintScreen {
 const LIMIT_MS = 3_000;
 
 /** Prints from a hidden frame, in which scripts don't run. */
-export class BrowserPrintScreen extends PrintScreen {
+export class BrowserPrintScreen extends PrintDialog {
   private frame: HTMLIFrameElement | undefined;
 
   async open(page: string): Promise<void> {
@@ -58,7 +58,7 @@ interface IosPrintPlugin {
 export const iosPrintPlugin = registerPlugin<IosPrintPlugin>('IosPrintPlugin');
 
 /** Opens the print screens of phones and tablets through the app's own plugins. */
-export class NativePrintScreen extends PrintScreen {
+export class NativePrintScreen extends PrintDialog {
   async open(page: string): Promise<void> {
     if (Capacitor.getPlatform() === 'ios') {
       // The plugin may answer only after the user has closed the print screen, or never. So don't wait for it too long.

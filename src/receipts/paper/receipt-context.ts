@@ -12,7 +12,7 @@ export interface ReceiptPictures {
 }
 
 /** The settings and helpers that all parts of a receipt need to create their HTML. */
-export interface Sheet {
+export interface ReceiptContext {
   readonly settings: TemplateSettings;
   readonly isWide: boolean;
   readonly labels: ReceiptLabels;
@@ -21,6 +21,6 @@ export interface Sheet {
    * Translates a text of the merchant, such as the name of a payment method, to the language of the receipt. A text
    * without a translation is returned unchanged.
    */
-  readonly say: (text: string) => string;
+  readonly translate: (text: string) => string;
   readonly money: (amount: number) => Markup;
 }

@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import { PrinterUnreachableError } from '../../platform/printers/network-printers';
-import { PrintScreen } from '../../platform/printers/print-screen';
+import { PrintDialog } from '../../platform/printers/print-dialog';
 import { PrintQueue } from './print-queue';
 
 /**
@@ -8,8 +8,8 @@ import { PrintQueue } from './print-queue';
  * others wait.
  */
 @Service()
-export class ScreenOutput {
-  private readonly screen = inject(PrintScreen);
+export class PrintDialogOutput {
+  private readonly screen = inject(PrintDialog);
   private readonly queue = inject(PrintQueue);
 
   open(page: string): Promise<void> {

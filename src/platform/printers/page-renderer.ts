@@ -1,9 +1,9 @@
 import { Capacitor } from '@capacitor/core';
 import { openPageFrame } from './page-frame';
 import { surepayPlugin } from '../device/payment-device';
-import { iosPrintPlugin } from './print-screen';
+import { iosPrintPlugin } from './print-dialog';
 
-export interface PaintedPage {
+export interface RenderedPage {
   /** The picture in base64, without the prefix of a data URL. */
   readonly jpeg: string;
   /** The size of the page's layout. Only set if the picture itself has another size. */
@@ -11,16 +11,16 @@ export interface PaintedPage {
 }
 
 /** Converts HTML documents into pictures, for printers that can only print pictures. */
-export abstract class PagePainter {
-  abstract paint(page: string): Promise<PaintedPage>;
+export abstract class PageRenderer {
+  abstract render(page: string): Promise<RenderedPage>;
 }
 
 /**
  * Converts the page with the app's own plugins. On Android, this is the plugin for payment devices, which can do this
  * on every Android device.
  */
-export class NativePagePainter extends PagePainter {
-  async paint(page: string): Promise<PaintedPage> {
+export class NativePagePainter extends PageRenderer {
+  async render(page: string): Promise<RenderedPage> {
     const isIos = Capacitor.getPlatform() === 'ios';
     const jpeg = isIos
       ? (await iosPrintPlugin.htmlstringToBase64({ value: page })).value
@@ -38,8 +38,8 @@ export const PAPER_DOTS = 360;
  * Converts the page in the browser. Pictures that the page loads from a URL are missing in the result; only embedded
  * ones are drawn.
  */
-export class BrowserPagePainter extends PagePainter {
-  async paint(page: string): Promise<PaintedPage> {
+export class BrowserPageRenderer extends PageRenderer {
+  async render(page: string): Promise<RenderedPage> {
     const { frame, sheet } = await openPageFrame(page, { width: PAPER_WIDTH, height: PAPER_WIDTH });
     try {
       const { documentElement: paper } = sheet;

@@ -1,6 +1,6 @@
 import type { ConfigRow } from '../offline/database/database-schema';
 import type { LocalDatabase } from '../offline/database/local-database';
-import { isOutdated, type RememberedPaper } from '../printing/papers/paper';
+import { isOutdated, type StoredPrintout } from '../printing/printouts/printout';
 import type { SavedPrinter } from '../printing/saved/saved-printer';
 import type { StoredInvoice } from './receipt-documents';
 import type { TemplatePrintJob } from './kitchen-tickets';
@@ -18,7 +18,7 @@ interface Note {
   /** When the note was written, in milliseconds since 1970. */
   readonly notedAt: number;
   /** The state of each document. Missing until the documents have been given to their printers. */
-  readonly papers?: readonly NotedPaper[];
+  readonly papers?: readonly NotedPrintout[];
   /** The field that earlier versions of the app wrote instead of `papers`. */
   readonly open?: readonly EarlierShare[];
 }
@@ -34,9 +34,9 @@ export interface ReportNote extends Note {
   readonly report: { readonly id: string; readonly title: string; readonly page: string };
 }
 
-export type PaperNote = SaleNote | ReportNote;
+export type PrintNote = SaleNote | ReportNote;
 
-type NotedPaper = Omit<RememberedPaper, 'job'> & { readonly templateId: number };
+type NotedPrintout = Omit<StoredPrintout, 'job'> & { readonly templateId: number };
 
 /**
  * The documents that a printer hadn't completely printed, as earlier versions of the app stored them. Printed documents
@@ -56,23 +56,23 @@ export function printedNumber(invoice: StoredInvoice): string {
   );
 }
 
-export function paperNote(invoice: StoredInvoice, tickets?: readonly TemplatePrintJob[]): ConfigRow {
+export function createPrintNote(invoice: StoredInvoice, tickets?: readonly TemplatePrintJob[]): ConfigRow {
   return rowOf({ notedAt: Date.now(), invoice, tickets });
 }
 
-export function rowOf(note: PaperNote): ConfigRow {
+export function rowOf(note: PrintNote): ConfigRow {
   return { key: keyOf(note), value: note };
 }
 
-export function keyOf(note: PaperNote): string {
+export function keyOf(note: PrintNote): string {
   return PREFIX + ('report' in note ? `report ${note.report.id}` : printedNumber(note.invoice));
 }
 
 /** Returns the notes in the order in which they were written, and deletes those that are too old. */
-export async function readPaperNotes({ config }: LocalDatabase): Promise<readonly PaperNote[]> {
+export async function readPrintNotes({ config }: LocalDatabase): Promise<readonly PrintNote[]> {
   const rows = await config.where('key').startsWith(PREFIX).toArray();
   const { late = [], current = [] } = Object.groupBy(
-    rows.map(({ value }) => value as PaperNote),
+    rows.map(({ value }) => value as PrintNote),
     (note) => (isLate(note) ? 'late' : 'current'),
   );
   await config.bulkDelete(late.map(keyOf));
@@ -80,14 +80,14 @@ export async function readPaperNotes({ config }: LocalDatabase): Promise<readonl
 }
 
 /** Returns `undefined` if all documents of this order are done. */
-export async function findPaperNote({ config }: LocalDatabase, key: string): Promise<PaperNote | undefined> {
-  return (await config.get(key))?.value as PaperNote | undefined;
+export async function findPrintNote({ config }: LocalDatabase, key: string): Promise<PrintNote | undefined> {
+  return (await config.get(key))?.value as PrintNote | undefined;
 }
 
-export async function notePapers(
+export async function updatePrintNote(
   { config }: LocalDatabase,
-  note: PaperNote,
-  papers: readonly RememberedPaper[],
+  note: PrintNote,
+  papers: readonly StoredPrintout[],
 ): Promise<void> {
   if (papers.length === 0) {
     await config.delete(keyOf(note));
@@ -101,7 +101,7 @@ export async function notePapers(
 }
 
 /** Returns `undefined` if the documents haven't been given to their printers yet. */
-export function papersOf({ papers, open }: PaperNote): readonly NotedPaper[] | undefined {
+export function printoutsOf({ papers, open }: PrintNote): readonly NotedPrintout[] | undefined {
   return papers ?? open?.flatMap(fromEarlierShare);
 }
 
@@ -109,12 +109,16 @@ export function papersOf({ papers, open }: PaperNote): readonly NotedPaper[] | u
  * Converts a record of an earlier version. It doesn't say what other printers have printed, so the cashier has to check
  * before a document is printed again.
  */
-function fromEarlierShare({ printer, state, templateIds }: EarlierShare): readonly NotedPaper[] {
+function fromEarlierShare({ printer, state, templateIds }: EarlierShare): readonly NotedPrintout[] {
   const isTried = state !== 'waiting';
-  const paper = { place: printer, isDoubtful: isTried, failures: isTried ? 1 : 0 } as const;
-  return templateIds.map((templateId) => ({ ...paper, templateId, state: isTried ? 'stopped' : 'waiting' }));
+  const printout = { place: printer, isDoubtful: isTried, failures: isTried ? 1 : 0 } as const;
+  return templateIds.map((templateId) => ({
+    ...printout,
+    templateId,
+    state: isTried ? 'stopped' : 'waiting',
+  }));
 }
 
-function isLate(note: PaperNote): boolean {
-  return isOutdated({ notedAt: note.notedAt, isLasting: 'report' in note });
+function isLate(note: PrintNote): boolean {
+  return isOutdated({ notedAt: note.notedAt, neverExpires: 'report' in note });
 }

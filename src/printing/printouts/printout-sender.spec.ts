@@ -6,17 +6,17 @@ import { SessionEvents } from '../../core/session/session-events';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { providePlatform } from '../../platform/platform';
-import { PagePainter } from '../../platform/printers/page-painter';
-import { PrintScreen } from '../../platform/printers/print-screen';
+import { PageRenderer } from '../../platform/printers/page-renderer';
+import { PrintDialog } from '../../platform/printers/print-dialog';
 import { Simulator } from '../../platform/simulator';
 import type { SavedPrinter } from '../saved/saved-printer';
 import { SavedPrinters } from '../saved/saved-printers';
-import { idOf, type Paper, type PaperOrder, type PrintPlace } from './paper';
-import { PrinterPapers } from './printer-papers';
+import { idOf, type Printout, type PrintOrder, type PrintPlace } from './printout';
+import { PrintoutSender } from './printout-sender';
 import { expectInConsole } from '../../core/test-console';
 
 let simulator: Simulator;
-let papers: PrinterPapers;
+let printouts: PrintoutSender;
 let saved: SavedPrinters;
 /** What was last stored for each order number: the printer, state and name of each document. */
 const notes = new Map<string, readonly string[]>();
@@ -32,14 +32,14 @@ beforeEach(() => {
     providers: [
       providePlatform(),
       provideTranslateService(),
-      { provide: PagePainter, useValue: { paint: (page: string) => Promise.resolve({ jpeg: page }) } },
-      { provide: PrintScreen, useValue: { open: openScreen } },
+      { provide: PageRenderer, useValue: { render: (page: string) => Promise.resolve({ jpeg: page }) } },
+      { provide: PrintDialog, useValue: { open: openScreen } },
       { provide: MessageService, useValue: { error: () => Promise.resolve() } },
     ],
   });
   simulator = TestBed.inject(Simulator);
   saved = TestBed.inject(SavedPrinters);
-  papers = TestBed.inject(PrinterPapers);
+  printouts = TestBed.inject(PrintoutSender);
 });
 
 afterEach(() => {
@@ -68,9 +68,9 @@ function switchOn(...names: string[]): void {
 function order(
   number: string,
   shares: Readonly<Record<string, string>>,
-  rest?: Partial<PaperOrder>,
+  rest?: Partial<PrintOrder>,
 ): Promise<void> {
-  const remember = (left: readonly Paper[]) => {
+  const remember = (left: readonly Printout[]) => {
     const states = left.map(({ place, state, isDoubtful, job }) =>
       [idOf(place).replace('target ', ''), isDoubtful ? 'doubtful' : state, job.name].join(' '),
     );
@@ -87,7 +87,7 @@ function order(
       return jobs.filter((job) => job.name === page).map((job) => ({ place, job }));
     }),
   );
-  return papers.print({ number, notedAt: Date.now(), remember, ...rest }, planned);
+  return printouts.print({ number, notedAt: Date.now(), remember, ...rest }, planned);
 }
 
 function printed(): string[] {
@@ -133,8 +133,8 @@ it('shows one warning for all documents that a printer has failed to print, and 
       ['52', ['kitchen stopped ticket']],
     ]),
   );
-  const still = { titles: [], isPrinting: false, doubtful: [], failedAgain: 0, isWithoutPrinter: false };
-  expect(papers.troubles()).toEqual([
+  const still = { titles: [], isPrinting: false, doubtful: [], failedRetries: 0, isWithoutPrinter: false };
+  expect(printouts.warnings()).toEqual([
     {
       ...still,
       key: 'target kitchen',
@@ -148,27 +148,27 @@ it('shows one warning for all documents that a printer has failed to print, and 
   // A document that may have come out stays marked as doubtful, even if the printer can't be reached at the next
   // attempts.
   switchOn('bar');
-  for (const failedAgain of [1, 2]) {
-    papers.printAgain('target kitchen');
+  for (const failedRetries of [1, 2]) {
+    printouts.printAgain('target kitchen');
     await later();
-    expect(papers.troubles()[0]).toMatchObject({
+    expect(printouts.warnings()[0]).toMatchObject({
       doubtful: ['order 51 ticket'],
       isPrinting: false,
-      failedAgain,
+      failedRetries,
     });
   }
 
   switchOn('bar', 'kitchen', 'counter');
   await later(60_000);
   expect(printed()).toEqual([]);
-  papers.printAgain('target kitchen');
-  papers.printAgain('target kitchen');
-  expect(papers.troubles()[0]).toMatchObject({ name: 'kitchen', isPrinting: true });
+  printouts.printAgain('target kitchen');
+  printouts.printAgain('target kitchen');
+  expect(printouts.warnings()[0]).toMatchObject({ name: 'kitchen', isPrinting: true });
   await later();
   expect(printed()).toEqual(['kitchen: 51 ticket', 'kitchen: 51 ticket', 'kitchen: 52 ticket']);
 
-  papers.close('target counter');
-  expect(papers.troubles()).toEqual([]);
+  printouts.close('target counter');
+  expect(printouts.warnings()).toEqual([]);
   expect([...notes.values()]).toEqual([[], []]);
 });
 
@@ -182,24 +182,24 @@ it('prints a failed ticket on another printer that has its template and hasn’t
 
   saved.remove(printer('counter'));
   saved.remove(printer('kitchen'));
-  expect(papers.troubles()).toMatchObject([{ name: 'kitchen', isWithoutPrinter: true }]);
-  papers.printAgain('target kitchen');
+  expect(printouts.warnings()).toMatchObject([{ name: 'kitchen', isWithoutPrinter: true }]);
+  printouts.printAgain('target kitchen');
   await later();
-  expect(papers.troubles()).toMatchObject([{ name: 'kitchen', isWithoutPrinter: true, failedAgain: 1 }]);
+  expect(printouts.warnings()).toMatchObject([{ name: 'kitchen', isWithoutPrinter: true, failedRetries: 1 }]);
 
   saved.add({ ...printer('bar', 'ticket'), configErr: true });
   saved.add(printer('counter', 'ticket'));
-  expect(papers.troubles()).toMatchObject([{ name: 'kitchen', isWithoutPrinter: false }]);
-  papers.printAgain('target kitchen');
-  papers.printAgain('target kitchen');
+  expect(printouts.warnings()).toMatchObject([{ name: 'kitchen', isWithoutPrinter: false }]);
+  printouts.printAgain('target kitchen');
+  printouts.printAgain('target kitchen');
   await later();
   expect(printed()).toEqual(['counter: 51 ticket', 'counter: 51 ticket']);
-  expect([papers.troubles(), ...notes.values()]).toEqual([[], []]);
+  expect([printouts.warnings(), ...notes.values()]).toEqual([[], []]);
 });
 
 it('opens the print dialog for a page that can’t be drawn, and keeps the page if the dialog fails', async () => {
   expectInConsole('A page can’t be drawn.', 'The print screen can’t be opened.');
-  vi.spyOn(TestBed.inject(PagePainter), 'paint').mockRejectedValue(new Error('Too large.'));
+  vi.spyOn(TestBed.inject(PageRenderer), 'render').mockRejectedValue(new Error('Too large.'));
   openScreen.mockRejectedValue(new Error('This device has no print screen.'));
   switchOn('kitchen');
   await order('51', { 'print screen': 'receipt', kitchen: 'ticket ticket' });
@@ -210,7 +210,7 @@ it('opens the print dialog for a page that can’t be drawn, and keeps the page 
     'kitchen over ticket',
   ]);
   openScreen.mockReset().mockResolvedValue();
-  papers.printAgain('print screen');
+  printouts.printAgain('print screen');
   await later();
   expect(openScreen.mock.calls).toEqual([['51 receipt'], ['51 ticket']]);
   expect(notes.get('51')).toEqual([]);
@@ -224,19 +224,19 @@ it('prints waiting documents after a sign-out, and keeps failed tickets and repo
   switchOn('bar', 'kitchen hangs');
   await order('50', { counter: 'receipt' });
   await order('51', { counter: 'receipt ticket' });
-  await order('report', { counter: 'receipt' }, { isLasting: true });
+  await order('report', { counter: 'receipt' }, { neverExpires: true });
   await later();
-  expect(papers.troubles()).toMatchObject([{ orderNumbers: ['50', '51', 'report'] }]);
+  expect(printouts.warnings()).toMatchObject([{ orderNumbers: ['50', '51', 'report'] }]);
   await order('52', { bar: 'receipt', kitchen: 'ticket' });
   TestBed.inject(SessionEvents).signedOut.next();
   signIn('palm');
   await later(30_000);
   expect(printed()).toEqual(['bar: 52 receipt']);
-  expect(papers.troubles()).toEqual([]);
-  papers.close('target counter');
+  expect(printouts.warnings()).toEqual([]);
+  printouts.close('target counter');
 
   signIn('oasis');
-  expect(papers.troubles()).toMatchObject([{ orderNumbers: ['51', 'report'] }, { orderNumbers: ['52'] }]);
+  expect(printouts.warnings()).toMatchObject([{ orderNumbers: ['51', 'report'] }, { orderNumbers: ['52'] }]);
   expect(notes.get('50')).toEqual([]);
   expect(notes.get('51')).toEqual(['counter over receipt', 'counter stopped ticket']);
 });
@@ -244,11 +244,11 @@ it('prints waiting documents after a sign-out, and keeps failed tickets and repo
 it('keeps all failed receipts and tickets for the length of a shift, and failed reports for longer', async () => {
   expectInConsole('An Epson printer has failed.');
   const yesterday = { notedAt: Date.now() - 13 * 3_600_000 };
-  await order('report', { counter: 'receipt' }, { ...yesterday, isLasting: true });
+  await order('report', { counter: 'receipt' }, { ...yesterday, neverExpires: true });
   await order('old', { counter: 'ticket' }, yesterday);
   const today = Array.from({ length: 60 }, (_, index) => String(index));
   await Promise.all(today.map((number) => order(number, { counter: 'receipt ticket' })));
   await later();
-  expect(papers.troubles()).toMatchObject([{ orderNumbers: ['report', ...today] }]);
+  expect(printouts.warnings()).toMatchObject([{ orderNumbers: ['report', ...today] }]);
   expect(notes.get('old')).toEqual([]);
 });
