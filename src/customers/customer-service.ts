@@ -8,7 +8,7 @@ import { CustomerCacheService, type CustomerSearchResult } from '../offline/cust
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import { PosRebornApiService } from '../offline/pos-reborn-api-service';
 import type { Customer } from '../offline/customers/customer';
-import { nationalNumber, nationalStart } from '../offline/customers/national-number';
+import { nationalNumber, nationalPrefix } from '../offline/customers/national-number';
 import { type NewCustomer, newerCustomerRequest } from './new-customer';
 
 export interface CustomerQuery {
@@ -95,5 +95,5 @@ export class CustomerService {
  */
 function asStored(query: string): string {
   const text = toWesternDigits(query.trim());
-  return nationalNumber(text) ?? nationalStart(text) ?? text;
+  return nationalNumber(text) ?? nationalPrefix(text) ?? text;
 }

@@ -20,7 +20,7 @@ import { MerchantLeftError } from './merchant-run';
 const FIRST_PAUSE_MS = 2000;
 
 /** Statuses that may soon change: the sign-in is being renewed, or the back end is slow or busy. */
-const passing = [401, 408, 429];
+const temporaryStatuses = [401, 408, 429];
 
 /**
  * Runs one pass of a sync now, and then again each time `interval` has passed since the last one. After a failure, the
@@ -40,7 +40,7 @@ export function repeatPass(
       if (!(error instanceof MerchantLeftError)) {
         console.warn('An offline sync has stopped; the next one goes on.', error);
       }
-      return isLasting(error) ? EMPTY : throwError(() => error);
+      return isPermanent(error) ? EMPTY : throwError(() => error);
     }),
     retry({
       delay: (error) =>
@@ -52,9 +52,9 @@ export function repeatPass(
 }
 
 /** Whether trying again soon would be useless, because the back end refuses the request or the device is full. */
-function isLasting(error: unknown): boolean {
+function isPermanent(error: unknown): boolean {
   if (error instanceof HttpErrorResponse) {
-    return error.status >= 400 && error.status < 500 && !passing.includes(error.status);
+    return error.status >= 400 && error.status < 500 && !temporaryStatuses.includes(error.status);
   }
   return isDeviceFull(error);
 }

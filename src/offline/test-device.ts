@@ -98,7 +98,7 @@ export class TestDevice {
   }
 
   /** Calls one of the back end's switches, which are listed in its README. */
-  dev(devSwitch: string, body: object): Promise<void> {
+  callDevSwitch(devSwitch: string, body: object): Promise<void> {
     return steer(this.address, devSwitch, body);
   }
 

@@ -48,7 +48,7 @@ describe.each([
     const reference = payment()?.record.request.id;
     await till.restart();
     expect([matter()?.type, cart().isLocked(), cart().isEmpty()]).toEqual(['asked', true, false]);
-    if (isApproved) await till.device.dev('charge', { reference });
+    if (isApproved) await till.device.callDevSwitch('charge', { reference });
     await service().answer(cart().saleId(), isApproved);
     expect([cart().isLocked(), cart().isEmpty()]).toEqual([false, isApproved]);
 

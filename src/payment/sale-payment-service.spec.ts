@@ -27,9 +27,9 @@ const matter = () => [...service().matters().values()][0];
 it('locks the cart of a sale whose answer is lost, and sends the sale again until it is stored', async () => {
   await till.add('1001');
   // Lose many answers, because the browser itself retries a failed request on each of its connections.
-  await till.device.dev('lose-sale-answers', { next: 99 });
+  await till.device.callDevSwitch('lose-sale-answers', { next: 99 });
   await till.pay('surepay');
-  await till.device.dev('lose-sale-answers', { next: 0 });
+  await till.device.callDevSwitch('lose-sale-answers', { next: 0 });
   expect(payment()).toMatchObject({ activity: 'waiting', record: { state: 'sent' } });
   expect([cart().isLocked(), cart().clear()]).toEqual([true, false]);
 
@@ -74,7 +74,7 @@ it.each(['while it was sent', 'while the terminal was busy'])(
 
 it('keeps the card payment of a refused sale until the cart is sold or the money is given back', async () => {
   await till.add('1001');
-  await till.device.dev('product', { sku: '1001', quantity: 0 });
+  await till.device.callDevSwitch('product', { sku: '1001', quantity: 0 });
   await till.pay('surepay');
   expect(payment()?.record).toMatchObject({
     state: 'refused',
@@ -82,14 +82,14 @@ it('keeps the card payment of a refused sale until the cart is sold or the money
   });
   expect(cart().isLocked()).toBe(false);
 
-  await till.device.dev('product', { sku: '1001', quantity: 5 });
+  await till.device.callDevSwitch('product', { sku: '1001', quantity: 5 });
   await till.add('2014');
   await till.pay('surepay');
   expect(till.charged).toEqual([3450, 2000]);
   expect(cart().isEmpty()).toBe(true);
 
   await till.add('1001');
-  await till.device.dev('product', { sku: '1001', quantity: 0 });
+  await till.device.callDevSwitch('product', { sku: '1001', quantity: 0 });
   await till.pay('surepay');
   cart().clear();
   expect(matter()).toEqual({ type: 'giveBack', amount: 3450 });

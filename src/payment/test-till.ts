@@ -73,7 +73,7 @@ export class TestTill {
    */
   static async open(seller = older, withTax = true, hasPrinter = false): Promise<TestTill> {
     const device = await TestDevice.open();
-    await device.dev('prices', { withTax });
+    await device.callDevSwitch('prices', { withTax });
     const database = await device.signIn(seller.email);
     const till = new TestTill(device, database, seller, hasPrinter);
     device.restart();
@@ -181,7 +181,7 @@ export class TestTill {
         logoutNearpay: () => Promise.resolve({ status: true }),
         purchase: async ({ amount, crn }: NearpayPurchaseRequest) => {
           const isApproved = await answerCard(amount);
-          if (isApproved) await this.device.dev('charge', { reference: crn });
+          if (isApproved) await this.device.callDevSwitch('charge', { reference: crn });
           return { paymentStatus: isApproved ? 1 : 0 };
         },
         refund: async ({ amount }: { amount: number }) => ({

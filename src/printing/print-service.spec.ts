@@ -46,8 +46,8 @@ it.each([
 ])('prints a sale of the $family API family on the right printers if others fail', async (sold) => {
   expectInConsole('An Epson printer has failed.', 'The printer at 192.168.1.50 has failed.');
   till = await TestTill.open(sold.seller, true, true);
-  await till.device.dev('settings', { 'pos.on.multiTemplateEnabled': '1' });
-  await till.device.dev('printer', { address: stuck, mode: 'hang' });
+  await till.device.callDevSwitch('settings', { 'pos.on.multiTemplateEnabled': '1' });
+  await till.device.callDevSwitch('printer', { address: stuck, mode: 'hang' });
   await till.restart();
   const saved = TestBed.inject(SavedPrinters);
   const epson = { printerModel: 'TM-M30', target: 'TCP:192.168.1.60', templates: [receipt] };
@@ -79,7 +79,7 @@ it.each([
 
 it('prints the receipt and the tickets of a sale after a restart if the app was closed too early', async () => {
   till = await TestTill.open(older, true, true);
-  await till.device.dev('settings', { 'pos.on.multiTemplateEnabled': '1' });
+  await till.device.callDevSwitch('settings', { 'pos.on.multiTemplateEnabled': '1' });
   await till.restart();
   const saved = TestBed.inject(SavedPrinters);
   saved.add(inNetwork(counter, receipt));

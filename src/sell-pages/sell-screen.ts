@@ -97,7 +97,7 @@ export class SellScreen {
     const { stockLocationId } = this.sell.sellingPoint;
     void this.products.loadOfflineData(stockLocationId);
     const isHere = (location: number | undefined) => location === stockLocationId;
-    if (this.isOnline()) this.offers.waitFor(this.products.promotionsAt.pipe(first(isHere)));
+    if (this.isOnline()) this.offers.waitFor(this.products.storedPromotionLocation.pipe(first(isHere)));
 
     const registerId = this.storage.getItem(LocalKey.registerId);
     if (registerId === this.registerId) return false;

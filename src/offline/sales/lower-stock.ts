@@ -1,7 +1,7 @@
 import type { StockVariantDetail } from '../../calc/pos-core/offline-stock/offline-stock-types';
 import { ProductFactory } from '../../calc/service-common/product/product-factory';
 import type { LocalDatabase } from '../database/local-database';
-import { type StockChange, takeFrom } from './take-from-stock';
+import { type StockChange, subtractFromStock } from './subtract-from-stock';
 
 interface SoldGoods extends StockChange {
   readonly variantType?: string;
@@ -31,7 +31,7 @@ export async function lowerStock(
     .where(':id')
     .anyOf([...open.keys()])
     .modify((variant) => {
-      for (const change of open.get(variant.id) ?? []) takeFrom(variant, change);
+      for (const change of open.get(variant.id) ?? []) subtractFromStock(variant, change);
       open.delete(variant.id);
     });
   // Before the first sync has ended, the device has no goods at all.

@@ -419,7 +419,7 @@ export class PaymentDriver<Request, Answer> {
 
   private async alone(work: (run: MerchantRun) => Promise<void>): Promise<void> {
     const run = await this.runs.begin();
-    await run.alone(`payment/${this.kind}`, () => work(run));
+    await run.runExclusively(`payment/${this.kind}`, () => work(run));
   }
 
   private show(

@@ -21,7 +21,7 @@ it.each([
   'sends a sale with the content and total of the cart (prices include tax: %s, discount: %i %%)',
   async (withTax, discount) => {
     till = await TestTill.open(older, withTax);
-    await till.device.dev('settings', { 'sell.on.price.lt.cost': '1' });
+    await till.device.callDevSwitch('settings', { 'sell.on.price.lt.cost': '1' });
     const cart = TestBed.inject(SaleCartService);
     const goods = [
       ['1001', 2],

@@ -1,6 +1,6 @@
 import { VariantType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
-import { renewAll } from '../../offline/catalogue/renew-all';
+import { updateInPlace } from '../../offline/catalogue/update-in-place';
 import type { CatalogProduct } from '../../products/variant-types';
 import { findStockRow, type SellingPoint } from '../../products/stock/stock-availability';
 
@@ -56,7 +56,7 @@ export function takeOver(goods: CategoryGoods, page: GoodsPage): CategoryGoods {
 export function renew(goods: CategoryGoods, page: GoodsPage): CategoryGoods {
   const known = new Map(goods.products.map((product) => [product.id, product]));
   const fresh = page.products.map((product) => withPictures(product, known.get(product.id)));
-  const products = renewAll(goods.products, fresh);
+  const products = updateInPlace(goods.products, fresh);
   const listed = goOn(goods.listed, page);
   const isListed = page.isLast && listed !== goods.listed;
   return {

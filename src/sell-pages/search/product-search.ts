@@ -1,7 +1,7 @@
 import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { endWith, type Observable, of, Subject, switchMap, takeUntil, timer } from 'rxjs';
 import { CommonService } from '../../core/common-service';
-import { renewAll } from '../../offline/catalogue/renew-all';
+import { updateInPlace } from '../../offline/catalogue/update-in-place';
 import type { ProductVariant } from '../../products/variant-types';
 import { Analytics } from '../../platform/clouds/analytics';
 import { Device } from '../../platform/device/device';
@@ -160,7 +160,7 @@ export class ProductSearch {
   }
 
   private complete({ products, hasMore }: FoundProducts): void {
-    this.results.update((results) => renewAll(results, products));
+    this.results.update((results) => updateInPlace(results, products));
     this.hasMore.set(hasMore);
   }
 }

@@ -2,7 +2,7 @@
  * Updates a list on the screen without moving its entries, so that a tap never hits the wrong one. A fresh entry
  * replaces the older one with the same ID; new entries are added at the end.
  */
-export function renewAll<Entry extends { readonly id: number }>(
+export function updateInPlace<Entry extends { readonly id: number }>(
   older: readonly Entry[],
   fresh: readonly Entry[],
 ): readonly Entry[] {

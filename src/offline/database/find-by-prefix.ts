@@ -6,7 +6,7 @@ import { spellingsOf } from './fold-text';
  * occurs is looked up separately. A cursor that steps from one spelling to the next would take longer the more rows lie
  * between them.
  */
-export async function findByBeginning<Row>(
+export async function findByPrefix<Row>(
   table: Table<Row, number>,
   index: string,
   text: string,

@@ -10,7 +10,7 @@ export interface StockChange extends VariantStockChange {
 }
 
 /** Subtracts sold units from a stored variant. The database worker also calls this, so it can't use `LocalDatabase`. */
-export function takeFrom(variant: OfflineProductVariant, change: StockChange): void {
+export function subtractFromStock(variant: OfflineProductVariant, change: StockChange): void {
   if (!variant.manageStockLevel) return;
   const isDigital =
     variant.product.type === ProductType.ECARD || variant.product.type === ProductType.EPRODUCT;
