@@ -1,7 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { BehaviorSubject, combineLatest, filter, skip } from 'rxjs';
-import { GrowingPause } from '../core/timing/growing-pause';
+import { RetryDelay } from '../core/timing/retry-delay';
 import { answerOf } from '../core/http/answer-of';
 import { inBackground } from '../core/http/back-end-request';
 import { isDefined } from '../core/is-defined';
@@ -22,7 +22,7 @@ const limit = 20;
 const silentLimit = 5;
 const windowDays = 30;
 
-const [FIRST_PAUSE_MS, LONGEST_PAUSE_MS] = [5_000, 5 * 60_000];
+const [FIRST_PAUSE_MS, MAX_PAUSE_MS] = [5_000, 5 * 60_000];
 
 const persistenceRefusals: Readonly<Record<string, string>> = {
   'failed-precondition': 'Silent error: Open in multiple tabs',
@@ -66,7 +66,7 @@ export class FirebaseService {
   /** The last notification that was loaded. The next page starts after it. */
   private cursor: StoredDocument | undefined;
   private isBroken = false;
-  private readonly pause = new GrowingPause(FIRST_PAUSE_MS, LONGEST_PAUSE_MS);
+  private readonly pause = new RetryDelay(FIRST_PAUSE_MS, MAX_PAUSE_MS);
 
   constructor() {
     inject(OnlineOfflineService)
@@ -247,7 +247,7 @@ export class FirebaseService {
   private renewLater(record: MerchantRecord | undefined): void {
     if (this.isBroken || this.signedIn !== record) return;
     this.isBroken = true;
-    this.pause.before(() => void this.renew());
+    this.pause.schedule(() => void this.renew());
   }
 
   /**

@@ -13,7 +13,7 @@ import {
   throwError,
 } from 'rxjs';
 import { isDeviceFull } from '../core/storage/is-device-full';
-import { GrowingPause } from '../core/timing/growing-pause';
+import { RetryDelay } from '../core/timing/retry-delay';
 import { MerchantLeftError } from './merchant-run';
 
 /** The pause after the first failure. Each further pause is twice as long. */
@@ -32,7 +32,7 @@ export function repeatPass(
   interval: number,
 ): Observable<void> {
   const networkReturns = connectionChanged.pipe(skip(1), filter(Boolean));
-  const pause = new GrowingPause(FIRST_PAUSE_MS, interval);
+  const pause = new RetryDelay(FIRST_PAUSE_MS, interval);
   return connectionChanged.pipe(
     first(Boolean),
     switchMap(pass),
@@ -44,7 +44,7 @@ export function repeatPass(
     }),
     retry({
       delay: (error) =>
-        error instanceof MerchantLeftError ? throwError(() => error) : race(pause.over(), networkReturns),
+        error instanceof MerchantLeftError ? throwError(() => error) : race(pause.wait(), networkReturns),
     }),
     repeat({ delay: interval }),
     catchError(() => EMPTY),

@@ -140,7 +140,7 @@ export class TestTill {
    * Closes the register and returns its figures: the number of sales, the amount taken with each payment method, and
    * what customers owe.
    */
-  async books(): Promise<Record<string, number>> {
+  async closeRegister(): Promise<Record<string, number>> {
     const report = await firstValueFrom(
       TestBed.inject(RegisterService).closeRegister(this.seller.registerId, { userId: 0, closingLogs: [] }),
     );

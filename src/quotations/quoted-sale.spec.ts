@@ -86,7 +86,7 @@ function buy(
   priceMode: SellType = SellType.Retail,
   offer: Promotion = buyTwoGetOne,
 ) {
-  const { items, leftOut } = mapQuotationLines(quotation, rules);
+  const { items, problems } = mapQuotationLines(quotation, rules);
   const offered = items.map((item) => {
     const promotion = offer.itemIds.includes(item.variant.id) ? offer : undefined;
     return { ...item, variant: { ...item.variant, promotion } };
@@ -94,7 +94,7 @@ function buy(
   const lined = lineUp(offered, priceMode, rules);
   const contents = { lines: lined.lines, priceMode, generalDiscount: discount, customer: null };
   const { cart } = changeCart(emptyCart(), { type: 'fill', contents }, rules);
-  return { cart, leftOut, refusals: [...lined.refusals.values()] };
+  return { cart, leftOut: problems, refusals: [...lined.refusals.values()] };
 }
 
 function wished(wishes: readonly Wish[], variants = catalogue): Pick<Quotation, 'VariantToQuotations'> {

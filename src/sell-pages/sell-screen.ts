@@ -5,7 +5,7 @@ import { Store } from '@ngxs/store';
 import { filter, first, map } from 'rxjs';
 import { SellType } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
-import { GrowingPause } from '../core/timing/growing-pause';
+import { RetryDelay } from '../core/timing/retry-delay';
 import { pageSettled } from '../core/timing/page-settled';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
@@ -24,7 +24,7 @@ import { SaleDialogs } from './sale-dialogs';
 import { SellService } from '../sale/sell-service';
 import { ShopSettings } from '../state/shop-settings';
 
-const [FIRST_PAUSE_MS, LONGEST_PAUSE_MS] = [2_000, 5 * 60_000];
+const [FIRST_PAUSE_MS, MAX_PAUSE_MS] = [2_000, 5 * 60_000];
 
 /** The logic that both sell pages share. Each sell page has its own instance. */
 @Injectable()
@@ -64,7 +64,7 @@ export class SellScreen {
    * that are stored on the device.
    */
   private areSettingsDue = false;
-  private readonly settingsPause = new GrowingPause(FIRST_PAUSE_MS, LONGEST_PAUSE_MS);
+  private readonly settingsPause = new RetryDelay(FIRST_PAUSE_MS, MAX_PAUSE_MS);
   private isWholesaleWanted = false;
 
   constructor() {
@@ -157,7 +157,8 @@ export class SellScreen {
     this.areSettingsDue = false;
     this.settingsPause.cancel();
     const isAnswered = await this.settings.refresh();
-    if (!isAnswered && !this.destroyRef.destroyed) this.settingsPause.before(() => void this.loadSettings());
+    if (!isAnswered && !this.destroyRef.destroyed)
+      this.settingsPause.schedule(() => void this.loadSettings());
   }
 
   /**

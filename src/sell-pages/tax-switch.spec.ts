@@ -49,7 +49,7 @@ it.each([
     expect(rules.priceConfiguration.sellTaxStatus).toBe(sellTaxStatus);
     expect(sellTaxStatus).toBe(withTax ? 'Exclusive' : 'Inclusive');
     await till.payInCash();
-    expect(await till.books()).toEqual({ sales: 2, Cash: 2 * coffee + 3 * mug });
+    expect(await till.closeRegister()).toEqual({ sales: 2, Cash: 2 * coffee + 3 * mug });
   },
   60_000,
 );

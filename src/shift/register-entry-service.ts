@@ -125,7 +125,7 @@ export class RegisterEntryService {
    */
   private async leaveSales(): Promise<void> {
     const { SalePaymentService } = await import('../payment/sale-payment-service');
-    await this.injector.get(SalePaymentService).leaveAll();
+    await this.injector.get(SalePaymentService).queueOpenSales();
   }
 
   private async beginShift(registerId: number, userId: number, amount: EnteredAmount): Promise<Register> {

@@ -15,7 +15,7 @@ import { SignedInUser } from '../core/session/signed-in-user';
 import { SecureStorageService } from '../core/storage/secure-storage-service';
 import { SecureKey } from '../core/storage/storage-keys';
 import { injectText } from '../core/text/inject-text';
-import { GrowingPause } from '../core/timing/growing-pause';
+import { RetryDelay } from '../core/timing/retry-delay';
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import { SignInRefusedError } from '../platform/clouds/user-pool';
 import { SignInAgain } from '../core/identity/sign-in-again';
@@ -25,7 +25,7 @@ import { MerchantService } from './merchant-service';
 
 /** After this time, the app opens its first page without waiting for the sign-in any longer. */
 const START_LIMIT_MS = 2_000;
-const [FIRST_PAUSE_MS, LONGEST_PAUSE_MS] = [30_000, 600_000];
+const [FIRST_PAUSE_MS, MAX_PAUSE_MS] = [30_000, 600_000];
 
 /** Signs in the last user again when the app starts. */
 @Service()
@@ -66,7 +66,7 @@ export class StoredSignInService {
    */
   private async signInBehindPage(email: string, session: number): Promise<void> {
     const isOver = () => this.identity.current.session !== session;
-    const pause = new GrowingPause(FIRST_PAUSE_MS, LONGEST_PAUSE_MS);
+    const pause = new RetryDelay(FIRST_PAUSE_MS, MAX_PAUSE_MS);
     let isRenewed = false;
     while (!isOver()) {
       try {
@@ -86,7 +86,7 @@ export class StoredSignInService {
         await this.openWithoutSignIn(session);
       }
       const networkReturns = this.connection.connectionChanged.pipe(skip(1), filter(Boolean));
-      await firstValueFrom(merge(networkReturns, pause.over()));
+      await firstValueFrom(merge(networkReturns, pause.wait()));
     }
   }
 

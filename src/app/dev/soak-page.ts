@@ -93,7 +93,7 @@ export class SoakPage implements Soak {
 
   asked(): string | undefined {
     const saleId = this.cart.saleId();
-    const isAsked = this.payments.matters().has(saleId);
+    const isAsked = this.payments.cashierTasks().has(saleId);
     return isAsked ? this.payments.open().get(saleId)?.record.answer?.number : undefined;
   }
 

@@ -38,7 +38,7 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
         if (answer?.message) void messages.error(answer.message);
         return answer && { isApproved: answer.isApproved };
       },
-      isOver: ({ state }) => state === 'refused',
+      isAbandoned: ({ state }) => state === 'refused',
       send: async ({ request }, stop, context) => {
         const { body, saleNumber: number = '', toNewerBackEnd } = request;
         const answer = invoices.receiveDebit(body, toNewerBackEnd, context);

@@ -123,7 +123,10 @@ describe.each([
 
     // The customer owes less than this by now, as if another device had received a payment in the meantime.
     await receive(debt);
-    expect(debits().matters().get(String(id))).toEqual({ type: 'giveBack', amount: Math.round(debt * 100) });
+    expect(debits().cashierTasks().get(String(id))).toEqual({
+      type: 'giveBack',
+      amount: Math.round(debt * 100),
+    });
     await debits().confirmGivenBack(String(id));
     expect(debits().open().size).toBe(0);
     expect(debitAmountOf(await findSale(id))).toBeCloseTo(debt - 12.5, 2);
@@ -155,7 +158,7 @@ describe.each([
 
     await give(due / 100 + 5);
     await give();
-    expect(returns().matters().get(String(id))).toEqual({ type: 'giveBack', amount: 500 });
+    expect(returns().cashierTasks().get(String(id))).toEqual({ type: 'giveBack', amount: 500 });
     await returns().confirmGivenBack(String(id));
     expect([returns().open().size, await countReturns()]).toEqual([0, 2]);
     const unprinted = await till.database.config.where('key').startsWith('paper/').count();
@@ -176,8 +179,8 @@ it('refunds several card payments one by one, none by more than its amount, and 
   // refund.
   till.answers.push(true, false);
   const purchases = [
-    { reference: 'debt', left: 300 },
-    { reference: 'sale', left: 99_999 },
+    { reference: 'debt', refundable: 300 },
+    { reference: 'sale', refundable: 99_999 },
   ];
   const due = await takeBack(id, { purchases });
   expect(returns().open().get(String(id))?.record.charges).toHaveLength(1);
@@ -217,7 +220,7 @@ it('keeps the page open during a refund, also while the cashier has to make the 
   };
   let due = 0;
   await settle(dialog.pay(async () => void (due = await takeBack(id, { terminal: 'surepay' }))));
-  expect([isPageFree, dialog.matter()]).toEqual([false, { type: 'refundByHand', amount: due }]);
+  expect([isPageFree, dialog.task()]).toEqual([false, { type: 'refundByHand', amount: due }]);
   await settle(dialog.confirmGivenBack());
   expect([isPageFree, till.charged]).toEqual([true, []]);
 });

@@ -67,11 +67,11 @@ export class UnfinishedInvoices {
 }
 
 function linesOf<Request, Answer>(
-  { matters, open }: Payments<Request, Answer>,
+  { cashierTasks, open }: Payments<Request, Answer>,
   text: string,
   numberOf: (request: Request) => string | undefined,
 ): string[] {
-  return [...matters().keys()].map((id) => {
+  return [...cashierTasks().keys()].map((id) => {
     const request = open().get(id)?.record.request;
     const number = request && numberOf(request);
     return number ? `${text}: ${number}` : text;

@@ -107,7 +107,7 @@ it.each([older, newer])('prints and stores an offline sale like an online one: $
   await upload(till);
   for (const sku of ['1001', '4001', '6401', '5001', '5101', '8001'])
     expect(await stockOnDevice(till, sku, seller), sku).toEqual(await stockAtBackEnd(sku, seller));
-  const { Cash: cash, ...others } = await till.books();
+  const { Cash: cash, ...others } = await till.closeRegister();
   expect([cash, others]).toEqual([2 * (total - 10), { sales: 2, owed: 20 }]);
 });
 
@@ -137,7 +137,7 @@ it('sells offline in the register’s new shift, even if another device has open
   TestBed.inject(InactiveTabService);
   const { user } = await TestBed.inject(SaleFactsService).get();
   setOnline(false);
-  await till.books();
+  await till.closeRegister();
   const { shiftId } = await firstValueFrom(
     TestBed.inject(RegisterService).openRegister(older.registerId, { userId: user.id, amount: 500 }),
   );
@@ -167,7 +167,7 @@ it('finishes a sale offline if its answer was lost, and keeps the printed number
   await till.device.callDevSwitch('lose-sale-answers', { next: 0 });
   setOnline(true);
   await upload(till);
-  expect(await till.books()).toEqual({ sales: 1, Cash: 34.5 });
+  expect(await till.closeRegister()).toEqual({ sales: 1, Cash: 34.5 });
   expect((await numbersInBooks())[0]).toBe(number);
 });
 

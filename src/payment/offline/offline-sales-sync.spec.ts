@@ -31,7 +31,7 @@ it.each([older, newer])(
     await pay(till);
     await till.device.callDevSwitch('refuse-uploads', { every: 1 });
     const warning = vi.spyOn(console, 'warn').mockReturnValue();
-    await TestBed.inject(SalePaymentService).leaveAll();
+    await TestBed.inject(SalePaymentService).queueOpenSales();
     const waiting = () => firstValueFrom(waitingSales(seller.registerId));
     await till.device.until(async () => expect(await waiting()).toHaveLength(1));
     const number = String(till.receipts.at(-1)?.invoiceNumber);
@@ -40,7 +40,7 @@ it.each([older, newer])(
     const refused = ['Refused by the back end, and kept for the next time:', [expect.any(String)]];
     await till.device.until(() => expect(warning.mock.calls).toEqual([refused]));
     warning.mockRestore();
-    expect(await till.books()).toEqual({ sales: 0 });
+    expect(await till.closeRegister()).toEqual({ sales: 0 });
     await till.device.callDevSwitch('refuse-uploads', { every: 0 });
     await upload(till);
     expect(await waiting()).toEqual([]);

@@ -3,7 +3,7 @@ import { roundAsShown } from '../../core/money/money-helpers';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
 import { splitInvoiceByTemplates, type TemplatePrintJob } from '../../receipts/kitchen-tickets';
-import { cartGoods } from './cart-goods';
+import { toStoredVariants } from './to-stored-variants';
 import { buildSaleInvoicePayload, buildSoldCart, saleTemplateOf } from './newer-sale';
 import { buildOlderSale } from './older-sale';
 import type { SaleFacts } from './sale-facts';
@@ -64,7 +64,7 @@ function olderReceiptFacts({ lines, rules }: CartSnapshot, facts: SaleFacts): Ol
   const taxes = [...new Map(known.map((tax) => [tax.id, tax])).values()];
   return {
     ...{ register, customer, settings, taxes, weightUnit, priceConfiguration },
-    goods: lines.flatMap((line) => cartGoods(line, register)),
+    goods: lines.flatMap((line) => toStoredVariants(line, register)),
     merchant: { name, companyName, vatNumber },
   };
 }

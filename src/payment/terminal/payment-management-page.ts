@@ -43,7 +43,7 @@ import { VelmoPayOnboardService } from '../onboarding/velmo-pay-onboard-service'
 import { VelmoPaySubscriptionStatusComponent } from '../onboarding/velmo-pay-subscription-status-component';
 import { NearPayService } from './near-pay-service';
 import { TerminalFailureService } from './terminal-failure-service';
-import { isTaken } from './terminal-failures';
+import { needsOtherTerminal } from './terminal-failures';
 
 const loadSnbBankModal = fetchAhead(() => import('../onboarding/snb-bank-modal-component'));
 
@@ -160,7 +160,7 @@ export class PaymentManagementPage {
         await this.binding.reconnect();
       } catch (error) {
         await this.failures.tell('reconnect', error, this.merchantDetail() ?? undefined);
-        if (isTaken(error)) await this.alertChooseDifferentTerminal();
+        if (needsOtherTerminal(error)) await this.alertChooseDifferentTerminal();
       }
     });
   }

@@ -28,7 +28,7 @@ import { dayFromNow, type QuotationContext, quotationPayload } from './quotation
 import { getPrice } from './quote-line';
 
 const DAYS_VALID = 3;
-const MOST_TERMS = 100;
+const MAX_TERMS = 100;
 const REGISTER_NUMBER_LENGTH = 10;
 
 /**
@@ -64,7 +64,7 @@ export class CreateQuotationComponent {
 
   protected readonly icons = { less: chevronUpOutline, more: chevronDownOutline };
   protected readonly isTablet = isTablet();
-  protected readonly mostTerms = MOST_TERMS;
+  protected readonly maxTerms = MAX_TERMS;
   protected readonly firstDay = dayFromNow(1);
   private readonly openedAt = new Date();
 
@@ -107,7 +107,7 @@ export class CreateQuotationComponent {
     }),
   );
 
-  protected readonly areTermsTooLong = computed(() => this.terms().length > MOST_TERMS);
+  protected readonly areTermsTooLong = computed(() => this.terms().length > MAX_TERMS);
   protected readonly expiryError = computed(() => {
     if (!this.wasRefused() || this.isExpiryRight()) return '';
     return this.text('The expiry date has to be after today');

@@ -11,7 +11,7 @@ import { isTablet } from '../../components/page/is-tablet';
 import type { Totals } from '../../components/goods/totals-rows';
 import { CommonService } from '../../core/common-service';
 import { subtotalOf, sumOfPromotions } from '../document/quoted-amounts';
-import { QuotationPapers } from '../document/quotation-papers';
+import { QuotationDocuments } from '../document/quotation-documents';
 import type { Quotation } from '../quotation';
 import { quotationNumber } from '../quotation-number';
 import { QuotedGoodsComponent } from '../quoted-goods-component';
@@ -34,7 +34,7 @@ import { quotedRows } from './quoted-rows';
 })
 export class QuoteDetailsComponent {
   readonly overlay = inject<OverlayRef<'convert'>>(OverlayRef);
-  protected readonly papers = inject(QuotationPapers);
+  protected readonly documents = inject(QuotationDocuments);
 
   protected readonly icons = { open: chevronDownOutline };
   protected readonly isTablet = isTablet();

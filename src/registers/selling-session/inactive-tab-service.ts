@@ -6,7 +6,7 @@ import { filter, interval, merge, skip } from 'rxjs';
 import { RegisterStatus } from '../../core/app-enums';
 import { currentUrl } from '../../core/current-url';
 import { pageSettled } from '../../core/timing/page-settled';
-import { GrowingPause } from '../../core/timing/growing-pause';
+import { RetryDelay } from '../../core/timing/retry-delay';
 import { answerOf } from '../../core/http/answer-of';
 import { inBackground } from '../../core/http/back-end-request';
 import { LoaderService } from '../../core/messages/loader-service';
@@ -56,7 +56,7 @@ type Answer = 'yes' | 'no' | 'no answer' | RegisterRefusedError;
 const TOKEN_LENGTH = 12;
 const ASK_INTERVAL_MS = 5 * 60_000;
 /** The first and the longest pause before the next question when the back end gives no answer. */
-const [FIRST_PAUSE_MS, LONGEST_PAUSE_MS] = [5_000, 60_000];
+const [FIRST_PAUSE_MS, MAX_PAUSE_MS] = [5_000, 60_000];
 /**
  * After another device has announced that it sells on the register, the sell page is locked after this time, unless the
  * back end says that this device still has the register.
@@ -100,7 +100,7 @@ export class InactiveTabService {
   /** The latest question to the back end. Answers to earlier questions are ignored. */
   private latestQuestion: Question | undefined;
   private taking: Promise<unknown> = Promise.resolve();
-  private readonly pause = new GrowingPause(FIRST_PAUSE_MS, LONGEST_PAUSE_MS);
+  private readonly pause = new RetryDelay(FIRST_PAUSE_MS, MAX_PAUSE_MS);
   private announcementTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
@@ -238,7 +238,7 @@ export class InactiveTabService {
     } else if (answer === 'no answer') {
       this.learn(question.force ? 'taken without an answer' : answer);
       // Without a network, no timer is needed: the service asks again when the network returns.
-      if (!this.isOffline) this.pause.before(() => this.checkInactiveStatus());
+      if (!this.isOffline) this.pause.schedule(() => this.checkInactiveStatus());
     } else {
       this.learn(answer);
     }
@@ -293,7 +293,7 @@ export class InactiveTabService {
       !(await this.navigation.navigateRoot('/select-location-register', { replaceUrl: true }))
     ) {
       // The cashier has opened another page at the same moment, which cancelled this navigation. Try again later.
-      this.pause.before(() => this.checkInactiveStatus());
+      this.pause.schedule(() => this.checkInactiveStatus());
       return;
     }
     this.leaveRegister();

@@ -4,7 +4,7 @@ import { Store } from '@ngxs/store';
 import { filter, fromEvent, lastValueFrom, map, type Observable, skip, startWith, tap } from 'rxjs';
 import { isTablet } from '../../components/page/is-tablet';
 import { CommonService } from '../../core/common-service';
-import { GrowingPause } from '../../core/timing/growing-pause';
+import { RetryDelay } from '../../core/timing/retry-delay';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { CategoryCacheService } from '../../offline/catalogue/category-cache-service';
@@ -88,7 +88,7 @@ export class CategoryBrowser {
   private readonly firstPlace = signal(0);
   readonly page = computed(() => pageOf(this.firstPlace(), this.pages()));
 
-  private readonly retry = new GrowingPause(FIRST_RETRY_MS, LAST_RETRY_MS);
+  private readonly retry = new RetryDelay(FIRST_RETRY_MS, LAST_RETRY_MS);
   private latestLoad = 0;
   /** Whether the back end hasn't sent today's layout yet. Products are then loaded from the device without waiting. */
   private isLate = false;
@@ -136,7 +136,7 @@ export class CategoryBrowser {
     const last = await lastValueFrom(answers, { defaultValue: undefined });
     if (load !== this.latestLoad || last?.isServed) return;
     if (this.status() === 'loading') this.status.set('failed');
-    if (this.connection.isOnline) this.retry.before(() => this.loadAgain());
+    if (this.connection.isOnline) this.retry.schedule(() => this.loadAgain());
   }
 
   /** Also loads the products again, because they may only have come from the device so far. */

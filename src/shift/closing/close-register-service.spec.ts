@@ -92,7 +92,7 @@ it('sends an unfinished payment for an earlier sale before it closes the registe
 it('tells the cashier if a payment for an earlier sale is refused because the register is closed', async () => {
   const errorList = vi.spyOn(MessageService.prototype, 'errorList').mockResolvedValue(vi.fn());
   const debts = await receiveDebit();
-  await till.books();
+  await till.closeRegister();
   await debts.sendNow();
   expect(errorList.mock.lastCall?.[0]).toEqual([
     expect.stringMatching(/^The payment for invoice/),

@@ -69,7 +69,7 @@ export class CloseRegisterService {
     const letOthersGoOn = this.payment.begin();
     try {
       const run = await this.runs.begin();
-      await Promise.all([this.sales.leaveAll(), this.sendMoneyOfEarlierSales()]);
+      await Promise.all([this.sales.queueOpenSales(), this.sendMoneyOfEarlierSales()]);
       const report = await this.endShift(register, request);
       // Store the report before anything else can fail, because the app doesn't load it a second time.
       const note = report && (await this.printer.note(report, run.database));

@@ -60,7 +60,7 @@ it.each<{ at: typeof phone; method: Method; known?: readonly number[]; most: num
   { at: paymentDevice, method: 'cash', most: Infinity },
   { at: iPhone, method: 'phone', most: 0 },
 ])('limits refunds by $method to what this terminal took: $at $known', ({ at, method, known, most }) => {
-  const purchases = (known ?? []).map((left) => ({ reference: String(left), left }));
+  const purchases = (known ?? []).map((refundable) => ({ reference: String(refundable), refundable }));
   for (const sold of Object.values(sales))
     expect(mostRefundable(methods[method], sold, purchases, at)).toBe(most);
 });

@@ -40,7 +40,7 @@ export function mostRefundable(
  * there is no limit, because the phone's terminal then finds the payments itself.
  */
 function knownTo(purchases: readonly CardPurchase[]): number {
-  return purchases.length > 0 ? sumOf(purchases.map(({ left }) => left)) / 100 : Infinity;
+  return purchases.length > 0 ? sumOf(purchases.map(({ refundable }) => refundable)) / 100 : Infinity;
 }
 
 interface Payment {

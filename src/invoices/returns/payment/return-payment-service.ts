@@ -48,7 +48,7 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
     super({
       kind: 'return',
       // A refused return isn't over: what the terminal has already refunded counts towards the next attempt.
-      isOver: () => false,
+      isAbandoned: () => false,
       nextCharge: ({ request, charges }, missing) =>
         nextRefund(request.refundedSale.purchases ?? [], charges, missing),
       charge: async ({ request }, part) => {

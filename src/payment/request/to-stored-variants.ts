@@ -10,7 +10,7 @@ import { soldCodes } from './sold-tracks';
  * Returns the product of a cart line in the form in which the device looks up its stored products. So the device can
  * complete a sale even if it hasn't stored this product yet.
  */
-export function cartGoods(line: CartLine, { stockLocationId }: SellingPoint): SoldVariant[] {
+export function toStoredVariants(line: CartLine, { stockLocationId }: SellingPoint): SoldVariant[] {
   const { variant, extras } = line;
   const { Product } = variant;
   if (!Product) return [];

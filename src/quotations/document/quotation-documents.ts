@@ -16,7 +16,7 @@ const loadDocument = fetchAhead(() => import('./quotation-document'));
 
 /** Prints and shares quotations. Those in the list are already loaded, so this works without a network. */
 @Service()
-export class QuotationPapers {
+export class QuotationDocuments {
   private readonly quotations = inject(QuotationService);
   private readonly printing = inject(PrintService);
   private readonly sharing = inject(InvoiceShareService);
@@ -35,7 +35,7 @@ export class QuotationPapers {
   }
 
   print(quotation: Quotation): Promise<void> {
-    return this.prepare(`print ${quotation.id}`, () => this.onPaper(quotation));
+    return this.prepare(`print ${quotation.id}`, () => this.printDocument(quotation));
   }
 
   share(quotation: Quotation): Promise<void> {
@@ -47,7 +47,7 @@ export class QuotationPapers {
   /** Prints a quotation that was just created, while its customer is waiting. */
   async printSaved(id: number): Promise<void> {
     try {
-      await this.onPaper(await answerOf(this.quotations.getQuote(id)));
+      await this.printDocument(await answerOf(this.quotations.getQuote(id)));
     } catch (error) {
       console.error(`Quotation ${id} can’t be printed.`, error);
       const text = 'The quotation is saved but was not printed. Print it from the list of quotations.';
@@ -64,7 +64,7 @@ export class QuotationPapers {
     }
   }
 
-  private async onPaper(quotation: Quotation): Promise<void> {
+  private async printDocument(quotation: Quotation): Promise<void> {
     await this.printing.print(await this.documentOf(quotation), PrintLayoutType.A4);
   }
 

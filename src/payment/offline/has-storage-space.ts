@@ -1,6 +1,6 @@
 import type { LocalDatabase } from '../../offline/database/local-database';
 
-/** The size of the data with which `hasRoom` tests the storage. A sale usually needs much less. */
+/** The size of the data with which `hasStorageSpace` tests the storage. A sale usually needs much less. */
 const ROWS = 4;
 const ROW_BYTES = 60_000;
 
@@ -8,7 +8,7 @@ const ROW_BYTES = 60_000;
  * Whether the device has room for another sale. This function writes and deletes test data, because browsers don't
  * report the free space reliably.
  */
-export async function hasRoom(database: LocalDatabase): Promise<boolean> {
+export async function hasStorageSpace(database: LocalDatabase): Promise<boolean> {
   const { config } = database;
   const keys = Array.from({ length: ROWS }, (_, row) => `room/${row}`);
   try {

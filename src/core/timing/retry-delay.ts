@@ -1,5 +1,5 @@
 /** Waits before a retry. The pause gets longer with each failure in a row, and a new pause replaces the one before. */
-export class GrowingPause {
+export class RetryDelay {
   private timer: ReturnType<typeof setTimeout> | undefined;
   private pauseMs = 0;
   private endedAt = -Infinity;
@@ -15,7 +15,7 @@ export class GrowingPause {
   }
 
   /** Calls `next` after the pause. If another call is still waiting for its pause, that call is cancelled. */
-  before(next: () => void): void {
+  schedule(next: () => void): void {
     this.cancel();
     // If more time than the longest pause has passed since the last retry, this failure is a new problem. The pauses
     // then start short again.
@@ -29,8 +29,8 @@ export class GrowingPause {
   }
 
   /** Resolves at the end of the pause, or never if another pause starts before that. */
-  over(): Promise<void> {
-    return new Promise((resolve) => this.before(resolve));
+  wait(): Promise<void> {
+    return new Promise((resolve) => this.schedule(resolve));
   }
 
   cancel(): void {
