@@ -141,7 +141,7 @@ export class SoakedTill {
       return false;
     }
     if (await selling) return true;
-    if (Math.random() < 0.2) await this.page.evaluate(() => window.soak?.goOn());
+    if (Math.random() < 0.2) await this.page.evaluate(() => window.soak?.stopWaiting());
     return false;
   }
 
@@ -150,7 +150,7 @@ export class SoakedTill {
    * charged. If the back end doesn't answer, the question stays open.
    */
   private async answerForTerminal(): Promise<void> {
-    const number = await this.page.evaluate(() => window.soak?.asked());
+    const number = await this.page.evaluate(() => window.soak?.unansweredSale());
     if (number === undefined) return;
     // Wait a moment, because the terminal may be about to charge the card.
     await pause(500);

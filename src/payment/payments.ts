@@ -6,7 +6,7 @@ import { filter, Subject } from 'rxjs';
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import { inBackground } from '../core/http/back-end-request';
 import { SessionEvents } from '../core/session/session-events';
-import { pageSettled } from '../core/timing/page-settled';
+import { navigationEnded } from '../core/timing/navigation-ended';
 import { MerchantRuns } from '../offline/merchant-run';
 import {
   type OpenPayment,
@@ -201,7 +201,7 @@ export class Payments<Request, Answer> {
   }
 
   protected async findOpen(): Promise<void> {
-    await pageSettled(this.router);
+    await navigationEnded(this.router);
     await this.driver.recover();
   }
 }

@@ -82,7 +82,7 @@ export class TestTill {
     const { email, registerId, stockLocationId, isPosReborn } = seller;
     const http = TestBed.inject(HttpClient);
     const user = await firstValueFrom(http.get<MerchantRecord>('/api/merchants', { params: { email } }));
-    await TestBed.inject(SignedInUser).keep(user);
+    await TestBed.inject(SignedInUser).store(user);
     localStorage.setItem(LocalKey.registerId, String(registerId));
     localStorage.setItem(LocalKey.locationId, String(stockLocationId));
     localStorage.setItem(LocalKey.posReborn, String(isPosReborn));

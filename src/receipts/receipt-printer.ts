@@ -2,7 +2,7 @@ import { inject, Injector, Service } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
 import { type Subscription, takeUntil } from 'rxjs';
-import { fetchAhead, fetchInTurn } from '../core/timing/fetch-ahead';
+import { fetchAhead, queueFetch } from '../core/timing/fetch-ahead';
 import { MessageService } from '../core/messages/message-service';
 import { SessionEvents } from '../core/session/session-events';
 import { injectText } from '../core/text/inject-text';
@@ -78,7 +78,7 @@ export class ReceiptPrinter {
     return this.store
       .select(SharedState.getTemplateSettings)
       .pipe(takeUntil(this.signedOut))
-      .subscribe(() => void fetchInTurn(async () => (await this.documents()).prepare()));
+      .subscribe(() => void queueFetch(async () => (await this.documents()).prepare()));
   }
 
   private printFromNote(database: LocalDatabase, note: PrintNote): Promise<void> {

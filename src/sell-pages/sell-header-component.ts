@@ -75,7 +75,7 @@ export class SellHeaderComponent {
     // could take the change in this message for the next customer's.
     for (const isNextBegun of [inject(StartedAdds).hasGoods, this.search.text]) {
       effect(() => {
-        if (isNextBegun()) void messages.dismissNews();
+        if (isNextBegun()) void messages.dismissSuccessMessages();
       });
     }
     const hint = effect(() => {

@@ -6,7 +6,7 @@ import { filter, first, map } from 'rxjs';
 import { SellType } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
 import { RetryDelay } from '../core/timing/retry-delay';
-import { pageSettled } from '../core/timing/page-settled';
+import { navigationEnded } from '../core/timing/navigation-ended';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 import { injectText } from '../core/text/inject-text';
@@ -139,7 +139,7 @@ export class SellScreen {
    * quotation again, into the next customer's cart.
    */
   private async takeQuotation(id: number): Promise<void> {
-    await pageSettled(this.router);
+    await navigationEnded(this.router);
     const address = this.router.parseUrl(this.router.url);
     delete address.queryParams.quotationId;
     await this.router.navigateByUrl(address, { replaceUrl: true });

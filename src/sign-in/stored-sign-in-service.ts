@@ -7,7 +7,7 @@ import { MessageService } from '../core/messages/message-service';
 import {
   IdentityTokenService,
   type LoginCredentials,
-  SignInOverError,
+  SignInCancelledError,
 } from '../core/identity/identity-token-service';
 import { parseJson } from '../core/storage/parse-json';
 import { PaymentUnderWay } from '../core/session/payment-under-way';
@@ -54,17 +54,17 @@ export class StoredSignInService {
       await this.leaveForLogin();
       return;
     }
-    const { session } = await this.identity.whenFound();
+    const { session } = await this.identity.whenTokenRestored();
     if (!this.connection.isOnline) await this.openWithoutSignIn(session);
     else setTimeout(() => void this.openWithoutSignIn(session), START_LIMIT_MS);
-    void this.signInBehindPage(credentials.email, session);
+    void this.signInInBackground(credentials.email, session);
   }
 
   /**
    * Tries to sign in until it is clear whether the user pool and the back end accept the user. Tries again when the
    * network returns and, apart from that, after longer and longer pauses.
    */
-  private async signInBehindPage(email: string, session: number): Promise<void> {
+  private async signInInBackground(email: string, session: number): Promise<void> {
     const isOver = () => this.identity.current.session !== session;
     const pause = new RetryDelay(FIRST_PAUSE_MS, MAX_PAUSE_MS);
     let isRenewed = false;
@@ -77,7 +77,7 @@ export class StoredSignInService {
           return;
         }
       } catch (error) {
-        if (isOver() || error instanceof SignInOverError) return;
+        if (isOver() || error instanceof SignInCancelledError) return;
         if (error instanceof SignInRefusedError) {
           await this.onRefused(error);
           return;
@@ -99,14 +99,14 @@ export class StoredSignInService {
       await this.payment.whenOver();
       void this.messages.error(this.text(ErrorMessages.disabledUser));
       await this.auth.logout();
-    } else if (!this.firstPage.isTillOpen) {
+    } else if (!this.firstPage.isUserPageOpen) {
       await this.signInAgain.open();
     }
   }
 
   /** Opens the app with the data of the last sign-in, so that a shop can sell while a service is down. */
   private async openWithoutSignIn(session: number): Promise<void> {
-    const isStored = (await this.user.find()) !== null;
+    const isStored = (await this.user.load()) !== null;
     if (this.router.url !== '/' || this.identity.current.session !== session) return;
     if (isStored) await this.firstPage.open();
     else await this.leaveForLogin();

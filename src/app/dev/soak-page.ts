@@ -87,11 +87,11 @@ export class SoakPage implements Soak {
       await this.pay(sale, { id: 1, name: 'Cash', type: PaymentMethodType.CASH });
   }
 
-  async goOn(): Promise<void> {
+  async stopWaiting(): Promise<void> {
     if (this.cart.isLocked()) await this.payments.stopWaitingForAnswer(this.cart.saleId());
   }
 
-  asked(): string | undefined {
+  unansweredSale(): string | undefined {
     const saleId = this.cart.saleId();
     const isAsked = this.payments.cashierTasks().has(saleId);
     return isAsked ? this.payments.open().get(saleId)?.record.answer?.number : undefined;

@@ -30,12 +30,12 @@ export class BackEndReach {
   }
 
   /** Call this when a request was answered, whatever the answer. */
-  confirm(): void {
+  reportAnswer(): void {
     this.answered.next();
   }
 
   /** Call this when a request got no answer. If the device has a network, a small request then tests the back end. */
-  doubt(): void {
+  reportNoAnswer(): void {
     if (!this.isProbing && navigator.onLine) void this.probe();
   }
 

@@ -69,7 +69,7 @@ export class FeatureFlagService {
   }
 
   private async currentUser(): Promise<FlagUser> {
-    const record = await this.user.find();
+    const record = await this.user.load();
     if (!record) return { key: 'anon-user-key', anonymous: true };
     return {
       key: record.email,

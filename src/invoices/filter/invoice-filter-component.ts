@@ -14,7 +14,7 @@ import { StateComponent } from '../../components/state-component';
 import { InvoiceHttpService } from '../invoice-http-service';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
-import { logged } from '../../core/logged';
+import { withErrorLog } from '../../core/with-error-log';
 import type { Customer } from '../../offline/customers/customer';
 import { SearchCustomersComponent } from '../../customers/search-customers-component';
 import { chipsOf, emptied, type InvoiceFilter, withTick } from './invoice-filter';
@@ -59,7 +59,7 @@ export class InvoiceFilterComponent {
   readonly applied = input.required<InvoiceFilter>();
 
   /** Loads the merchant's payment methods, unless the current filter already contains them. */
-  protected readonly methods = logged(
+  protected readonly methods = withErrorLog(
     resource({
       params: () => (this.applied().payments.length === 0 ? {} : undefined),
       loader: async () => {

@@ -4,7 +4,7 @@ import { ApiService } from '../../core/back-end/api-service';
 import { InvoiceHttpService } from '../invoice-http-service';
 import { CommonService } from '../../core/common-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
-import { UnderWay } from '../../core/timing/under-way';
+import { RunningActions } from '../../core/timing/running-actions';
 import { answerOf } from '../../core/http/answer-of';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { PrintQueue } from '../../printing/outputs/print-queue';
@@ -37,7 +37,7 @@ export class InvoicePapers {
   private readonly injector = inject(Injector);
 
   private readonly queue = inject(PrintQueue);
-  private readonly underWay = new UnderWay();
+  private readonly underWay = new RunningActions();
 
   isPrinting({ id }: ListedInvoice): boolean {
     return this.underWay.has(`print ${id}`);

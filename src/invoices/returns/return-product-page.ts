@@ -34,7 +34,7 @@ import { OfflineModeComponent } from '../../components/offline-mode/offline-mode
 import { foldText } from '../../offline/database/fold-text';
 import { RegisterService } from '../../registers/register-service';
 import { SOFTPOS_METHOD_NAME } from '../../core/app-constants';
-import { logged } from '../../core/logged';
+import { withErrorLog } from '../../core/with-error-log';
 import { returnableGoods, type ReturnableGoods } from './lines/build-return-lines';
 import type { ReturnLine, ReturnPromotionGroup } from './lines/return-line';
 import { openReturnPayment } from './payment/open-return-payment';
@@ -113,7 +113,7 @@ export class ReturnProductPage {
     this.storage.getItem(LocalKey.returnProduct),
   )?.invoiceId;
 
-  protected readonly sold = logged(
+  protected readonly sold = withErrorLog(
     resource({
       params: () => (this.mayReturn ? this.invoiceId : undefined),
       loader: ({ params: id }) => this.sales.find(id),
@@ -134,7 +134,7 @@ export class ReturnProductPage {
   });
 
   /** The register that made the sale, and the register of this device, which pays the refund. */
-  private readonly registersOfReturn = logged(
+  private readonly registersOfReturn = withErrorLog(
     resource({
       params: () => this.sellInvoice()?.registerId,
       loader: async ({ params: sellRegisterId }) => {

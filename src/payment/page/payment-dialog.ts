@@ -70,7 +70,7 @@ export class PaymentDialog<Request, Answer> {
     private readonly isPayable: () => boolean = () => true,
   ) {
     // Close the message about the last sale, because the cashier could take its change for the change of this sale.
-    void this.messages.dismissNews();
+    void this.messages.dismissSuccessMessages();
     this.overlay.askBeforeLeaving(() => this.mayLeave());
     const underWay = inject(PaymentUnderWay);
     // Use one signal for both. Otherwise there could be a gap between the tap and the payment in which the page could

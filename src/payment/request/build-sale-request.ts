@@ -1,5 +1,5 @@
 import { PaymentMethodType, PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
-import { roundAsShown } from '../../core/money/money-helpers';
+import { roundAsPrinted } from '../../core/money/money-helpers';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
 import { splitInvoiceByTemplates, type TemplatePrintJob } from '../../receipts/kitchen-tickets';
@@ -40,7 +40,7 @@ export function buildSaleRequest(
 
   const sold = buildSoldCart(sale, register);
   const isWhole = sold.lineItems.length === sale.lines.length;
-  if (!isWhole || roundAsShown(sold.amountSummary.total) !== total) throw new DifferentTotalError();
+  if (!isWhole || roundAsPrinted(sold.amountSummary.total) !== total) throw new DifferentTotalError();
   const { payload: body, options, timezone } = buildSaleInvoicePayload(sold, facts);
   return { family: 'newer', ...common, body, receipt: { options, timezone } };
 }

@@ -36,7 +36,7 @@ import { StorageService } from '../../core/storage/storage-service';
 import { type ConnectedTerminal, connectedTerminal } from '../../core/terminal/connected-terminal';
 import { TerminalBinding } from '../../core/terminal/terminal-binding';
 import { injectText } from '../../core/text/inject-text';
-import { logged } from '../../core/logged';
+import { withErrorLog } from '../../core/with-error-log';
 import { Device } from '../../platform/device/device';
 import { isRequested } from '../onboarding/onboarding-deals';
 import { VelmoPayOnboardService } from '../onboarding/velmo-pay-onboard-service';
@@ -110,7 +110,7 @@ export class PaymentManagementPage {
   /** The action in progress: "status", "reconcile", or the ID of the terminal that is being connected. */
   protected readonly busyWith = signal<string | undefined>(undefined);
 
-  protected readonly freeTerminals = logged(
+  protected readonly freeTerminals = withErrorLog(
     resource({
       params: () => (this.hasNfc() && !this.terminal() ? true : undefined),
       loader: async () => (await answerOf(this.api.getTerminals())).terminals,
@@ -121,7 +121,7 @@ export class PaymentManagementPage {
   private readonly isOnboardingOn = toSignal(
     inject(FeatureFlagService).isEnabled(FeatureFlagKey.VelmopayOnboard).pipe(filter(Boolean)),
   );
-  protected readonly deals = logged(
+  protected readonly deals = withErrorLog(
     resource({
       params: () => {
         const merchant = this.merchantDetail();
@@ -197,7 +197,7 @@ export class PaymentManagementPage {
   }
 
   private async open(): Promise<void> {
-    const merchant = await this.user.find();
+    const merchant = await this.user.load();
     this.merchantDetail.set(merchant);
     if (!merchant?.nearpayMerchantId) return;
     if (this.device.platform !== 'android') {

@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { PrintLayoutType } from '../../core/app-constants';
 import { MessageService } from '../../core/messages/message-service';
 import { fetchAhead } from '../../core/timing/fetch-ahead';
-import { UnderWay } from '../../core/timing/under-way';
+import { RunningActions } from '../../core/timing/running-actions';
 import { answerOf } from '../../core/http/answer-of';
 import { injectText } from '../../core/text/inject-text';
 import { environment } from '../../environments/environment';
@@ -24,7 +24,7 @@ export class QuotationDocuments {
   private readonly messages = inject(MessageService);
   private readonly text = injectText();
 
-  private readonly underWay = new UnderWay();
+  private readonly underWay = new RunningActions();
 
   isPrinting({ id }: Quotation): boolean {
     return this.underWay.has(`print ${id}`);

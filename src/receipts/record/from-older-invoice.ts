@@ -7,7 +7,7 @@ import {
   TrackType,
 } from '../../core/app-constants';
 import type { MerchantRecord } from '../../core/session/merchant-record';
-import { addUpTotals } from '../../core/money/add-up-totals';
+import { roundTotals } from '../../core/money/round-totals';
 import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath } from '../../core/money/precision-math';
 import { parseJson } from '../../core/storage/parse-json';
@@ -208,7 +208,7 @@ function summaryOf(invoice: LegacyPosInvoice): ReceiptSummary {
     invoice.type === InvoiceType.POS_SALE &&
     payable.discountType === DiscountType.FIXED &&
     payable.taxation === TaxationType.INCLUSIVE;
-  const rows = addUpTotals({
+  const rows = roundTotals({
     subtotal:
       (isCurrent && invoice.subtotalExclusive) ||
       (hasGeneralDiscount(payable) ? add(withoutTax, sumOf('discount')) : withoutTax),

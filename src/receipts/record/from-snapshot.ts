@@ -3,7 +3,7 @@ import type {
   InvoiceSnapshotLine,
 } from '../../calc/pos-core/snapshot/invoice-snapshot-types';
 import { PrintLayoutType, TaxationType } from '../../core/app-constants';
-import { addUpTotals } from '../../core/money/add-up-totals';
+import { roundTotals } from '../../core/money/round-totals';
 import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath, sumOf } from '../../core/money/precision-math';
 import type { TemplateSettings } from '../../core/settings/print-template';
@@ -24,7 +24,7 @@ export function receiptOfSnapshot(snapshot: InvoiceSnapshot, shelfPrices?: Taxat
   const settings = snapshot.templateSetting as TemplateSettings;
   const language = receiptLanguage(settings);
   const { Invoice, Product, Promotion: promotions } = summary.discounts;
-  const rows = addUpTotals({
+  const rows = roundTotals({
     subtotal: summary.subtotal,
     promotions,
     discount: PrecisionMath.add(Invoice, Product),

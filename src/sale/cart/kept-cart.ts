@@ -115,7 +115,7 @@ export class KeptCart {
    * cart.
    */
   async recover(): Promise<CartTexts | undefined> {
-    const user = await this.user.find();
+    const user = await this.user.load();
     try {
       const written = await answerOf(this.readDatabase(), DATABASE_LIMIT_MS);
       if (!written || written.stamp.changedAt <= (this.stamp?.changedAt ?? 0)) return undefined;

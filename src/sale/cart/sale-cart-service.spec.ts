@@ -143,7 +143,7 @@ it('restores the latest cart after a crash, even if the clock was set back', asy
 
 it('keeps the cart while its register is closed for a while, and empties it for another user or register', async () => {
   const signIn = (id: number) =>
-    TestBed.inject(SignedInUser).keep({ id, email: `${id}@example.com` } as MerchantRecord);
+    TestBed.inject(SignedInUser).store({ id, email: `${id}@example.com` } as MerchantRecord);
   let cart = start();
   await signIn(3);
   localStorage.setItem(LocalKey.registerId, '6');
@@ -213,7 +213,7 @@ it('starts each shift with an empty cart, and tells the cashier if the sell page
 it('shows no message about the last user’s cart if another user signs in before the cart is restored', async () => {
   const tell = vi.spyOn(CartMessageService.prototype, 'tellUnreadable').mockResolvedValue();
   const signIn = (id: number) =>
-    TestBed.inject(SignedInUser).keep({ id, email: `${id}@example.com` } as MerchantRecord);
+    TestBed.inject(SignedInUser).store({ id, email: `${id}@example.com` } as MerchantRecord);
   let cart = start();
   await signIn(3);
   await cart.add(tea);

@@ -10,7 +10,7 @@ import { isTablet } from '../../components/page/is-tablet';
 import { PermissionKey, PosSettingKey, SellType } from '../../core/app-constants';
 import { LayoutType } from '../../core/app-enums';
 import { CommonService } from '../../core/common-service';
-import { isSwitchedOn } from '../../core/settings/is-switched-on';
+import { isSettingOn } from '../../core/settings/is-setting-on';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { injectText } from '../../core/text/inject-text';
@@ -112,12 +112,12 @@ export class PopoverComponent {
   protected readonly mayDelete = injectMayDelete();
   private readonly storage = inject(StorageService);
   private readonly posSettings = inject(Store).selectSnapshot(SharedState.getPosSettings);
-  protected readonly hasSalesmen = isSwitchedOn(this.posSettings, PosSettingKey.SalesmanInvoice);
+  protected readonly hasSalesmen = isSettingOn(this.posSettings, PosSettingKey.SalesmanInvoice);
   /**
    * On a tablet, the sell page with tiles has a button for quotations beside the cart, so the menu doesn't need one.
    */
   protected readonly hasQuotations =
-    isSwitchedOn(this.posSettings, PosSettingKey.Quotation) &&
+    isSettingOn(this.posSettings, PosSettingKey.Quotation) &&
     !(isTablet() && this.storage.getItem(LocalKey.layoutType) === LayoutType.CUSTOMIZED);
   protected readonly salesman = this.cart.salesman();
 

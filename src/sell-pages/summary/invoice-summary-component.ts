@@ -7,7 +7,7 @@ import { Store } from '@ngxs/store';
 import { chevronDownOutline } from 'ionicons/icons';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { PosSettingKey } from '../../core/app-constants';
-import { isSwitchedOn } from '../../core/settings/is-switched-on';
+import { isSettingOn } from '../../core/settings/is-setting-on';
 import { OnboardBannerComponent } from '../../payment/onboarding/onboard-banner-component';
 import { QuoteCartService } from '../../quotations/create/quote-cart-service';
 import { SharedState } from '../../state/shared-state';
@@ -83,9 +83,7 @@ export class InvoiceSummaryComponent {
   protected readonly started = inject(StartedAdds);
   protected readonly quoting = inject(QuoteCartService);
   private readonly posSettings = inject(Store).selectSignal(SharedState.getPosSettings);
-  protected readonly hasQuotations = computed(() =>
-    isSwitchedOn(this.posSettings(), PosSettingKey.Quotation),
-  );
+  protected readonly hasQuotations = computed(() => isSettingOn(this.posSettings(), PosSettingKey.Quotation));
   protected readonly icons = { open: chevronDownOutline };
 
   readonly lineChosen = output<CartLine>();

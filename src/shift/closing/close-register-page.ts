@@ -23,7 +23,7 @@ import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { connectedTerminal } from '../../core/terminal/connected-terminal';
 import { userOf } from '../../core/session/user-resolver';
-import { logged } from '../../core/logged';
+import { withErrorLog } from '../../core/with-error-log';
 import { MerchantLeftError } from '../../offline/merchant-run';
 import { OfflineUploadService } from '../../offline/sales/offline-upload-service';
 import { type WaitingSale, waitingSales } from '../../offline/sales/waiting-sales';
@@ -87,7 +87,7 @@ export class CloseRegisterPage {
   };
 
   private readonly registerId = Number(this.storage.getItem(LocalKey.registerId));
-  readonly register = logged(
+  readonly register = withErrorLog(
     resource({ loader: () => answerOf(this.registers.getRegister(this.registerId)) }),
   );
   /** The name from the device's storage, which the page can show before the register is loaded. */

@@ -3,7 +3,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { InactiveTabService } from '../../registers/selling-session/inactive-tab-service';
 import { RegisterStatus } from '../../core/app-enums';
 import { CommonService } from '../../core/common-service';
-import { answerOf, SIDE_ANSWER_LIMIT_MS } from '../../core/http/answer-of';
+import { answerOf, OPTIONAL_ANSWER_LIMIT_MS } from '../../core/http/answer-of';
 import { AlertService } from '../../core/messages/alert-service';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { injectText } from '../../core/text/inject-text';
@@ -100,7 +100,7 @@ export class CloseRegisterService {
     const letOthersGoOn = this.payment.begin();
     try {
       const reports = this.reports.getRegisterReports(stockLocationId);
-      const registers = registerSums(await answerOf(reports, SIDE_ANSWER_LIMIT_MS));
+      const registers = registerSums(await answerOf(reports, OPTIONAL_ANSWER_LIMIT_MS));
       const sums = registers.find((register) => register.id === id)?.sums;
       const toCount = closingLogs.map(({ paymentMethodId }) => paymentMethodId);
       return sums?.some((method) => method.sum > 0 && toCount.includes(method.id)) ?? true;

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
-import { cutQueries } from './monitoring';
-import { withoutQueries } from './without-queries';
+import { removeQueryStrings } from './monitoring';
+import { withoutQueryStrings } from './without-query-strings';
 
 it.each([
   ['https://files.example/book.gz?X-Amz-Signature=abc&b=1', 'https://files.example/book.gz'],
@@ -15,7 +15,7 @@ it.each([
   ['https://till.example/#token=abc', 'https://till.example/'],
   ['Is it closed? Ask 1/2 of them.', 'Is it closed? Ask 1/2 of them.'],
 ])('removes the query strings from %s', (text, safe) => {
-  expect(withoutQueries(text)).toBe(safe);
+  expect(withoutQueryStrings(text)).toBe(safe);
 });
 
 it('removes the query strings from a monitoring event, however deep they are', () => {
@@ -29,5 +29,5 @@ it('removes the query strings from a monitoring event, however deep they are', (
     view: { url: 'https://till.example/a' },
     error: { causes: [{ message: 'GET /api/x failed' }], resource: { status: 500 } },
   };
-  expect([cutQueries(event), event, cutQueries(event)]).toEqual([true, safe, false]);
+  expect([removeQueryStrings(event), event, removeQueryStrings(event)]).toEqual([true, safe, false]);
 });

@@ -4,7 +4,7 @@ import { filter, firstValueFrom } from 'rxjs';
 /**
  * Waits until the current navigation has ended, if there is one. Until then, `router.url` is still the previous page.
  */
-export async function pageSettled(router: Router): Promise<void> {
+export async function navigationEnded(router: Router): Promise<void> {
   if (!router.currentNavigation()) return;
   await firstValueFrom(router.events.pipe(filter((event) => event instanceof NavigationEnd)));
 }

@@ -13,7 +13,7 @@ const loadStore = fetchAhead(() => import('../offline/database/config-store-serv
 const SETTINGS_PLACE = 'kept/settings';
 
 /** Lists the values that a sign-out deletes from the local storage, with their keys in the merchant's database. */
-function placesFor({ email }: MerchantRecord): readonly (readonly [localKey: string, place: string])[] {
+function savedValues({ email }: MerchantRecord): readonly (readonly [localKey: string, place: string])[] {
   return [
     [LocalKey.savedPrinters, `kept/${LocalKey.savedPrinters}`],
     [LocalKey.offlineMode, `kept/${LocalKey.offlineMode}`],
@@ -27,7 +27,7 @@ function placesFor({ email }: MerchantRecord): readonly (readonly [localKey: str
  * merchants have databases of their own and never get these settings.
  */
 @Service()
-export class KeptSetup {
+export class SavedShopSettings {
   private readonly storage = inject(StorageService);
   private readonly settings = inject(ShopSettings);
   private readonly injector = inject(Injector);
@@ -35,18 +35,18 @@ export class KeptSetup {
   /** Call this before the local storage and the shared state are cleared. */
   async keep(user: MerchantRecord): Promise<void> {
     const config = await this.config();
-    for (const [key, place] of placesFor(user)) {
+    for (const [key, place] of savedValues(user)) {
       const value = this.storage.getItem(key);
       if (value !== null) await config.setConfigration(place, value);
     }
     const kept = await config.getConfigration<Partial<ShopSettingsRecord>>(SETTINGS_PLACE);
-    await config.setConfigration(SETTINGS_PLACE, { ...kept, ...this.settings.known() });
+    await config.setConfigration(SETTINGS_PLACE, { ...kept, ...this.settings.settingsForNextUser() });
   }
 
   /** Restores only the values that are missing, because existing values are newer. */
-  async bringBack(user: MerchantRecord): Promise<void> {
+  async restore(user: MerchantRecord): Promise<void> {
     const config = await this.config();
-    for (const [key, place] of placesFor(user)) {
+    for (const [key, place] of savedValues(user)) {
       const value = await config.getConfigration<string>(place);
       if (value !== null && this.storage.getItem(key) === null) this.storage.setItem(key, value);
     }

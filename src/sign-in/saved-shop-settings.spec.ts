@@ -8,7 +8,7 @@ import { LocalKey } from '../core/storage/storage-keys';
 import { SharedState } from '../state/shared-state';
 import { ResetSharedState, UpdatePosSettings } from '../state/shared-state-actions';
 import { ShopSettings } from '../state/shop-settings';
-import { KeptSetup } from './kept-setup';
+import { SavedShopSettings } from './saved-shop-settings';
 
 const user = (email: string) => ({ email }) as MerchantRecord;
 const setUp = {
@@ -28,12 +28,12 @@ beforeEach(() => {
 });
 
 it('restores printers for the shop, feature flags for the user, and nothing for another merchant', async () => {
-  const setup = TestBed.inject(KeptSetup);
+  const setup = TestBed.inject(SavedShopSettings);
   const signInTo = async (schema: string, email: string, stored: Record<string, string> = {}) => {
     localStorage.clear();
     localStorage.setItem(LocalKey.userSchema, JSON.stringify(schema));
     for (const [key, value] of Object.entries(stored)) localStorage.setItem(key, value);
-    await setup.bringBack(user(email));
+    await setup.restore(user(email));
     return Object.fromEntries(Object.entries(localStorage).filter(([key]) => key !== LocalKey.userSchema));
   };
   await signInTo('kept-setup', 'sara', setUp);
@@ -50,7 +50,7 @@ it('restores printers for the shop, feature flags for the user, and nothing for 
 });
 
 it('fills in missing settings with the shop’s last known ones', async () => {
-  const setup = TestBed.inject(KeptSetup);
+  const setup = TestBed.inject(SavedShopSettings);
   const store = TestBed.inject(Store);
   const settings = TestBed.inject(ShopSettings);
   const signInTo = (schema: string) => {
@@ -58,8 +58,8 @@ it('fills in missing settings with the shop’s last known ones', async () => {
     localStorage.setItem(LocalKey.userSchema, JSON.stringify(schema));
   };
   const findSettings = async () => {
-    await setup.bringBack(user('omar'));
-    return settings.known();
+    await setup.restore(user('omar'));
+    return settings.settingsForNextUser();
   };
   const quotes = (settingValue: string) => [{ settingName: 'pos.on.quotation', settingValue }];
   const lastKnown = { Taxes: [{ id: 1, name: 'VAT', rate: 15 }], posSettings: quotes('0') };

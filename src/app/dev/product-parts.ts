@@ -15,8 +15,8 @@ import { QuantityStepperComponent } from '../../components/numbers/quantity-step
 /** Shows amounts, fields, tiles, cart lines and totals separately, so that developers can check them. */
 @Component({
   selector: 'app-goods-parts',
-  templateUrl: './goods-parts.html',
-  styleUrl: './goods-parts.css',
+  templateUrl: './product-parts.html',
+  styleUrl: './product-parts.css',
   imports: [
     AmountComponent,
     AmountFieldComponent,
@@ -32,7 +32,7 @@ import { QuantityStepperComponent } from '../../components/numbers/quantity-step
     TotalsComponent,
   ],
 })
-export class GoodsParts {
+export class ProductParts {
   readonly amounts = [0, 12.5, -1234.5, 1234567.891];
   readonly sizes = ['sm', 'md', 'lg'] as const;
   readonly tones = ['neutral', 'accent', 'success', 'warning', 'danger'] as const;

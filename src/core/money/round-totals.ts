@@ -1,4 +1,4 @@
-import { roundAsShown } from './money-helpers';
+import { roundAsPrinted } from './money-helpers';
 import { PrecisionMath } from './precision-math';
 
 const { add, subtract } = PrecisionMath;
@@ -16,22 +16,22 @@ export interface TotalRows {
  * The largest difference, in SAR, that rounding five amounts can cause. A larger difference has another cause and isn't
  * evened out.
  */
-const MOST_LOST_BY_ROUNDING = 0.025;
+const MAX_LOST_BY_ROUNDING = 0.025;
 
 /**
  * Rounds all rows to whole halalas (0.01 SAR) so that they still add up to the total. The rounding difference goes into
  * the discount or, if there is none, into the subtotal.
  */
-export function addUpTotals(rows: TotalRows): TotalRows {
-  const tax = roundAsShown(rows.tax);
-  const total = roundAsShown(rows.total);
-  const promotions = roundAsShown(rows.promotions);
-  const discount = roundAsShown(rows.discount);
-  const subtotal = roundAsShown(rows.subtotal);
+export function roundTotals(rows: TotalRows): TotalRows {
+  const tax = roundAsPrinted(rows.tax);
+  const total = roundAsPrinted(rows.total);
+  const promotions = roundAsPrinted(rows.promotions);
+  const discount = roundAsPrinted(rows.discount);
+  const subtotal = roundAsPrinted(rows.subtotal);
 
   const lost = subtract(add(total, add(promotions, discount)), add(subtotal, tax));
   const shown = { subtotal, promotions, discount, tax, total };
-  if (Math.abs(lost) > MOST_LOST_BY_ROUNDING) return shown;
+  if (Math.abs(lost) > MAX_LOST_BY_ROUNDING) return shown;
   return Math.abs(discount) > Math.abs(lost)
     ? { ...shown, discount: subtract(discount, lost) }
     : { ...shown, subtotal: add(subtotal, lost) };

@@ -17,7 +17,7 @@ import { IntercomService } from './intercom-service';
  * sign-in doesn't wait for them.
  */
 @Service()
-export class UserCompanions {
+export class UserServices {
   private readonly auth = inject(AuthService);
   private readonly pushes = inject(PushRegistration);
   private readonly recording = inject(SessionRecording);
@@ -31,7 +31,7 @@ export class UserCompanions {
   private isRecording = false;
 
   /** Call this as soon as the user's record is loaded. */
-  introduce(record: MerchantRecord): void {
+  onUserLoaded(record: MerchantRecord): void {
     this.pushes.renew(record);
     this.record(record);
     this.auth.handleDatadog(record);

@@ -10,13 +10,13 @@ async function unfinished(injector: Injector) {
 }
 
 /** Continues the payments that were in progress when the app was closed, no matter which page opens first. */
-export async function goOnWithPayments(injector: Injector): Promise<void> {
+export async function resumePayments(injector: Injector): Promise<void> {
   const { sales, invoices } = await unfinished(injector);
   invoices.recover();
   await sales.recover();
 }
 
-export async function tellOpenInvoices(injector: Injector): Promise<void> {
+export async function showUnfinishedInvoices(injector: Injector): Promise<void> {
   const { invoices } = await unfinished(injector);
   await invoices.tell();
 }
@@ -25,7 +25,7 @@ export async function tellOpenInvoices(injector: Injector): Promise<void> {
  * Delays pages that show the cart until open payments are restored, so that products that have been sold can't be
  * changed.
  */
-export const paymentsFirst: CanActivateFn = async () => {
-  await goOnWithPayments(inject(Injector));
+export const resumePaymentsGuard: CanActivateFn = async () => {
+  await resumePayments(inject(Injector));
   return true;
 };

@@ -4,7 +4,7 @@ import { signal } from '@angular/core';
  * Keeps track of the actions that the user has started. Starting an action again while it is still running has no
  * effect.
  */
-export class UnderWay {
+export class RunningActions {
   private readonly names = signal<readonly string[]>([]);
 
   has(name: string): boolean {
