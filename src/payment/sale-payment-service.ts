@@ -11,7 +11,7 @@ import { OfflineSalesService } from './offline/offline-sales-service';
 import { createPrintNote } from '../receipts/print-notes';
 import { ReceiptPrinter } from '../receipts/receipt-printer';
 import { RegisterService } from '../registers/register-service';
-import { KeptCart } from '../sale/cart/kept-cart';
+import { CartStorage } from '../sale/cart/cart-storage';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { Payments } from './payments';
 import { purchaseNotes } from './record/card-purchases';
@@ -52,7 +52,7 @@ function notesOf(record: SaleRecord): readonly ConfigRow[] {
 @Service()
 export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   private readonly cart = inject(SaleCartService);
-  private readonly keptCart = inject(KeptCart);
+  private readonly cartStorage = inject(CartStorage);
   private readonly registers = inject(RegisterService);
   private readonly offlineSales = inject(OfflineSalesService);
   private readonly nearPay = inject(NearPayService);
@@ -98,7 +98,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
    * Charges the customer for the cart. Resolves once the sale is stored or has to wait for the cashier or the network.
    */
   async pay(request: SaleRequest, card: TerminalShare): Promise<void> {
-    await Promise.all([this.recover(), this.keptCart.whenWritten()]);
+    await Promise.all([this.recover(), this.cartStorage.whenWritten()]);
     const problem = this.connection.isOnline ? undefined : await this.offlineSales.findProblem(request);
     if (problem !== undefined) {
       await this.messages.error(problem);
@@ -108,7 +108,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     const isSame = ({ id }: SaleRequest) => id === request.id;
     await this.runPayment({ id: cartId, request, isSame, ...card }, () => {
       if (this.cart.holds(cartId)) return;
-      if (this.keptCart.isWhole) throw new CartNotKeptError();
+      if (this.cartStorage.isWhole) throw new CartNotKeptError();
       throw new DOMException('The local store has no room for the cart.', 'QuotaExceededError');
     });
   }
@@ -201,7 +201,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     const ended = AbortSignal.any([stop, lost.signal]);
     const outcome = await sendSale(this.registers, record.request, ended, context);
     watch.unsubscribe();
-    if (outcome?.type === 'refused' && !outcome.isRegisterClosed) this.cart.noteRefusal(record.id, outcome);
+    if (outcome?.type === 'refused' && !outcome.isRegisterClosed) this.cart.markAsRefused(record.id, outcome);
     return outcome ?? (endsHere() ? { type: 'left' } : undefined);
   }
 

@@ -17,7 +17,7 @@ import type { StoredInvoice } from '../receipts/receipt-documents';
 import { ReceiptPrinter } from '../receipts/receipt-printer';
 import { RegisterService } from '../registers/register-service';
 import type { ExtraEntry } from '../sale/cart/cart-line';
-import { KeptCart } from '../sale/cart/kept-cart';
+import { CartStorage } from '../sale/cart/cart-storage';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import type { TemplatePrintJob } from '../receipts/kitchen-tickets';
 import { mapProductToCartItem } from '../sale/cart/adding/to-sell-item';
@@ -100,7 +100,7 @@ export class TestTill {
 
   async close(): Promise<void> {
     // Wait until the cart is written to the database. A later write would put this cart into the next test.
-    await TestBed.inject(KeptCart).whenWritten();
+    await TestBed.inject(CartStorage).whenWritten();
     await this.device.close();
   }
 

@@ -13,11 +13,11 @@ import { ProductType } from '../core/app-enums';
 import { roundAmount } from '../core/money/money-helpers';
 import { ELSEWHERE, HERE, productVariant, stockRow } from '../products/variant-test-data';
 import type { ProductVariant } from '../products/variant-types';
-import { lineUp } from '../sale/cart/adding/add-item';
+import { createLines } from '../sale/cart/adding/add-item';
 import { rulesFor } from '../sale/cart/cart-sequences';
 import { changeCart } from '../sale/cart/change-cart';
 import {
-  cartAfter,
+  nextCart,
   type CartRules,
   emptyCart,
   type GeneralDiscount,
@@ -91,9 +91,9 @@ function buy(
     const promotion = offer.itemIds.includes(item.variant.id) ? offer : undefined;
     return { ...item, variant: { ...item.variant, promotion } };
   });
-  const lined = lineUp(offered, priceMode, rules);
+  const lined = createLines(offered, priceMode, rules);
   const contents = { lines: lined.lines, priceMode, generalDiscount: discount, customer: null };
-  const { cart } = changeCart(emptyCart(), { type: 'fill', contents }, rules);
+  const { cart } = changeCart(emptyCart(), { type: 'loadQuotation', contents }, rules);
   return { cart, leftOut: problems, refusals: [...lined.refusals.values()] };
 }
 
@@ -293,8 +293,8 @@ it('uses the price list of the quotation only until its cart is gone', () => {
   const { cart } = buy(wished(example), rules, noGeneralDiscount, SellType.Wholesale);
   // Wholesale prices have no promotions: 3 × 50 + 2 × (10 + 5)
   expect(cart.totals.subtotal).toBe(180);
-  expect(cartAfter(cart).priceMode).toBe(SellType.Retail);
+  expect(nextCart(cart).priceMode).toBe(SellType.Retail);
   const chosen = changeCart(cart, { type: 'priceMode', priceMode: SellType.Retail }, rules).cart;
   const again = changeCart(chosen, { type: 'priceMode', priceMode: SellType.Wholesale }, rules).cart;
-  expect(cartAfter(again).priceMode).toBe(SellType.Wholesale);
+  expect(nextCart(again).priceMode).toBe(SellType.Wholesale);
 });

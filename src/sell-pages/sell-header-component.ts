@@ -5,11 +5,11 @@ import { HeaderActionComponent } from '../components/page/header-action-componen
 import { HeaderComponent } from '../components/page/header-component';
 import { OfflineModeComponent } from '../components/offline-mode/offline-mode-component';
 import { MessageService } from '../core/messages/message-service';
-import { StartedAdds } from '../sale/cart/adding/started-adds';
+import { PendingProducts } from '../sale/cart/adding/pending-products';
 import { WholesaleSignComponent } from '../sale/wholesale-sign-component';
 import { PrinterStatusService } from './printer-status-service';
 import { ProductScanner } from './product-scanner';
-import { MissedGoodsComponent } from './missed-goods-component';
+import { MissedProductsComponent } from './missed-products-component';
 import { BackPriority, onBackButton } from './on-back-button';
 import { ProductSearch } from './search/product-search';
 import { ScannerTyping } from './search/scanner-typing';
@@ -29,7 +29,7 @@ import { SellScreen } from './sell-screen';
   imports: [
     HeaderActionComponent,
     HeaderComponent,
-    MissedGoodsComponent,
+    MissedProductsComponent,
     OfflineModeComponent,
     TranslatePipe,
     WholesaleSignComponent,
@@ -73,7 +73,7 @@ export class SellHeaderComponent {
     const messages = inject(MessageService);
     // Close the message about the last sale when the cashier adds or searches for a product. Otherwise the cashier
     // could take the change in this message for the next customer's.
-    for (const isNextBegun of [inject(StartedAdds).hasGoods, this.search.text]) {
+    for (const isNextBegun of [inject(PendingProducts).hasProducts, this.search.text]) {
       effect(() => {
         if (isNextBegun()) void messages.dismissSuccessMessages();
       });

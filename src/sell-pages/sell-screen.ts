@@ -17,7 +17,7 @@ import { AppState } from '../platform/device/app-state';
 import { LastNumbersService } from '../payment/offline/last-numbers-service';
 import { QuotationCartService } from '../quotations/conversion/quotation-cart-service';
 import { OfferService } from '../sale/cart/promotions/offer-service';
-import { StartedAdds } from '../sale/cart/adding/started-adds';
+import { PendingProducts } from '../sale/cart/adding/pending-products';
 import { QuotationUnderWay } from '../sale/cart/quotation-under-way';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SaleDialogs } from './sale-dialogs';
@@ -39,7 +39,7 @@ export class SellScreen {
   private readonly settings = inject(ShopSettings);
   private readonly cart = inject(SaleCartService);
   private readonly offers = inject(OfferService);
-  private readonly started = inject(StartedAdds);
+  private readonly pendingProducts = inject(PendingProducts);
   private readonly dialogs = inject(SaleDialogs);
   private readonly quotations = inject(QuotationCartService);
   private readonly quotation = inject(QuotationUnderWay);
@@ -86,7 +86,7 @@ export class SellScreen {
         filter((id) => id > 0),
         takeUntilDestroyed(),
       )
-      .subscribe((id) => void this.quotation.during(this.takeQuotation(id)));
+      .subscribe((id) => void this.quotation.track(this.takeQuotation(id)));
   }
 
   /**
@@ -123,7 +123,7 @@ export class SellScreen {
     if (this.isLeaving()) return;
     this.isLeaving.set(true);
     try {
-      if (!(await this.started.allIn())) return;
+      if (!(await this.pendingProducts.whenAllAdded())) return;
       // Also wait for changes that are still being applied, because they may lead to a price that isn't allowed.
       await this.cart.snapshot();
       // Don't empty the cart after the sale. The payment has already done this, and the next cart may have been

@@ -108,7 +108,7 @@ export class RegisterEntryService {
     this.storage.setItem(LocalKey.locationName, register.stockLocationName ?? '');
     this.storage.setItem(LocalKey.layoutType, layoutType);
     this.store.dispatch(new UpdateRegister(register));
-    this.cart.keepOwn();
+    this.cart.emptyIfForeign();
     this.session.changeRegister(leftId);
     await this.openPage(activePage);
   }

@@ -26,7 +26,7 @@ export class SummaryPayFooterComponent {
   /**
    * Whether products are being added to the cart. The buttons are then enabled although the number of items is still 0.
    */
-  readonly hasGoods = input(false, { transform: booleanAttribute });
+  readonly hasProducts = input(false, { transform: booleanAttribute });
   readonly showSummaryButton = input(false, { transform: booleanAttribute });
   readonly showPayButton = input(false, { transform: booleanAttribute });
   readonly showAddOrderButton = input(false, { transform: booleanAttribute });
@@ -47,6 +47,6 @@ export class SummaryPayFooterComponent {
   protected readonly isClassic = inject(StorageService).getItem(LocalKey.layoutType) === LayoutType.CLASSIC;
 
   protected readonly isEmpty = computed(() => this.productLength() === 0);
-  protected readonly isOff = computed(() => this.isEmpty() && !this.hasGoods());
+  protected readonly isOff = computed(() => this.isEmpty() && !this.hasProducts());
   protected readonly amount = computed(() => Number(this.total() ?? 0));
 }

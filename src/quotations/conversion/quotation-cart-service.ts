@@ -8,7 +8,7 @@ import { formatAmount, roundAmount } from '../../core/money/money-helpers';
 import { injectText } from '../../core/text/inject-text';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { SalePaymentService } from '../../payment/sale-payment-service';
-import { lineUp } from '../../sale/cart/adding/add-item';
+import { createLines } from '../../sale/cart/adding/add-item';
 import { CartMessageService } from '../../sale/cart/cart-message-service';
 import { CartQuestions } from '../../sale/cart/cart-questions';
 import { CartRulesService } from '../../sale/cart/checks/cart-rules-service';
@@ -105,7 +105,7 @@ export class QuotationCartService {
     );
 
     const { sellType: priceMode } = quotation;
-    const lined = lineUp(items, priceMode, rules);
+    const lined = createLines(items, priceMode, rules);
     const refused = Array.from(lined.refusals, ([item, refusal]) => this.refusalText(item, refusal, rules));
     const others = problems.map((problem) => this.problemText(problem));
     const sold = items.filter((item) => !lined.refusals.has(item)).map(({ line }) => line);
@@ -141,10 +141,10 @@ export class QuotationCartService {
     // Ask the cashier first, because another customer may be waiting to pay for the current cart.
     if (!this.cart.isEmpty() && !(await this.questions.mayClear())) return;
     if (!this.cart.clear()) return;
-    await this.cart.fill(contents);
+    await this.cart.loadQuotation(contents);
 
     const lastDay = lastDayOfExpired(quotation);
-    const off = changedAmount(quotedDiscount, this.cart.givenDiscount().amount);
+    const off = changedAmount(quotedDiscount, this.cart.enteredDiscount().amount);
     const total = changedAmount(quotation.totalPriceTaxInclusive, this.cart.totals().total);
     await this.tell([
       ...(lastDay ? [this.text('The quotation expired on {{date}}', { date: lastDay })] : []),

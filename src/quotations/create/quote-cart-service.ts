@@ -7,7 +7,7 @@ import { injectText } from '../../core/text/inject-text';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { SalePaymentService } from '../../payment/sale-payment-service';
 import type { CartLine } from '../../sale/cart/cart-line';
-import { StartedAdds } from '../../sale/cart/adding/started-adds';
+import { PendingProducts } from '../../sale/cart/adding/pending-products';
 import { CartMessageService } from '../../sale/cart/cart-message-service';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { QuotationDocuments } from '../document/quotation-documents';
@@ -20,7 +20,7 @@ const loadCreateQuotation = fetchAhead(() => import('./create-quotation-componen
 @Service()
 export class QuoteCartService {
   private readonly cart = inject(SaleCartService);
-  private readonly started = inject(StartedAdds);
+  private readonly pendingProducts = inject(PendingProducts);
   private readonly cartMessages = inject(CartMessageService);
   private readonly payments = inject(SalePaymentService);
   private readonly documents = inject(QuotationDocuments);
@@ -42,7 +42,7 @@ export class QuoteCartService {
    * tapped.
    */
   async quote(event?: Event): Promise<void> {
-    if (!(await this.started.allIn())) return;
+    if (!(await this.pendingProducts.whenAllAdded())) return;
     const unsupported = this.unsupported();
     if (!this.isOnline()) {
       await this.showToolTip('You cannot use quotations in offline mode', [], event);

@@ -137,6 +137,6 @@ export class QuotationListPage {
   /** Opens the sell page, which puts the quotation into the cart. */
   protected retrieveQuote(quotationId: number): void {
     const queryParams = { quotationId };
-    void this.quotation.during(this.navigation.navigateRoot(sellPageUrl(this.storage), { queryParams }));
+    void this.quotation.track(this.navigation.navigateRoot(sellPageUrl(this.storage), { queryParams }));
   }
 }

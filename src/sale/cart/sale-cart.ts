@@ -135,7 +135,7 @@ export function rulesOf(
 export const noGeneralDiscount: GeneralDiscount = { type: DiscountType.PERCENTAGE, amount: 0 };
 
 /** Returns the discount on the whole cart that the cashier entered, even if it doesn't apply at the moment. */
-export function givenDiscount({ generalDiscount, idleDiscount }: CartContents): GeneralDiscount {
+export function enteredCartDiscount({ generalDiscount, idleDiscount }: CartContents): GeneralDiscount {
   return idleDiscount ?? generalDiscount;
 }
 
@@ -154,7 +154,7 @@ export const emptyTotals: SaleTotals = {
 /**
  * Returns the empty cart that follows this one. The salesman stays, and so does a customer whom the cashier selected.
  */
-export function cartAfter({
+export function nextCart({
   priceMode,
   priceModeBefore = priceMode,
   customer,

@@ -9,7 +9,7 @@ import { OnlineOfflineService } from '../../core/connection/online-offline-servi
 import { RegisterService } from '../../registers/register-service';
 import type { LayoutCategory, LayoutCategoryProducts } from '../../registers/register-types';
 import { CartRulesService } from '../../sale/cart/checks/cart-rules-service';
-import { PricedGoods } from '../../sale/look-ups/priced-goods';
+import { PriceSettingMarker } from '../../sale/look-ups/price-setting-marker';
 import { SellService } from '../../sale/sell-service';
 import {
   type CategoryGoods,
@@ -34,7 +34,7 @@ export class CategoryProducts {
   private readonly variants = inject(ProductVariantStoreService);
   private readonly variantCache = inject(VariantCacheService);
   private readonly lookUp = inject(LookUpService);
-  private readonly priced = inject(PricedGoods);
+  private readonly priceMarker = inject(PriceSettingMarker);
 
   private readonly known = signal<ReadonlyMap<number, CategoryGoods>>(new Map());
   /** Increases when the page switches to another register. Answers for an earlier register are dropped. */
@@ -92,7 +92,7 @@ export class CategoryProducts {
       rows.flatMap(({ LayoutProductVariants }) =>
         LayoutProductVariants.map(({ ProductVariant }) => ProductVariant),
       );
-    return this.priced.of(answer, variantsOf).pipe(
+    return this.priceMarker.withPriceSetting(answer, variantsOf).pipe(
       map(({ rows }) => {
         const products = rows.map(({ Product, LayoutProductVariants }): CatalogProduct => ({
           ...Product,

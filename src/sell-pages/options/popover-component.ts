@@ -17,7 +17,7 @@ import { injectText } from '../../core/text/inject-text';
 import { SharedState } from '../../state/shared-state';
 import { QuoteCartService } from '../../quotations/create/quote-cart-service';
 import { injectMayDelete } from '../../sale/cart/checks/inject-may-delete';
-import { StartedAdds } from '../../sale/cart/adding/started-adds';
+import { PendingProducts } from '../../sale/cart/adding/pending-products';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 
 /** The menu items that need a dialog. The menu closes with the chosen item, and the sell page then opens the dialog. */
@@ -55,7 +55,7 @@ export type SellOption = 'salesman' | 'quotation' | 'clearCart';
         id="quote-cart"
         [class.refused]="quoting.isRefused()"
         [heading]="'Quote' | translate"
-        [disabled]="!started.hasGoods()"
+        [disabled]="!pendingProducts.hasProducts()"
         (chosen)="overlay.close('quotation')"
       >
         <ion-icon start [icon]="icons.quote" aria-hidden="true" />
@@ -101,7 +101,7 @@ export type SellOption = 'salesman' | 'quotation' | 'clearCart';
 export class PopoverComponent {
   readonly overlay = inject<OverlayRef<SellOption>>(OverlayRef);
   protected readonly cart = inject(SaleCartService);
-  protected readonly started = inject(StartedAdds);
+  protected readonly pendingProducts = inject(PendingProducts);
   protected readonly quoting = inject(QuoteCartService);
   private readonly common = inject(CommonService);
 

@@ -6,7 +6,7 @@ import { SharedState } from '../../state/shared-state';
 import { ShopSettings } from '../../state/shop-settings';
 import { LookUpService } from '../../offline/catalogue/look-up-service';
 import { DashboardService } from '../../sale/look-ups/dashboard-service';
-import { PricedGoods } from '../../sale/look-ups/priced-goods';
+import { PriceSettingMarker } from '../../sale/look-ups/price-setting-marker';
 import type { ProductVariant } from '../../products/variant-types';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { RegisterService } from '../../registers/register-service';
@@ -36,7 +36,7 @@ export class CodeLookUpService {
   private readonly products = inject(DashboardService);
   private readonly connection = inject(OnlineOfflineService);
   private readonly lookUp = inject(LookUpService);
-  private readonly priced = inject(PricedGoods);
+  private readonly priceMarker = inject(PriceSettingMarker);
 
   /**
    * Returns `undefined` if this location doesn't have the product, or if neither the back end nor the device has
@@ -82,7 +82,7 @@ export class CodeLookUpService {
         ? this.products.getAllSearchProducts({ location, query: code, limit: 2, offset: 0 })
         : of([]),
     ]).pipe(map(([scanned, found]) => findExact(found, code) ?? (isVariant(scanned) ? scanned : undefined)));
-    return this.priced.of(answer, (variant) => (variant ? [variant] : []));
+    return this.priceMarker.withPriceSetting(answer, (variant) => (variant ? [variant] : []));
   }
 
   private async askDevice(code: string): Promise<ProductVariant | undefined> {

@@ -5,7 +5,7 @@ import { updateInPlace } from '../../offline/catalogue/update-in-place';
 import type { ProductVariant } from '../../products/variant-types';
 import { Analytics } from '../../platform/clouds/analytics';
 import { Device } from '../../platform/device/device';
-import { StartedAdds } from '../../sale/cart/adding/started-adds';
+import { PendingProducts } from '../../sale/cart/adding/pending-products';
 import { AddProductService } from '../add-product-service';
 import { CodeLookUpService, type CodedProduct } from './code-look-up-service';
 import { findExact } from './find-exact';
@@ -24,7 +24,7 @@ type Answer = FoundProducts | 'failed' | 'overtaken';
 export class ProductSearch {
   private readonly texts = inject(TextLookUpService);
   private readonly codes = inject(CodeLookUpService);
-  private readonly started = inject(StartedAdds);
+  private readonly pendingProducts = inject(PendingProducts);
   private readonly adding = inject(AddProductService);
   private readonly common = inject(CommonService);
   private readonly analytics = inject(Analytics);
@@ -114,7 +114,7 @@ export class ProductSearch {
     const code = isEntered ? this.codes.find(readSearchText(text)[0].text) : undefined;
     const answer = this.find(text, pause);
     if (this.results().length === 0) this.status.set('searching');
-    void this.started.start({ name: text }, async (cart) => {
+    void this.pendingProducts.start({ name: text }, async (cart) => {
       const coded = (await code) ?? exactIn(await answer);
       if (coded) {
         if (this.typed === typed) this.type('');
@@ -123,7 +123,7 @@ export class ProductSearch {
       }
       const found = await answer;
       if (isEntered && (typeof found === 'string' || found.products.length === 0))
-        this.started.miss({ name: text, isUnknown: true });
+        this.pendingProducts.reportMissed({ name: text, isUnknown: true });
       if (found === 'overtaken') return isEntered ? false : undefined;
       this.show(found);
       return false;

@@ -78,7 +78,7 @@ export class CloseRegisterService {
       // Another device may want to use the card terminal.
       void this.common.disconnectTerminal();
       this.session.leaveRegister();
-      this.cart.beginAnew();
+      this.cart.startEmptyCart();
       await this.navigation.navigateRoot('/select-location-register', { replaceUrl: true });
       await this.tellClosed(register, report);
       // Print last, because the browser's print dialog blocks the app.

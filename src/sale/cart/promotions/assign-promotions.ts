@@ -60,7 +60,7 @@ function toOfferedLine(line: CartLine, position: number, rules: CartRules): Offe
     units: quantity,
     isCounted: !variant.isWeightedScale && Number.isInteger(quantity),
     price: withTax(price),
-    reductionBy: (promotion) => withTax(getPromotionAmount(promotion, price)),
-    ownReduction: withTax(add(getLineDiscount(line), getLinePromotionDiscount(line))),
+    reductionFor: (promotion) => withTax(getPromotionAmount(promotion, price)),
+    reductionWithoutOffers: withTax(add(getLineDiscount(line), getLinePromotionDiscount(line))),
   };
 }

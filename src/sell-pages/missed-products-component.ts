@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { IonIcon } from '@ionic/angular/ion-icon';
 import { TranslatePipe } from '@ngx-translate/core';
 import { closeOutline } from 'ionicons/icons';
-import { type MissedGoods, StartedAdds } from '../sale/cart/adding/started-adds';
+import { type MissedProduct, PendingProducts } from '../sale/cart/adding/pending-products';
 import { ProductSearch } from './search/product-search';
 
 /**
@@ -12,20 +12,20 @@ import { ProductSearch } from './search/product-search';
  * cashier taps them.
  */
 @Component({
-  selector: 'app-missed-goods',
+  selector: 'app-missed-products',
   template: `
-    @if (started.missed().length > 0) {
+    @if (pendingProducts.missedProducts().length > 0) {
       <div role="alert" data-buttons>
         <p>
           <span>{{ 'Not in the cart' | translate }}:</span>
-          @for (goods of started.missed(); track goods.name) {
-            @if (goods.isUnknown) {
-              <button type="button" (click)="searchFor(goods)">
-                <bdi>{{ goods.name }}</bdi>
+          @for (product of pendingProducts.missedProducts(); track product.name) {
+            @if (product.isUnknown) {
+              <button type="button" (click)="searchFor(product)">
+                <bdi>{{ product.name }}</bdi>
               </button>
             } @else {
               <span>
-                <bdi>{{ goods.name }}</bdi> {{ goods.reason }}
+                <bdi>{{ product.name }}</bdi> {{ product.reason }}
               </span>
             }
           }
@@ -35,7 +35,7 @@ import { ProductSearch } from './search/product-search';
           fill="clear"
           color="danger"
           [attr.aria-label]="'Close' | translate"
-          (click)="started.forgetMissed()"
+          (click)="pendingProducts.forgetMissed()"
         >
           <ion-icon slot="icon-only" [icon]="closeIcon" aria-hidden="true" />
         </ion-button>
@@ -84,16 +84,16 @@ import { ProductSearch } from './search/product-search';
   `,
   imports: [IonButton, IonIcon, TranslatePipe],
 })
-export class MissedGoodsComponent {
-  protected readonly started = inject(StartedAdds);
+export class MissedProductsComponent {
+  protected readonly pendingProducts = inject(PendingProducts);
   private readonly search = inject(ProductSearch);
   protected readonly closeIcon = closeOutline;
 
   /** Searches for a code that belongs to no product. If the search finds nothing, it offers to create a product. */
-  protected searchFor(goods: MissedGoods): void {
-    this.started.forget(goods);
+  protected searchFor(product: MissedProduct): void {
+    this.pendingProducts.forget(product);
     this.search.isOpen.set(true);
-    this.search.type(goods.name);
+    this.search.type(product.name);
     this.search.search();
   }
 }

@@ -7,7 +7,7 @@ import type { ChosenItem } from '../cart/adding/sell-item';
 import { mapProductToCartItem } from '../cart/adding/to-sell-item';
 
 /** Returns why the cart would refuse the chosen items, so that the cashier can still change the choice. */
-export function refusalOf(
+export function findRefusal(
   product: CatalogProduct,
   chosen: readonly ChosenItem[],
   cart: Pick<SaleCart, 'lines' | 'priceMode'>,

@@ -9,7 +9,7 @@ import { ShopSettings } from '../../state/shop-settings';
  * How long products that have arrived wait for the current price setting. After that, the setting stored on the device
  * is used.
  */
-const LATE_MS = 1_000;
+const SETTING_LIMIT_MS = 1_000;
 
 /**
  * Marks products from the back end with the setting that says whether prices include tax. The products don't contain
@@ -17,16 +17,16 @@ const LATE_MS = 1_000;
  * the setting together with the products.
  */
 @Service()
-export class PricedGoods {
+export class PriceSettingMarker {
   private readonly settings = inject(ShopSettings);
 
-  of<Answer>(
-    goods: Observable<Answer>,
+  withPriceSetting<Answer>(
+    products: Observable<Answer>,
     variantsOf: (answer: Answer) => readonly ProductVariant[],
   ): Observable<Answer> {
     return defer(() => {
       const prices = this.settings.get('priceConfiguration');
-      return goods.pipe(
+      return products.pipe(
         switchMap((answer) => {
           const variants = variantsOf(answer);
           return variants.length > 0 ? from(this.mark(variants, prices).then(() => answer)) : of(answer);
@@ -39,7 +39,7 @@ export class PricedGoods {
     variants: readonly ProductVariant[],
     prices: Promise<PriceConfiguration>,
   ): Promise<void> {
-    const pricedBy = await answerOf(prices, LATE_MS).catch(() =>
+    const pricedBy = await answerOf(prices, SETTING_LIMIT_MS).catch(() =>
       this.settings.get('priceConfiguration', true),
     );
     for (const variant of variants) variant.pricedBy = pricedBy;

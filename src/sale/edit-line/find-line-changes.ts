@@ -7,7 +7,7 @@ import { isSameRecord } from '../cart/is-same-record';
  * open, they are kept, unless the cashier changed the quantity as well. In that case the cashier has counted the
  * products, and the count includes these units.
  */
-export function changesOf(edited: CartLine, opened: CartLine): LineEdit {
+export function findLineChanges(edited: CartLine, opened: CartLine): LineEdit {
   const { cartToken, quantity, variant, extras } = edited;
   const { price, mainPrice, discount, discountPercentage, priceAfterDiscount } = edited;
   const hasOtherSerials = !isSameRecord(variant, opened.variant);

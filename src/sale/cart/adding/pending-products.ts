@@ -9,7 +9,7 @@ import { type ItemOrigin, SaleCartService } from '../sale-cart-service';
 import type { SellItem } from './sell-item';
 
 /** A product, or the text that the cashier typed or scanned to find one. */
-interface Goods {
+interface NamedProduct {
   readonly name: string;
 }
 
@@ -21,27 +21,27 @@ type Outcome = boolean | undefined;
  * isn't known yet, so a scan passes a promise. The promise resolves to `undefined` if the product can't go into any
  * cart.
  */
-export type MeantCart = string | Promise<string | undefined>;
+export type TargetCart = string | Promise<string | undefined>;
 
 /** A product that the cashier scanned or tapped, but that couldn't be added to the cart. */
-export interface MissedGoods extends Goods {
+export interface MissedProduct extends NamedProduct {
   /** The reason in a few words, already translated. */
   readonly reason?: string;
   /** Whether no product has the scanned or typed code. The cashier can tap the code to search for it. */
   readonly isUnknown?: boolean;
 }
 
-interface NamedGoods {
-  readonly goods: MissedGoods;
+interface MissedEntry {
+  readonly product: MissedProduct;
   /**
    * Whether a dialog, a payment or a loading quotation has hidden this entry from the cashier so far. The product may
    * be meant for the next cart, so the entry isn't removed when that cart begins.
    */
-  readonly isUnread: boolean;
+  readonly wasHidden: boolean;
 }
 
-interface StartedAdd {
-  readonly goods: Goods;
+interface PendingProduct {
+  readonly product: NamedProduct;
   /** The sale ID of the cart that the product is meant for. `undefined` until this is known. */
   readonly saleId: Signal<string | undefined>;
   readonly ended: Promise<Outcome>;
@@ -53,19 +53,19 @@ interface StartedAdd {
  * sell page, so that the cashier notices them.
  */
 @Service()
-export class StartedAdds {
+export class PendingProducts {
   private readonly cart = inject(SaleCartService);
   private readonly messages = inject(CartMessageService);
   private readonly scan = inject(ScanUnderWay);
   private readonly overlays = inject(OverlayService);
   private readonly quotation = inject(QuotationUnderWay);
 
-  private readonly underWay = signal<readonly StartedAdd[]>([]);
+  private readonly underWay = signal<readonly PendingProduct[]>([]);
   private readonly forThisCart = computed(() =>
     this.underWay().filter(({ saleId }) => (saleId() ?? this.cart.saleId()) === this.cart.saleId()),
   );
   /** Whether the cart contains products or is about to get some. */
-  readonly hasGoods = computed(() => !this.cart.isEmpty() || this.forThisCart().length > 0);
+  readonly hasProducts = computed(() => !this.cart.isEmpty() || this.forThisCart().length > 0);
   private readonly awaited = signal(false);
   /** Whether a payment, the summary or a quotation is waiting for products on their way into the cart. */
   readonly areAwaited = this.awaited.asReadonly();
@@ -78,19 +78,19 @@ export class StartedAdds {
     () => this.overlays.inFront() === 'nothing' && !this.cart.isLocked() && this.quotation.isOver(),
   );
   /** When the next cart begins, the list keeps only those products that the cashier couldn't see in it before. */
-  private readonly missedGoods = linkedSignal<string, readonly NamedGoods[]>({
+  private readonly missedEntries = linkedSignal<string, readonly MissedEntry[]>({
     source: this.cart.saleId,
-    computation: (_, before) => (before?.value ?? []).filter(({ isUnread }) => isUnread).map(asRead),
+    computation: (_, before) => (before?.value ?? []).filter(({ wasHidden }) => wasHidden).map(markAsSeen),
   });
   /** The products that couldn't be found or added, the latest first. */
-  readonly missed: Signal<readonly MissedGoods[]> = computed(() =>
-    this.missedGoods().map(({ goods }) => goods),
+  readonly missedProducts: Signal<readonly MissedProduct[]> = computed(() =>
+    this.missedEntries().map(({ product }) => product),
   );
 
   constructor() {
     inject(SessionEvents).signedOut.subscribe(() => this.forgetMissed());
     effect(() => {
-      if (this.isReadable()) this.missedGoods.update((all) => all.map(asRead));
+      if (this.isReadable()) this.missedEntries.update((all) => all.map(markAsSeen));
     });
   }
 
@@ -99,36 +99,36 @@ export class StartedAdds {
    * open at the time of the tap or scan. Returns `false` if the product couldn't be added.
    */
   start<Result extends Outcome>(
-    goods: Goods,
-    add: (cart: MeantCart) => Promise<Result>,
-    cart: MeantCart = this.cart.saleId(),
+    product: NamedProduct,
+    add: (cart: TargetCart) => Promise<Result>,
+    cart: TargetCart = this.cart.saleId(),
   ): Promise<Result | false> {
-    const missedBefore = this.missed();
+    const missedBefore = this.missedProducts();
     const ended = add(cart).catch((error: unknown) => {
-      console.error(`${goods.name} can’t be added.`, error);
-      return this.miss({ name: goods.name });
+      console.error(`${product.name} can’t be added.`, error);
+      return this.reportMissed({ name: product.name });
     });
     const saleId = signal(typeof cart === 'string' ? cart : undefined);
     if (typeof cart !== 'string') void cart.then((known) => saleId.set(known));
-    const started = { goods, saleId, ended };
+    const started = { product, saleId, ended };
     this.underWay.update((others) => [...others, started]);
     void ended.then((isAdded) => {
       this.underWay.update((all) => all.filter((one) => one !== started));
       // Remove only earlier entries: another scan of the same product may have been refused meanwhile.
-      if (isAdded) this.forget(goods, missedBefore);
+      if (isAdded) this.forget(product, missedBefore);
     });
     return ended;
   }
 
-  isUnderWay(goods: Goods): boolean {
-    return this.underWay().some((one) => one.goods === goods);
+  isUnderWay(product: NamedProduct): boolean {
+    return this.underWay().some((one) => one.product === product);
   }
 
   /**
    * Waits until all products on their way into this cart are added, including any open dialogs. Returns `false` if a
    * product couldn't be added, so that the cashier has to check the cart, or if another caller is already waiting.
    */
-  async allIn(): Promise<boolean> {
+  async whenAllAdded(): Promise<boolean> {
     if (this.awaited()) return false;
     this.awaited.set(true);
     try {
@@ -147,12 +147,12 @@ export class StartedAdds {
   /** Adds an item to the cart. If the cart refuses it, lists it as missed with the reason and returns `false`. */
   async put(item: SellItem, origin?: ItemOrigin): Promise<boolean> {
     const { name } = item.variant;
-    const missedBefore = this.missed();
+    const missedBefore = this.missedProducts();
     let reason: string | undefined;
     const isAdded = await this.cart.add(item, origin, (refusal) => {
       reason = this.messages.reasonOf(refusal);
     });
-    if (!isAdded) return this.miss({ name, reason });
+    if (!isAdded) return this.reportMissed({ name, reason });
     this.forget({ name }, missedBefore);
     return true;
   }
@@ -161,11 +161,11 @@ export class StartedAdds {
    * Beeps and lists a product that couldn't be added, because the cashier may be looking at the products and not at the
    * screen.
    */
-  miss(missed: MissedGoods): false {
+  reportMissed(missed: MissedProduct): false {
     playScanBeep();
     this.forget(missed);
-    const named = { goods: missed, isUnread: !this.isReadable() };
-    this.missedGoods.update((others) => [named, ...others]);
+    const entry = { product: missed, wasHidden: !this.isReadable() };
+    this.missedEntries.update((others) => [entry, ...others]);
     return false;
   }
 
@@ -173,17 +173,17 @@ export class StartedAdds {
    * Removes a product from the list of missed products, because it's in the cart by now or is being looked up again.
    * Only removes the entries in `among`, so that the caller can keep later ones.
    */
-  forget({ name }: Goods, among = this.missed()): void {
-    this.missedGoods.update((all) =>
-      all.filter(({ goods }) => goods.name !== name || !among.includes(goods)),
+  forget({ name }: NamedProduct, among = this.missedProducts()): void {
+    this.missedEntries.update((all) =>
+      all.filter(({ product }) => product.name !== name || !among.includes(product)),
     );
   }
 
   forgetMissed(): void {
-    this.missedGoods.set([]);
+    this.missedEntries.set([]);
   }
 }
 
-function asRead(named: NamedGoods): NamedGoods {
-  return named.isUnread ? { ...named, isUnread: false } : named;
+function markAsSeen(entry: MissedEntry): MissedEntry {
+  return entry.wasHidden ? { ...entry, wasHidden: false } : entry;
 }

@@ -15,7 +15,7 @@ type TaxStatus = TaxationType | undefined;
  * switched this setting after the cart was started or after the product was looked up. The customer pays the same
  * amount either way.
  */
-export function priceAsCart(item: SellItem, shop: PriceConfiguration, rules: CartRules): SellItem {
+export function convertToCartPrices(item: SellItem, shop: PriceConfiguration, rules: CartRules): SellItem {
   const { variant, extras } = item;
   const { pricedBy = shop } = variant;
   const { priceConfiguration, taxes, register } = rules;

@@ -41,19 +41,19 @@ interface CartCopy {
  * Another tab has changed the cart when one of these storage keys changes. They are written after the cart's lines.
  * `null` stands for all keys, when the whole storage is cleared.
  */
-const toldKeys = new Set<string | null>([
+const watchedKeys = new Set<string | null>([
   LocalKey.selectedCustomer,
   LocalKey.salesmanDetails,
   LocalKey.cartDetails,
   null,
 ]);
 
-const PLACE = 'cart';
+const CART_KEY = 'cart';
 /**
  * How long a write to the database waits. Within this time the change appears on the screen, and quick changes are
  * combined.
  */
-const DRAWING_MS = 50;
+const WRITE_DELAY_MS = 50;
 /** How long the start of the app, or a customer who is paying, waits for the database at most. */
 const DATABASE_LIMIT_MS = 2_000;
 
@@ -62,7 +62,7 @@ const DATABASE_LIMIT_MS = 2_000;
  * it to disk up to a minute late. The merchant's database still has every change after a crash.
  */
 @Service()
-export class KeptCart {
+export class CartStorage {
   private readonly storage = inject(StorageService);
   private readonly sharedState = inject(Store);
   private readonly user = inject(SignedInUser);
@@ -75,8 +75,8 @@ export class KeptCart {
   isWhole = true;
 
   /** Emits when another tab has changed the cart. The other tab also writes the change to the database. */
-  readonly changedElsewhere = fromEvent<StorageEvent>(window, 'storage').pipe(
-    filter(({ key }) => toldKeys.has(key)),
+  readonly changedInOtherTab = fromEvent<StorageEvent>(window, 'storage').pipe(
+    filter(({ key }) => watchedKeys.has(key)),
     tap(() => this.unwritten.clear()),
     map(() => undefined),
   );
@@ -86,7 +86,7 @@ export class KeptCart {
     inject(DestroyRef).onDestroy(() => this.unwritten.clear());
   }
 
-  keep({ lines, customer, salesman, ...details }: SaleCart, saleId: string): void {
+  save({ lines, customer, salesman, ...details }: SaleCart, saleId: string): void {
     const isEmpty = lines.length === 0;
     const texts: CartTexts = {
       selectedCustomer: customer && JSON.stringify(customer),
@@ -134,7 +134,7 @@ export class KeptCart {
    */
   isOwn(): boolean {
     const { stamp } = this;
-    const now = this.owner();
+    const now = this.currentOwner();
     return (['userId', 'registerId', 'shiftId'] as const).every(
       (part) => stamp?.[part] === undefined || stamp[part] === now[part],
     );
@@ -155,7 +155,7 @@ export class KeptCart {
    * Returns the owner for a cart that is stored now. While no register is open on the device, the last one still
    * counts, because the cashier may open it again.
    */
-  private owner(): CartOwner {
+  private currentOwner(): CartOwner {
     const { stamp } = this;
     const registerId = parseJson<number>(this.storage.getItem(LocalKey.registerId)) ?? stamp?.registerId;
     const register = this.sharedState.selectSnapshot(SharedState.getRegisterDetails);
@@ -167,7 +167,7 @@ export class KeptCart {
   }
 
   private nextStamp(): CartStamp {
-    return { ...this.owner(), changedAt: Math.max(Date.now(), (this.stamp?.changedAt ?? 0) + 1) };
+    return { ...this.currentOwner(), changedAt: Math.max(Date.now(), (this.stamp?.changedAt ?? 0) + 1) };
   }
 
   private share({ texts, stamp }: CartCopy): void {
@@ -200,12 +200,12 @@ export class KeptCart {
   }
 
   private async writeLatest(merchant: string, database: Promise<LocalDatabase>): Promise<void> {
-    await new Promise((resolve) => setTimeout(resolve, DRAWING_MS));
+    await new Promise((resolve) => setTimeout(resolve, WRITE_DELAY_MS));
     const value = this.unwritten.get(merchant);
     this.unwritten.delete(merchant);
     if (!value) return;
     try {
-      await (await database).config.put({ key: PLACE, value });
+      await (await database).config.put({ key: CART_KEY, value });
     } catch (error) {
       console.error('A crash would lose what was changed last in the cart.', error);
     }
@@ -213,6 +213,6 @@ export class KeptCart {
 
   private async readDatabase(): Promise<CartCopy | undefined> {
     const { config } = await LocalDatabase.getDB();
-    return (await config.get(PLACE))?.value as CartCopy | undefined;
+    return (await config.get(CART_KEY))?.value as CartCopy | undefined;
   }
 }

@@ -5,8 +5,8 @@ import { productVariant, stockRow } from '../../products/variant-test-data';
 import { addItem } from '../cart/adding/add-item';
 import { rules } from '../cart/cart-test-data';
 import { mapProductToCartItem } from '../cart/adding/to-sell-item';
-import { packsOf } from './packs-of';
-import { refusalOf } from './refusal-of';
+import { listPacks } from './list-packs';
+import { findRefusal } from './find-refusal';
 
 it('allows only as many packs as there are units for in stock, counting the packs in the cart', () => {
   const unit = productVariant(1, {
@@ -19,7 +19,7 @@ it('allows only as many packs as there are units for in stock, counting the pack
     ...rules,
     posSettings: [{ settingName: PosSettingKey.SellOnQuantityLtZero, settingValue: SETTING_VALUE_OFF }],
   };
-  const [one] = packsOf(unit, product);
+  const [one] = listPacks(unit, product);
   if (!one) throw new Error('There is a box.');
 
   const added = addItem(
@@ -29,7 +29,7 @@ it('allows only as many packs as there are units for in stock, counting the pack
   );
   if ('reason' in added) throw new Error(added.reason);
   const reasonFor = (quantity: number, lines = added) =>
-    refusalOf(product, [{ ...one, quantity }], { lines, priceMode: SellType.Retail }, strict)?.reason;
+    findRefusal(product, [{ ...one, quantity }], { lines, priceMode: SellType.Retail }, strict)?.reason;
   expect([reasonFor(4, []), reasonFor(5, []), reasonFor(3), reasonFor(4)]).toEqual([
     undefined,
     'moreThanAvailable',
