@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import type {} from '../src/platform/simulator';
 import { expect, test } from './fixtures';
 import { enterOwnRegister } from './register-steps';
-import { storedRows } from './stored-rows';
+import { countStoredRows } from './count-stored-rows';
 
 test.use({ viewport: { width: 390, height: 844 }, screen: { width: 390, height: 844 } });
 const enterGrid = (page: Page) => enterOwnRegister(page, 'manager@example.com', 'Front');
@@ -62,7 +62,7 @@ test('the tiles still sell products after the network is lost', async ({ backEnd
   await enterGrid(page);
   await isSynced;
   // Wait until the products are stored on the device, because reloading the page would interrupt this.
-  await expect.poll(() => storedRows(page, 'demo', 'offlineProductVariants')).toBeGreaterThan(0);
+  await expect.poll(() => countStoredRows(page, 'demo', 'offlineProductVariants')).toBeGreaterThan(0);
   await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
   await backEnd('status', { path: '/api/pos/layouts', status: 503 });
   await page.reload();

@@ -1,6 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Browser, Page } from 'playwright';
-import { services } from '../../e2e/network-steps';
+import { backEndRequests } from '../../e2e/network-steps';
 import { enterOwnRegister } from '../../e2e/register-steps';
 import type {} from '../../src/app/dev/soak';
 import type { Books, BookedSale } from './books';
@@ -168,10 +168,10 @@ export class SoakedTill {
     if (isThere === !this.isCut) return;
     this.isCut = !isThere;
     if (isThere) {
-      await this.page.unroute(services);
+      await this.page.unroute(backEndRequests);
       return;
     }
     this.cuts++;
-    await this.page.route(services, (route) => route.abort());
+    await this.page.route(backEndRequests, (route) => route.abort());
   }
 }

@@ -18,7 +18,7 @@ export async function resumePayments(injector: Injector): Promise<void> {
 
 export async function showUnfinishedInvoices(injector: Injector): Promise<void> {
   const { invoices } = await unfinished(injector);
-  await invoices.tell();
+  await invoices.showUnfinished();
 }
 
 /**

@@ -145,7 +145,7 @@ export class ReceiveDebitComponent {
     const sale = this.common.checkIsPosReborn()
       ? (await answerOf(this.invoices.getSellAndReturnInvoicesByInvoiceId(id))).data
       : await answerOf(this.invoices.getPosInvoiceById(id));
-    if (debitAmountOf(sale) <= 0) this.debits.noteSettled(id);
+    if (debitAmountOf(sale) <= 0) this.debits.markPaidOff(id);
     return sale;
   }
 }

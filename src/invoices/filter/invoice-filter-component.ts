@@ -17,7 +17,7 @@ import { answerOf } from '../../core/http/answer-of';
 import { withErrorLog } from '../../core/with-error-log';
 import type { Customer } from '../../offline/customers/customer';
 import { SearchCustomersComponent } from '../../customers/search-customers-component';
-import { chipsOf, emptied, type InvoiceFilter, withTick } from './invoice-filter';
+import { chipsOf, clearFilter, type InvoiceFilter, withMethodChosen } from './invoice-filter';
 
 type TextField = 'productName' | 'invoiceNumber' | 'serialNumber';
 
@@ -99,11 +99,11 @@ export class InvoiceFilterComponent {
 
   tick(id: number, isChecked: boolean): void {
     const filter = this.filter();
-    this.edited.set({ ...filter, payments: withTick(filter.payments, id, isChecked) });
+    this.edited.set({ ...filter, payments: withMethodChosen(filter.payments, id, isChecked) });
   }
 
   removeFilters(): void {
-    this.edited.set(emptied(this.filter()));
+    this.edited.set(clearFilter(this.filter()));
   }
 
   apply(): void {

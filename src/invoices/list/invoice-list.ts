@@ -49,7 +49,7 @@ export class InvoiceList extends PagedList<ListedInvoice> {
   }
 
   /** Loads the list again after a return or a payment, because the kept lists of sales and returns may be outdated. */
-  async showAnew(): Promise<void> {
+  async reloadAll(): Promise<void> {
     this.kept.clear();
     await this.show();
   }

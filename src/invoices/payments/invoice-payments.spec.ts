@@ -16,7 +16,7 @@ import { DebitPaymentService } from '../debit/debit-payment-service';
 import { buildDebitRequest, debitAmountOf, type SaleToPayOff } from '../debit/debit-request';
 import { InvoiceHttpService } from '../invoice-http-service';
 import { fromOlderRow } from '../listed-invoice';
-import { returnableGoods } from '../returns/lines/build-return-lines';
+import { returnableProducts } from '../returns/lines/build-return-lines';
 import { ReturnPaymentService } from '../returns/payment/return-payment-service';
 import { buildReturnRequest } from '../returns/payment/return-request';
 import { refundOf } from '../returns/refund/refund';
@@ -60,12 +60,12 @@ interface TakenBack {
  * Returns one unit of the first product in the sale. `cardShare` is the amount in SAR that goes back to the card.
  * Without it, the card gets the whole refund.
  */
-async function takeBack(
+async function returnProduct(
   id: number,
   { cardShare, purchases, terminal = 'softpos' }: TakenBack = {},
 ): Promise<number> {
   const sold = await TestBed.inject(SoldInvoiceService).find(id);
-  const [line] = returnableGoods(sold).lines;
+  const [line] = returnableProducts(sold).lines;
   const units = [{ lineId: line?.id ?? 0, quantity: 1, promotionQuantity: 0, tracks: [] }];
   const due = refundOf(sold, units).total;
   const register = await findRegister();
@@ -139,7 +139,7 @@ describe.each([
   it('counts the refund for a refused return towards the next attempt, even after a restart', async () => {
     till = await TestTill.open(seller);
     const id = await findReturnable();
-    const give = (cardShare?: number) => takeBack(id, { cardShare });
+    const give = (cardShare?: number) => returnProduct(id, { cardShare });
     const countReturns = async () => {
       const sold = await TestBed.inject(SoldInvoiceService).find(id);
       return (isNewer(sold) ? sold.returnInvoices : sold.returns).length;
@@ -182,9 +182,9 @@ it('refunds several card payments one by one, none by more than its amount, and 
     { reference: 'debt', refundable: 300 },
     { reference: 'sale', refundable: 99_999 },
   ];
-  const due = await takeBack(id, { purchases });
+  const due = await returnProduct(id, { purchases });
   expect(returns().open().get(String(id))?.record.charges).toHaveLength(1);
-  await takeBack(id, { purchases });
+  await returnProduct(id, { purchases });
   expect(refunds()).toEqual([
     ['debt', 300],
     ['sale', due - 300],
@@ -219,7 +219,7 @@ it('keeps the page open during a refund, also while the cashier has to make the 
     await Promise.resolve();
   };
   let due = 0;
-  await settle(dialog.pay(async () => void (due = await takeBack(id, { terminal: 'surepay' }))));
+  await settle(dialog.pay(async () => void (due = await returnProduct(id, { terminal: 'surepay' }))));
   expect([isPageFree, dialog.task()]).toEqual([false, { type: 'refundByHand', amount: due }]);
   await settle(dialog.confirmGivenBack());
   expect([isPageFree, till.charged]).toEqual([true, []]);
@@ -232,7 +232,7 @@ it('keeps the page open during a refund, also while the cashier has to make the 
 async function findReturnable(): Promise<number> {
   for (const { id, debt } of await findInvoices()) {
     const sold = await TestBed.inject(SoldInvoiceService).find(id);
-    const [line] = returnableGoods(sold).lines;
+    const [line] = returnableProducts(sold).lines;
     const earlier = isNewer(sold) ? sold.returnInvoices : sold.returns;
     const isLoose = line?.tracks.length === 0 && line.maxToReturn >= 3;
     if (debt === 0 && earlier.length === 0 && isLoose) return id;

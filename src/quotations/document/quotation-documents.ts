@@ -6,7 +6,7 @@ import { RunningActions } from '../../core/timing/running-actions';
 import { answerOf } from '../../core/http/answer-of';
 import { injectText } from '../../core/text/inject-text';
 import { environment } from '../../environments/environment';
-import { InvoiceShareService } from '../../invoices/papers/invoice-share-service';
+import { InvoiceShareService } from '../../invoices/documents/invoice-share-service';
 import { PrintService } from '../../printing/print-service';
 import { StoredPictures } from '../../receipts/pictures/stored-pictures';
 import type { Quotation } from '../quotation';

@@ -12,7 +12,7 @@ import type { SoldInvoice } from '../refund/sold-invoice';
  * refund what customers have paid by card for this sale, including later payments for a debt, minus earlier refunds.
  * Other methods have no limit (`Infinity`).
  */
-export function mostRefundable(
+export function maxRefund(
   method: Pick<RegisterPaymentMethod, 'name' | 'type'>,
   sold: SoldInvoice,
   purchases: readonly CardPurchase[],
@@ -22,7 +22,7 @@ export function mostRefundable(
   const left = sumOf(amounts);
   switch (method.type) {
     case PaymentMethodType.SOFTPOS:
-      return terminal.canBeTerminal ? Math.min(left, knownTo(purchases)) : 0;
+      return terminal.canBeTerminal ? Math.min(left, refundableToKnownPayments(purchases)) : 0;
     case PaymentMethodType.CARD:
       // If the sale wasn't paid by this method, there is no limit: the customer may have used a card of another type.
       return terminal.isPaymentDevice && amounts.length > 0 ? left : Infinity;
@@ -39,7 +39,7 @@ export function mostRefundable(
  * Returns how much can be refunded to the card payments that are stored on this device, in SAR. If there are none,
  * there is no limit, because the phone's terminal then finds the payments itself.
  */
-function knownTo(purchases: readonly CardPurchase[]): number {
+function refundableToKnownPayments(purchases: readonly CardPurchase[]): number {
   return purchases.length > 0 ? sumOf(purchases.map(({ refundable }) => refundable)) / 100 : Infinity;
 }
 

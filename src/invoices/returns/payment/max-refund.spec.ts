@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { PaymentMethodType } from '../../../core/app-constants';
 import type { SoldInvoice } from '../refund/sold-invoice';
-import { mostRefundable } from './most-refundable';
+import { maxRefund } from './max-refund';
 
 const methods = {
   cash: { name: 'Cash', type: PaymentMethodType.CASH },
@@ -61,6 +61,5 @@ it.each<{ at: typeof phone; method: Method; known?: readonly number[]; most: num
   { at: iPhone, method: 'phone', most: 0 },
 ])('limits refunds by $method to what this terminal took: $at $known', ({ at, method, known, most }) => {
   const purchases = (known ?? []).map((refundable) => ({ reference: String(refundable), refundable }));
-  for (const sold of Object.values(sales))
-    expect(mostRefundable(methods[method], sold, purchases, at)).toBe(most);
+  for (const sold of Object.values(sales)) expect(maxRefund(methods[method], sold, purchases, at)).toBe(most);
 });

@@ -21,11 +21,11 @@ const loadDocuments = fetchAhead(() => import('../../receipts/receipt-documents'
  * The receipts of card terminals are designed to fill a screen. This style limits the height to the text, so that the
  * printer doesn't feed blank paper.
  */
-const paperHeight = '<style>html { height: auto !important } body { min-height: 0 !important }</style>';
+const fitHeightToText = '<style>html { height: auto !important } body { min-height: 0 !important }</style>';
 
 /** Prints and shares the receipts of past sales and returns, in the order in which the cashier asked for them. */
 @Service()
-export class InvoicePapers {
+export class InvoiceDocuments {
   private readonly invoices = inject(InvoiceHttpService);
   private readonly api = inject(ApiService);
   private readonly printing = inject(PrintService);
@@ -51,13 +51,13 @@ export class InvoicePapers {
     const type = invoice.kind === 'Return' ? InvoiceType.POS_RETURN : InvoiceType.POS_SALE;
     return this.prepare(`print ${invoice.id}`, async () => {
       if (invoice.cardPayment) this.common.logEvent('print_invoice', { action: 'click', type });
-      const paper = await this.choosePaper(invoice, this.text('Print'));
-      if (paper === 'invoice') {
+      const receipt = await this.chooseReceipt(invoice, this.text('Print'));
+      if (receipt === 'invoice') {
         this.common.logEvent('print_invoice', { action: 'print', type });
         const { page, layout } = await this.invoicePage(invoice);
         await this.printing.print(page, layout, invoice.number);
-      } else if (paper) {
-        await this.printing.print((await this.cardReceipt(paper.receiptId)) + paperHeight);
+      } else if (receipt) {
+        await this.printing.print((await this.cardReceipt(receipt.receiptId)) + fitHeightToText);
       }
     });
   }
@@ -65,12 +65,12 @@ export class InvoicePapers {
   share(invoice: ListedInvoice): Promise<void> {
     return this.prepare(`share ${invoice.id}`, async () => {
       if (invoice.cardPayment) this.common.logEvent('share_invoice', {});
-      const paper = await this.choosePaper(invoice, this.text('Share'));
-      if (!paper) return;
+      const receipt = await this.chooseReceipt(invoice, this.text('Share'));
+      if (!receipt) return;
       const page =
-        paper === 'invoice'
+        receipt === 'invoice'
           ? (await this.invoicePage(invoice)).page
-          : await this.cardReceipt(paper.receiptId);
+          : await this.cardReceipt(receipt.receiptId);
       await this.sharing.generatePdfandShare(page);
     });
   }
@@ -93,7 +93,7 @@ export class InvoicePapers {
    * was paid at the phone's terminal. Returns `undefined` if the cashier cancels or the terminal's receipt doesn't
    * exist.
    */
-  private async choosePaper(
+  private async chooseReceipt(
     { cardPayment }: ListedInvoice,
     title: string,
   ): Promise<'invoice' | { readonly receiptId: string } | undefined> {

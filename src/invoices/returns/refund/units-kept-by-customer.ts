@@ -5,7 +5,7 @@ import { countUnits, type ReturnedUnits } from './returned-units';
 import type { SoldInvoice } from './sold-invoice';
 
 /** Returns how many units of the whole sale the customer keeps after this return. */
-export function unitsLeft(sold: SoldInvoice, units: readonly ReturnedUnits[]): number {
+export function unitsKeptByCustomer(sold: SoldInvoice, units: readonly ReturnedUnits[]): number {
   const [before, back] = isNewer(sold)
     ? [
         sold.sellInvoice.invoiceVariants.map(soldUnits),

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 
 /** Returns the number of rows in a table of the device's database. The database must already exist. */
-export function storedRows(page: Page, database: string, table: string): Promise<number> {
+export function countStoredRows(page: Page, database: string, table: string): Promise<number> {
   return page.evaluate(
     ([name, store]) =>
       new Promise<number>((resolve, reject) => {

@@ -10,14 +10,14 @@ import { ensureChromium } from '../tools/find-chromium';
  * Simulates a device whose browser can crash. A crash loses all changes that the browser hasn't written to the disk
  * yet. For local storage, these can be the changes of the last minute.
  */
-export class MortalDevice {
+export class CrashableDevice {
   private process: ChildProcess | undefined;
   private browser: Browser | undefined;
 
   private constructor(private readonly profile: string) {}
 
-  static async create(): Promise<MortalDevice> {
-    return new MortalDevice(await mkdtemp(join(tmpdir(), 'till-')));
+  static async create(): Promise<CrashableDevice> {
+    return new CrashableDevice(await mkdtemp(join(tmpdir(), 'till-')));
   }
 
   async start(address: string): Promise<Page> {

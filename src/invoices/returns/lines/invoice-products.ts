@@ -2,20 +2,25 @@ import type { TrackType } from '../../../core/app-constants';
 import type { LegacyInvoiceLine, LegacyPosInvoice } from '../../../receipts/record/legacy-pos-invoice';
 import type { RebornInvoice, RebornInvoiceVariant } from '../../reborn-invoice';
 import type { ReturnedTrack } from '../refund/returned-units';
-import { olderReturnedUnits, olderSoldUnits, returnedUnits, soldUnits } from '../refund/units-left';
+import {
+  olderReturnedUnits,
+  olderSoldUnits,
+  returnedUnits,
+  soldUnits,
+} from '../refund/units-kept-by-customer';
 import type { ReturnExtra } from './return-line';
 
 /** The products on an invoice, in the same format for both API families. Quantities are positive, also on returns. */
-export interface Goods {
-  readonly lines: readonly GoodsLine[];
-  readonly groups: readonly GoodsGroup[];
+export interface InvoiceProducts {
+  readonly lines: readonly ProductLine[];
+  readonly groups: readonly ProductGroup[];
 }
 
-export interface GoodsLine {
+export interface ProductLine {
   readonly id: number;
   readonly sno: number;
   /** The position of the line in the sale. The lines of a return usually keep the position of the sold line. */
-  readonly place: number;
+  readonly positionInSale: number;
   readonly sku: string;
   readonly name: string;
   readonly quantity: number;
@@ -34,7 +39,7 @@ export interface GoodsLine {
   readonly isDigital: boolean;
 }
 
-export interface GoodsGroup {
+export interface ProductGroup {
   readonly id: number | string;
   readonly x: readonly NamedUnits[];
   readonly y: readonly NamedUnits[];
@@ -45,21 +50,21 @@ interface NamedUnits {
   readonly quantity: number;
 }
 
-export function goodsOfOlderInvoice(invoice: LegacyPosInvoice, isReturn = false): Goods {
+export function productsOfOlderInvoice(invoice: LegacyPosInvoice, isReturn = false): InvoiceProducts {
   return {
     lines: invoice.VariantToInvoices.map((line) => olderLine(line, isReturn)),
     groups: groupsOf(invoice.promotionGroups),
   };
 }
 
-export function goodsOfInvoice(invoice: RebornInvoice, isReturn = false): Goods {
+export function productsOfInvoice(invoice: RebornInvoice, isReturn = false): InvoiceProducts {
   return {
     lines: invoice.invoiceVariants.map((line, sno) => newerLine(line, sno, isReturn)),
     groups: groupsOf(invoice.promotionGroups),
   };
 }
 
-function olderLine(line: LegacyInvoiceLine, isReturn: boolean): GoodsLine {
+function olderLine(line: LegacyInvoiceLine, isReturn: boolean): ProductLine {
   const { VariantToInvoiceTracks: tracks = [], VariantToInvoicePacks: packs = [] } = line;
   // `VariantToInvoiceExtras` contains the extras of the whole line, so divide them by the number of units.
   const units = Math.abs(line.quantity || (line.promotionQuantity ?? 0)) || 1;
@@ -67,7 +72,7 @@ function olderLine(line: LegacyInvoiceLine, isReturn: boolean): GoodsLine {
   return {
     id: line.id ?? 0,
     sno: line.sno,
-    place: line.sno,
+    positionInSale: line.sno,
     sku: line.sku,
     name: line.name,
     quantity: isReturn ? olderReturnedUnits(line) : olderSoldUnits(line),
@@ -86,13 +91,13 @@ function olderLine(line: LegacyInvoiceLine, isReturn: boolean): GoodsLine {
   };
 }
 
-function newerLine(line: RebornInvoiceVariant, sno: number, isReturn: boolean): GoodsLine {
+function newerLine(line: RebornInvoiceVariant, sno: number, isReturn: boolean): ProductLine {
   const { meta, taxConfig } = line;
   const packRate = line.type === 'package' ? meta.packs[0]?.rate : undefined;
   return {
     id: line.id,
     sno,
-    place: line.serialNumber,
+    positionInSale: line.serialNumber,
     sku: line.sku,
     name: line.name,
     quantity: isReturn ? returnedUnits(line) : soldUnits(line),
@@ -127,7 +132,7 @@ function groupsOf(
     readonly xLineItemQuantities: Entries;
     readonly yLineItemQuantities: Entries;
   }[] = [],
-): GoodsGroup[] {
+): ProductGroup[] {
   const unitsIn = (entries: Entries) =>
     entries.map(({ lineItemId, quantity }) => ({ sno: Number(lineItemId), quantity }));
   return groups.map(({ id = '', xLineItemQuantities: x, yLineItemQuantities: y }) => ({
