@@ -18,7 +18,7 @@ import { toSingleVariantProduct } from '../products/to-single-variant-product';
 import { SaleDialogs } from './sale-dialogs';
 import { SellService } from '../sale/sell-service';
 import type { SellingPoint } from '../products/stock/stock-availability';
-import { needOf } from './product-need';
+import { missingFor } from './product-need';
 
 type Picked = ProductVariant | CatalogProduct;
 
@@ -129,7 +129,7 @@ export class AddProductService {
     const isOffline = !this.connection.isOnline;
     if (await this.isRefusedOffline(picked)) return [];
 
-    switch (needOf(picked, isOffline)) {
+    switch (missingFor(picked, isOffline)) {
       case 'nothing': {
         // The sell page with tiles doesn't sell digital products, such as gift cards. This check refuses them.
         if (this.isOnGrid && !(await this.validation.isSelectedVariantValid(picked))) return [];

@@ -64,7 +64,7 @@ export class ProductScanner {
    * Adds the product with a code from a hand-held scanner. The cashier doesn't wait for the result before the next
    * scan. So if the code is unreadable or a dialog is waiting for the cashier, the code is listed as missed at once.
    */
-  sellTyped(code: string): void {
+  sellFromHandScanner(code: string): void {
     if (code.includes(UNREADABLE) || this.overlays.inFront() === 'question')
       this.pendingProducts.reportMissed({ name: code, isUnknown: true });
     else void this.addCode(code, this.nextCart());

@@ -65,5 +65,7 @@ export class SellFooterComponent {
   protected readonly screen = inject(SellScreen);
   protected readonly cart = inject(SaleCartService);
   protected readonly pendingProducts = inject(PendingProducts);
-  protected readonly isWaiting = computed(() => this.screen.isLeaving() || this.pendingProducts.areAwaited());
+  protected readonly isWaiting = computed(
+    () => this.screen.isPageOpening() || this.pendingProducts.areAwaited(),
+  );
 }

@@ -65,21 +65,22 @@ export class SellHeaderComponent {
       if (!this.screen.isInFront()) return;
       const page = {
         header,
-        sell: (code: string) => this.scanner.sellTyped(code),
+        sell: (code: string) => this.scanner.sellFromHandScanner(code),
         receive: (typed: string) => this.header().receiveTyping(typed),
       };
-      onCleanup(untracked(() => typing.goTo(page)));
+      onCleanup(untracked(() => typing.connect(page)));
     });
     const messages = inject(MessageService);
     // Close the message about the last sale when the cashier adds or searches for a product. Otherwise the cashier
     // could take the change in this message for the next customer's.
-    for (const isNextBegun of [inject(PendingProducts).hasProducts, this.search.text]) {
+    for (const hasNextSaleStarted of [inject(PendingProducts).hasProducts, this.search.text]) {
       effect(() => {
-        if (isNextBegun()) void messages.dismissSuccessMessages();
+        if (hasNextSaleStarted()) void messages.dismissSuccessMessages();
       });
     }
     const hint = effect(() => {
-      if (!this.mayShowPrinterHint() || this.screen.isOffline() || !this.printers.mayBeSeveral()) return;
+      if (!this.mayShowPrinterHint() || this.screen.isOffline() || !this.printers.allowsSeveralPrinters())
+        return;
       const button = this.printerButton().nativeElement;
       if (button.closest('[inert]')) return;
       hint.destroy();

@@ -56,14 +56,14 @@ export class SellScreen {
   /** Whether the price of a line isn't allowed. Such a cart can't be paid. */
   readonly hasRefusedLines = computed(() => this.cart.totals().refusedLines.length > 0);
   /** Whether the summary or the payment page is open or about to open. */
-  readonly isLeaving = signal(false);
+  readonly isPageOpening = signal(false);
 
   private registerId: string | null | undefined;
   /**
    * Whether the settings still have to be loaded because there was no network. Until then, the app uses the settings
    * that are stored on the device.
    */
-  private areSettingsDue = false;
+  private mustLoadSettings = false;
   private readonly settingsPause = new RetryDelay(FIRST_PAUSE_MS, MAX_PAUSE_MS);
   private isWholesaleWanted = false;
 
@@ -73,7 +73,7 @@ export class SellScreen {
     if (isSecureContext) void navigator.storage.persist();
     this.connection.connectionChanged.pipe(filter(Boolean), takeUntilDestroyed()).subscribe(() => {
       this.sell.syncOfflineData();
-      if (this.areSettingsDue) void this.loadSettings();
+      if (this.mustLoadSettings) void this.loadSettings();
     });
     // Load the settings again when the user returns to the app, because the shop may have changed them in the meantime.
     this.destroyRef.onDestroy(inject(AppState).onChange((isActive) => isActive && this.renewSettings()));
@@ -109,19 +109,19 @@ export class SellScreen {
   }
 
   async openPayment(): Promise<void> {
-    await this.leaveTo(async () => !this.hasRefusedLines() && (await this.dialogs.pay()));
+    await this.openWhenCartIsComplete(async () => !this.hasRefusedLines() && (await this.dialogs.pay()));
   }
 
   async openSummary(): Promise<void> {
-    await this.leaveTo(() => this.dialogs.showSummary());
+    await this.openWhenCartIsComplete(() => this.dialogs.showSummary());
   }
 
   /**
    * Opens the payment page or the summary. First waits until all products that were tapped or scanned are in the cart.
    */
-  private async leaveTo(page: () => Promise<boolean>): Promise<void> {
-    if (this.isLeaving()) return;
-    this.isLeaving.set(true);
+  private async openWhenCartIsComplete(page: () => Promise<boolean>): Promise<void> {
+    if (this.isPageOpening()) return;
+    this.isPageOpening.set(true);
     try {
       if (!(await this.pendingProducts.whenAllAdded())) return;
       // Also wait for changes that are still being applied, because they may lead to a price that isn't allowed.
@@ -130,7 +130,7 @@ export class SellScreen {
       // started.
       if (!this.cart.isEmpty() && (await page())) this.common.logEvent('sell_completed', {});
     } finally {
-      this.isLeaving.set(false);
+      this.isPageOpening.set(false);
     }
   }
 
@@ -148,13 +148,13 @@ export class SellScreen {
 
   /** Loads the settings again, or does so when the network returns. */
   private renewSettings(): void {
-    this.areSettingsDue = true;
+    this.mustLoadSettings = true;
     if (this.isOnline()) void this.loadSettings();
   }
 
   /** Loads the settings in the background. Until they arrive, the app sells with the old ones. */
   private async loadSettings(): Promise<void> {
-    this.areSettingsDue = false;
+    this.mustLoadSettings = false;
     this.settingsPause.cancel();
     const isAnswered = await this.settings.refresh();
     if (!isAnswered && !this.destroyRef.destroyed)

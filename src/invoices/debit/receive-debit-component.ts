@@ -123,7 +123,7 @@ export class ReceiveDebitComponent {
     await this.dialog.pay(() => this.pay(payment));
     // If the card was declined, close the dialog. The terminal has already shown the reason.
     const record = this.dialog.payment()?.record;
-    if (record?.state === 'prepared' && record.charges.length === 0) await this.overlay.leave();
+    if (record?.state === 'prepared' && record.charges.length === 0) await this.overlay.cancel();
   }
 
   /**

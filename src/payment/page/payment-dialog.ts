@@ -71,7 +71,7 @@ export class PaymentDialog<Request, Answer> {
   ) {
     // Close the message about the last sale, because the cashier could take its change for the change of this sale.
     void this.messages.dismissSuccessMessages();
-    this.overlay.askBeforeLeaving(() => this.mayLeave());
+    this.overlay.setLeaveGuard(() => this.mayLeave());
     const underWay = inject(PaymentUnderWay);
     // Use one signal for both. Otherwise there could be a gap between the tap and the payment in which the page could
     // be closed.
@@ -138,7 +138,7 @@ export class PaymentDialog<Request, Answer> {
   stopWaitingForAnswer(): Promise<void> {
     return this.payments.canQueueOffline
       ? this.payments.stopWaitingForAnswer(this.id())
-      : this.overlay.leave();
+      : this.overlay.cancel();
   }
 
   /**

@@ -276,7 +276,7 @@ export class PaymentManagementPage {
 
   /** Returns to the payment below this page, or to the settings. */
   private async leave(): Promise<void> {
-    if (this.fromPage() === 'paymentPage') await this.injector.get(OverlayRef).leave();
+    if (this.fromPage() === 'paymentPage') await this.injector.get(OverlayRef).cancel();
     else await this.navigation.navigateBack('/settings');
   }
 }

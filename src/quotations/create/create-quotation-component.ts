@@ -129,7 +129,7 @@ export class CreateQuotationComponent {
     this.common.setCurrentScreen('CreateQuotation');
     // Keep the dialog open while the quotation is being created. Otherwise the cashier wouldn't learn whether it was
     // created.
-    this.overlay.askBeforeLeaving(() => !this.isCreating());
+    this.overlay.setLeaveGuard(() => !this.isCreating());
   }
 
   protected async createQuotation(): Promise<void> {

@@ -176,7 +176,7 @@ export class EditQuantityComponent {
       this.cart.lines().every(({ cartToken }) => cartToken !== this.selectedItem().cartToken),
     );
     effect(() => {
-      if (isGone()) void this.overlay.leave();
+      if (isGone()) void this.overlay.cancel();
     });
   }
 

@@ -123,7 +123,7 @@ export class PopoverComponent {
 
   constructor() {
     const text = injectText();
-    afterRenderEffect(() => this.overlay.name(text('Cart options')));
+    afterRenderEffect(() => this.overlay.setAccessibleName(text('Cart options')));
   }
 
   protected onChangeSellAt(priceMode: SellType): void {

@@ -13,7 +13,7 @@ import { RegisterService } from '../../registers/register-service';
 import { parseWeighedBarcode, weighedQuantity } from '../../sale/parse-weighed-barcode';
 import { SellService } from '../../sale/sell-service';
 import { findStockRow } from '../../products/stock/stock-availability';
-import { deviceAnswer } from '../product-need';
+import { usableFromDevice } from '../product-need';
 import { findExact } from './find-exact';
 
 /** How long a scan waits for the format of scale labels at most, because the customer is waiting, too. */
@@ -89,7 +89,7 @@ export class CodeLookUpService {
     const { stockLocationId } = this.sell.sellingPoint;
     const prices = this.store.selectSnapshot(SharedState.getUserPriceConfig);
     const stored = await this.sell.fetchSearchedVariant(stockLocationId, code, prices);
-    const found = deviceAnswer(stored, this.connection.isOnline) ?? [];
+    const found = usableFromDevice(stored, this.connection.isOnline) ?? [];
     // Prefer the variant that has exactly this code, because a pack may have the SKU of its unit and a barcode of its
     // own.
     return findExact(found, code) ?? found[0];

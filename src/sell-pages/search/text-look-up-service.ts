@@ -10,7 +10,7 @@ import { VariantCacheService } from '../../offline/catalogue/variants/variant-ca
 import type { ProductVariant } from '../../products/variant-types';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { SellService } from '../../sale/sell-service';
-import { deviceAnswer } from '../product-need';
+import { usableFromDevice } from '../product-need';
 import { isMeant, readSearchText, type SearchQuery } from './search-query';
 
 const PAGE_LENGTH = 15;
@@ -73,7 +73,7 @@ export class TextLookUpService {
     const prices = this.store.selectSnapshot(SharedState.getUserPriceConfig);
     const taxes = this.store.selectSnapshot(SharedState.getTaxes);
     const found = await this.variants.searchVariants(location, query.text, [], prices, taxes);
-    const products = deviceAnswer(
+    const products = usableFromDevice(
       found?.filter((variant) => isMeant(query, variant)),
       this.connection.isOnline,
     );

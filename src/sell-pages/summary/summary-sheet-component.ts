@@ -56,7 +56,7 @@ export class SummarySheetComponent {
   constructor() {
     this.common.setCurrentScreen('InvoiceSummary');
     effect(() => {
-      if (this.cart.isEmpty() && !this.overlay.isBusy()) void this.overlay.leave();
+      if (this.cart.isEmpty() && !this.overlay.isBusy()) void this.overlay.cancel();
     });
   }
 

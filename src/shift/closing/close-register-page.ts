@@ -135,8 +135,8 @@ export class CloseRegisterPage {
   }
 
   /** An empty cash field becomes 0 when the cashier leaves it. The fields of other payment methods may stay empty. */
-  leaveAmount(row: ClosingRow): void {
-    if (this.hasCounter(row)) row.total.keepTyped();
+  completeCashAmount(row: ClosingRow): void {
+    if (this.hasCounter(row)) row.total.useTypedAmount();
   }
 
   async openCounterModel({ total }: ClosingRow): Promise<void> {
@@ -158,7 +158,7 @@ export class CloseRegisterPage {
     const register = this.register.value();
     this.underWay.set('close');
     try {
-      if (!(await this.closer.mayClose(register, closingLogs))) return;
+      if (!(await this.closer.confirmClosing(register, closingLogs))) return;
       await this.closer.close(register, { userId: this.userData.id, closingLogs });
     } catch (error) {
       if (error instanceof MerchantLeftError) return;

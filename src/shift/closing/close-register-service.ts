@@ -47,7 +47,7 @@ export class CloseRegisterService {
    * Asks the cashier for confirmation if no amount was entered although the register should hold money. Returns `false`
    * if the cashier cancels.
    */
-  async mayClose(register: Register, closingLogs: readonly RegisterClosingLog[]): Promise<boolean> {
+  async confirmClosing(register: Register, closingLogs: readonly RegisterClosingLog[]): Promise<boolean> {
     const isCounted = closingLogs.some(({ amount }) => Number(amount) > 0);
     if (isCounted || !(await this.isMoneyExpected(register, closingLogs))) return true;
     const role = await this.alerts.ask({
@@ -66,13 +66,13 @@ export class CloseRegisterService {
    * the register couldn't be closed, or if the user has signed out in the meantime.
    */
   async close(register: Register, request: RegisterCloseRequest): Promise<void> {
-    const letOthersGoOn = this.payment.begin();
+    const endBlocking = this.payment.begin();
     try {
       const run = await this.runs.begin();
-      await Promise.all([this.sales.queueOpenSales(), this.sendMoneyOfEarlierSales()]);
+      await Promise.all([this.sales.queueOpenSales(), this.sendUnansweredPayments()]);
       const report = await this.endShift(register, request);
       // Store the report before anything else can fail, because the app doesn't load it a second time.
-      const note = report && (await this.printer.note(report, run.database));
+      const note = report && (await this.printer.storeReport(report, run.database));
       await run.throwIfOver();
 
       // Another device may want to use the card terminal.
@@ -80,11 +80,11 @@ export class CloseRegisterService {
       this.session.leaveRegister();
       this.cart.startEmptyCart();
       await this.navigation.navigateRoot('/select-location-register', { replaceUrl: true });
-      await this.tellClosed(register, report);
+      await this.showClosedMessage(register, report);
       // Print last, because the browser's print dialog blocks the app.
       if (note) this.printer.print(note, run.database);
     } finally {
-      letOthersGoOn();
+      endBlocking();
     }
   }
 
@@ -116,7 +116,7 @@ export class CloseRegisterService {
    * Sends the payments of debts and the refunds that the back end hasn't answered yet, because it refuses them once
    * their register is closed. Unanswered sales don't need this: they are in the queue for offline sales.
    */
-  private async sendMoneyOfEarlierSales(): Promise<void> {
+  private async sendUnansweredPayments(): Promise<void> {
     try {
       await answerOf(Promise.all([this.debts.sendNow(), this.returns.sendNow()]));
     } catch (error) {
@@ -150,7 +150,7 @@ export class CloseRegisterService {
     }
   }
 
-  private tellClosed({ name }: Register, report: RegisterReport | undefined): Promise<void> {
+  private showClosedMessage({ name }: Register, report: RegisterReport | undefined): Promise<void> {
     const closed = `${name} ${this.text('Closed Successfully')}`;
     return report
       ? this.common.normalMessage(closed)

@@ -28,7 +28,7 @@ export class RegisterReportPrinter {
    * Creates the report and stores it on the device until it is printed. If this fails, tells the user and returns
    * `undefined` instead of throwing an error, because the register is already closed.
    */
-  async note(report: RegisterReport, { config }: LocalDatabase): Promise<ReportNote | undefined> {
+  async storeReport(report: RegisterReport, { config }: LocalDatabase): Promise<ReportNote | undefined> {
     try {
       const note = { notedAt: Date.now(), report: await this.write(report) };
       await config
@@ -36,7 +36,7 @@ export class RegisterReportPrinter {
         .catch((error: unknown) => console.error('The report doesn’t outlive a restart.', error));
       return note;
     } catch (error) {
-      this.tell(error);
+      this.showError(error);
       return undefined;
     }
   }
@@ -49,7 +49,7 @@ export class RegisterReportPrinter {
     const page = singlePage(note.report.page);
     this.orders
       .printOnce(database, note, (order) => this.printing.printOrder(page, order))
-      .catch((error: unknown) => this.tell(error));
+      .catch((error: unknown) => this.showError(error));
   }
 
   private async write(report: RegisterReport): Promise<ReportNote['report']> {
@@ -66,7 +66,7 @@ export class RegisterReportPrinter {
     };
   }
 
-  private tell(error: unknown): void {
+  private showError(error: unknown): void {
     console.error('The report of a register can’t be printed.', error);
     void this.messages.error(this.text('The report can’t be printed.'));
   }

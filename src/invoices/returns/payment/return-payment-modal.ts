@@ -148,7 +148,7 @@ export class ReturnPaymentModal {
 
   async confirmTakenBack(): Promise<void> {
     await this.dialog.confirmGivenBack();
-    if (!this.prepared()) await this.overlay.leave();
+    if (!this.prepared()) await this.overlay.cancel();
     this.purchases.reload();
   }
 

@@ -8,7 +8,7 @@ import { findStockRow, type SellingPoint } from '../../products/stock/stock-avai
  * The products of a category that have been loaded so far. Positions are counted as in the back end, so they include
  * products that the sell page doesn't show.
  */
-export interface CategoryGoods {
+export interface LoadedProducts {
   readonly products: readonly CatalogProduct[];
   /** The position at which the next request starts. */
   readonly nextPlace: number;
@@ -19,7 +19,7 @@ export interface CategoryGoods {
   readonly listed: { readonly ids: ReadonlySet<number>; readonly end: number };
 }
 
-export const nothingYet: CategoryGoods = {
+export const noProducts: LoadedProducts = {
   products: [],
   nextPlace: 0,
   knownPlaces: 0,
@@ -28,7 +28,7 @@ export const nothingYet: CategoryGoods = {
 };
 
 /** The answer to a request for some positions of a category. */
-export interface GoodsPage {
+export interface ProductPage {
   readonly products: readonly CatalogProduct[];
   readonly start: number;
   readonly end: number;
@@ -37,14 +37,14 @@ export interface GoodsPage {
   readonly isStored?: boolean;
 }
 
-/** Adds the first answer to a request. Later answers to the same request go to `renew`. */
-export function takeOver(goods: CategoryGoods, page: GoodsPage): CategoryGoods {
-  // If `outdated` was called in the meantime, everything has to be loaded again from the first position, so don't go on
-  // from this answer.
-  const isNext = goods.nextPlace === page.start;
+/** Adds the first answer to a request. Later answers to the same request go to `updateProducts`. */
+export function addFirstAnswer(loaded: LoadedProducts, page: ProductPage): LoadedProducts {
+  // If `markOutdated` was called in the meantime, everything has to be loaded again from the first position, so don't
+  // go on from this answer.
+  const isNext = loaded.nextPlace === page.start;
   return {
-    ...renew(goods, page),
-    nextPlace: isNext ? page.end : goods.nextPlace,
+    ...updateProducts(loaded, page),
+    nextPlace: isNext ? page.end : loaded.nextPlace,
     status: isNext && page.isLast ? 'complete' : 'partial',
   };
 }
@@ -53,32 +53,32 @@ export function takeOver(goods: CategoryGoods, page: GoodsPage): CategoryGoods {
  * Updates the products with an answer. Once the back end has sent the whole list, products that are missing from it are
  * removed.
  */
-export function renew(goods: CategoryGoods, page: GoodsPage): CategoryGoods {
-  const known = new Map(goods.products.map((product) => [product.id, product]));
+export function updateProducts(loaded: LoadedProducts, page: ProductPage): LoadedProducts {
+  const known = new Map(loaded.products.map((product) => [product.id, product]));
   const fresh = page.products.map((product) => withPictures(product, known.get(product.id)));
-  const products = updateInPlace(goods.products, fresh);
-  const listed = goOn(goods.listed, page);
-  const isListed = page.isLast && listed !== goods.listed;
+  const products = updateInPlace(loaded.products, fresh);
+  const listed = extendListed(loaded.listed, page);
+  const isListed = page.isLast && listed !== loaded.listed;
   return {
-    ...goods,
+    ...loaded,
     products: isListed ? products.filter(({ id }) => listed.ids.has(id)) : products,
-    knownPlaces: page.isLast ? Infinity : Math.max(goods.knownPlaces, page.end),
+    knownPlaces: page.isLast ? Infinity : Math.max(loaded.knownPlaces, page.end),
     listed,
   };
 }
 
-function goOn(
-  listed: CategoryGoods['listed'],
-  { products, start, end, isStored }: GoodsPage,
-): CategoryGoods['listed'] {
-  const { ids, end: listedEnd } = start === 0 ? nothingYet.listed : listed;
+function extendListed(
+  listed: LoadedProducts['listed'],
+  { products, start, end, isStored }: ProductPage,
+): LoadedProducts['listed'] {
+  const { ids, end: listedEnd } = start === 0 ? noProducts.listed : listed;
   if (isStored || start !== listedEnd) return listed;
   return { ids: new Set([...ids, ...products.map(({ id }) => id)]), end };
 }
 
 /** Makes all products load again from the first position. Until then, the old ones stay visible. */
-export function outdated(goods: CategoryGoods): CategoryGoods {
-  return { ...goods, nextPlace: 0, status: goods.status === 'loading' ? 'loading' : 'partial' };
+export function markOutdated(loaded: LoadedProducts): LoadedProducts {
+  return { ...loaded, nextPlace: 0, status: loaded.status === 'loading' ? 'loading' : 'partial' };
 }
 
 /** Whether the sell page with tiles can sell this product on the register. */

@@ -5,14 +5,14 @@ import { DestroyRef, inject } from '@angular/core';
  * new tab, the browser's Back button would close the app even while a dialog is open. With this entry, the app is told
  * about Back and can close the dialog instead. The router doesn't know this entry.
  */
-const FLOOR = 'floor';
+const GUARD_STATE = 'floor';
 
 /**
  * Adds the extra entry to the browser's history. Call this before a dialog opens and not at the start of the app,
  * because browsers skip entries that a page adds before the user has tapped anything.
  */
-export function layFloor(): void {
-  if (history.state === FLOOR) {
+export function addHistoryGuard(): void {
+  if (history.state === GUARD_STATE) {
     history.forward();
     return;
   }
@@ -22,7 +22,7 @@ export function layFloor(): void {
   const earlier = navigation.entries()[(navigation.currentEntry?.index ?? 0) - 1];
   if (earlier?.sameDocument) return;
   const page: unknown = history.state;
-  history.replaceState(FLOOR, '');
+  history.replaceState(GUARD_STATE, '');
   history.pushState(page, '');
 }
 
@@ -30,9 +30,9 @@ export function layFloor(): void {
  * Calls `stay` when the user goes back to the extra entry. If `stay` returns `true`, the app stays open. Otherwise the
  * browser goes back to the page that was open before the app.
  */
-export function onBackToFloor(stay: () => boolean): void {
+export function onBackToGuard(stay: () => boolean): void {
   const hear = (event: PopStateEvent) => {
-    if (event.state !== FLOOR) return;
+    if (event.state !== GUARD_STATE) return;
     event.stopImmediatePropagation();
     if (stay()) history.forward();
     else history.back();
