@@ -22,7 +22,7 @@ const tills = [
 const debtors = [14, 21, 35];
 
 /** Makes the one or two sales of a day. They are the same at every start. */
-export function tradeOfDay(till: DemoTill, { staff }: Merchant, day: number, opening: Date): void {
+export function sellOnDay(till: DemoTill, { staff }: Merchant, day: number, opening: Date): void {
   const random = randomNumbers(1000 - day);
   const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)] as T;
   const salesmen = staff.filter(({ status }) => status === 'Active');
@@ -47,7 +47,7 @@ export function tradeOfDay(till: DemoTill, { staff }: Merchant, day: number, ope
     const stored = till.sell(family, at, sale);
     if (day % 9 === 0) Object.assign(stored, { orderReference: `W-${900 - day}` });
     if (random() < 0.1) {
-      till.takeAllBack(family, new Date(at.getTime() + 60 * 60 * 1000), stored, sale.paidWith[0]);
+      till.returnEverything(family, new Date(at.getTime() + 60 * 60 * 1000), stored, sale.paidWith[0]);
     }
   }
 }

@@ -1,9 +1,9 @@
 import { round, sum } from '../amounts';
 import { isFields } from '../http/fields';
 import { refuse } from '../http/request';
-import { openAmount, type StoredInvoice, type StoredLine } from '../sales/invoice-book';
+import { amountOwed, type StoredInvoice, type StoredLine } from '../sales/invoice-book';
 import { isAgainstDebt, type ReturnedGoods, type ReturnRequest } from './read-return';
-import { isKept, refundOf, type Family, type RefundAmount } from './refund-of';
+import { isNotReturnable, refundOf, type Family, type RefundAmount } from './refund-of';
 import { returnsOfLine, unitsLeft } from './returned-before';
 
 /** Refuses products that weren't sold or are already returned, and a refund that doesn't match the products. */
@@ -34,7 +34,7 @@ function checkLine(line: StoredLine, goods: readonly ReturnedGoods[], earlier: r
   if (isNegative || round(units - unitsLeft(line, earlier), 6) > 0) {
     refuse(409, `More of '${line.name}' is returned than was sold.`);
   }
-  if (units > 0 && isKept(line)) {
+  if (units > 0 && isNotReturnable(line)) {
     refuse(400, `'${line.name}' can't be returned: its codes are known.`);
   }
   checkTracks(
@@ -72,6 +72,6 @@ function checkPayments({ sale, payments }: ReturnRequest, refund: RefundAmount):
     refuse(400, `${paid.toFixed(2)} doesn't match the goods: ${refund.total.toFixed(2)} comes back.`);
   }
   const settled = sum(payments.filter(isAgainstDebt).map(({ amount }) => amount));
-  if (round(settled - openAmount(sale)) > 0) refuse(409, 'The customer owes less than that.');
+  if (round(settled - amountOwed(sale)) > 0) refuse(409, 'The customer owes less than that.');
   return refund;
 }

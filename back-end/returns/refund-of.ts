@@ -23,9 +23,9 @@ export function refundOf(
   earlier: readonly StoredInvoice[],
   family: Family,
 ): RefundAmount {
-  if (isRest(sale, earlier, goods)) {
+  if (isLastReturn(sale, earlier, goods)) {
     const totals = [sale, ...earlier].map((invoice) => invoice.totals);
-    const kept = sale.lines.filter(isKept);
+    const kept = sale.lines.filter(isNotReturnable);
     return {
       total: round(
         sum(totals.map(({ total }) => total)) - sum(kept.map(({ totalInclusive }) => totalInclusive)),
@@ -76,12 +76,12 @@ function newerRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: R
   return withoutTax * (1 + taxRate);
 }
 
-function isRest(
+function isLastReturn(
   sale: StoredInvoice,
   earlier: readonly StoredInvoice[],
   goods: readonly ReturnedGoods[],
 ): boolean {
-  const returnable = sale.lines.filter((line) => !isKept(line));
+  const returnable = sale.lines.filter((line) => !isNotReturnable(line));
   return returnable.every((line) => {
     const now = goods.filter((item) => item.line === line);
     const units = sum(now.map(({ quantity, cheaperQuantity }) => quantity + cheaperQuantity));
@@ -93,6 +93,6 @@ function isRest(
  * Whether the customer has to keep the product. Gift cards can't be returned, because the customer has seen their
  * codes.
  */
-export function isKept({ VariantToInvoiceEcards: codes }: StoredLine): boolean {
+export function isNotReturnable({ VariantToInvoiceEcards: codes }: StoredLine): boolean {
   return codes.length > 0;
 }

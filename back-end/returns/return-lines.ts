@@ -42,7 +42,7 @@ export function returnLine(sale: StoredInvoice, goods: ReturnedGoods, family: Fa
 }
 
 /** Adds up the units at the normal price and those at a cheaper price, because the stock doesn't tell them apart. */
-export function unitsBack(lines: readonly ReturnLine[]): ReturnLine[] {
+export function linesForStock(lines: readonly ReturnLine[]): ReturnLine[] {
   return lines.map((line) => {
     const quantity = line.quantity + line.promotionQuantity;
     const share = quantity / (line.quantity || line.promotionQuantity);

@@ -75,7 +75,7 @@ export function storeOlder(backEnd: BackEnd, merchant: Merchant, user: User, bod
   const known = merchant.invoices.findByReference(sale.transactionReferenceId);
   if (known) {
     // The sale is already stored, but the app didn't get the answer and printed a receipt with numbers of its own.
-    merchant.invoices.reprint(known, printed);
+    merchant.invoices.adoptPrintedNumbers(known, printed);
     return known;
   }
 

@@ -14,18 +14,18 @@ export interface SoakedRegister {
 }
 
 /** The app's timers run this many times as fast. */
-const HASTE = 10;
+const SPEED_UP = 10;
 const SETTLE_LIMIT_MS = 60_000;
 const [MUG, COLA] = ['2014', '4001'];
 
 /**
  * Turns on offline mode and speeds up the app's timers. Run this after the sign-in, which needs its normal timeouts.
  */
-function sellInHaste(haste: number): void {
+function speedUpTimers(speedUp: number): void {
   localStorage.setItem('offlineMode', 'true');
   for (const name of ['setTimeout', 'setInterval'] as const) {
     const begin = window[name].bind(window) as (work: () => void, ms: number) => number;
-    Object.assign(window, { [name]: (work: () => void, ms = 0) => begin(work, ms / haste) });
+    Object.assign(window, { [name]: (work: () => void, ms = 0) => begin(work, ms / speedUp) });
   }
 }
 
@@ -67,7 +67,7 @@ export class SoakedTill {
       [COLA]: await books.stockOf(COLA, register.locationId),
     };
     const till = new SoakedTill(page, books, register, stock);
-    await page.addInitScript(sellInHaste, HASTE);
+    await page.addInitScript(speedUpTimers, SPEED_UP);
     await page.goto(`${address}/dev/soak`);
     await till.untilOpen();
     return till;

@@ -13,7 +13,7 @@ import { provideStore } from '@ngxs/store';
 import { defer, map, of, switchMap, tap } from 'rxjs';
 import { expect, vi } from 'vitest';
 import { commands } from 'vitest/browser';
-import { identityToken, steer } from '../../back-end/demo-client';
+import { identityToken, callDevSwitch } from '../../back-end/demo-client';
 import { FeatureFlagService } from '../core/flags/feature-flag-service';
 import { AuthTokenInterceptor } from '../core/http/auth-token-interceptor';
 import { GzipJsonInterceptor } from '../core/http/gzip-json-interceptor';
@@ -99,7 +99,7 @@ export class TestDevice {
 
   /** Calls one of the back end's switches, which are listed in its README. */
   callDevSwitch(devSwitch: string, body: object): Promise<void> {
-    return steer(this.address, devSwitch, body);
+    return callDevSwitch(this.address, devSwitch, body);
   }
 
   /** Signs in as the app does when another user is still signed in: stores the token first, and then the merchant. */

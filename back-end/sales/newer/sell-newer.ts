@@ -56,7 +56,7 @@ export function storeNewer(backEnd: BackEnd, merchant: Merchant, user: User, bod
   const known = merchant.invoices.findByReference(sale.cart.id);
   if (known) {
     // The sale is already stored, but the app didn't get the answer and printed a receipt with numbers of its own.
-    merchant.invoices.reprint(known, printed);
+    merchant.invoices.adoptPrintedNumbers(known, printed);
     known.snapshot = undefined;
     return withSnapshot(merchant, known, sale);
   }

@@ -1,7 +1,7 @@
 import { PromotionDiscountTypeConstant } from '../enums/offline-pos-enums';
 
 /** Whether a promotion's `amount` is an amount of money off each unit. Otherwise it is a percentage. */
-export function isMoneyOff(discountType: string | null | undefined): boolean {
+export function isFixedAmount(discountType: string | null | undefined): boolean {
   return (
     discountType === PromotionDiscountTypeConstant.Fixed ||
     discountType === PromotionDiscountTypeConstant.Amount

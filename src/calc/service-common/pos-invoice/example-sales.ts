@@ -5,7 +5,7 @@ import type { TaxTypeConstant } from '../../shared-types/tax-type-constant';
  * give the same totals.
  */
 
-export interface WorkedSale {
+export interface ExampleSale {
   readonly title: string;
   /** Whether the prices include tax. */
   readonly taxation: TaxTypeConstant;
@@ -32,7 +32,7 @@ export interface WorkedLine {
   readonly extras?: readonly { readonly price: number; readonly quantity: number }[];
 }
 
-export const workedSales: readonly WorkedSale[] = [
+export const exampleSales: readonly ExampleSale[] = [
   {
     title: 'prices with tax',
     taxation: 'Inclusive',
