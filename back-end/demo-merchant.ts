@@ -21,7 +21,7 @@ import { InvoiceBook } from './sales/invoice-book';
 import { demoStaff, demoUsers } from './sign-in/demo-users';
 import type { Tax } from './sign-in/taxes';
 import type { DealStage } from './terminals/card-terminal';
-import type { Merchant, PrintTemplate, State, StockLocation, WeighedGoods } from './state';
+import type { Merchant, PrintTemplate, State, StockLocation, WeighedProducts } from './state';
 
 /**
  * Creates all data with which the back end starts. Dates are relative to the current time, so the demo always looks
@@ -81,7 +81,7 @@ const compound: Tax = {
   CoumpoundTax: { id: 5, name: 'Surcharge', rate: 2 },
 };
 
-const weighedGoods: WeighedGoods = {
+const weighedProducts: WeighedProducts = {
   unit: 'kg',
   starter: '21',
   hasCheckDigit: true,
@@ -128,7 +128,7 @@ function demoMerchant(address: string): Merchant {
     taxes,
     prices: { taxId: vat.id, sellTaxation: 'Inclusive', costTaxation: 'Inclusive' },
     settings: pointOfSaleSettings(),
-    weighedGoods,
+    weighedProducts,
     templates: [
       saleReceipt(address),
       kitchenTicket(7, 'Kitchen: drinks', {}, [categoryIds.drinks]),
@@ -217,7 +217,7 @@ function smallMerchant(address: string, small: SmallMerchant): Merchant {
     taxes: [vat],
     prices: { taxId: vat.id, sellTaxation: 'Exclusive', costTaxation: 'Exclusive' },
     settings: pointOfSaleSettings(),
-    weighedGoods,
+    weighedProducts,
     templates: [saleReceipt(address)],
     devices: new Map(),
     registers,

@@ -85,9 +85,9 @@ test('a phone in landscape format shows complete tiles', async ({ openTill }) =>
   const page = await openTill();
   await enterGrid(page);
   await page.setViewportSize({ width: 844, height: 390 });
-  const goods = page.locator('section.page').first().locator('app-product-tile');
-  await expect(goods).toHaveCount(4);
-  for (const product of await goods.all()) await expect(product).toBeInViewport({ ratio: 1 });
+  const products = page.locator('section.page').first().locator('app-product-tile');
+  await expect(products).toHaveCount(4);
+  for (const product of await products.all()) await expect(product).toBeInViewport({ ratio: 1 });
   await page.locator('#next-page').click();
   await expect(tile(page, 'Gift set')).toBeInViewport({ ratio: 1 });
 });
@@ -102,8 +102,8 @@ test.describe('on a tablet', () => {
     await expect(tile(page, 'Coffee beans').locator('.counter')).toHaveText('3');
     const cart = page.locator('app-invoice-summary');
     await expect(cart).toContainText('93.15');
-    const [goods, summary] = [await tile(page, 'Coffee beans').boundingBox(), await cart.boundingBox()];
-    expect(summary?.x).toBeLessThan(goods?.x ?? 0);
+    const [products, summary] = [await tile(page, 'Coffee beans').boundingBox(), await cart.boundingBox()];
+    expect(summary?.x).toBeLessThan(products?.x ?? 0);
 
     await category(page, 'Groceries').click();
     await page.locator('.next').first().click();

@@ -1,7 +1,16 @@
 import { round, sum } from '../amounts';
 import { ChangeLog, type ChangeAction } from '../change-log';
 import type { Tax } from '../sign-in/taxes';
-import type { Category, CatalogueSeed, Extra, Layout, Product, Promotion, StockRow, Variant } from './goods';
+import type {
+  Category,
+  CatalogueSeed,
+  Extra,
+  Layout,
+  Product,
+  Promotion,
+  StockRow,
+  Variant,
+} from './catalogue-types';
 import {
   firstGeneratedId,
   generatedIdOf,

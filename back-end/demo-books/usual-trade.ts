@@ -4,7 +4,7 @@ import type { DemoSale } from '../sales/demo-sale';
 import type { Merchant } from '../state';
 import type { DemoTill } from './till';
 
-const goods = [
+const skus = [
   ...['1001', '100', '12', '112', 'A&B/1 x', '2009', '2011', '2013', '2014', '2012'],
   ...['4001', '4006', '6001', '6101', '6104', '6201', '6401', '6402', '6403', '7002'],
   ...['9010', '9022', '9035', '9048', '9061', '9070'],
@@ -31,7 +31,7 @@ export function sellOnDay(till: DemoTill, { staff }: Merchant, day: number, open
     const [registerId, family] = tills[(index * 2 - day) % tills.length] ?? tills[0];
     const at = new Date(opening.getTime() + (index + random()) * 6 * 60 * 60 * 1000);
     const lines = Array.from({ length: 1 + Math.floor(random() * 3) }, (): DemoCartLine => ({
-      sku: pick(goods),
+      sku: pick(skus),
       quantity: 1 + Math.floor(random() * 3),
     }));
     const isOnCredit = random() < 0.06;

@@ -157,7 +157,7 @@ export function quotationBody(merchant: Merchant, quotation: DemoQuotation, writ
     VariantToQuotations: [{ ...first, ...quotation.changedFields }, ...others],
     promotionsJson: null,
     sellType,
-    unit: merchant.weighedGoods.unit,
+    unit: merchant.weighedProducts.unit,
     priceConfigurationJson: { defaultTaxRate: 15, sellTaxStatus: taxation, costTaxStatus: taxation, id: 1 },
   };
 }

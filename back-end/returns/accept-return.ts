@@ -51,10 +51,10 @@ function enterReturn(
   request: ReturnRequest,
   refund: RefundAmount,
 ): StoredInvoice {
-  const { sale, goods, payments, groupIds } = request;
+  const { sale, products, payments, groupIds } = request;
   const numbers = nextReturnNumbers(merchant, register, payments.length, at);
   const shift = shiftFor(merchant, register);
-  const lines = goods.map((item) => returnLine(sale, item, family));
+  const lines = products.map((item) => returnLine(sale, item, family));
   const total = -round(sum(payments.map(({ amount }) => amount)));
   const tax = -round(refund.tax);
   const stored = merchant.invoices.add({

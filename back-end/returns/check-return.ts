@@ -2,7 +2,7 @@ import { round, sum } from '../amounts';
 import { isFields } from '../http/fields';
 import { refuse } from '../http/request';
 import { amountOwed, type StoredInvoice, type StoredLine } from '../sales/invoice-book';
-import { isAgainstDebt, type ReturnedGoods, type ReturnRequest } from './read-return';
+import { isAgainstDebt, type ReturnedProduct, type ReturnRequest } from './read-return';
 import { isNotReturnable, refundOf, type Family, type RefundAmount } from './refund-of';
 import { returnsOfLine, unitsLeft } from './returned-before';
 
@@ -12,11 +12,11 @@ export function checkReturn(
   earlier: readonly StoredInvoice[],
   family: Family,
 ): RefundAmount {
-  const { sale, goods, groupIds } = request;
-  if (goods.every(({ quantity, cheaperQuantity }) => quantity + cheaperQuantity <= 0)) {
+  const { sale, products, groupIds } = request;
+  if (products.every(({ quantity, cheaperQuantity }) => quantity + cheaperQuantity <= 0)) {
     refuse(400, 'There is nothing to return.');
   }
-  for (const { line } of goods) checkLine(line, goods, earlier);
+  for (const { line } of products) checkLine(line, products, earlier);
   const returnedGroups = earlier.flatMap(({ promotionGroups }) => promotionGroups.filter(isFields));
   for (const id of groupIds) {
     const isSold = sale.promotionGroups.some((group) => isFields(group) && group.id === id);
@@ -27,8 +27,12 @@ export function checkReturn(
   return checkPayments(request, refundOf(request, earlier, family));
 }
 
-function checkLine(line: StoredLine, goods: readonly ReturnedGoods[], earlier: readonly StoredInvoice[]) {
-  const items = goods.filter((item) => item.line === line);
+function checkLine(
+  line: StoredLine,
+  products: readonly ReturnedProduct[],
+  earlier: readonly StoredInvoice[],
+) {
+  const items = products.filter((item) => item.line === line);
   const units = sum(items.map(({ quantity, cheaperQuantity }) => quantity + cheaperQuantity));
   const isNegative = items.some(({ quantity, cheaperQuantity }) => quantity < 0 || cheaperQuantity < 0);
   if (isNegative || round(units - unitsLeft(line, earlier), 6) > 0) {
@@ -48,7 +52,7 @@ function checkLine(line: StoredLine, goods: readonly ReturnedGoods[], earlier: r
 function checkTracks(
   line: StoredLine,
   units: number,
-  tracks: ReturnedGoods['tracks'],
+  tracks: ReturnedProduct['tracks'],
   earlier: readonly StoredInvoice[],
 ): void {
   if (line.VariantToInvoiceTracks.length === 0) return;
@@ -58,7 +62,7 @@ function checkTracks(
   }
   const back = returnsOfLine(line, earlier).flatMap(({ VariantToInvoiceTracks }) => VariantToInvoiceTracks);
   for (const trackNo of new Set(tracks.map((track) => track.trackNo))) {
-    const countOf = (list: ReturnedGoods['tracks']) =>
+    const countOf = (list: ReturnedProduct['tracks']) =>
       sum(list.map((track) => (track.trackNo === trackNo ? track.quantity : 0)));
     // Earlier returns have negative quantities, so this sum is the quantity that can still be returned.
     const left = countOf(line.VariantToInvoiceTracks) + countOf(back);

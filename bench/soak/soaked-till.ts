@@ -33,7 +33,7 @@ function speedUpTimers(speedUp: number): void {
  * Returns the products of a sale with their quantities. No two sales of a device have the same quantities, so that each
  * sale can be found in the back end.
  */
-function goodsOf(sale: number): Readonly<Record<string, number>> {
+function quantitiesOf(sale: number): Readonly<Record<string, number>> {
   return { [MUG]: 1 + (sale % 15), [COLA]: 1 + Math.floor(sale / 15) };
 }
 
@@ -75,7 +75,7 @@ export class SoakedTill {
 
   async sell(count: number): Promise<void> {
     for (; this.sold < count; this.sold++) {
-      while (!(await this.trySelling(goodsOf(this.sold)))) await pause(20);
+      while (!(await this.trySelling(quantitiesOf(this.sold)))) await pause(20);
     }
   }
 
@@ -103,12 +103,12 @@ export class SoakedTill {
 
     const taken: Record<string, number> = { [MUG]: 0, [COLA]: 0 };
     for (let sale = 0; sale < this.sold; sale++) {
-      const goods = goodsOf(sale);
-      for (const [sku, quantity] of Object.entries(goods)) taken[sku] = (taken[sku] ?? 0) + quantity;
+      const quantities = quantitiesOf(sale);
+      for (const [sku, quantity] of Object.entries(quantities)) taken[sku] = (taken[sku] ?? 0) + quantity;
       const own = booked.filter(({ VariantToInvoices: lines }) =>
-        lines.every(({ sku, quantity }) => goods[sku] === quantity),
+        lines.every(({ sku, quantity }) => quantities[sku] === quantity),
       );
-      const total = charged?.[JSON.stringify(goods)]?.total;
+      const total = charged?.[JSON.stringify(quantities)]?.total;
       if (own.length !== 1 || own[0]?.totalTaxInclusive !== total)
         faults.push(`${till}: sale ${sale} for ${total} is in the books as ${JSON.stringify(own)}`);
     }
@@ -128,10 +128,10 @@ export class SoakedTill {
     return this.page.context().close();
   }
 
-  private async trySelling(goods: Readonly<Record<string, number>>): Promise<boolean> {
+  private async trySelling(quantities: Readonly<Record<string, number>>): Promise<boolean> {
     if (Math.random() < (this.isCut ? 0.3 : 0.1)) await this.setNetwork(this.isCut);
     await this.answerForTerminal();
-    const selling = this.page.evaluate((wanted) => window.soak?.sell(wanted), goods);
+    const selling = this.page.evaluate((wanted) => window.soak?.sell(wanted), quantities);
     if (Math.random() < 0.1) {
       selling.catch(() => undefined);
       await pause(Math.random() * 300);

@@ -2,7 +2,7 @@ import { Component, computed, inject } from '@angular/core';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
 import { TranslatePipe } from '@ngx-translate/core';
-import { SummaryPayFooterComponent } from '../components/goods/summary-pay-footer-component';
+import { SummaryPayFooterComponent } from '../components/products/summary-pay-footer-component';
 import { PendingProducts } from '../sale/cart/adding/pending-products';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { MissedProductsComponent } from './missed-products-component';

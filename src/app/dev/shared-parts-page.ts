@@ -30,7 +30,7 @@ import { ProductParts } from './product-parts';
         <output id="range">{{ rangeText() }}</output>
         <ion-button id="announce" (click)="announce()">Show announcements</ion-button>
         <app-chooser-parts />
-        <app-goods-parts />
+        <app-product-parts />
         <app-frame-parts />
       </ion-content>
     }

@@ -89,7 +89,7 @@ it.each([
   // The other half of this unit was returned earlier.
   { typed: 0.5, products: { maxToReturn: 0.5 }, isTaken: true },
 ])(
-  'allows fractions for products that are weighed or were sold in fractions, and for remainders: $typed $goods',
+  'allows fractions for products that are weighed or were sold in fractions, and for remainders: $typed $products',
   ({ typed, products, isTaken }) => {
     const line: ReturnLine = { ...phones([], 3), ...products };
     const choice = changeLine(nothingChosen, line, { selected: true, quantity: typed });

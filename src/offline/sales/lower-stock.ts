@@ -3,7 +3,7 @@ import { ProductFactory } from '../../calc/service-common/product/product-factor
 import type { LocalDatabase } from '../database/local-database';
 import { type StockChange, subtractFromStock } from './subtract-from-stock';
 
-interface SoldGoods extends StockChange {
+interface SoldProduct extends StockChange {
   readonly variantType?: string;
   readonly variantDetails?: readonly StockVariantDetail[];
 }
@@ -12,7 +12,7 @@ interface SoldGoods extends StockChange {
  * Returns the changes in stock for sold products. Packs and composites have no stock of their own, so the changes are
  * those of their contents.
  */
-export function stockChangesOf(sold: readonly SoldGoods[]): StockChange[] {
+export function stockChangesOf(sold: readonly SoldProduct[]): StockChange[] {
   return sold.flatMap((variant) =>
     ProductFactory.getProduct(variant.variantType).getVariantQuantityAndCostOfProduct<StockChange>({
       variant,

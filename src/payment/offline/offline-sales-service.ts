@@ -21,7 +21,7 @@ import { prepareNewerSale } from './newer-device-sale';
 import { OfflineUploadService } from '../../offline/sales/offline-upload-service';
 import { type OlderDeviceSale, prepareOlderSale } from './older-device-sale';
 import { counterOf, raiseLastNumbers, readLastNumbers, setOfflineOrderNumberStart } from './sale-numbers';
-import { toSoldVariant } from './sold-goods';
+import { toSoldVariant } from './sold-variant';
 import { storeSale } from './store-sale';
 import { OfflineRefusal, validateOfflineSale } from './validate-offline-sale';
 

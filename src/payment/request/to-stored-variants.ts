@@ -1,6 +1,6 @@
 import { toOfflineProductVariant } from '../../products/to-offline-product-variant';
 import type { ProductVariant } from '../../products/variant-types';
-import { type SoldVariant, toSoldVariant } from '../offline/sold-goods';
+import { type SoldVariant, toSoldVariant } from '../offline/sold-variant';
 import type { CartLine } from '../../sale/cart/cart-line';
 import { toExtraLocation } from '../../sale/cart/totals/library-cart';
 import type { SellingPoint } from '../../products/stock/stock-availability';

@@ -23,7 +23,7 @@ import { SearchCustomersComponent } from '../../customers/search-customers-compo
 import { DiscountLimitService } from '../../payment/discount-limit-service';
 import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
 import { QuotationService } from '../quotation-service';
-import { type QuotedRow, QuotedGoodsComponent } from '../quoted-goods-component';
+import { type QuotedRow, QuotedProductsComponent } from '../quoted-products-component';
 import { dayFromNow, type QuotationContext, quotationPayload } from './quotation-payload';
 import { getPrice } from './quote-line';
 
@@ -47,7 +47,7 @@ const REGISTER_NUMBER_LENGTH = 10;
     IonTextarea,
     NgTemplateOutlet,
     OverlayFrameComponent,
-    QuotedGoodsComponent,
+    QuotedProductsComponent,
     SearchCustomersComponent,
     TranslatePipe,
   ],

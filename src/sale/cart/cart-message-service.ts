@@ -33,8 +33,8 @@ export class CartMessageService {
   }
 
   async tellRefusal(refusal: Refusal): Promise<void> {
-    const isAboutGoods = !refusal.reason.startsWith('discount');
-    if (isAboutGoods) playScanBeep();
+    const isAboutProduct = !refusal.reason.startsWith('discount');
+    if (isAboutProduct) playScanBeep();
     const isWarning = ['notSupported', 'unsellable', 'discountEnded'].includes(refusal.reason);
     const message = this.textOf(refusal);
     await (isWarning ? this.messages.warning(message) : this.messages.error(message));

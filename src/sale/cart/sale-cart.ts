@@ -23,7 +23,7 @@ export interface SaleCart {
   /** The price mode from before a quotation changed it. The next cart uses this mode again. */
   readonly priceModeBefore?: SellType;
   /** The products that came from a quotation. Removed when the cashier switches between retail and wholesale prices. */
-  readonly quoted?: QuotedGoods;
+  readonly quoted?: QuotedTerms;
   /** The discount on the whole cart that currently applies. */
   readonly generalDiscount: GeneralDiscount;
   /**
@@ -57,7 +57,7 @@ export type QuotedContents = Pick<
   'lines' | 'priceMode' | 'priceConfiguration' | 'quoted' | 'generalDiscount' | 'customer'
 >;
 
-export interface QuotedGoods {
+export interface QuotedTerms {
   /** The quoted quantity of each line, by the line's `cartToken`. */
   readonly quantities: Readonly<Record<string, number>>;
   /**

@@ -7,7 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { closeOutline, trashOutline } from 'ionicons/icons';
 import { BadgeComponent } from '../../components/badge-component';
 import { ClearButtonComponent } from '../../components/clear-button-component';
-import { ProductPictureComponent } from '../../components/goods/product-picture-component';
+import { ProductPictureComponent } from '../../components/products/product-picture-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { AmountFieldComponent } from '../../components/numbers/amount-field-component';
 import { QuantityStepperComponent } from '../../components/numbers/quantity-stepper-component';

@@ -1,6 +1,6 @@
 import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
-import { ProductRowComponent } from '../../components/goods/product-row-component';
-import { ProductTileComponent, type TileCounter } from '../../components/goods/product-tile-component';
+import { ProductRowComponent } from '../../components/products/product-row-component';
+import { ProductTileComponent, type TileCounter } from '../../components/products/product-tile-component';
 import { ProductType } from '../../core/app-enums';
 import type { CatalogProduct, ProductVariant } from '../../products/variant-types';
 import { PendingProducts } from '../cart/adding/pending-products';

@@ -18,8 +18,8 @@ import {
   refreshOutline,
 } from 'ionicons/icons';
 import { debounceTime, fromEvent } from 'rxjs';
-import type { TileCounter } from '../../components/goods/product-tile-component';
-import { SubCategoryCardComponent } from '../../components/goods/sub-category-card-component';
+import type { TileCounter } from '../../components/products/product-tile-component';
+import { SubCategoryCardComponent } from '../../components/products/sub-category-card-component';
 import { isTablet } from '../../components/page/is-tablet';
 import { StateComponent } from '../../components/state-component';
 import { VariantType } from '../../core/app-constants';

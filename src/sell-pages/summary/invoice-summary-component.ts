@@ -27,7 +27,7 @@ import { SummaryTotalsComponent } from './summary-totals-component';
   selector: 'app-invoice-summary',
   template: `
     <app-onboard-banner displayConnection />
-    <div class="goods" data-messages>
+    <div class="products" data-messages>
       <h2>{{ 'Products Summary' | translate }}</h2>
       <app-summary-lines class="ion-content-scroll-host" (chosen)="lineChosen.emit($event)" />
     </div>

@@ -1,17 +1,21 @@
 import type { ProductVariant } from '../../src/calc/service-common/product/product-variant';
-import type { Variant } from '../catalogue/goods';
+import type { Variant } from '../catalogue/catalogue-types';
 import { variantRecord, viewAsSold, type View } from '../catalogue/records';
 import type { Merchant } from '../state';
 
 /** Returns the sold variants with their contents. Leaves out variants that the location doesn't sell. */
-export function soldGoods(merchant: Merchant, skus: readonly string[], locationId: number): ProductVariant[] {
+export function soldProducts(
+  merchant: Merchant,
+  skus: readonly string[],
+  locationId: number,
+): ProductVariant[] {
   const { catalogue } = merchant;
   const view = viewAsSold(merchant, { onlyLocationId: locationId });
   return [...new Set(skus)]
     .flatMap((sku) => catalogue.withSku(sku))
     .flatMap((id) => catalogue.variant(id) ?? [])
     .filter(({ stock }) => stock.some((row) => row.locationId === locationId))
-    .map((variant) => ({ ...goodsRecord(view, variant), children: contentOf(view, variant) }));
+    .map((variant) => ({ ...productRecord(view, variant), children: contentOf(view, variant) }));
 }
 
 function contentOf(view: View, variant: Variant): ProductVariant[] {
@@ -21,16 +25,16 @@ function contentOf(view: View, variant: Variant): ProductVariant[] {
     const unit = catalogue.variant(pack.unitId);
     const link = { rate: pack.rate, packageVariantId: variant.id, parentSku: variant.sku };
     const inside = { packSku: variant.sku, packId: variant.id, VariantToPackages: [link] };
-    return unit ? [{ ...goodsRecord(view, unit), ...inside }] : [];
+    return unit ? [{ ...productRecord(view, unit), ...inside }] : [];
   }
   return (catalogue.product(variant.productId)?.parts ?? []).flatMap(({ variantId, rate }) => {
     const part = catalogue.variant(variantId);
-    return part ? { ...goodsRecord(view, part), VariantToComposites: [{ rate }] } : [];
+    return part ? { ...productRecord(view, part), VariantToComposites: [{ rate }] } : [];
   });
 }
 
 /** Leaves out gift card codes and serial numbers that are already sold, because each can be sold only once. */
-function goodsRecord(view: View, variant: Variant) {
+function productRecord(view: View, variant: Variant) {
   const record = variantRecord(view, variant);
   const isHere = ({ quantity }: { quantity: number }) => variant.trackType !== 'serial' || quantity > 0;
   return {

@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { TotalsComponent } from '../components/goods/totals-component';
-import { type Totals, totalsRows } from '../components/goods/totals-rows';
+import { TotalsComponent } from '../components/products/totals-component';
+import { type Totals, totalsRows } from '../components/products/totals-rows';
 import { AmountComponent } from '../components/numbers/amount-component';
 import { PrecisionMath } from '../core/money/precision-math';
 import { injectText } from '../core/text/inject-text';
@@ -20,7 +20,7 @@ export interface QuotedRow extends QuotedUnits {
 
 /** Shows the products of a quotation with their prices and the totals. */
 @Component({
-  selector: 'app-quoted-goods',
+  selector: 'app-quoted-products',
   template: `
     <table>
       <thead>
@@ -80,7 +80,7 @@ export interface QuotedRow extends QuotedUnits {
   `,
   imports: [AmountComponent, TotalsComponent, TranslatePipe],
 })
-export class QuotedGoodsComponent {
+export class QuotedProductsComponent {
   private readonly text = injectText();
 
   readonly rows = input.required<readonly QuotedRow[]>();
