@@ -108,7 +108,7 @@ test('a required update can’t be dismissed, but an optional one can', async ({
   await prompt.getByRole('button').click();
   await expect
     .poll(() => page.evaluate(() => window.simulator?.calls.map(({ name }) => name)))
-    .toEqual(expect.arrayContaining(['device.openOutside', 'device.exitApp']));
+    .toEqual(expect.arrayContaining(['device.openInOtherApp', 'device.exitApp']));
   await expect(prompt).toBeVisible();
 
   await backEnd('remote-configuration', { updateDetails: JSON.stringify({ ...details, isForceUpdate: 0 }) });

@@ -94,7 +94,7 @@ function buy(
   const lined = createLines(offered, priceMode, rules);
   const contents = { lines: lined.lines, priceMode, generalDiscount: discount, customer: null };
   const { cart } = changeCart(emptyCart(), { type: 'loadQuotation', contents }, rules);
-  return { cart, leftOut: problems, refusals: [...lined.refusals.values()] };
+  return { cart, problems, refusals: [...lined.refusals.values()] };
 }
 
 function wished(wishes: readonly Wish[], variants = catalogue): Pick<Quotation, 'VariantToQuotations'> {
@@ -274,12 +274,12 @@ it('leaves out products that can’t be sold any more, and gives the reasons', (
     { id: 8, quantity: 1 },
     { id: 1, quantity: 10 },
   ];
-  const { cart, leftOut, refusals } = buy(wished(wishes, variants), rules, noGeneralDiscount);
+  const { cart, problems, refusals } = buy(wished(wishes, variants), rules, noGeneralDiscount);
   expect(cart.lines.map(({ variant, quantity }) => [variant.id, quantity])).toEqual([
     [8, 1],
     [1, 10],
   ]);
-  expect(leftOut).toEqual([
+  expect(problems).toEqual([
     { reason: 'deleted' },
     { reason: 'unsellable', name: 'Variant 3' },
     { reason: 'tracked', name: 'Variant 4' },

@@ -119,7 +119,7 @@ describe.each([
     await till.device.until(() => expect(debits().open().size).toBe(0));
     expect([till.charged, sent()]).toEqual([[1250], 2]);
     expect(debitAmountOf(await findSale(id))).toBeCloseTo(debt - 12.5, 2);
-    expect(await findCardPurchases(number)).toMatchObject([{ left: 1250 }]);
+    expect(await findCardPurchases(number)).toMatchObject([{ refundable: 1250 }]);
 
     // The customer owes less than this by now, as if another device had received a payment in the meantime.
     await receive(debt);
@@ -191,15 +191,15 @@ it('refunds several card payments one by one, none by more than its amount, and 
     ['sale', due - 300],
   ]);
   expect(await findCardPurchases(String(saleOf(sold).invoiceNumber))).toEqual([
-    { reference: 'debt', left: -300 },
-    { reference: 'sale', left: 300 - due },
+    { reference: 'debt', refundable: -300 },
+    { reference: 'sale', refundable: 300 - due },
   ]);
 });
 
 it('keeps the page open during a refund, also while the cashier has to make the refund by hand', async () => {
   till = await TestTill.open(older);
   const id = await findReturnable();
-  const overlay = { askBeforeLeaving: () => undefined, isBusy: signal(false) };
+  const overlay = { setLeaveGuard: () => undefined, isBusy: signal(false) };
   const injector = Injector.create({
     parent: TestBed.inject(Injector),
     providers: [{ provide: OverlayRef, useValue: overlay }],

@@ -103,7 +103,7 @@ export class LocalDevice extends Device {
   }
 
   openInOtherApp(url: string): Promise<void> {
-    this.simulator.record('device.openOutside', { url });
+    this.simulator.record('device.openInOtherApp', { url });
     return Promise.resolve();
   }
 

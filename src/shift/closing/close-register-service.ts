@@ -97,7 +97,7 @@ export class CloseRegisterService {
     closingLogs: readonly RegisterClosingLog[],
   ): Promise<boolean> {
     // Block the device's back button while waiting. Otherwise the question could appear on another page.
-    const letOthersGoOn = this.payment.begin();
+    const endBlocking = this.payment.begin();
     try {
       const reports = this.reports.getRegisterReports(stockLocationId);
       const registers = registerSums(await answerOf(reports, OPTIONAL_ANSWER_LIMIT_MS));
@@ -108,7 +108,7 @@ export class CloseRegisterService {
       console.warn('The till doesn’t know how much money the register should hold.', error);
       return true;
     } finally {
-      letOthersGoOn();
+      endBlocking();
     }
   }
 
