@@ -21,7 +21,7 @@ import { devSwitchRoutes } from './dev-switches';
 import { IdentityTokens } from './sign-in/identity-tokens';
 import { invoiceRoutes } from './invoices/invoice-routes';
 import { networkConditions } from './http/network-conditions';
-import { ownNamesOnly } from './http/own-names';
+import { localRequestsOnly } from './http/local-requests-only';
 import { pictureRoutes } from './http/pictures';
 import { printerRoutes, ShopPrinters } from './printers/shop-printers';
 import { quotationRoutes } from './quotations/quotations';
@@ -116,7 +116,7 @@ function createApp(
   // Without `strict`, "/printers/" and "/platform/" work with and without the slash at the end.
   const app = new Hono<{ Bindings: HttpBindings }>({ strict: false });
   app
-    .use(ownNamesOnly())
+    .use(localRequestsOnly())
     .use(
       cors({
         origin: (origin) => origin,

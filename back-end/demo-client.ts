@@ -21,7 +21,7 @@ export async function identityToken(address: string, email: string): Promise<str
 }
 
 /** Calls one of the routes under `/api/dev`, which change how the back end behaves. */
-export async function steer(address: string, devSwitch: string, body: object): Promise<void> {
+export async function callDevSwitch(address: string, devSwitch: string, body: object): Promise<void> {
   const answer = await fetch(`${address}/api/dev/${devSwitch}`, {
     method: 'POST',
     body: JSON.stringify(body),

@@ -21,7 +21,7 @@ import { InvoiceBook } from './sales/invoice-book';
 import { demoStaff, demoUsers } from './sign-in/demo-users';
 import type { Tax } from './sign-in/taxes';
 import type { DealStage } from './terminals/card-terminal';
-import type { Merchant, PrintTemplate, State, StockLocation, WeighedGoods } from './state';
+import type { Merchant, PrintTemplate, State, StockLocation, WeighedProducts } from './state';
 
 /**
  * Creates all data with which the back end starts. Dates are relative to the current time, so the demo always looks
@@ -29,7 +29,7 @@ import type { Merchant, PrintTemplate, State, StockLocation, WeighedGoods } from
  */
 export function demoState(address: string): State {
   const main = demoMerchant(address);
-  const small = neighbours.map((neighbour) => smallMerchant(address, neighbour));
+  const small = smallMerchants.map((small) => smallMerchant(address, small));
   const merchants = [main, ...small];
   const state: State = {
     users: demoUsers(),
@@ -81,7 +81,7 @@ const compound: Tax = {
   CoumpoundTax: { id: 5, name: 'Surcharge', rate: 2 },
 };
 
-const weighedGoods: WeighedGoods = {
+const weighedProducts: WeighedProducts = {
   unit: 'kg',
   starter: '21',
   hasCheckDigit: true,
@@ -128,7 +128,7 @@ function demoMerchant(address: string): Merchant {
     taxes,
     prices: { taxId: vat.id, sellTaxation: 'Inclusive', costTaxation: 'Inclusive' },
     settings: pointOfSaleSettings(),
-    weighedGoods,
+    weighedProducts,
     templates: [
       saleReceipt(address),
       kitchenTicket(7, 'Kitchen: drinks', {}, [categoryIds.drinks]),
@@ -150,7 +150,7 @@ function demoMerchant(address: string): Merchant {
   };
 }
 
-interface Neighbour {
+interface SmallMerchant {
   readonly schemaName: string;
   readonly companyName: string;
   readonly city: string;
@@ -165,7 +165,7 @@ interface Neighbour {
   readonly deals: readonly DealStage[];
 }
 
-const neighbours: readonly Neighbour[] = [
+const smallMerchants: readonly SmallMerchant[] = [
   {
     schemaName: 'north',
     companyName: 'North Trading',
@@ -187,11 +187,11 @@ const neighbours: readonly Neighbour[] = [
 ];
 
 /** Creates a shop whose prices don't include tax and which has no card terminals yet. */
-function smallMerchant(address: string, neighbour: Neighbour): Merchant {
-  const { schemaName, companyName, city, firstId } = neighbour;
+function smallMerchant(address: string, small: SmallMerchant): Merchant {
+  const { schemaName, companyName, city, firstId } = small;
   const methods = [paymentMethods.cash, paymentMethods.mada];
   const registers = [
-    { ...register(firstId, 'Till', firstId, listLayoutId, neighbour.ownerId), paymentMethods: methods },
+    { ...register(firstId, 'Till', firstId, listLayoutId, small.ownerId), paymentMethods: methods },
   ];
   return {
     schemaName,
@@ -206,18 +206,18 @@ function smallMerchant(address: string, neighbour: Neighbour): Merchant {
     },
     terminals: [],
     terminalOfUser: new Map(),
-    deals: neighbour.deals.map((dealStage, index) => ({
+    deals: small.deals.map((dealStage, index) => ({
       dealStage,
-      at: startOfDay(index - neighbour.deals.length, 'Asia/Riyadh'),
+      at: startOfDay(index - small.deals.length, 'Asia/Riyadh'),
     })),
     subscribedApps: ['new POS'],
     locations: [location(firstId, city, ['1', 'Market Street', 'Centre', city, '40000'], true)],
-    staff: [{ id: neighbour.ownerId, name: neighbour.owner, status: 'Active' }],
+    staff: [{ id: small.ownerId, name: small.owner, status: 'Active' }],
     paymentMethods: methods,
     taxes: [vat],
     prices: { taxId: vat.id, sellTaxation: 'Exclusive', costTaxation: 'Exclusive' },
     settings: pointOfSaleSettings(),
-    weighedGoods,
+    weighedProducts,
     templates: [saleReceipt(address)],
     devices: new Map(),
     registers,

@@ -75,7 +75,7 @@ export interface Merchant {
   readonly prices: PriceSettings;
   /** Point-of-sale settings by name. All values are strings; "1" means on. */
   readonly settings: Map<string, string>;
-  readonly weighedGoods: WeighedGoods;
+  readonly weighedProducts: WeighedProducts;
   readonly templates: readonly PrintTemplate[];
   /** The devices that receive push messages, by push token. */
   readonly devices: Map<string, { userId: number; language: string }>;
@@ -182,7 +182,7 @@ export interface ShiftPayment {
 }
 
 /** The format of the barcodes that the merchant's scales print. */
-export interface WeighedGoods {
+export interface WeighedProducts {
   readonly unit: 'kg' | 'g' | 'lb' | 'o';
   readonly starter: string;
   readonly hasCheckDigit: boolean;

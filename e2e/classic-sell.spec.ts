@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type {} from '../src/platform/simulator';
-import { deviceSeeing } from './fake-camera';
+import { openDeviceWithBarcode } from './fake-camera';
 import { expect, test } from './fixtures';
 import { scan } from './hand-scanner';
 import { enterOwnRegister } from './register-steps';
@@ -83,7 +83,7 @@ test('a barcode in front of the camera is added to the cart, and a message appea
   openTill,
   playwright,
 }, info) => {
-  const device = await deviceSeeing('6280000001014', info, playwright);
+  const device = await openDeviceWithBarcode('6280000001014', info, playwright);
   const page = await openTill({ context: device });
   await enterOwnRegister(page);
   await openSearch(page);

@@ -24,7 +24,7 @@ async function sellClocks(client: TestClient, quantity: number, paidWith?: Payme
   return sale;
 }
 
-async function takeBackClock(client: TestClient, sale: Awaited<ReturnType<typeof sellClocks>>) {
+async function returnClock(client: TestClient, sale: Awaited<ReturnType<typeof sellClocks>>) {
   const [line] = sale.VariantToInvoices as { id: number }[];
   await client.ask('POST', `${register}/return`, {
     saleInvoiceId: sale.id,
@@ -70,7 +70,7 @@ test('the shift report shows the expected and the counted amount of each payment
   await enterOwnRegister(page, manager, 'Front');
   await sellClockOnTill(page);
   for (const method of Object.values(paymentMethods)) await sellClocks(client, 1, method);
-  await takeBackClock(client, await sellClocks(client, 2, paymentMethods.cash));
+  await returnClock(client, await sellClocks(client, 2, paymentMethods.cash));
   const { id: debt } = await sellClocks(client, 1);
   await client.ask('POST', '/api/payments/receive-debit-from-customer', {
     registerId: 1,

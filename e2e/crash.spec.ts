@@ -3,7 +3,7 @@ import { signInClient } from '../back-end/test-client';
 import { endShift } from './end-shift';
 import { expect, test } from './fixtures';
 import { scan } from './hand-scanner';
-import { MortalDevice } from './mortal-device';
+import { CrashableDevice } from './crashable-device';
 import { loseNetwork } from './network-steps';
 import { enterOwnRegister } from './register-steps';
 
@@ -27,7 +27,7 @@ for (const [family, email, register, location, registerId, total] of [
     const client = await signInClient(server, email);
     const countSales = async () => Number((await client.ask('GET', '/api/orders/invoices?type=all')).total);
     const before = await countSales();
-    const device = await MortalDevice.create();
+    const device = await CrashableDevice.create();
     const start = () => device.start(`${server.address}/classic-sell`);
     try {
       let page = await start();

@@ -6,13 +6,13 @@ import { findChromium } from '../tools/find-chromium';
 const [width, height] = [640, 480];
 
 /** Starts a browser whose camera shows a barcode. */
-export async function deviceSeeing(
+export async function openDeviceWithBarcode(
   code: string,
   test: TestInfo,
   { chromium }: PlaywrightWorkerArgs['playwright'],
 ): Promise<BrowserContext> {
   const film = test.outputPath('barcode.y4m');
-  await writeFile(film, await filmOf(code));
+  await writeFile(film, await createBarcodeVideo(code));
   const browser = await chromium.launch({
     executablePath: findChromium(),
     args: [
@@ -27,7 +27,7 @@ export async function deviceSeeing(
 }
 
 /** Creates a video with a single frame, which the camera repeats. It shows black bars on a white background. */
-async function filmOf(code: string): Promise<Buffer> {
+async function createBarcodeVideo(code: string): Promise<Buffer> {
   const writer = await readFile('node_modules/zxing-wasm/dist/writer/zxing_writer.wasm');
   prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(writer).buffer } });
   const { symbol, error } = await writeBarcode(code, { format: 'EAN13' });

@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import type {} from '../src/platform/simulator';
 import { expect, test } from './fixtures';
 import { enterOwnRegister } from './register-steps';
-import { storedRows } from './stored-rows';
+import { countStoredRows } from './count-stored-rows';
 
 test.use({ viewport: { width: 390, height: 844 }, screen: { width: 390, height: 844 } });
 const enterGrid = (page: Page) => enterOwnRegister(page, 'manager@example.com', 'Front');
@@ -62,7 +62,7 @@ test('the tiles still sell products after the network is lost', async ({ backEnd
   await enterGrid(page);
   await isSynced;
   // Wait until the products are stored on the device, because reloading the page would interrupt this.
-  await expect.poll(() => storedRows(page, 'demo', 'offlineProductVariants')).toBeGreaterThan(0);
+  await expect.poll(() => countStoredRows(page, 'demo', 'offlineProductVariants')).toBeGreaterThan(0);
   await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
   await backEnd('status', { path: '/api/pos/layouts', status: 503 });
   await page.reload();
@@ -85,9 +85,9 @@ test('a phone in landscape format shows complete tiles', async ({ openTill }) =>
   const page = await openTill();
   await enterGrid(page);
   await page.setViewportSize({ width: 844, height: 390 });
-  const goods = page.locator('section.page').first().locator('app-product-tile');
-  await expect(goods).toHaveCount(4);
-  for (const product of await goods.all()) await expect(product).toBeInViewport({ ratio: 1 });
+  const products = page.locator('section.page').first().locator('app-product-tile');
+  await expect(products).toHaveCount(4);
+  for (const product of await products.all()) await expect(product).toBeInViewport({ ratio: 1 });
   await page.locator('#next-page').click();
   await expect(tile(page, 'Gift set')).toBeInViewport({ ratio: 1 });
 });
@@ -102,8 +102,8 @@ test.describe('on a tablet', () => {
     await expect(tile(page, 'Coffee beans').locator('.counter')).toHaveText('3');
     const cart = page.locator('app-invoice-summary');
     await expect(cart).toContainText('93.15');
-    const [goods, summary] = [await tile(page, 'Coffee beans').boundingBox(), await cart.boundingBox()];
-    expect(summary?.x).toBeLessThan(goods?.x ?? 0);
+    const [products, summary] = [await tile(page, 'Coffee beans').boundingBox(), await cart.boundingBox()];
+    expect(summary?.x).toBeLessThan(products?.x ?? 0);
 
     await category(page, 'Groceries').click();
     await page.locator('.next').first().click();

@@ -2,15 +2,15 @@ import type { Page } from '@playwright/test';
 import type {} from '../src/platform/simulator';
 
 /** Matches all requests except those for the app's own files. */
-export const services = /\/(api|cloud)\//;
+export const backEndRequests = /\/(api|cloud)\//;
 
 /** Tells the app that the device has no network, and makes all requests fail. */
 export async function loseNetwork(page: Page): Promise<void> {
-  await page.route(services, (route) => route.abort());
+  await page.route(backEndRequests, (route) => route.abort());
   await page.evaluate(() => window.simulator?.loseNetwork());
 }
 
 export async function regainNetwork(page: Page): Promise<void> {
-  await page.unroute(services);
+  await page.unroute(backEndRequests);
   await page.evaluate(() => window.simulator?.regainNetwork());
 }

@@ -23,7 +23,7 @@ async function addFound(page: Page, name: string): Promise<void> {
 }
 
 /** Simulates a device without free storage, on which the database can't store anything. */
-function setFull(page: Page, isFull: boolean): Promise<void> {
+function setStorageFull(page: Page, isFull: boolean): Promise<void> {
   return page.evaluate((full) => {
     const store = IDBObjectStore.prototype as { put: unknown; kept?: unknown };
     store.kept ??= store.put;
@@ -38,7 +38,7 @@ function setFull(page: Page, isFull: boolean): Promise<void> {
 /**
  * Reads the sales in the back end: `added` counts the new ones since this call, `numbered` finds sales by their number.
  */
-async function openBooks(server: RunningBackEnd) {
+async function watchSales(server: RunningBackEnd) {
   const client = await signInClient(server, 'manager@example.com');
   const find = (query = '') => client.ask('GET', `/api/orders/invoices?type=all${query}`);
   const { total: before } = await find();
@@ -52,7 +52,7 @@ test('a sale that loses the network half-way is completed offline and reaches th
   openTill,
   server,
 }) => {
-  const books = await openBooks(server);
+  const sales = await watchSales(server);
   const page = await openTill();
   await enterOwnRegister(page);
   await page.locator('#open-search button').click();
@@ -74,12 +74,12 @@ test('a sale that loses the network half-way is completed offline and reaches th
   expect(receipt).toMatchObject({ total: 75, paid: [75] });
   await expect(page.locator('ion-toast')).toContainText(number);
   await expect(page.locator('app-sale-line')).toHaveCount(0);
-  expect(await books.added()).toBe(0);
+  expect(await sales.added()).toBe(0);
 
   await regainNetwork(page);
   const sale = { invoiceNumber: number, totalTaxInclusive: 75 };
-  await expect.poll(() => books.numbered(number)).toEqual([expect.objectContaining(sale)]);
-  expect(await books.added()).toBe(1);
+  await expect.poll(() => sales.numbered(number)).toEqual([expect.objectContaining(sale)]);
+  expect(await sales.added()).toBe(1);
 });
 
 test('the app continues to sell offline if an expired sign-in can’t be renewed', async ({
@@ -87,7 +87,7 @@ test('the app continues to sell offline if an expired sign-in can’t be renewed
   openTill,
   server,
 }) => {
-  const books = await openBooks(server);
+  const sales = await watchSales(server);
   const page = await openTill();
   await enterOwnRegister(page);
   await allowOfflineSales(page);
@@ -106,7 +106,7 @@ test('the app continues to sell offline if an expired sign-in can’t be renewed
   await page.locator('#open-search button').click();
   await addFound(page, 'Phone cover');
   await expect(page.locator('#summary-btn')).toContainText('15.00');
-  expect(await books.added()).toBe(0);
+  expect(await sales.added()).toBe(0);
 });
 
 test('offline receipts contain the shop’s pictures, also after a change of user', async ({ openTill }) => {
@@ -136,7 +136,7 @@ test('offline receipts contain the shop’s pictures, also after a change of use
 });
 
 test('a device without free storage says so before it charges a card (ar)', async ({ openTill, server }) => {
-  const books = await openBooks(server);
+  const sales = await watchSales(server);
   const page = await openTill({ language: 'ar' });
   await enterOwnRegister(page, 'manager.new@example.com', 'Olaya 2', 'Olaya, Riyadh');
   await page.evaluate(() => window.simulator?.device({ platform: 'android', model: 'Saturn1000F2' }));
@@ -147,7 +147,7 @@ test('a device without free storage says so before it charges a card (ar)', asyn
   await page.getByRole('radio', { name: 'مدى' }).check();
 
   const noStorage = 'لا توجد مساحة تخزين كافية على هذا الجهاز. وفّر مساحة للمتابعة.';
-  await setFull(page, true);
+  await setStorageFull(page, true);
   await page.locator('#pay-now').click();
   await expect(page.locator('#refusal')).toHaveText(noStorage);
   await loseNetwork(page);
@@ -157,11 +157,11 @@ test('a device without free storage says so before it charges a card (ar)', asyn
     page.evaluate(() => window.simulator?.calls.filter(({ name }) => name.includes('Transaction')).length);
   expect(await charges()).toBe(0);
 
-  await setFull(page, false);
+  await setStorageFull(page, false);
   await page.locator('#pay-now').click();
   const { number } = await printedReceipt(page);
   expect(await charges()).toBe(1);
   await regainNetwork(page);
-  await expect.poll(() => books.numbered(number)).toHaveLength(1);
-  expect(await books.added()).toBe(1);
+  await expect.poll(() => sales.numbered(number)).toHaveLength(1);
+  expect(await sales.added()).toBe(1);
 });

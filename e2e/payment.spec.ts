@@ -5,7 +5,7 @@ import type { SimulatedDevice } from '../src/platform/simulator';
 import { addToCart } from './cart-steps';
 import { endShift } from './end-shift';
 import { expect, signIn, test } from './fixtures';
-import { loseNetwork, regainNetwork, services } from './network-steps';
+import { loseNetwork, regainNetwork, backEndRequests } from './network-steps';
 import { printedReceipt } from './printed-receipt';
 import { enterOwnRegister } from './register-steps';
 
@@ -86,7 +86,7 @@ function printed(page: Page): Promise<number | undefined> {
  * Closes the register and returns the number of sales, the amount that customers owe, and the amount taken with each
  * payment method.
  */
-async function books(server: RunningBackEnd, { email, registerId } = cashier): Promise<object> {
+async function closeAndReport(server: RunningBackEnd, { email, registerId } = cashier): Promise<object> {
   const { taken, ...others } = await endShift(await signInClient(server, email), registerId);
   return { ...others, ...taken };
 }
@@ -104,7 +104,7 @@ async function expectSold(page: Page): Promise<void> {
 }
 
 const nasser = { id: 4, name: 'Nasser' };
-const ways: {
+const paymentCases: {
   name: string;
   language?: 'ar';
   shop?: Shop;
@@ -177,7 +177,7 @@ const ways: {
   },
 ];
 
-for (const { name, language, shop, pay, charged = [], change = '', taken } of ways) {
+for (const { name, language, shop, pay, charged = [], change = '', taken } of paymentCases) {
   test(`a sale is paid and recorded correctly: ${name}`, async ({ openTill, server }) => {
     const page = await openTill({ language });
     await fillCart(page, shop);
@@ -197,7 +197,7 @@ for (const { name, language, shop, pay, charged = [], change = '', taken } of wa
       owed,
       paid: expect.arrayContaining(Object.values(paid)),
     });
-    expect(await books(server, shop?.seller)).toEqual({ sales: 1, owed: 0, ...taken });
+    expect(await closeAndReport(server, shop?.seller)).toEqual({ sales: 1, owed: 0, ...taken });
   });
 }
 
@@ -267,7 +267,7 @@ test('tapping Pay twice in the same place while the connection is lost sells and
   if (!place) throw new Error('Nobody can pay.');
   const tapThere = () => page.mouse.click(place.x + place.width / 2, place.y + place.height / 2);
   // The device is still connected to the Wi-Fi, but all requests fail.
-  await page.route(services, (route) => route.abort());
+  await page.route(backEndRequests, (route) => route.abort());
   await tapThere();
   await expect(page.locator('#refusal')).toContainText('nothing was charged');
   await expect(noInternet).toBeVisible();
@@ -275,7 +275,7 @@ test('tapping Pay twice in the same place while the connection is lost sells and
   await expect(pay).toBeDisabled();
   await expect(page.getByRole('radio', { name: 'Velmo Pay' })).toBeChecked();
 
-  await page.unroute(services);
+  await page.unroute(backEndRequests);
   await expect(noInternet).toBeHidden({ timeout: 15_000 });
   await page.locator('#multi-pay').click();
   await page.locator('#amount-SoftPos-5').fill('20');
@@ -288,7 +288,7 @@ test('tapping Pay twice in the same place while the connection is lost sells and
   await pay.click();
   await expectSold(page);
   expect(await charges(page)).toEqual([2000]);
-  expect(await books(server)).toEqual({ sales: 1, owed: 0, Cash: 40, 'Velmo Pay': 20 });
+  expect(await closeAndReport(server)).toEqual({ sales: 1, owed: 0, Cash: 40, 'Velmo Pay': 20 });
 });
 
 test('the sale is paid as shown at the tap on Pay, whatever is tapped afterwards', async ({
@@ -305,7 +305,7 @@ test('the sale is paid as shown at the tap on Pay, whatever is tapped afterwards
   await page.locator('#pay-now').click();
   await page.mouse.click(transfer.x + transfer.width / 2, transfer.y + transfer.height / 2);
   await expectSold(page);
-  expect(await books(server)).toEqual({ sales: 1, owed: 0, Cash: 60 });
+  expect(await closeAndReport(server)).toEqual({ sales: 1, owed: 0, Cash: 60 });
 });
 
 test('closing the app while it prints neither repeats the sale nor blocks the next receipt', async ({
@@ -326,7 +326,7 @@ test('closing the app while it prints neither repeats the sale nor blocks the ne
   await addToCart(page, CLOCK);
   await payInCash(page);
   expect(await printedReceipt(page)).toMatchObject({ total: 60, paid: [60] });
-  expect(await books(server)).toEqual({ sales: 2, owed: 0, Cash: 120 });
+  expect(await closeAndReport(server)).toEqual({ sales: 2, owed: 0, Cash: 120 });
 });
 
 test('a sale whose answer is lost is stored only once, and its cart stays locked until then', async ({
@@ -353,7 +353,7 @@ test('a sale whose answer is lost is stored only once, and its cart stays locked
   await expect(page.locator('app-sale-line')).toHaveCount(1);
   await backEnd('lose-sale-answers', { next: 0 });
   await expect(page.locator('app-sale-line')).toHaveCount(0, { timeout: 15_000 });
-  expect(await books(server, manager)).toEqual({ sales: 1, owed: 0, Cash: 66 });
+  expect(await closeAndReport(server, manager)).toEqual({ sales: 1, owed: 0, Cash: 66 });
 });
 
 test('a card payment for a refused sale is used for the next attempt, or given back', async ({
@@ -390,7 +390,7 @@ test('a card payment for a refused sale is used for the next attempt, or given b
   await giveBack.click();
   await page.locator('#given-back').click();
   await expectSold(page);
-  expect(await books(server, manager)).toEqual({ sales: 1, owed: 0, Mada: 66 });
+  expect(await closeAndReport(server, manager)).toEqual({ sales: 1, owed: 0, Mada: 66 });
 });
 
 test('after a sign-out, the app still asks the cashier to give back the card payment for a refused sale', async ({
@@ -413,7 +413,7 @@ test('after a sign-out, the app still asks the cashier to give back the card pay
   await page.locator('#given-back').click();
   await expect(page.locator('app-payment')).toHaveCount(0);
   expect(await page.getByText('Something Went Wrong').count()).toBe(0);
-  expect(await books(server)).toEqual({ sales: 0, owed: 0 });
+  expect(await closeAndReport(server)).toEqual({ sales: 0, owed: 0 });
 });
 
 test('after a restart during a card payment, the app asks whether the card terminal has approved it', async ({
@@ -432,7 +432,7 @@ test('after a restart during a card payment, the app asks whether the card termi
   await page.locator('#approved').click();
   await expectSold(page);
   expect(await charges(page)).toEqual([]);
-  expect(await books(server)).toEqual({ sales: 1, owed: 0, Mada: 60 });
+  expect(await closeAndReport(server)).toEqual({ sales: 1, owed: 0, Mada: 60 });
 });
 
 for (const seller of [cashier, manager]) {
@@ -479,7 +479,7 @@ for (const seller of [cashier, manager]) {
     await page.reload();
     await expect(page.getByText(/Sale S\d{8}-\d+ was completed before the restart/)).toBeVisible();
     await expect(page.locator('app-sale-line')).toHaveCount(0);
-    expect(await books(server, seller)).toEqual({ sales: 1, owed: 0, Cash: Number(seller.price) });
+    expect(await closeAndReport(server, seller)).toEqual({ sales: 1, owed: 0, Cash: Number(seller.price) });
   });
 }
 
@@ -516,7 +516,7 @@ test('a restart on the dashboard completes an open payment, or opens the sell pa
   await page.locator('#approved').click();
   await expectSold(page);
   await expect(page).toHaveURL(/classic-sell/);
-  expect(await books(server, manager)).toEqual({ sales: 2, owed: 0, Mada: 132 });
+  expect(await closeAndReport(server, manager)).toEqual({ sales: 2, owed: 0, Mada: 132 });
 });
 
 test('a register that another device takes over is only locked after the customer has paid', async ({
@@ -531,5 +531,5 @@ test('a register that another device takes over is only locked after the custome
   await page.locator('#quick-100').click();
   await page.locator('#pay-now').click();
   await expect(page.locator('app-inactive-tab')).toBeVisible();
-  expect(await books(server)).toEqual({ sales: 1, owed: 0, Cash: 60 });
+  expect(await closeAndReport(server)).toEqual({ sales: 1, owed: 0, Cash: 60 });
 });

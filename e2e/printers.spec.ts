@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 import { addToCart } from './cart-steps';
 import { expect, test } from './fixtures';
 import { scan } from './hand-scanner';
-import { choose, enterOwnRegister, restart, signInToSell, takeOwnRegister } from './register-steps';
+import { chooseRegister, enterOwnRegister, restart, signInToSell, takeOwnRegister } from './register-steps';
 
 const savedPrinters = (page: Page) =>
   page.evaluate(() => JSON.parse(localStorage.getItem('saved-printers') ?? '[]') as unknown[]);
@@ -21,7 +21,7 @@ async function chooseModel(page: Page, model: string): Promise<void> {
 test('the hint about the printer button is shown only once', async ({ openTill }) => {
   const page = await openTill();
   await signInToSell(page, 'cashier@example.com');
-  await choose(page, 'Riyadh Main', 'Express');
+  await chooseRegister(page, 'Riyadh Main', 'Express');
   await page.locator('#open-register').click();
   const hint = page.getByRole('dialog', { name: 'Multiple Printers' });
   await expect(hint).toBeVisible();
@@ -42,7 +42,7 @@ test('the hint about the printer button is shown only once', async ({ openTill }
   await page.locator('ion-menu-button').click();
   await page.locator('#logout').click();
   await signInToSell(page, 'cashier@example.com');
-  await choose(page, 'Riyadh Main', 'Express');
+  await chooseRegister(page, 'Riyadh Main', 'Express');
   await page.locator('#open-register').click();
   await openPrinters(page);
 });
@@ -186,8 +186,8 @@ test.describe('with one printer that hangs and one that is turned off', () => {
     const answer = await page.request.get(new URL(`/printers/${address}/papers`, page.url()).href);
     return ((await answer.json()) as unknown[]).length;
   };
-  const troubleWith = (page: Page, name: string) =>
-    page.locator('app-unprinted-papers section', { hasText: name });
+  const missingPrintsOf = (page: Page, name: string) =>
+    page.locator('app-printer-warnings section', { hasText: name });
 
   test.beforeEach(async ({ backEnd }) => {
     await backEnd('settings', { 'pos.on.multiTemplateEnabled': '1' });
@@ -212,15 +212,15 @@ test.describe('with one printer that hangs and one that is turned off', () => {
         timeout,
       })
       .toEqual([1, 1]);
-    await expect(troubleWith(page, 'Bar')).toContainText('Not printed: order 51');
-    await expect(troubleWith(page, 'Grill')).toContainText('Not printed: order 51', { timeout: 25_000 });
+    await expect(missingPrintsOf(page, 'Bar')).toContainText('Not printed: order 51');
+    await expect(missingPrintsOf(page, 'Grill')).toContainText('Not printed: order 51', { timeout: 25_000 });
     await addToCart(page, '1001');
 
     await backEnd('printer', { address: hanging, mode: 'ready' });
     await page.evaluate((printer) => window.simulator?.set({ epsonPrinters: [printer] }), off);
     for (const name of ['Grill', 'Bar']) {
-      await troubleWith(page, name).getByRole('button', { name: 'Print again' }).dblclick();
-      await expect(troubleWith(page, name)).toHaveCount(0);
+      await missingPrintsOf(page, name).getByRole('button', { name: 'Print again' }).dblclick();
+      await expect(missingPrintsOf(page, name)).toHaveCount(0);
     }
     const onEpson = () => window.simulator?.calls.filter(({ name }) => name === 'epson.printImage').length;
     expect(await page.evaluate(onEpson)).toBe(1);
@@ -235,19 +235,19 @@ test.describe('with one printer that hangs and one that is turned off', () => {
     await sell(page);
     await expect.poll(() => papers(page, counter)).toBe(1);
     await expect.poll(() => papers(page, kitchen)).toBe(1);
-    await expect(troubleWith(page, 'Bar')).toBeVisible();
+    await expect(missingPrintsOf(page, 'Bar')).toBeVisible();
     await restart(page);
     await page.waitForURL(/-sell$/);
-    await expect(troubleWith(page, 'Bar')).toContainText('Not printed: order 51');
-    await expect(troubleWith(page, 'Grill')).toContainText('Check the printer first');
+    await expect(missingPrintsOf(page, 'Bar')).toContainText('Not printed: order 51');
+    await expect(missingPrintsOf(page, 'Grill')).toContainText('Check the printer first');
 
     await backEnd('printer', { address: hanging, mode: 'ready' });
-    await troubleWith(page, 'Grill').getByRole('button', { name: 'Print again' }).click();
-    await expect(troubleWith(page, 'Grill')).toHaveCount(0);
-    await troubleWith(page, 'Bar').getByRole('button', { name: 'Close' }).click();
+    await missingPrintsOf(page, 'Grill').getByRole('button', { name: 'Print again' }).click();
+    await expect(missingPrintsOf(page, 'Grill')).toHaveCount(0);
+    await missingPrintsOf(page, 'Bar').getByRole('button', { name: 'Close' }).click();
     await restart(page);
     await expect(page.locator('#pay-btn')).toBeVisible();
-    await expect(page.locator('app-unprinted-papers section')).toHaveCount(0);
+    await expect(page.locator('app-printer-warnings section')).toHaveCount(0);
     expect(await Promise.all([hanging, counter, kitchen].map((printer) => papers(page, printer)))).toEqual([
       1, 1, 1,
     ]);
@@ -263,18 +263,18 @@ test.describe('with one printer that hangs and one that is turned off', () => {
     ]);
     await sell(page);
     await sell(page);
-    const missed = troubleWith(page, 'Old kitchen');
+    const missed = missingPrintsOf(page, 'Old kitchen');
     await expect(missed).toContainText('Not printed: orders 51 52');
     const again = missed.getByRole('button', { name: 'Print again' });
     await again.click();
     await expect(missed).toContainText('Failed again');
     // If the app is open in several tabs, only the tab that was opened or shown last reports missing documents.
     const other = await openTill();
-    await expect(troubleWith(other, 'Old kitchen')).toContainText('Not printed: orders 51 52');
+    await expect(missingPrintsOf(other, 'Old kitchen')).toContainText('Not printed: orders 51 52');
     await expect(missed).toHaveCount(0);
     await restart(page);
     await expect(missed).toContainText('Not printed: orders 51 52');
-    await expect(troubleWith(other, 'Old kitchen')).toHaveCount(0);
+    await expect(missingPrintsOf(other, 'Old kitchen')).toHaveCount(0);
     await other.close();
 
     await page.locator('ion-menu-button').click();
@@ -295,11 +295,11 @@ test.describe('with one printer that hangs and one that is turned off', () => {
     await expect(page.locator('#activeP-templates0')).toHaveText('2 Associated template');
 
     await again.dblclick();
-    await expect(page.locator('app-unprinted-papers section')).toHaveCount(0);
+    await expect(page.locator('app-printer-warnings section')).toHaveCount(0);
     expect(await papers(page, counter)).toBe(4);
     await restart(page);
     await expect(page.locator('#pay-btn')).toBeVisible();
-    await expect(page.locator('app-unprinted-papers section')).toHaveCount(0);
+    await expect(page.locator('app-printer-warnings section')).toHaveCount(0);
   });
 
   test('a shift report that wasn’t printed can still be printed after another user has signed in', async ({
@@ -315,7 +315,7 @@ test.describe('with one printer that hangs and one that is turned off', () => {
     await page.locator('#cr-close-btn').click();
     await page.locator('#close-uncounted').click();
     await page.waitForURL('**/select-location-register');
-    const missed = troubleWith(page, 'Counter');
+    const missed = missingPrintsOf(page, 'Counter');
     await expect(missed).toContainText('Not printed: The register report Front');
 
     await page.locator('#log-out').click();

@@ -3,7 +3,7 @@ import { expect, signIn } from './fixtures';
 
 const cashier = 'cashier@example.com';
 
-export async function choose(page: Page, location: string, register: string): Promise<void> {
+export async function chooseRegister(page: Page, location: string, register: string): Promise<void> {
   await page.locator('#choose-location').click();
   await page.getByRole('button', { name: location }).click();
   await page.locator('#choose-register').click();
@@ -14,7 +14,7 @@ export async function choose(page: Page, location: string, register: string): Pr
  * Goes from the first page after the sign-in to the sell page, or to the page on which the user chooses a register.
  * Managers start on the dashboard, so the side menu has to be used there.
  */
-export async function goOnToSell(page: Page): Promise<void> {
+export async function openSellingFromStart(page: Page): Promise<void> {
   await page.waitForURL(/app-dashboard|select-location-register|-sell$/);
   if (!page.url().includes('app-dashboard')) return;
   await page.locator('ion-menu-button').click();
@@ -24,7 +24,7 @@ export async function goOnToSell(page: Page): Promise<void> {
 
 export async function signInToSell(page: Page, email: string): Promise<void> {
   await signIn(page, email);
-  await goOnToSell(page);
+  await openSellingFromStart(page);
 }
 
 /** Signs in and enters a register that this user has already opened. The hint about printers is turned off. */
@@ -39,7 +39,7 @@ export async function enterOwnRegister(
 }
 
 export async function takeOwnRegister(page: Page, register: string, location: string): Promise<void> {
-  await choose(page, location, register);
+  await chooseRegister(page, location, register);
   await page.evaluate(() => localStorage.setItem('displayPrinterHint', 'true'));
   const booked = page.waitForResponse('**/selling-session');
   await page.locator('#open-register').click();

@@ -3,7 +3,7 @@ import { signInClient } from '../back-end/test-client';
 import type {} from '../src/platform/simulator';
 import { addToCart } from './cart-steps';
 import { expect, refuseNextSignIn, signIn, test } from './fixtures';
-import { choose, enterOwnRegister, expectToSellOn, restart, signInToSell } from './register-steps';
+import { chooseRegister, enterOwnRegister, expectToSellOn, restart, signInToSell } from './register-steps';
 
 const cashier = 'cashier@example.com';
 const inactiveTab = 'app-inactive-tab';
@@ -15,7 +15,7 @@ for (const { language, register, sellPage } of [
   test(`a cashier counts the cash and opens a register (${language})`, async ({ backEnd, openTill }) => {
     const page = await openTill({ language });
     await signIn(page, cashier);
-    await choose(page, 'Riyadh Main', register);
+    await chooseRegister(page, 'Riyadh Main', register);
     await page.locator('#open-register').click();
 
     const amount = page.locator('#opening-amount');
@@ -42,7 +42,7 @@ for (const { language, register, sellPage } of [
 test('the cashier can retry at once if a register couldn’t be opened', async ({ backEnd, openTill }) => {
   const page = await openTill();
   await signIn(page, cashier);
-  await choose(page, 'Riyadh Main', 'Back');
+  await chooseRegister(page, 'Riyadh Main', 'Back');
   await page.locator('#open-register').click();
   await page.waitForURL('**/open-register');
   await backEnd('status', { path: '/api/pos/registers', status: 500 });
@@ -57,7 +57,7 @@ test('the cashier can retry at once if a register couldn’t be opened', async (
 test('going back while a register is being opened doesn’t open it twice', async ({ backEnd, openTill }) => {
   const page = await openTill();
   await signIn(page, cashier);
-  await choose(page, 'Riyadh Main', 'Back');
+  await chooseRegister(page, 'Riyadh Main', 'Back');
   await page.locator('#open-register').click();
   await page.locator('#opening-amount').fill('150');
   let answer = () => {};
@@ -69,7 +69,7 @@ test('going back while a register is being opened doesn’t open it twice', asyn
   await page.locator('#open-register-btn').click();
   await asked;
   await page.locator('app-open-register ion-back-button').click();
-  await choose(page, 'Riyadh Main', 'Back');
+  await chooseRegister(page, 'Riyadh Main', 'Back');
   answer();
   await page.locator('#open-register').click();
   await page.waitForURL('**/classic-sell');
@@ -85,7 +85,7 @@ test('a register that was opened by another user can neither be chosen nor enter
   await signIn(page, cashier);
   await page.waitForURL('**/select-location-register');
   await page.evaluate(() => localStorage.setItem('cartData', '[]'));
-  await choose(page, 'Riyadh Main', 'Counter 2');
+  await chooseRegister(page, 'Riyadh Main', 'Counter 2');
   const refusal = page.getByText('Register is already opened by another user');
   await expect(refusal).toBeVisible();
   await page.locator('app-register-row').getByRole('button', { name: 'Close', exact: true }).click();
@@ -131,7 +131,7 @@ test('a register sells on one device at a time, and can change devices', async (
 test('signing out while a register is being entered doesn’t store the register', async ({ openTill }) => {
   const page = await openTill();
   await signIn(page, cashier);
-  await choose(page, 'Riyadh Main', 'Express');
+  await chooseRegister(page, 'Riyadh Main', 'Express');
   let answer = () => {};
   await page.route('**/registers/6/auth', async (route) => {
     await new Promise<void>((resolve) => (answer = resolve));
@@ -156,7 +156,7 @@ test('a user who signs in after another user’s sign-in has expired sees only t
 }) => {
   const page = await openTill();
   await signIn(page, cashier);
-  await choose(page, 'Riyadh Main', 'Express');
+  await chooseRegister(page, 'Riyadh Main', 'Express');
   await expect(page.locator('#choose-register')).toContainText('Express');
   await refuseNextSignIn(page);
   await backEnd('expire-token', { email: cashier });

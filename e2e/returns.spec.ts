@@ -198,13 +198,13 @@ for (const till of [older, newer]) {
       .locator('ion-menu')
       .getByText(/Invoices|الفواتير/)
       .click();
-    const takeBack = async (name: string) => {
+    const returnProduct = async (name: string) => {
       await page.locator('.return').first().click();
       await lineOf(page, name).locator('.select-line').check();
       await page.locator('#return-btn').click();
     };
     const velmoPayRow = page.locator('app-return-payment li').last();
-    await takeBack('Phone cover');
+    await returnProduct('Phone cover');
     // The sign-out has disconnected the card terminal.
     await expect(velmoPayRow.getByRole('radio')).toBeDisabled();
     await connectTerminal(page);
@@ -216,7 +216,7 @@ for (const till of [older, newer]) {
     await page.locator('app-choice-row button').first().click();
 
     const left = 20 - cover;
-    await takeBack('Wall clock');
+    await returnProduct('Wall clock');
     await velmoPayRow.click();
     await expect(page.locator('.payout')).toContainText([left.toFixed(2), (till.clock - left).toFixed(2)]);
     await page.locator('#return-now').click();

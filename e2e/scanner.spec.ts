@@ -1,10 +1,10 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from './fixtures';
 import { scan, scanWith } from './hand-scanner';
-import { loseNetwork, services } from './network-steps';
+import { loseNetwork, backEndRequests } from './network-steps';
 import { printedReceipt } from './printed-receipt';
 import { enterOwnRegister } from './register-steps';
-import { storedRows } from './stored-rows';
+import { countStoredRows } from './count-stored-rows';
 
 const main = { location: 'Riyadh Main', total: 116.05, next: 40 };
 const olaya = { email: 'manager.new@example.com', location: 'Olaya, Riyadh', total: 127.66, next: 44 };
@@ -27,7 +27,7 @@ for (const { email, register, location, backEndIs, total, next } of tills) {
     const isSynced = page.waitForResponse('**/products/variants');
     await enterOwnRegister(page, email, register, location);
     await isSynced;
-    await expect.poll(() => storedRows(page, 'demo', 'offlineProductVariants')).toBeGreaterThan(0);
+    await expect.poll(() => countStoredRows(page, 'demo', 'offlineProductVariants')).toBeGreaterThan(0);
     await page.evaluate(() => localStorage.setItem('offlineMode', 'true'));
     await page.reload();
     await page.locator('ion-app').waitFor();
@@ -38,7 +38,7 @@ for (const { email, register, location, backEndIs, total, next } of tills) {
     await coffee.waitFor();
 
     if (backEndIs === 'slow') await backEnd('slow', { ms: 4000 });
-    if (backEndIs === 'silent') await page.route(services, () => undefined);
+    if (backEndIs === 'silent') await page.route(backEndRequests, () => undefined);
     if (backEndIs === 'gone') await loseNetwork(page);
     await coffee.click();
     await scan(page, '2009', '2014');

@@ -2,7 +2,7 @@ import { signInClient } from '../back-end/test-client';
 import { addToCart } from './cart-steps';
 import { expect, test } from './fixtures';
 import { loseNetwork, regainNetwork } from './network-steps';
-import { choose, enterOwnRegister, expectToSellOn, restart } from './register-steps';
+import { chooseRegister, enterOwnRegister, expectToSellOn, restart } from './register-steps';
 
 const cashier = 'cashier@example.com';
 const inactiveTab = 'app-inactive-tab';
@@ -80,7 +80,7 @@ test('when a register is closed on another device, the cashier leaves the sell p
   await restart(page, '/classic-sell');
   await page.waitForURL('**/select-location-register');
 
-  await choose(page, 'Riyadh Main', 'Express');
+  await chooseRegister(page, 'Riyadh Main', 'Express');
   await page.locator('#open-register').click();
   await page.locator('#open-register-btn').click();
   await expectToSellOn(page, 'Express');

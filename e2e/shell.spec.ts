@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type {} from '../src/platform/simulator';
-import { deviceSeeing } from './fake-camera';
+import { openDeviceWithBarcode } from './fake-camera';
 import { expect, signIn, test } from './fixtures';
 
 /** Signs in as the manager and opens the page that shows all shared components. */
@@ -64,7 +64,7 @@ test('the connection dialog shows whether the device has everything it needs', a
 });
 
 test('a scan reads the barcode in front of the camera', async ({ openTill, playwright }, info) => {
-  const device = await deviceSeeing('6281007012348', info, playwright);
+  const device = await openDeviceWithBarcode('6281007012348', info, playwright);
   const page = await openTill({ context: device });
   await openSharedParts(page);
   await page.locator('#scan').click();
@@ -108,7 +108,7 @@ test('a required update can’t be dismissed, but an optional one can', async ({
   await prompt.getByRole('button').click();
   await expect
     .poll(() => page.evaluate(() => window.simulator?.calls.map(({ name }) => name)))
-    .toEqual(expect.arrayContaining(['device.openOutside', 'device.exitApp']));
+    .toEqual(expect.arrayContaining(['device.openInOtherApp', 'device.exitApp']));
   await expect(prompt).toBeVisible();
 
   await backEnd('remote-configuration', { updateDetails: JSON.stringify({ ...details, isForceUpdate: 0 }) });

@@ -4,14 +4,20 @@ import { demoPassword } from '../back-end/sign-in/demo-users';
 import type {} from '../src/platform/simulator';
 import { addToCart } from './cart-steps';
 import { expect, refuseNextSignIn, signIn, test } from './fixtures';
-import { services } from './network-steps';
+import { backEndRequests } from './network-steps';
 import { printedReceipt } from './printed-receipt';
-import { enterOwnRegister, expectToSellOn, goOnToSell, restart, takeOwnRegister } from './register-steps';
-import { storedRows } from './stored-rows';
+import {
+  enterOwnRegister,
+  expectToSellOn,
+  openSellingFromStart,
+  restart,
+  takeOwnRegister,
+} from './register-steps';
+import { countStoredRows } from './count-stored-rows';
 
 const chooseRegister = /select-location-register/;
 const signInPage = /auth\/login/;
-const storedSecrets = (page: Page) => storedRows(page, 'secure-store', 'values');
+const storedSecrets = (page: Page) => countStoredRows(page, 'secure-store', 'values');
 
 test('a new device asks for the language and then uses it', async ({ openTill }) => {
   const page = await openTill({ language: null });
@@ -125,7 +131,7 @@ test('the app starts even if no service answers and its stored state is damaged'
   await expect(page).toHaveURL(chooseRegister);
 
   await page.evaluate(() => localStorage.setItem('@@STATE', '{"SharedStateModel":{"reg'));
-  await page.route(services, () => undefined);
+  await page.route(backEndRequests, () => undefined);
   await restart(page);
   await expect(page.locator('#choose-location')).toBeVisible();
 });
@@ -137,7 +143,7 @@ for (const [place, answer] of [
   test(`${place}, the app starts on the sell page and reports that it is offline`, async ({ openTill }) => {
     const page = await openTill();
     await enterOwnRegister(page);
-    await page.route(services, answer);
+    await page.route(backEndRequests, answer);
     // The message is only visible for two seconds, so start waiting for it before the restart.
     const told = page.getByText('Internet Connection Disconnected').waitFor();
     let hasFailed = false;
@@ -176,7 +182,7 @@ test('without a network, the app starts with the data of the last sign-in', asyn
   await expect(page).toHaveURL(chooseRegister);
 
   // Only the app's own files can still be loaded, because they are stored on the device.
-  await page.route(services, (route) => route.abort());
+  await page.route(backEndRequests, (route) => route.abort());
   await page.addInitScript(() =>
     Object.defineProperty(navigator, 'onLine', { configurable: true, get: () => false }),
   );
@@ -242,7 +248,7 @@ for (const { email, register, location, total } of sellers) {
     const dispensable = ['/cloud/flags', '/api/stock-location', '/api/subscribed-apps', '/api/taxes'];
     await set(dispensable, 503);
     await page.locator('#login-btn').click();
-    await goOnToSell(page);
+    await openSellingFromStart(page);
     await takeOwnRegister(page, register, location);
     await addToCart(page, '2009');
     // The taxes aren't loaded yet, so the cart must not be paid at a price without tax.
@@ -256,7 +262,7 @@ for (const { email, register, location, total } of sellers) {
 
     const start = async () => {
       await restart(page);
-      await goOnToSell(page);
+      await openSellingFromStart(page);
       await expect(page.locator('#summary-btn')).toContainText(total);
     };
     const before = (await backEnd<LoggedRequest[]>('log')).length;

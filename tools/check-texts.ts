@@ -28,7 +28,7 @@ export function checkTexts(): void {
   ];
   const missing = shown.flatMap(({ file, texts }) =>
     texts
-      .filter((text) => /[a-z]/i.test(text) && !has(arabic, text) && !shownAsWritten.includes(text))
+      .filter((text) => /[a-z]/i.test(text) && !hasText(arabic, text) && !shownAsWritten.includes(text))
       .map((text) => `${file}: ${text}`),
   );
   if (missing.length > 0) throw new Error(`${TEXTS}/ar.json lacks\n  ${[...new Set(missing)].join('\n  ')}`);
@@ -76,7 +76,7 @@ function constantsIn(files: readonly ts.SourceFile[]): Map<string, string> {
   const note = (name: string, value: ts.Expression | undefined) => {
     const plain = value && unwrapped(value);
     if (!plain) return;
-    const text = joined(plain);
+    const text = stringValueOf(plain);
     if (text !== undefined) constants.set(name, text);
     if (!ts.isObjectLiteralExpression(plain)) return;
     for (const property of plain.properties)
@@ -97,7 +97,7 @@ function textsInCalls(file: ts.SourceFile, constants: ReadonlyMap<string, string
   const texts: string[] = [];
   const collect = (value: ts.Expression): void => {
     const plain = unwrapped(value);
-    const text = joined(plain) ?? constants.get(nameOf(plain));
+    const text = stringValueOf(plain) ?? constants.get(nameOf(plain));
     if (text !== undefined) texts.push(text);
     else if (ts.isConditionalExpression(plain)) [plain.whenTrue, plain.whenFalse].forEach(collect);
     else if (ts.isBinaryExpression(plain) && isFallback(plain)) [plain.left, plain.right].forEach(collect);
@@ -125,10 +125,10 @@ function nameOf(node: ts.Expression): string {
 }
 
 /** Returns the value of a string, also if it is joined with "+" because of its length. */
-function joined(node: ts.Expression): string | undefined {
+function stringValueOf(node: ts.Expression): string | undefined {
   if (ts.isStringLiteralLike(node)) return node.text;
   if (!ts.isBinaryExpression(node) || node.operatorToken.kind !== ts.SyntaxKind.PlusToken) return undefined;
-  const [left, right] = [joined(node.left), joined(node.right)];
+  const [left, right] = [stringValueOf(node.left), stringValueOf(node.right)];
   return left === undefined || right === undefined ? undefined : left + right;
 }
 
@@ -144,7 +144,7 @@ function each(node: ts.Node, visit: (node: ts.Node) => void): void {
 }
 
 /** Checks whether a text exists. A key with a dot, such as `errors.offline`, may stand for a text in a group. */
-function has(texts: Record<string, unknown>, key: string): boolean {
+function hasText(texts: Record<string, unknown>, key: string): boolean {
   const [group = '', ...rest] = key.split('.');
   const inner = texts[group];
   return (

@@ -1,7 +1,16 @@
 import { round, sum } from '../amounts';
 import { ChangeLog, type ChangeAction } from '../change-log';
 import type { Tax } from '../sign-in/taxes';
-import type { Category, CatalogueSeed, Extra, Layout, Product, Promotion, StockRow, Variant } from './goods';
+import type {
+  Category,
+  CatalogueSeed,
+  Extra,
+  Layout,
+  Product,
+  Promotion,
+  StockRow,
+  Variant,
+} from './catalogue-types';
 import {
   firstGeneratedId,
   generatedIdOf,
@@ -165,14 +174,14 @@ export class Catalogue {
     if (!variant) return;
     this.variants.set(id, variant);
     edit(variant);
-    for (const changed of [variant, ...this.holdersOf(variant)]) this.touch(changed, 'Updated');
+    for (const changed of [variant, ...this.variantsContaining(variant)]) this.touch(changed, 'Updated');
   }
 
   /** Deletes a variant, and with the last variant also its product. */
   delete(id: number): void {
     const variant = this.variant(id);
     if (!variant) return;
-    const holders = this.holdersOf(variant);
+    const holders = this.variantsContaining(variant);
     this.variants.delete(id);
     this.deleted.add(id);
     const product = this.products.get(variant.productId);
@@ -184,14 +193,14 @@ export class Catalogue {
   /**
    * Returns the packs and composites whose stock is computed from a variant, also through a pack inside a composite.
    */
-  private holdersOf(variant: Variant): readonly Variant[] {
+  private variantsContaining(variant: Variant): readonly Variant[] {
     const contains = ({ parts }: Product) => parts.some(({ variantId }) => variantId === variant.id);
     const composites = [...this.products.values()].filter(contains);
     const direct = [
       ...this.packsOf(variant),
       ...composites.flatMap((composite) => this.variantsOf(composite)),
     ];
-    return [...direct, ...direct.flatMap((holder) => this.holdersOf(holder))];
+    return [...direct, ...direct.flatMap((holder) => this.variantsContaining(holder))];
   }
 
   private touch(variant: Variant, action: ChangeAction): void {

@@ -1,7 +1,7 @@
 import { isFields, listOf, numberOf, textOf, type Fields } from '../http/fields';
 import { refuse } from '../http/request';
 import type { Merchant } from '../state';
-import type { Product, StockRow, Variant } from './goods';
+import type { Product, StockRow, Variant } from './catalogue-types';
 import { withoutTax } from './prices';
 
 /** Creates a product that a cashier adds in the app: one simple product with a price for each location. */

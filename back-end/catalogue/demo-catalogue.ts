@@ -1,5 +1,5 @@
 import { startOfDay, startOfMonth } from '../calendar';
-import type { Category, Layout, Product, Promotion, Tile } from './goods';
+import type { Category, Layout, Product, Promotion, Tile } from './catalogue-types';
 import { Catalogue } from './catalogue';
 import { categoryPath } from './category-path';
 import { buildProducts, type ProductSeed, type TrackSeed, type VariantSeed } from './seed-builder';
@@ -41,7 +41,7 @@ const { coffee, hotDrinks, drinks, groceries, bakery, food, clothes, electronics
   categoryIds;
 
 /** The demo products. Prices include tax; `stock` lists the quantities at the locations "Riyadh Main" and "Olaya". */
-const goods: readonly ProductSeed[] = [
+const productSeeds: readonly ProductSeed[] = [
   simple('Coffee beans', coffee, { sku: '1001', price: 34.5, stock: [120, 40] }),
   simple('Filter papers', coffee, { sku: '100', price: 9.99, stock: [80, 80] }),
   simple('Pencil', home, { sku: '12', price: 0.5, stock: [300, 300] }),
@@ -196,7 +196,7 @@ export function demoCatalogue(
   taxes: readonly Tax[],
   locations: readonly StockLocation[],
 ): Catalogue {
-  const built = buildProducts(goods, {
+  const built = buildProducts(productSeeds, {
     taxes,
     taxation: 'Inclusive',
     locationIds: locations.map(({ id }) => id),

@@ -1,5 +1,5 @@
-import type { Merchant, WeighedGoods } from '../state';
-import type { Variant } from './goods';
+import type { Merchant, WeighedProducts } from '../state';
+import type { Variant } from './catalogue-types';
 import type { Catalogue } from './catalogue';
 
 /** Finds the first variants that match a search text and are sold at the location. */
@@ -23,8 +23,8 @@ export function findVariants(
 
 /** Finds the variant with a scanned barcode or SKU that the location sells. */
 export function scanVariant(merchant: Merchant, scanned: string, locationId: number): Variant | undefined {
-  const { catalogue, weighedGoods } = merchant;
-  const code = itemCodeOf(scanned, weighedGoods);
+  const { catalogue, weighedProducts } = merchant;
+  const code = itemCodeOf(scanned, weighedProducts);
   const ids = [...catalogue.withBarCode(code), ...catalogue.withSku(code)];
   const found = ids.flatMap((id) => catalogue.variant(id) ?? []);
   return found.find(({ stock }) => stock.some((row) => row.locationId === locationId));
@@ -34,11 +34,11 @@ export function scanVariant(merchant: Merchant, scanned: string, locationId: num
  * Extracts the item code from a barcode printed by a scale. Such a barcode consists of a starter, the item code, the
  * weight or price, and possibly a check digit. Other barcodes are returned unchanged.
  */
-function itemCodeOf(scanned: string, goods: WeighedGoods): string {
-  if (goods.starter === '' || !scanned.startsWith(goods.starter)) return scanned;
-  const valueDigits = (goods.lastDigits === 'Price' ? 3 : 2) + goods.decimalNumberDigits;
-  const end = scanned.length - valueDigits - (goods.hasCheckDigit ? 1 : 0);
-  return end > goods.starter.length ? scanned.slice(goods.starter.length, end) : scanned;
+function itemCodeOf(scanned: string, weighed: WeighedProducts): string {
+  if (weighed.starter === '' || !scanned.startsWith(weighed.starter)) return scanned;
+  const valueDigits = (weighed.lastDigits === 'Price' ? 3 : 2) + weighed.decimalNumberDigits;
+  const end = scanned.length - valueDigits - (weighed.hasCheckDigit ? 1 : 0);
+  return end > weighed.starter.length ? scanned.slice(weighed.starter.length, end) : scanned;
 }
 
 function decode(text: string): string {

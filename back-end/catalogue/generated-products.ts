@@ -1,4 +1,4 @@
-import type { Product, Variant } from './goods';
+import type { Product, Variant } from './catalogue-types';
 
 /** The first ID of the generated products. A generated product and its only variant have the same ID. */
 export const firstGeneratedId = 1_000_000;

@@ -1,7 +1,7 @@
 import { round } from '../amounts';
 import { hasPicture, pictureUrl } from '../http/pictures';
 import type { Tax, Taxation } from '../sign-in/taxes';
-import type { CatalogueSeed, Extra, Product, StockRow, Track, Variant } from './goods';
+import type { CatalogueSeed, Extra, Product, StockRow, Track, Variant } from './catalogue-types';
 import { withoutTax } from './prices';
 
 /**

@@ -6,7 +6,7 @@ import { numberOf, textOf } from '../http/fields';
 import { bodyOf, pageOf, refuse } from '../http/request';
 import type { Identified } from '../sign-in/identified';
 import type { BackEnd } from '../state';
-import type { Promotion, Variant } from './goods';
+import type { Promotion, Variant } from './catalogue-types';
 import type { Catalogue } from './catalogue';
 import { syncedVariant } from './synced-records';
 

@@ -1,5 +1,5 @@
 import type { Tax } from '../sign-in/taxes';
-import type { StockRow, Variant } from './goods';
+import type { StockRow, Variant } from './catalogue-types';
 import type { Catalogue } from './catalogue';
 import { packLinks, pictures, stockRowId, switchesOf } from './records';
 

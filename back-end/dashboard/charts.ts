@@ -2,7 +2,7 @@ import { round, sum } from '../amounts';
 import { localTimeText } from '../calendar';
 import { categoryPath } from '../catalogue/category-path';
 import type { Merchant } from '../state';
-import { isAmong, type Trade } from './trade';
+import { includesBranch, type Trade } from './trade';
 
 /** The data for a chart: the sales and returns of a period in the chosen branches. */
 export interface ChartData {
@@ -84,7 +84,7 @@ function inventoryOf(
 ): number | null {
   const variant = catalogue.variant(variantId);
   if (!variant?.manageStockLevel) return null;
-  const places = locations.filter(({ id }) => isAmong(branches, id));
+  const places = locations.filter(({ id }) => includesBranch(branches, id));
   return round(sum(places.map(({ id }) => catalogue.quantityAt(variant, id))), 3);
 }
 

@@ -9,7 +9,7 @@ import { charts } from './charts';
 import { latestSales } from './latest-sales';
 import { registerLogs } from './register-logs';
 import { summaryOf, targetKey } from './summary';
-import { isAmong, tradeIn, type Period } from './trade';
+import { includesBranch, tradeIn, type Period } from './trade';
 
 /** Routes for the dashboard. All figures are calculated from the stored sales at every request. */
 export function dashboardRoutes(): Hono<Identified> {
@@ -68,7 +68,7 @@ export function dashboardRoutes(): Hono<Identified> {
 function collected(merchant: Merchant, period: Period | undefined, locations: readonly string[]) {
   const { invoices, paymentMethods } = merchant;
   const isInside = (at: Date) => !period || (at >= period.start && at <= period.end);
-  const chosen = invoices.all().filter(({ locationId }) => isAmong(locations, locationId));
+  const chosen = invoices.all().filter(({ locationId }) => includesBranch(locations, locationId));
   const payments = chosen.flatMap((invoice) => invoice.payments).filter(({ paidAt }) => isInside(paidAt));
   const paymentMethodsValues = paymentMethods.map(({ id, name }) => ({
     name,
@@ -91,7 +91,7 @@ function inventoryValue({ catalogue }: Merchant, locations: readonly string[]): 
   const values = catalogue.variantsAfter(0, Infinity).flatMap((variant) => {
     // Packs and sets consist of products that are already counted.
     if (variant.type !== 'child' || !variant.manageStockLevel) return [];
-    const rows = variant.stock.filter(({ locationId }) => isAmong(locations, locationId));
+    const rows = variant.stock.filter(({ locationId }) => includesBranch(locations, locationId));
     return rows.map(({ locationId, cost }) => cost * catalogue.quantityAt(variant, locationId));
   });
   return round(sum(values));

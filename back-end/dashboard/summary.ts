@@ -1,7 +1,7 @@
 import { round, sum } from '../amounts';
 import { startOfDay, startOfMonth, startOfWeek } from '../calendar';
 import type { Merchant } from '../state';
-import { isAmong, tradeIn, type Period } from './trade';
+import { includesBranch, tradeIn, type Period } from './trade';
 
 export type Unit = 'day' | 'week' | 'month';
 
@@ -43,7 +43,7 @@ function expensesIn({ shifts, registers }: Merchant, { start, end }: Period, bra
     .filter(({ openedAt }) => openedAt >= start && openedAt <= end)
     .filter(({ registerId }) => {
       const register = registers.find(({ id }) => id === registerId);
-      return register && isAmong(branches, register.locationId);
+      return register && includesBranch(branches, register.locationId);
     })
     .flatMap(({ entries }) => entries.flatMap((entry) => (entry.kind === 'expense' ? entry.amount : [])));
 }

@@ -34,10 +34,10 @@ export function tradeIn(merchant: Merchant, { start, end }: Period, branches: re
   return [
     ...invoices.all().map((invoice) => tillTrade(merchant, invoice)),
     ...orders.map(onlineTrade),
-  ].filter(({ at, branch }) => at >= start && at <= end && isAmong(branches, branch));
+  ].filter(({ at, branch }) => at >= start && at <= end && includesBranch(branches, branch));
 }
 
-export function isAmong(branches: readonly string[], branch: string | number): boolean {
+export function includesBranch(branches: readonly string[], branch: string | number): boolean {
   return branches.length === 0 || branches.includes(String(branch));
 }
 

@@ -4,13 +4,13 @@ import type { Catalogue } from '../catalogue/catalogue';
 import type { OnlineOrder } from '../dashboard/online-order';
 
 const hourMs = 60 * 60 * 1000;
-const goods = ['1001', '2014', '2009', '6101', '2011', '9070', '7001'];
+const skus = ['1001', '2014', '2009', '6101', '2011', '9070', '7001'];
 
 /** Creates an online order for every second day of the last ten weeks. */
 export function demoOrders(catalogue: Catalogue, timezone: string): OnlineOrder[] {
   return Array.from({ length: 35 }, (_, index): OnlineOrder => {
     const daysAgo = 70 - index * 2;
-    const sku = goods[index % goods.length];
+    const sku = skus[index % skus.length];
     const [variantId = 0] = catalogue.withSku(sku);
     const variant = catalogue.variant(variantId);
     const [row] = variant?.stock ?? [];

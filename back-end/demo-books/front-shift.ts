@@ -30,6 +30,6 @@ export function sellOnFront(till: DemoTill, shifts: readonly Shift[]): void {
   const stored = sales.map((sale, index) => till.sell('older', at(index + 1), { ...sale, registerId: 1 }));
   const [groceries, clock] = [stored[0], stored[8]];
   if (!groceries || !clock) throw new Error('The sales to return are missing.');
-  till.takeBack('older', at(11), groceries, cash, { lines: [{ units: 0 }, { units: 1 }] });
-  till.takeAllBack('older', at(12), clock, mada);
+  till.returnProducts('older', at(11), groceries, cash, { lines: [{ units: 0 }, { units: 1 }] });
+  till.returnEverything('older', at(12), clock, mada);
 }

@@ -100,12 +100,12 @@ export function sellOneOfEachKind(till: DemoTill, family: Family, opening: Date)
   const next = () => times.shift() ?? opening;
   for (const { sale, returned } of examplesFor(family)) {
     const stored = till.sell(family, next(), { ...sale, registerId: 1 });
-    if (returned) till.takeBack(family, next(), stored, sale.paidWith[0], returned);
+    if (returned) till.returnProducts(family, next(), stored, sale.paidWith[0], returned);
   }
   const plain: DemoSale = { registerId: 1, lines: [one('2009'), one('2011')], paidWith: [cash] };
   till.sellOffline(family, next(), plain);
   if (family === 'newer') return;
   till.sell(family, next(), plain, { printLayout: 'A4' });
   till.sell(family, next(), plain, { printLanguage: 'en' });
-  till.sellAsLongAgo(next(), plain);
+  till.sellBeforeTemplates(next(), plain);
 }

@@ -17,7 +17,7 @@ import {
 import { sellOnFront } from './front-shift';
 import { sellOneOfEachKind } from './one-of-each-kind';
 import { DemoTill } from './till';
-import { tradeOfDay } from './usual-trade';
+import { sellOnDay } from './usual-trade';
 
 const hourMs = 60 * 60 * 1000;
 const days = 70;
@@ -36,7 +36,7 @@ export function openBooks(merchant: Merchant, prepare: () => void): void {
   const known = prepared.get(key);
   if (known) {
     const books = structuredClone(known);
-    merchant.invoices.open(books);
+    merchant.invoices.load(books);
     merchant.shifts.splice(0, Infinity, ...books.shifts);
     return;
   }
@@ -49,8 +49,8 @@ export function openBooks(merchant: Merchant, prepare: () => void): void {
  * the demo data says.
  */
 export function prepareBooks(state: State, merchant: Merchant, stockroom: Catalogue): void {
-  fillUp(stockroom);
-  const backEnd = silentBackEnd(state);
+  fillStock(stockroom);
+  const backEnd = backEndWithoutNotifications(state);
   const shop = { ...merchant, catalogue: stockroom };
   const current = shop.shifts.splice(0);
   for (let day = -days; day < 0; day += 1) {
@@ -62,10 +62,10 @@ export function prepareBooks(state: State, merchant: Merchant, stockroom: Catalo
       [8, 2],
       [9, 2],
       // These registers were open yesterday, but are closed today. Only "Kiosk" has never been open.
-      ...(day === -1 ? closedSince : []),
+      ...(day === -1 ? closedToday : []),
     ]);
-    const till = new DemoTill(backEnd, onDay(shop, opening, staff));
-    tradeOfDay(till, merchant, day, opening);
+    const till = new DemoTill(backEnd, shopOnDay(shop, opening, staff));
+    sellOnDay(till, merchant, day, opening);
     if (day === -2) sellOneOfEachKind(till, 'older', opening);
     if (day === -1) sellOneOfEachKind(till, 'newer', opening);
   }
@@ -75,8 +75,8 @@ export function prepareBooks(state: State, merchant: Merchant, stockroom: Catalo
 
 /** Creates one sale a day for a shop with a single register. */
 export function prepareSmallBooks(state: State, merchant: Merchant, stockroom: Catalogue): void {
-  fillUp(stockroom);
-  const backEnd = silentBackEnd(state);
+  fillStock(stockroom);
+  const backEnd = backEndWithoutNotifications(state);
   const [register] = merchant.registers;
   if (!register?.openedByUserId) throw new Error(`Nobody sells at ${merchant.schemaName}.`);
   const staff = new Map([[register.id, register.openedByUserId]]);
@@ -90,7 +90,7 @@ export function prepareSmallBooks(state: State, merchant: Merchant, stockroom: C
     const [cash] = register.paymentMethods;
     if (!cash) throw new Error(`${register.name} takes no money.`);
     const at = new Date(opening.getTime() + 2 * hourMs);
-    const till = new DemoTill(backEnd, onDay(shop, opening, staff));
+    const till = new DemoTill(backEnd, shopOnDay(shop, opening, staff));
     till.sell(family, at, { registerId: register.id, lines, paidWith: [cash] });
   }
   shop.shifts.push(...current);
@@ -100,7 +100,7 @@ export function prepareSmallBooks(state: State, merchant: Merchant, stockroom: C
  * Returns a back end with the same users but without notifications, because the demo sales must not report anything as
  * sold out.
  */
-function silentBackEnd(state: State): BackEnd {
+function backEndWithoutNotifications(state: State): BackEnd {
   return {
     state: { ...state, documents: new Map() },
     switches: defaultSwitches(),
@@ -115,7 +115,7 @@ function silentBackEnd(state: State): BackEnd {
  * Returns the shop as it was on an earlier day. Each register in `staff` has a shift of that day and is opened by the
  * given user.
  */
-function onDay(shop: Merchant, openedAt: Date, staff: ReadonlyMap<number, number>): Merchant {
+function shopOnDay(shop: Merchant, openedAt: Date, staff: ReadonlyMap<number, number>): Merchant {
   const registers = shop.registers.flatMap((register) => {
     const userId = staff.get(register.id);
     if (userId === undefined) return [];
@@ -142,7 +142,7 @@ function onDay(shop: Merchant, openedAt: Date, staff: ReadonlyMap<number, number
 /**
  * Fills up the stock of every product, and adds the serial numbers, batches and gift cards that the demo sales need.
  */
-function fillUp(stockroom: Catalogue): void {
+function fillStock(stockroom: Catalogue): void {
   for (const { id } of stockroom.variantsAfter(0, Infinity)) {
     stockroom.change(id, ({ sku, stock, eCards, trackType }) => {
       for (const card of eCards) card.isSold = false;
@@ -160,7 +160,7 @@ function fillUp(stockroom: Catalogue): void {
   }
 }
 
-const closedSince = [
+const closedToday = [
   [3, 1],
   [4, 1],
   [10, 2],

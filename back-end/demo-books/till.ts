@@ -78,7 +78,7 @@ export class DemoTill {
   }
 
   /** Makes a sale that looks as if it were older than receipt templates. */
-  sellAsLongAgo(at: Date, sale: DemoSale): void {
+  sellBeforeTemplates(at: Date, sale: DemoSale): void {
     const settings = [...this.merchant.settings].map(([settingName, settingValue]) => ({
       settingName,
       settingValue,
@@ -89,15 +89,15 @@ export class DemoTill {
     });
   }
 
-  takeAllBack(family: Family, at: Date, sale: StoredInvoice, paidWith: PaymentMethod): StoredInvoice {
+  returnEverything(family: Family, at: Date, sale: StoredInvoice, paidWith: PaymentMethod): StoredInvoice {
     const lines = sale.lines.map((line) => {
       const cheaper = figuresOf(sale, line).cheaperUnits;
       return { units: line.quantity - cheaper, cheaper };
     });
-    return this.takeBack(family, at, sale, paidWith, { lines, groups: sale.promotionGroups.length });
+    return this.returnProducts(family, at, sale, paidWith, { lines, groups: sale.promotionGroups.length });
   }
 
-  takeBack(
+  returnProducts(
     family: Family,
     at: Date,
     sale: StoredInvoice,

@@ -4,7 +4,7 @@ import type { DemoSale } from '../sales/demo-sale';
 import type { Merchant } from '../state';
 import type { DemoTill } from './till';
 
-const goods = [
+const skus = [
   ...['1001', '100', '12', '112', 'A&B/1 x', '2009', '2011', '2013', '2014', '2012'],
   ...['4001', '4006', '6001', '6101', '6104', '6201', '6401', '6402', '6403', '7002'],
   ...['9010', '9022', '9035', '9048', '9061', '9070'],
@@ -22,7 +22,7 @@ const tills = [
 const debtors = [14, 21, 35];
 
 /** Makes the one or two sales of a day. They are the same at every start. */
-export function tradeOfDay(till: DemoTill, { staff }: Merchant, day: number, opening: Date): void {
+export function sellOnDay(till: DemoTill, { staff }: Merchant, day: number, opening: Date): void {
   const random = randomNumbers(1000 - day);
   const pick = <T>(list: readonly T[]): T => list[Math.floor(random() * list.length)] as T;
   const salesmen = staff.filter(({ status }) => status === 'Active');
@@ -31,7 +31,7 @@ export function tradeOfDay(till: DemoTill, { staff }: Merchant, day: number, ope
     const [registerId, family] = tills[(index * 2 - day) % tills.length] ?? tills[0];
     const at = new Date(opening.getTime() + (index + random()) * 6 * 60 * 60 * 1000);
     const lines = Array.from({ length: 1 + Math.floor(random() * 3) }, (): DemoCartLine => ({
-      sku: pick(goods),
+      sku: pick(skus),
       quantity: 1 + Math.floor(random() * 3),
     }));
     const isOnCredit = random() < 0.06;
@@ -47,7 +47,7 @@ export function tradeOfDay(till: DemoTill, { staff }: Merchant, day: number, ope
     const stored = till.sell(family, at, sale);
     if (day % 9 === 0) Object.assign(stored, { orderReference: `W-${900 - day}` });
     if (random() < 0.1) {
-      till.takeAllBack(family, new Date(at.getTime() + 60 * 60 * 1000), stored, sale.paidWith[0]);
+      till.returnEverything(family, new Date(at.getTime() + 60 * 60 * 1000), stored, sale.paidWith[0]);
     }
   }
 }

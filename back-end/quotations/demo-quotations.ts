@@ -16,7 +16,7 @@ interface DemoQuotation {
   readonly sellType?: 'Retail' | 'Wholesale';
   readonly terms?: string;
   /** Fields of the first line that differ from the current data, as if the product or promotion had changed since. */
-  readonly then?: Readonly<Record<string, unknown>>;
+  readonly changedFields?: Readonly<Record<string, unknown>>;
 }
 
 const sample = { sku: '9060', quantity: 2 };
@@ -37,7 +37,7 @@ const examples: readonly DemoQuotation[] = [
   { lines: [sample], terms: 'Valid while stocks last.\nDelivery within Riyadh is free.', customerId: 2 },
   {
     lines: [{ sku: '6001', quantity: 2 }],
-    then: {
+    changedFields: {
       VariantToQuotationToExtras: [
         {
           extraId: 99,
@@ -51,7 +51,7 @@ const examples: readonly DemoQuotation[] = [
       ],
     },
   },
-  { lines: [sample, { sku: '9001', quantity: 1 }], then: { productVariantId: 999_999 } },
+  { lines: [sample, { sku: '9001', quantity: 1 }], changedFields: { productVariantId: 999_999 } },
   { lines: [{ sku: '2002', quantity: 1 }, sample] },
   { lines: [{ sku: '2003', quantity: 5 }] },
   { lines: [{ sku: '2010', quantity: 1 }], customerId: 12 },
@@ -62,12 +62,12 @@ const examples: readonly DemoQuotation[] = [
       { sku: '12', quantity: 2 },
     ],
     // A product that the customer has to buy for a promotion names this promotion, too, although it gets no discount.
-    then: { promotionsJson: JSON.stringify({ promotionId: 4, discountApplied: 0 }) },
+    changedFields: { promotionsJson: JSON.stringify({ promotionId: 4, discountApplied: 0 }) },
   },
   { lines: [{ sku: '9020', quantity: 11 }] },
   {
     lines: [{ sku: '2014', quantity: 2 }],
-    then: {
+    changedFields: {
       promotionsJson: JSON.stringify({
         promotionId: 7,
         name: '30 % off mugs, ended',
@@ -154,10 +154,10 @@ export function quotationBody(merchant: Merchant, quotation: DemoQuotation, writ
     terms: quotation.terms ?? '',
     createdAt: time,
     updatedAt: null,
-    VariantToQuotations: [{ ...first, ...quotation.then }, ...others],
+    VariantToQuotations: [{ ...first, ...quotation.changedFields }, ...others],
     promotionsJson: null,
     sellType,
-    unit: merchant.weighedGoods.unit,
+    unit: merchant.weighedProducts.unit,
     priceConfigurationJson: { defaultTaxRate: 15, sellTaxStatus: taxation, costTaxStatus: taxation, id: 1 },
   };
 }

@@ -10,10 +10,10 @@ import { terminalFacts } from '../terminals/card-terminals';
 import { checkReturn } from './check-return';
 import { isAgainstDebt, readNewerReturn, readOlderReturn, type ReturnRequest } from './read-return';
 import type { Family, RefundAmount } from './refund-of';
-import { returnLine, taxesOf, unitsBack } from './return-lines';
+import { returnLine, taxesOf, linesForStock } from './return-lines';
 import { shiftFor } from './shift-for';
 
-interface Counter {
+interface ReturnContext {
   readonly backEnd: BackEnd;
   readonly merchant: Merchant;
   readonly user: User;
@@ -27,8 +27,8 @@ interface Counter {
  * Checks and stores a return. For a repeated request, returns the return that is already stored. There must be no
  * `await` between looking up the ID and storing the return, or it could be stored twice.
  */
-export function acceptReturn(counter: Counter, family: Family, body: Fields): StoredInvoice {
-  const { merchant, register } = counter;
+export function acceptReturn(context: ReturnContext, family: Family, body: Fields): StoredInvoice {
+  const { merchant, register } = context;
   const request = (family === 'older' ? readOlderReturn : readNewerReturn)(merchant, body);
   const known = merchant.invoices.findByReference(request.reference);
   if (known?.type === 'POSReturn') return known;
@@ -38,7 +38,7 @@ export function acceptReturn(counter: Counter, family: Family, body: Fields): St
   const isPaidBack = request.payments.some(({ method }) => method.type === 'SoftPos');
   if (register.status !== 'Opened' && !isPaidBack) refuse(400, 'register is not opened');
   const refund = checkReturn(request, merchant.invoices.returnsOf(request.sale), family);
-  return enterReturn(counter, family, request, refund);
+  return enterReturn(context, family, request, refund);
 }
 
 /**
@@ -46,15 +46,15 @@ export function acceptReturn(counter: Counter, family: Family, body: Fields): St
  * shift.
  */
 function enterReturn(
-  { backEnd, merchant, user, register, locationId, at }: Counter,
+  { backEnd, merchant, user, register, locationId, at }: ReturnContext,
   family: Family,
   request: ReturnRequest,
   refund: RefundAmount,
 ): StoredInvoice {
-  const { sale, goods, payments, groupIds } = request;
+  const { sale, products, payments, groupIds } = request;
   const numbers = nextReturnNumbers(merchant, register, payments.length, at);
   const shift = shiftFor(merchant, register);
-  const lines = goods.map((item) => returnLine(sale, item, family));
+  const lines = products.map((item) => returnLine(sale, item, family));
   const total = -round(sum(payments.map(({ amount }) => amount)));
   const tax = -round(refund.tax);
   const stored = merchant.invoices.add({
@@ -91,7 +91,7 @@ function enterReturn(
       number: numbers.paymentNumbers[position] ?? '',
       method,
       amount: -amount,
-      openAfter: 0,
+      owedAfter: 0,
       paidAt: at,
       settledByReturns: 0,
       ...terminalFacts(merchant, user.id, method),
@@ -103,7 +103,7 @@ function enterReturn(
   });
   const settled = sum(payments.filter(isAgainstDebt).map(({ amount }) => amount));
   if (settled > 0) settleDebt(sale, settled, stored);
-  putBack(backEnd, merchant, unitsBack(lines), [locationId, sale.locationId]);
+  returnToStock(backEnd, merchant, linesForStock(lines), [locationId, sale.locationId]);
   shift?.entries.push({
     kind: 'return',
     withoutTax: -stored.totals.withoutTax,
@@ -116,10 +116,10 @@ function enterReturn(
 }
 
 /** Puts the returned products back into stock, at the first of these locations that sells the product. */
-function putBack(
+function returnToStock(
   backEnd: BackEnd,
   merchant: Merchant,
-  lines: ReturnType<typeof unitsBack>,
+  lines: ReturnType<typeof linesForStock>,
   locationIds: readonly number[],
 ): void {
   for (const line of lines) {
@@ -147,7 +147,7 @@ function settleDebt(
     number: refunds[0]?.number ?? '',
     method: { name: 'DebitCard', type: 'DebitCard' },
     amount: 0,
-    openAfter: 0,
+    owedAfter: 0,
     paidAt: completedAt,
     settledByReturns: amount,
   };

@@ -1,9 +1,9 @@
 import { round, sum } from '../amounts';
 import { isFields } from '../http/fields';
 import { refuse } from '../http/request';
-import { openAmount, type StoredInvoice, type StoredLine } from '../sales/invoice-book';
-import { isAgainstDebt, type ReturnedGoods, type ReturnRequest } from './read-return';
-import { isKept, refundOf, type Family, type RefundAmount } from './refund-of';
+import { amountOwed, type StoredInvoice, type StoredLine } from '../sales/invoice-book';
+import { isAgainstDebt, type ReturnedProduct, type ReturnRequest } from './read-return';
+import { isNotReturnable, refundOf, type Family, type RefundAmount } from './refund-of';
 import { returnsOfLine, unitsLeft } from './returned-before';
 
 /** Refuses products that weren't sold or are already returned, and a refund that doesn't match the products. */
@@ -12,11 +12,11 @@ export function checkReturn(
   earlier: readonly StoredInvoice[],
   family: Family,
 ): RefundAmount {
-  const { sale, goods, groupIds } = request;
-  if (goods.every(({ quantity, cheaperQuantity }) => quantity + cheaperQuantity <= 0)) {
+  const { sale, products, groupIds } = request;
+  if (products.every(({ quantity, cheaperQuantity }) => quantity + cheaperQuantity <= 0)) {
     refuse(400, 'There is nothing to return.');
   }
-  for (const { line } of goods) checkLine(line, goods, earlier);
+  for (const { line } of products) checkLine(line, products, earlier);
   const returnedGroups = earlier.flatMap(({ promotionGroups }) => promotionGroups.filter(isFields));
   for (const id of groupIds) {
     const isSold = sale.promotionGroups.some((group) => isFields(group) && group.id === id);
@@ -27,14 +27,18 @@ export function checkReturn(
   return checkPayments(request, refundOf(request, earlier, family));
 }
 
-function checkLine(line: StoredLine, goods: readonly ReturnedGoods[], earlier: readonly StoredInvoice[]) {
-  const items = goods.filter((item) => item.line === line);
+function checkLine(
+  line: StoredLine,
+  products: readonly ReturnedProduct[],
+  earlier: readonly StoredInvoice[],
+) {
+  const items = products.filter((item) => item.line === line);
   const units = sum(items.map(({ quantity, cheaperQuantity }) => quantity + cheaperQuantity));
   const isNegative = items.some(({ quantity, cheaperQuantity }) => quantity < 0 || cheaperQuantity < 0);
   if (isNegative || round(units - unitsLeft(line, earlier), 6) > 0) {
     refuse(409, `More of '${line.name}' is returned than was sold.`);
   }
-  if (units > 0 && isKept(line)) {
+  if (units > 0 && isNotReturnable(line)) {
     refuse(400, `'${line.name}' can't be returned: its codes are known.`);
   }
   checkTracks(
@@ -48,7 +52,7 @@ function checkLine(line: StoredLine, goods: readonly ReturnedGoods[], earlier: r
 function checkTracks(
   line: StoredLine,
   units: number,
-  tracks: ReturnedGoods['tracks'],
+  tracks: ReturnedProduct['tracks'],
   earlier: readonly StoredInvoice[],
 ): void {
   if (line.VariantToInvoiceTracks.length === 0) return;
@@ -58,7 +62,7 @@ function checkTracks(
   }
   const back = returnsOfLine(line, earlier).flatMap(({ VariantToInvoiceTracks }) => VariantToInvoiceTracks);
   for (const trackNo of new Set(tracks.map((track) => track.trackNo))) {
-    const countOf = (list: ReturnedGoods['tracks']) =>
+    const countOf = (list: ReturnedProduct['tracks']) =>
       sum(list.map((track) => (track.trackNo === trackNo ? track.quantity : 0)));
     // Earlier returns have negative quantities, so this sum is the quantity that can still be returned.
     const left = countOf(line.VariantToInvoiceTracks) + countOf(back);
@@ -72,6 +76,6 @@ function checkPayments({ sale, payments }: ReturnRequest, refund: RefundAmount):
     refuse(400, `${paid.toFixed(2)} doesn't match the goods: ${refund.total.toFixed(2)} comes back.`);
   }
   const settled = sum(payments.filter(isAgainstDebt).map(({ amount }) => amount));
-  if (round(settled - openAmount(sale)) > 0) refuse(409, 'The customer owes less than that.');
+  if (round(settled - amountOwed(sale)) > 0) refuse(409, 'The customer owes less than that.');
   return refund;
 }

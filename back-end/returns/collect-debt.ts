@@ -1,7 +1,7 @@
 import { round } from '../amounts';
 import { isFields, listOf, numberOf, textOf, type Fields } from '../http/fields';
 import { refuse } from '../http/request';
-import { openAmount, type StoredPayment } from '../sales/invoice-book';
+import { amountOwed, type StoredPayment } from '../sales/invoice-book';
 import { registerOf } from '../sales/named-records';
 import { nextPaymentNumber } from '../sales/receipt-facts';
 import { shiftPayments } from '../sales/shift-payments';
@@ -38,7 +38,7 @@ export function collectDebt(
       number: nextPaymentNumber(merchant, register, at),
       method,
       amount,
-      openAfter: round(openAmount(invoice) - amount),
+      owedAfter: round(amountOwed(invoice) - amount),
       paidAt: at,
       settledByReturns: 0,
       reference,
@@ -62,6 +62,6 @@ function methodOf({ paymentMethods }: Merchant, given: unknown): PaymentMethod {
 function debtOf({ invoices }: Merchant, id = 0, amount = 0) {
   const invoice = invoices.get(id) ?? refuse(400, 'Unknown invoice.');
   if (amount <= 0) refuse(400, 'The amount must be above 0.');
-  if (round(amount - openAmount(invoice)) > 0) refuse(409, 'The customer owes less than that.');
+  if (round(amount - amountOwed(invoice)) > 0) refuse(409, 'The customer owes less than that.');
   return { invoice, amount: round(amount) };
 }

@@ -7,7 +7,7 @@ import type { Merchant, PaymentMethod } from '../state';
 export interface ReturnRequest {
   readonly reference: string;
   readonly sale: StoredInvoice;
-  readonly goods: readonly ReturnedGoods[];
+  readonly products: readonly ReturnedProduct[];
   /** The returned promotion groups, such as "buy two, get one free". A group can only be returned as a whole. */
   readonly groupIds: readonly number[];
   readonly payments: readonly Refund[];
@@ -15,7 +15,7 @@ export interface ReturnRequest {
   readonly supplyDate: string | undefined;
 }
 
-export interface ReturnedGoods {
+export interface ReturnedProduct {
   readonly line: StoredLine;
   /** Units at the normal price. `cheaperQuantity` counts the units that a promotion group had made cheaper. */
   readonly quantity: number;
@@ -38,7 +38,7 @@ export function readOlderReturn(merchant: Merchant, body: Fields): ReturnRequest
   return {
     reference: textOf(body.transactionReferenceId) || refuse(400, 'transactionReferenceId is missing.'),
     sale,
-    goods: recordsIn(body.products).map((product) => ({
+    products: recordsIn(body.products).map((product) => ({
       line: lineOf(sale, product.sellVariantId),
       quantity: -quantityIn(product, 'quantity'),
       cheaperQuantity: -quantityIn(product, 'promotionQuantity'),
@@ -65,7 +65,7 @@ export function readNewerReturn(merchant: Merchant, body: Fields): ReturnRequest
   return {
     reference: textOf(cart.id) || refuse(400, 'cart.id is missing.'),
     sale,
-    goods: recordsIn(cart.lineItems).map((item) => {
+    products: recordsIn(cart.lineItems).map((item) => {
       const line = lineOf(sale, item.id);
       const cheaperQuantity = cheaperUnitsIn(sale, groupIds, line);
       return {
@@ -115,7 +115,7 @@ function refund({ paymentMethods }: Merchant, method: Fields, amount: number | u
   return { method: known ?? given, amount: Math.abs(amount) };
 }
 
-function trackIn(track: Fields): ReturnedGoods['tracks'][number] {
+function trackIn(track: Fields): ReturnedProduct['tracks'][number] {
   return { trackNo: String(track.trackNo), quantity: Math.abs(quantityIn(track, 'quantity')) };
 }
 

@@ -1,7 +1,7 @@
 import { round, sum } from '../amounts';
 import type { StoredInvoice, StoredLine } from '../sales/invoice-book';
 import { figuresOf } from '../sales/line-figures';
-import type { ReturnedGoods, ReturnRequest } from './read-return';
+import type { ReturnedProduct, ReturnRequest } from './read-return';
 import { unitsLeft } from './returned-before';
 
 export type Family = 'older' | 'newer';
@@ -19,13 +19,13 @@ export interface RefundAmount {
  * possible return gets everything that earlier returns have left, so that the refunds add up to the sale.
  */
 export function refundOf(
-  { sale, goods }: Pick<ReturnRequest, 'sale' | 'goods'>,
+  { sale, products }: Pick<ReturnRequest, 'sale' | 'products'>,
   earlier: readonly StoredInvoice[],
   family: Family,
 ): RefundAmount {
-  if (isRest(sale, earlier, goods)) {
+  if (isLastReturn(sale, earlier, products)) {
     const totals = [sale, ...earlier].map((invoice) => invoice.totals);
-    const kept = sale.lines.filter(isKept);
+    const kept = sale.lines.filter(isNotReturnable);
     return {
       total: round(
         sum(totals.map(({ total }) => total)) - sum(kept.map(({ totalInclusive }) => totalInclusive)),
@@ -34,27 +34,27 @@ export function refundOf(
       tolerance: 0.001,
     };
   }
-  const amounts = goods.map((item) => {
-    const total = refundOfGoods(sale, item, family);
+  const amounts = products.map((item) => {
+    const total = refundOfProduct(sale, item, family);
     const { taxRate } = figuresOf(sale, item.line);
     return { total, tax: total - total / (1 + taxRate) };
   });
   return {
     total: sum(amounts.map(({ total }) => total)),
     tax: sum(amounts.map(({ tax }) => tax)),
-    tolerance: 0.005 * Math.max(1, goods.length) + 0.001,
+    tolerance: 0.005 * Math.max(1, products.length) + 0.001,
   };
 }
 
-export function refundOfGoods(sale: StoredInvoice, goods: ReturnedGoods, family: Family): number {
-  return family === 'older' ? olderRefund(sale, goods) : newerRefund(sale, goods);
+export function refundOfProduct(sale: StoredInvoice, product: ReturnedProduct, family: Family): number {
+  return family === 'older' ? olderRefund(sale, product) : newerRefund(sale, product);
 }
 
 /**
  * Calculates the refund of a line for the older API family. Units at the normal price cost what the line says; the
  * cheaper units share the rest of the line's total.
  */
-function olderRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: ReturnedGoods): number {
+function olderRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: ReturnedProduct): number {
   const { price, extras, cheaperUnits, taxRate } = figuresOf(sale, line);
   if (cheaperUnits === 0 || cheaperUnits === line.quantity) {
     return (line.totalInclusive / line.quantity) * (quantity + cheaperQuantity);
@@ -68,7 +68,7 @@ function olderRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: R
  * Calculates the refund of a line for the newer API family. A simple promotion applies to every unit, other promotions
  * only to the units that they made cheaper.
  */
-function newerRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: ReturnedGoods): number {
+function newerRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: ReturnedProduct): number {
   const { price, extras, discount, promotion, cheaperUnits, invoiceRate, taxRate } = figuresOf(sale, line);
   const units = quantity + cheaperQuantity;
   const promoted = cheaperUnits === 0 ? units : cheaperQuantity;
@@ -76,14 +76,14 @@ function newerRefund(sale: StoredInvoice, { line, quantity, cheaperQuantity }: R
   return withoutTax * (1 + taxRate);
 }
 
-function isRest(
+function isLastReturn(
   sale: StoredInvoice,
   earlier: readonly StoredInvoice[],
-  goods: readonly ReturnedGoods[],
+  products: readonly ReturnedProduct[],
 ): boolean {
-  const returnable = sale.lines.filter((line) => !isKept(line));
+  const returnable = sale.lines.filter((line) => !isNotReturnable(line));
   return returnable.every((line) => {
-    const now = goods.filter((item) => item.line === line);
+    const now = products.filter((item) => item.line === line);
     const units = sum(now.map(({ quantity, cheaperQuantity }) => quantity + cheaperQuantity));
     return round(unitsLeft(line, earlier) - units, 6) <= 0;
   });
@@ -93,6 +93,6 @@ function isRest(
  * Whether the customer has to keep the product. Gift cards can't be returned, because the customer has seen their
  * codes.
  */
-export function isKept({ VariantToInvoiceEcards: codes }: StoredLine): boolean {
+export function isNotReturnable({ VariantToInvoiceEcards: codes }: StoredLine): boolean {
   return codes.length > 0;
 }

@@ -1,20 +1,20 @@
 import { sum } from '../amounts';
 import type { StoredInvoice, StoredLine } from '../sales/invoice-book';
 import { figuresOf, taxOf } from '../sales/line-figures';
-import type { ReturnedGoods } from './read-return';
-import { refundOfGoods, type Family } from './refund-of';
+import type { ReturnedProduct } from './read-return';
+import { refundOfProduct, type Family } from './refund-of';
 
 type ReturnLine = Omit<StoredLine, 'id'>;
 
 /** Converts a sold line into a line of a return. Unit prices stay the same; quantities and totals become negative. */
-export function returnLine(sale: StoredInvoice, goods: ReturnedGoods, family: Family): ReturnLine {
-  const { line, quantity, cheaperQuantity, tracks } = goods;
+export function returnLine(sale: StoredInvoice, returned: ReturnedProduct, family: Family): ReturnLine {
+  const { line, quantity, cheaperQuantity, tracks } = returned;
   const { cheaperUnits, price, extras, taxRate } = figuresOf(sale, line);
   const units = quantity + cheaperQuantity;
   const share = units / line.quantity;
   // A simple promotion applies to every unit, other promotions only to the units that they made cheaper.
   const promotedShare = cheaperUnits === 0 ? share : cheaperQuantity / cheaperUnits;
-  const totalInclusive = refundOfGoods(sale, goods, family);
+  const totalInclusive = refundOfProduct(sale, returned, family);
   const totalExclusive = totalInclusive / (1 + taxRate);
   const { id, ...sold } = line;
   return {
@@ -42,7 +42,7 @@ export function returnLine(sale: StoredInvoice, goods: ReturnedGoods, family: Fa
 }
 
 /** Adds up the units at the normal price and those at a cheaper price, because the stock doesn't tell them apart. */
-export function unitsBack(lines: readonly ReturnLine[]): ReturnLine[] {
+export function linesForStock(lines: readonly ReturnLine[]): ReturnLine[] {
   return lines.map((line) => {
     const quantity = line.quantity + line.promotionQuantity;
     const share = quantity / (line.quantity || line.promotionQuantity);

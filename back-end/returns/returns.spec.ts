@@ -1,12 +1,12 @@
 import { afterAll, beforeAll, beforeEach, describe, expect, it } from 'vitest';
 import type { LegacyPosInvoice } from '../../src/receipts/record/legacy-pos-invoice';
 import type { SaleWithReturns } from '../../src/invoices/reborn-invoice';
-import { returnableGoods } from '../../src/invoices/returns/lines/build-return-lines';
+import { returnableProducts } from '../../src/invoices/returns/lines/build-return-lines';
 import { allocateRefund } from '../../src/invoices/returns/payment/allocate-refund';
 import { buildReturnRequest } from '../../src/invoices/returns/payment/return-request';
 import { refundOf } from '../../src/invoices/returns/refund/refund';
 import type { SoldInvoice } from '../../src/invoices/returns/refund/sold-invoice';
-import { chosenUnits, isPossible, type ReturnChoice } from '../../src/invoices/returns/return-choice';
+import { chosenUnits, canBeReturned, type ReturnChoice } from '../../src/invoices/returns/return-choice';
 import { round } from '../amounts';
 import { demoState } from '../demo-merchant';
 import { isFields, type Fields } from '../http/fields';
@@ -69,10 +69,10 @@ interface Picked {
 
 /** Chooses products as a cashier does on the page for returns, and calculates their refund. */
 function pick(sold: SoldInvoice, { units, tracks = [] }: Picked = {}) {
-  const goods = returnableGoods(sold);
+  const products = returnableProducts(sold);
   const choice: ReturnChoice = {
     lines: new Map(
-      goods.lines.map(({ id, maxToReturn, isDigital }) => [
+      products.lines.map(({ id, maxToReturn, isDigital }) => [
         id,
         {
           selected: !isDigital,
@@ -81,13 +81,13 @@ function pick(sold: SoldInvoice, { units, tracks = [] }: Picked = {}) {
         },
       ]),
     ),
-    groupIds: new Set(units === undefined ? goods.promotionGroups.map(({ id }) => id) : []),
+    groupIds: new Set(units === undefined ? products.promotionGroups.map(({ id }) => id) : []),
   };
-  const chosen = chosenUnits(goods, choice);
+  const chosen = chosenUnits(products, choice);
   return {
     units: chosen,
     groupIds: choice.groupIds,
-    isPossible: isPossible(goods, choice),
+    isPossible: canBeReturned(products, choice),
     amount: refundOf(sold, chosen).total,
   };
 }
@@ -158,7 +158,7 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API family', (fam
       const alone = refundOf(sold, rest.units).total;
       expect(Math.abs(alone - rest.amount)).toBeLessThan(0.02);
       expect(await send(family, returnBody(left, rest, rest.amount))).toMatchObject({ status: 200 });
-      expect(returnableGoods(await read(family, id)).lines.every(({ returned }) => returned)).toBe(true);
+      expect(returnableProducts(await read(family, id)).lines.every(({ returned }) => returned)).toBe(true);
 
       expect(await Promise.all(sale.lines.map(({ sku }) => stockOf(sku)))).toEqual(before);
       const report = await closeRegister();
@@ -185,7 +185,7 @@ describe.each<Family>(['older', 'newer'])('returns with the %s API family', (fam
     const id = await sell(family, { lines: [phones], paidWith: [cash] });
     const sold = await read(family, id);
     const one = pick(sold, { units: 1, tracks: ['PH-2001'] }).amount;
-    const lineId = returnableGoods(sold).lines[0]?.id ?? 0;
+    const lineId = returnableProducts(sold).lines[0]?.id ?? 0;
     // The app never sends wrong returns, so build these requests by hand.
     const back = (units: number, amount: number, ...tracks: string[]) =>
       send(

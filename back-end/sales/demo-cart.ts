@@ -2,7 +2,7 @@ import { buildSellCart, type SellCartLine } from '../../src/calc/pos-core/cart/b
 import { noChecks } from '../../src/calc/pos-core/cart/new-cart';
 import type { Cart, CartVariant, ContainedVariant, PriceMode } from '../../src/calc/pos-core/cart/cart-types';
 import type { Promotion as CartPromotion } from '../../src/calc/pos-core/promotion/promotion-types';
-import type { Variant } from '../catalogue/goods';
+import type { Variant } from '../catalogue/catalogue-types';
 import { categoryPath } from '../catalogue/category-path';
 import { activePromotionsOf } from '../catalogue/records';
 import type { Merchant } from '../state';
@@ -37,7 +37,7 @@ export function demoCart(
 }
 
 function cartVariant(merchant: Merchant, locationId: number, sku: string): CartVariant {
-  const { catalogue, weighedGoods } = merchant;
+  const { catalogue, weighedProducts } = merchant;
   const variant = catalogue.withSku(sku).map((id) => catalogue.variant(id))[0];
   const product = variant && catalogue.product(variant.productId);
   const row = variant?.stock.find((candidate) => candidate.locationId === locationId);
@@ -77,7 +77,7 @@ function cartVariant(merchant: Merchant, locationId: number, sku: string): CartV
     composites: product.parts.flatMap(({ variantId, rate }) => contained(catalogue.variant(variantId), rate)),
     packs: variant.pack ? contained(unit, variant.pack.rate) : [],
     eCards: variant.eCards.filter(({ isSold }) => !isSold).map(({ id, code }) => ({ id, code })),
-    unit: variant.isWeightedScale ? weighedGoods.unit : '',
+    unit: variant.isWeightedScale ? weighedProducts.unit : '',
     isSellable: variant.isSellable,
     manageStockLevel: variant.manageStockLevel,
   };

@@ -8,7 +8,7 @@ import { round, sum } from '../amounts';
 import type { BackEnd, Merchant, Register, Shift } from '../state';
 import { terminalFacts } from '../terminals/card-terminals';
 import {
-  openAmount,
+  amountOwed,
   type InvoiceEntry,
   type SoldTo,
   type StoredInvoice,
@@ -54,7 +54,7 @@ interface CompletedSale {
  */
 export function enterSale(backEnd: BackEnd, merchant: Merchant, completed: CompletedSale): StoredInvoice {
   const stored = merchant.invoices.add(entryOf(merchant, completed));
-  const count = () => countSale(backEnd, merchant, completed, stored);
+  const count = () => applySale(backEnd, merchant, completed, stored);
   const isCharged = completed.receipt.isFromDevice || !stored.payments.some(isByPhone);
   if (isCharged) count();
   else merchant.invoices.holdUntilCharged(stored, count);
@@ -64,7 +64,7 @@ export function enterSale(backEnd: BackEnd, merchant: Merchant, completed: Compl
 const isByPhone = ({ method }: StoredPayment) => method.type === 'SoftPos';
 
 /** Applies the effects of a sale: lowers the stock and adds the payments to the shift. */
-function countSale(
+function applySale(
   backEnd: BackEnd,
   merchant: Merchant,
   { register, shift, invoice }: CompletedSale,
@@ -79,7 +79,7 @@ function countSale(
     tax: totals.tax,
     discount: totals.discounts,
     payments: shiftPayments(stored.payments, change),
-    unpaid: openAmount(stored),
+    unpaid: amountOwed(stored),
   });
 }
 
@@ -138,7 +138,7 @@ function paymentsOf(
       number: paymentNumbers[position] ?? '',
       method,
       amount,
-      openAfter: open,
+      owedAfter: open,
       paidAt: completedAt,
       settledByReturns: 0,
       ...terminalFacts(merchant, userId, method),

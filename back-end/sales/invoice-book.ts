@@ -106,9 +106,9 @@ export interface StoredPayment {
   readonly method: { readonly id?: number; readonly name: string; readonly type?: string };
   readonly amount: number;
   /** What the customer still owed after this payment. */
-  readonly openAfter: number;
+  readonly owedAfter: number;
   readonly paidAt: Date;
-  /** The part of `openAfter` that later returns have settled. */
+  /** The part of `owedAfter` that later returns have settled. */
   settledByReturns: number;
   /**
    * The ID that the device gave a payment made after the sale. A request with a known reference is a retry and adds no
@@ -135,7 +135,7 @@ export class InvoiceBook {
    * Sales that a phone's card terminal has not charged yet, by their reference. Calling the function applies the sale's
    * effects on stock and register.
    */
-  private readonly attempts = new Map<string, () => void>();
+  private readonly awaitingCharge = new Map<string, () => void>();
   private lineCount = 0;
 
   /** A copy of all invoices and counters, with which another book can be opened. */
@@ -143,7 +143,7 @@ export class InvoiceBook {
     return structuredClone({ counters: this.counters, invoices: this.invoices });
   }
 
-  open({ counters, invoices }: BookContent): void {
+  load({ counters, invoices }: BookContent): void {
     Object.assign(this.counters, counters);
     this.invoices.splice(0, Infinity, ...invoices);
     this.lineCount = Math.max(0, ...invoices.flatMap(({ lines }) => lines.map(({ id }) => id)));
@@ -151,21 +151,21 @@ export class InvoiceBook {
 
   /** All invoices in the order of their arrival, without sales that are still waiting for their card charge. */
   all(): readonly StoredInvoice[] {
-    return this.invoices.filter((invoice) => !this.isAttempt(invoice));
+    return this.invoices.filter((invoice) => !this.isAwaitingCharge(invoice));
   }
 
   get(id: number): StoredInvoice | undefined {
     const invoice = this.invoices[id - 1];
-    return invoice && !this.isAttempt(invoice) ? invoice : undefined;
+    return invoice && !this.isAwaitingCharge(invoice) ? invoice : undefined;
   }
 
   /** Whether the sale is still waiting for its card charge. It has a number, but no effect on stock or register yet. */
-  isAttempt({ reference }: StoredInvoice): boolean {
-    return this.attempts.has(reference);
+  isAwaitingCharge({ reference }: StoredInvoice): boolean {
+    return this.awaitingCharge.has(reference);
   }
 
   holdUntilCharged({ reference }: StoredInvoice, count: () => void): void {
-    this.attempts.set(reference, count);
+    this.awaitingCharge.set(reference, count);
   }
 
   /**
@@ -173,8 +173,8 @@ export class InvoiceBook {
    * such as those for debts, change nothing here.
    */
   confirmCharge(reference: string): void {
-    const count = this.attempts.get(reference);
-    this.attempts.delete(reference);
+    const count = this.awaitingCharge.get(reference);
+    this.awaitingCharge.delete(reference);
     count?.();
   }
 
@@ -201,7 +201,7 @@ export class InvoiceBook {
   }
 
   /** Corrects the stored invoice when the customer's printed receipt has other numbers or another time. */
-  reprint(invoice: StoredInvoice, receipt: ReceiptFacts): void {
+  adoptPrintedNumbers(invoice: StoredInvoice, receipt: ReceiptFacts): void {
     const holder = this.findByNumber(receipt.number);
     if (holder && holder !== invoice) invoice.printedNumber = receipt.number;
     else invoice.number = receipt.number;
@@ -229,7 +229,7 @@ export class InvoiceBook {
 }
 
 /** What the customer still owes on an invoice. */
-export function openAmount({ type, totals, payments }: StoredInvoice): number {
+export function amountOwed({ type, totals, payments }: StoredInvoice): number {
   if (type === 'POSReturn') return 0;
   const settled = payments.map(({ amount, settledByReturns }) => amount + settledByReturns);
   return Math.max(0, round(totals.total - sum(settled)));

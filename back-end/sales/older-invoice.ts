@@ -13,7 +13,7 @@ export function olderInvoice(merchant: Merchant, invoice: StoredInvoice) {
   return {
     id,
     type: invoice.type,
-    status: merchant.invoices.isAttempt(invoice) ? 'Pending' : 'Completed',
+    status: merchant.invoices.isAwaitingCharge(invoice) ? 'Pending' : 'Completed',
     ...(invoice.isFromBeforeTemplates
       ? { templateVersionNumber: 1 }
       : { version: 2, templateVersionNumber: 2 }),
@@ -68,7 +68,7 @@ function olderPayments(merchant: Merchant, invoice: StoredInvoice) {
     Payment: {
       paymentMethod: payment.method.name,
       paidAmount: payment.amount,
-      debitAmount: payment.openAfter,
+      debitAmount: payment.owedAfter,
       invoiceNumber: payment.number,
       invoiceId: invoice.id,
       createdAt: payment.paidAt.toISOString(),
@@ -99,11 +99,11 @@ export function nameOf({ staff }: Merchant, userId: number): string {
 
 /** Lists the payments in a form that only the answer to a new sale contains. */
 export function olderPaymentLines({ payments }: StoredInvoice) {
-  return payments.map(({ amount, method, number, openAfter }) => ({
+  return payments.map(({ amount, method, number, owedAfter }) => ({
     amount,
     PaymentMethod: { ...method, isDefault: method.type === 'Cash' },
     paymentNumber: number,
     displayPaymentNumber: number,
-    debitAmount: openAfter,
+    debitAmount: owedAfter,
   }));
 }

@@ -12,7 +12,7 @@ import type { SoldTo, StoredInvoice } from './invoice-book';
 import { customerOf, locationOf, registerOf } from './named-records';
 import { readOlderSale, type OlderSale } from './read-older-sale';
 import { nextReceipt, olderPrintedReceipt, storedReceipt } from './receipt-facts';
-import { soldGoods } from './sold-goods';
+import { soldProducts } from './sold-products';
 
 /*
  * There must be no `await` between looking up a sale's ID and storing the sale. Otherwise two simultaneous requests
@@ -33,7 +33,7 @@ export function sellOlder(
   if (known) return known;
 
   const register = registerOf(merchant, registerId);
-  const goods = goodsOf(merchant, register, sale);
+  const variants = productsOf(merchant, register, sale);
   const customer = customerOf(merchant, sale.customerId);
   const { schemaName, prices } = merchant;
   const named = backEnd.state.users.find(({ id }) => id === sale.userId);
@@ -42,24 +42,27 @@ export function sellOlder(
   posInvoiceValidationService.validatePosInvoice(
     register,
     sale,
-    goods,
+    variants,
     location,
     named,
     customer,
     schemaName,
   );
-  const invoice = assemble(merchant, register, sale, customer, pricedRows(merchant, sale, goods));
+  const invoice = assemble(merchant, register, sale, customer, pricedRows(merchant, sale, variants));
   posInvoiceValidationService.validateSalePosInvoice(
     register,
     sale,
-    goods,
+    variants,
     location,
     [...merchant.settings].map(([settingName, settingValue]) => ({ settingName, settingValue })),
     named,
     customer,
     invoice,
     schemaName,
-    posInvoiceService.getAllUsedVariants(goods, invoice.VariantToInvoices.map(withOfferedExtras(goods))),
+    posInvoiceService.getAllUsedVariants(
+      variants,
+      invoice.VariantToInvoices.map(withOfferedExtras(variants)),
+    ),
     prices,
   );
 
@@ -75,7 +78,7 @@ export function storeOlder(backEnd: BackEnd, merchant: Merchant, user: User, bod
   const known = merchant.invoices.findByReference(sale.transactionReferenceId);
   if (known) {
     // The sale is already stored, but the app didn't get the answer and printed a receipt with numbers of its own.
-    merchant.invoices.reprint(known, printed);
+    merchant.invoices.adoptPrintedNumbers(known, printed);
     return known;
   }
 
@@ -90,8 +93,8 @@ export function storeOlder(backEnd: BackEnd, merchant: Merchant, user: User, bod
   return enterSale(backEnd, merchant, { sale, register, shift, customer, invoice, receipt, userId });
 }
 
-function goodsOf(merchant: Merchant, { locationId }: Register, { products }: OlderSale): ProductVariant[] {
-  return soldGoods(
+function productsOf(merchant: Merchant, { locationId }: Register, { products }: OlderSale): ProductVariant[] {
+  return soldProducts(
     merchant,
     products.map(({ sku }) => sku),
     locationId,
@@ -99,20 +102,20 @@ function goodsOf(merchant: Merchant, { locationId }: Register, { products }: Old
 }
 
 function pricedRows(
-  { taxes, weighedGoods, prices }: Merchant,
+  { taxes, weighedProducts, prices }: Merchant,
   sale: OlderSale,
-  goods: readonly ProductVariant[],
+  variants: readonly ProductVariant[],
 ): VariantToInvoice[] {
   const rows = posInvoiceService.mapVariantToInvoicesForSellPos(
     sale.products,
-    goods,
+    variants,
     taxes,
     sale.taxation,
-    weighedGoods.unit,
+    weighedProducts.unit,
     sale.generalDiscountAmount,
     sale.generalDiscountType,
   );
-  return posInvoiceService.addCostsToVariantToInvoices(rows, goods, prices);
+  return posInvoiceService.addCostsToVariantToInvoices(rows, variants, prices);
 }
 
 /**
@@ -126,7 +129,7 @@ function rowsOfDevice(
   { variantToInvoices }: Fields,
 ): VariantToInvoice[] {
   try {
-    return pricedRows(merchant, sale, goodsOf(merchant, register, sale));
+    return pricedRows(merchant, sale, productsOf(merchant, register, sale));
   } catch (error) {
     const rows = listOf(variantToInvoices).filter(isPrintedRow);
     if (!(error instanceof BadRequestException) || rows.length !== sale.products.length) throw error;
@@ -162,9 +165,9 @@ function assemble(
  * Removes extras that the product doesn't offer, because their stock can't be looked up. The validation refuses them by
  * name.
  */
-function withOfferedExtras(goods: readonly ProductVariant[]) {
+function withOfferedExtras(variants: readonly ProductVariant[]) {
   return (row: VariantToInvoice): VariantToInvoice => {
-    const offered = goods.find(({ sku }) => sku === row.sku)?.VariantExtraLocations ?? [];
+    const offered = variants.find(({ sku }) => sku === row.sku)?.VariantExtraLocations ?? [];
     const isOffered = (id: number) => offered.some(({ extraId }) => extraId === id);
     return {
       ...row,

@@ -2,7 +2,7 @@ import { ProductFactory } from '../../src/calc/service-common/product/product-fa
 import { quantityCalculator } from '../../src/calc/service-common/quantity-calculator';
 import { PosStockService, type StockedRow } from '../../src/calc/service-common/stock/pos-stock-service';
 import type { ServerStockUpdate } from '../../src/calc/service-common/stock/stock-update';
-import type { Variant } from '../catalogue/goods';
+import type { Variant } from '../catalogue/catalogue-types';
 import { addDocument, timestamp } from '../cloud/document-store';
 import type { BackEnd, Merchant } from '../state';
 

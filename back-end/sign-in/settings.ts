@@ -32,7 +32,7 @@ export function settingsRoutes(): Hono<Identified> {
       const settings = [...c.var.merchant.settings];
       return c.json(settings.map(([settingName, settingValue]) => ({ settingName, settingValue })));
     })
-    .get('/configurations/weighted-product', (c) => c.json(c.var.merchant.weighedGoods))
+    .get('/configurations/weighted-product', (c) => c.json(c.var.merchant.weighedProducts))
     .get('/pos/templates', (c) => c.json(c.var.merchant.templates));
   return routes;
 }

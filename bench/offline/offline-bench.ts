@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright';
 import { type RunningBackEnd, startBackEnd } from '../../back-end/back-end';
-import { identityToken, steer } from '../../back-end/demo-client';
+import { identityToken, callDevSwitch } from '../../back-end/demo-client';
 import { ensureChromium } from '../../tools/find-chromium';
 import { run as runCommand } from '../../tools/run';
 import type { Figure } from '../figure';
@@ -51,8 +51,8 @@ type Shop = Awaited<ReturnType<typeof measureShop>>;
 /** Measures a device that loads the data of a shop for the first time. */
 async function measureShop(browser: Browser, server: RunningBackEnd, variants: number, customers: number) {
   const page = await openPage(browser, server);
-  await steer(server.address, 'catalogue', { variants });
-  await steer(server.address, 'customers', { count: customers });
+  await callDevSwitch(server.address, 'catalogue', { variants });
+  await callDevSwitch(server.address, 'customers', { count: customers });
 
   const products = await page.evaluate(() => bench.loadProducts());
   const megabytes = await page.evaluate(() => bench.megabytesUsed());

@@ -176,7 +176,7 @@ async function load(work: () => Promise<void>): Promise<Load> {
   clearInterval(heart);
   clearInterval(cashier);
   const milliseconds = performance.now() - start;
-  return { milliseconds, longestBlock, scan: most(scans), typedLetter: most(letters) };
+  return { milliseconds, longestBlock, scan: percentile95(scans), typedLetter: percentile95(letters) };
 }
 
 /** Looks up a product in the same way as the app does after a scan. */
@@ -186,7 +186,7 @@ async function scan(): Promise<void> {
 }
 
 /** Returns the time in which 95 % of the actions were done. */
-function most(times: number[]): number {
+function percentile95(times: number[]): number {
   return times.sort((a, b) => a - b)[Math.floor(times.length * 0.95)] ?? NaN;
 }
 

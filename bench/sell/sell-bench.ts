@@ -1,6 +1,6 @@
 import { type Browser, chromium, type Page } from 'playwright';
 import { startBackEnd } from '../../back-end/back-end';
-import { steer } from '../../back-end/demo-client';
+import { callDevSwitch } from '../../back-end/demo-client';
 import { enterOwnRegister } from '../../e2e/register-steps';
 import { ensureChromium } from '../../tools/find-chromium';
 import type { Figure } from '../figure';
@@ -13,8 +13,8 @@ const ROUNDS = 15;
  */
 export async function measureSell(): Promise<readonly Figure[]> {
   const server = await startBackEnd({ port: 0, appFolder: 'dist/local' });
-  await steer(server.address, 'catalogue', { variants: 100_000, pageRows: 1_000 });
-  await steer(server.address, 'remote-configuration', { marketingPopupMobile: [] });
+  await callDevSwitch(server.address, 'catalogue', { variants: 100_000, pageRows: 1_000 });
+  await callDevSwitch(server.address, 'remote-configuration', { marketingPopupMobile: [] });
   const browser = await chromium.launch({ executablePath: ensureChromium() });
   try {
     const list = await openBusyTill(browser, server.address, 'cashier@example.com', 'Express');

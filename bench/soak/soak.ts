@@ -1,7 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Browser } from 'playwright';
 import type { RunningBackEnd } from '../../back-end/back-end';
-import { steer } from '../../back-end/demo-client';
+import { callDevSwitch } from '../../back-end/demo-client';
 import { Books, type BookedSale } from './books';
 import { type SoakedRegister, SoakedTill } from './soaked-till';
 
@@ -11,7 +11,7 @@ const registers: readonly SoakedRegister[] = [
 ];
 
 /** The failures of the back end during the test. They happen one after the other, each for up to a second. */
-const troubles: readonly (readonly [devSwitch: string, body: object])[] = [
+const failures: readonly (readonly [devSwitch: string, body: object])[] = [
   ['lose-sale-answers', { next: 99 }],
   ['lose-sale-answers', { next: 99 }],
   ['fail', { next: 99, status: 500 }],
@@ -20,7 +20,7 @@ const troubles: readonly (readonly [devSwitch: string, body: object])[] = [
   ['slow', { ms: 300 }],
 ];
 /** The settings that end each kind of failure. */
-const calm: Readonly<Record<string, object>> = {
+const endOfFailure: Readonly<Record<string, object>> = {
   'lose-sale-answers': { next: 0 },
   fail: { next: 0 },
   slow: { ms: 0 },
@@ -42,7 +42,7 @@ export async function soak(
   server: RunningBackEnd,
   salesOfEach: number,
 ): Promise<SoakResult> {
-  const dev = (devSwitch: string, body: object) => steer(server.address, devSwitch, body);
+  const dev = (devSwitch: string, body: object) => callDevSwitch(server.address, devSwitch, body);
   await dev('remote-configuration', { marketingPopupMobile: [] });
   await dev('settings', { 'sell.on.quantity.lt.zero': '1' });
   const books = await Books.open(server);
@@ -51,14 +51,14 @@ export async function soak(
   );
 
   await dev('refuse-uploads', { every: 7 });
-  let troubleCount = 0;
+  let failureCount = 0;
   let isOver = false;
   const trouble = async () => {
     while (!isOver) {
-      const [devSwitch, body] = troubles[troubleCount++ % troubles.length] ?? ['slow', {}];
+      const [devSwitch, body] = failures[failureCount++ % failures.length] ?? ['slow', {}];
       await dev(devSwitch, body);
       await pause(1_000 * Math.random());
-      await dev(devSwitch, calm[devSwitch] ?? {});
+      await dev(devSwitch, endOfFailure[devSwitch] ?? {});
       await pause(1_000 * Math.random());
     }
     await dev('refuse-uploads', { every: 0 });
@@ -79,7 +79,7 @@ export async function soak(
       'reloads of a page': sum(({ reloads }) => reloads),
       'cuts of the network': sum(({ cuts }) => cuts),
       'terminal answers lost': sum(({ questions }) => questions),
-      'troubles of the back end': troubleCount,
+      'troubles of the back end': failureCount,
     },
     faults: faults.flat(),
   };

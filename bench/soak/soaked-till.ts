@@ -1,6 +1,6 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Browser, Page } from 'playwright';
-import { services } from '../../e2e/network-steps';
+import { backEndRequests } from '../../e2e/network-steps';
 import { enterOwnRegister } from '../../e2e/register-steps';
 import type {} from '../../src/app/dev/soak';
 import type { Books, BookedSale } from './books';
@@ -14,18 +14,18 @@ export interface SoakedRegister {
 }
 
 /** The app's timers run this many times as fast. */
-const HASTE = 10;
+const SPEED_UP = 10;
 const SETTLE_LIMIT_MS = 60_000;
 const [MUG, COLA] = ['2014', '4001'];
 
 /**
  * Turns on offline mode and speeds up the app's timers. Run this after the sign-in, which needs its normal timeouts.
  */
-function sellInHaste(haste: number): void {
+function speedUpTimers(speedUp: number): void {
   localStorage.setItem('offlineMode', 'true');
   for (const name of ['setTimeout', 'setInterval'] as const) {
     const begin = window[name].bind(window) as (work: () => void, ms: number) => number;
-    Object.assign(window, { [name]: (work: () => void, ms = 0) => begin(work, ms / haste) });
+    Object.assign(window, { [name]: (work: () => void, ms = 0) => begin(work, ms / speedUp) });
   }
 }
 
@@ -33,7 +33,7 @@ function sellInHaste(haste: number): void {
  * Returns the products of a sale with their quantities. No two sales of a device have the same quantities, so that each
  * sale can be found in the back end.
  */
-function goodsOf(sale: number): Readonly<Record<string, number>> {
+function quantitiesOf(sale: number): Readonly<Record<string, number>> {
   return { [MUG]: 1 + (sale % 15), [COLA]: 1 + Math.floor(sale / 15) };
 }
 
@@ -67,7 +67,7 @@ export class SoakedTill {
       [COLA]: await books.stockOf(COLA, register.locationId),
     };
     const till = new SoakedTill(page, books, register, stock);
-    await page.addInitScript(sellInHaste, HASTE);
+    await page.addInitScript(speedUpTimers, SPEED_UP);
     await page.goto(`${address}/dev/soak`);
     await till.untilOpen();
     return till;
@@ -75,7 +75,7 @@ export class SoakedTill {
 
   async sell(count: number): Promise<void> {
     for (; this.sold < count; this.sold++) {
-      while (!(await this.trySelling(goodsOf(this.sold)))) await pause(20);
+      while (!(await this.trySelling(quantitiesOf(this.sold)))) await pause(20);
     }
   }
 
@@ -103,12 +103,12 @@ export class SoakedTill {
 
     const taken: Record<string, number> = { [MUG]: 0, [COLA]: 0 };
     for (let sale = 0; sale < this.sold; sale++) {
-      const goods = goodsOf(sale);
-      for (const [sku, quantity] of Object.entries(goods)) taken[sku] = (taken[sku] ?? 0) + quantity;
+      const quantities = quantitiesOf(sale);
+      for (const [sku, quantity] of Object.entries(quantities)) taken[sku] = (taken[sku] ?? 0) + quantity;
       const own = booked.filter(({ VariantToInvoices: lines }) =>
-        lines.every(({ sku, quantity }) => goods[sku] === quantity),
+        lines.every(({ sku, quantity }) => quantities[sku] === quantity),
       );
-      const total = charged?.[JSON.stringify(goods)]?.total;
+      const total = charged?.[JSON.stringify(quantities)]?.total;
       if (own.length !== 1 || own[0]?.totalTaxInclusive !== total)
         faults.push(`${till}: sale ${sale} for ${total} is in the books as ${JSON.stringify(own)}`);
     }
@@ -128,10 +128,10 @@ export class SoakedTill {
     return this.page.context().close();
   }
 
-  private async trySelling(goods: Readonly<Record<string, number>>): Promise<boolean> {
+  private async trySelling(quantities: Readonly<Record<string, number>>): Promise<boolean> {
     if (Math.random() < (this.isCut ? 0.3 : 0.1)) await this.setNetwork(this.isCut);
     await this.answerForTerminal();
-    const selling = this.page.evaluate((wanted) => window.soak?.sell(wanted), goods);
+    const selling = this.page.evaluate((wanted) => window.soak?.sell(wanted), quantities);
     if (Math.random() < 0.1) {
       selling.catch(() => undefined);
       await pause(Math.random() * 300);
@@ -141,7 +141,7 @@ export class SoakedTill {
       return false;
     }
     if (await selling) return true;
-    if (Math.random() < 0.2) await this.page.evaluate(() => window.soak?.goOn());
+    if (Math.random() < 0.2) await this.page.evaluate(() => window.soak?.stopWaiting());
     return false;
   }
 
@@ -150,7 +150,7 @@ export class SoakedTill {
    * charged. If the back end doesn't answer, the question stays open.
    */
   private async answerForTerminal(): Promise<void> {
-    const number = await this.page.evaluate(() => window.soak?.asked());
+    const number = await this.page.evaluate(() => window.soak?.unansweredSale());
     if (number === undefined) return;
     // Wait a moment, because the terminal may be about to charge the card.
     await pause(500);
@@ -168,10 +168,10 @@ export class SoakedTill {
     if (isThere === !this.isCut) return;
     this.isCut = !isThere;
     if (isThere) {
-      await this.page.unroute(services);
+      await this.page.unroute(backEndRequests);
       return;
     }
     this.cuts++;
-    await this.page.route(services, (route) => route.abort());
+    await this.page.route(backEndRequests, (route) => route.abort());
   }
 }

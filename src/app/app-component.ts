@@ -23,7 +23,7 @@ import { LocalKey, SecureKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 import { environment } from '../environments/environment';
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
-import { goOnWithPayments, tellOpenInvoices } from './go-on-with-payments';
+import { resumePayments, showUnfinishedInvoices } from './resume-payments';
 import { BackButton } from '../platform/device/back-button';
 import { CrashReports } from '../platform/clouds/crash-reports';
 import { Device } from '../platform/device/device';
@@ -37,7 +37,7 @@ import type { MarketingPopupEntry } from '../core/announcements/marketing-popup-
 import { NetworkService } from '../core/connection/network-service';
 import { injectText } from '../core/text/inject-text';
 import { type AppUpdateDetails, NotificationService } from './notifications/notification-service';
-import { UnprintedPapersComponent } from '../printing/papers/unprinted-papers-component';
+import { PrinterWarningsComponent } from '../printing/printouts/printer-warnings-component';
 import { ScannerTyping } from '../sell-pages/search/scanner-typing';
 import { AuthService } from '../sign-in/auth-service';
 import { OtherTabs } from '../sign-in/other-tabs';
@@ -51,7 +51,7 @@ const REMOTE_CONFIG_LIMIT_MS = 5_000;
 const REMOTE_CONFIG_HEAD_START_MS = 1_000;
 const BACK_PRIORITY = 10;
 /** On a device without storage space, every tap fails. Show the message about it only once in this time. */
-const FULL_INTERVAL_MS = 60_000;
+const DEVICE_FULL_MESSAGE_INTERVAL_MS = 60_000;
 
 const loadUpload = fetchAhead(() => import('../offline/sales/offline-upload-service'));
 const loadReceipts = fetchAhead(() => import('../receipts/receipt-printer'));
@@ -72,7 +72,7 @@ const registerPages = ['/switch-location', '/close-register'];
     IonRouterOutlet,
     MarketingPopupComponent,
     SideMenuComponent,
-    UnprintedPapersComponent,
+    PrinterWarningsComponent,
   ],
 })
 export class AppComponent {
@@ -126,10 +126,12 @@ export class AppComponent {
     inject(AlertService)
       .logoutRequested.pipe(takeUntilDestroyed())
       .subscribe(() => void auth.logout());
-    this.storage.overflowed.pipe(throttleTime(FULL_INTERVAL_MS), takeUntilDestroyed()).subscribe(() => {
-      void this.common.errorMessage(this.text('This device is out of storage. Free up space to go on.'));
-    });
-    this.leaveWithOtherTabs();
+    this.storage.overflowed
+      .pipe(throttleTime(DEVICE_FULL_MESSAGE_INTERVAL_MS), takeUntilDestroyed())
+      .subscribe(() => {
+        void this.common.errorMessage(this.text('This device is out of storage. Free up space to go on.'));
+      });
+    this.restartWithOtherTabs();
     effect(() => {
       this.page.dir = this.langCss();
       this.page.lang = this.langCss() === 'rtl' ? 'ar' : 'en';
@@ -151,8 +153,8 @@ export class AppComponent {
     effect(() => {
       if (!this.isPastSignIn()) return;
       void this.goOnPrinting();
-      goOnWithPayments(this.injector)
-        .then(() => tellOpenInvoices(this.injector))
+      resumePayments(this.injector)
+        .then(() => showUnfinishedInvoices(this.injector))
         .catch((error: unknown) => {
           console.error('Open payments go on with the first sell page.', error);
         });
@@ -252,7 +254,7 @@ export class AppComponent {
     this.router.setUpLocationChangeListener();
     if (environment.production && this.connection.isOnline) {
       const configured = this.applyRemoteConfig();
-      this.identity.holdUntil(configured);
+      this.identity.delaySignInsUntil(configured);
       await Promise.race([
         configured,
         new Promise((resolve) => setTimeout(resolve, REMOTE_CONFIG_HEAD_START_MS)),
@@ -277,7 +279,7 @@ export class AppComponent {
    * Restarts the app when another tab has ended the sign-in. That tab has already cleared the storage, and the restart
    * clears what this tab has in memory.
    */
-  private leaveWithOtherTabs(): void {
+  private restartWithOtherTabs(): void {
     const { location } = window;
     inject(OtherTabs)
       .signInEnded.pipe(takeUntilDestroyed())

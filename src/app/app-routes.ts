@@ -6,18 +6,18 @@ import { requireSignIn } from '../core/session/require-sign-in';
 import { UserResolver } from '../core/session/user-resolver';
 import { requireStored } from '../core/storage/require-stored';
 import { LocalKey } from '../core/storage/storage-keys';
-import { paymentsFirst } from './go-on-with-payments';
+import { resumePaymentsGuard } from './resume-payments';
 import { FirstPageService } from '../sign-in/first-page-service';
 import { devRoutes } from './dev/dev-routes';
 import { isAfterFailedPage } from './failed-page';
 
 /** Guards a page. If the user lacks the permission for it, the user's usual first page opens instead. */
-const onlyWhere =
+const permissionGuard =
   (isAllowed: () => boolean): CanActivateFn =>
   () =>
     isAllowed() || inject(Router).parseUrl(inject(FirstPageService).address());
-const mayOpenInvoices = onlyWhere(() => inject(PermissionHelperService).mayOpenInvoices());
-const mayOpenSettings = onlyWhere(
+const mayOpenInvoices = permissionGuard(() => inject(PermissionHelperService).mayOpenInvoices());
+const mayOpenSettings = permissionGuard(
   () => inject(PermissionHelperService).mayOpenSettings() || isAfterFailedPage(),
 );
 
@@ -29,7 +29,7 @@ const sellPage: Route = {
   canActivate: [
     requireStored(LocalKey.registerId, '/select-location-register'),
     lazyProvider(() => import('../sale/look-ups/dashboard-state-provider')),
-    paymentsFirst,
+    resumePaymentsGuard,
   ],
   resolve: { user: UserResolver },
 };
@@ -37,7 +37,7 @@ const sellPage: Route = {
 const pages: Routes = [
   {
     path: 'app-dashboard',
-    canActivate: [onlyWhere(() => inject(FirstPageService).mayBeDashboard())],
+    canActivate: [permissionGuard(() => inject(FirstPageService).mayBeDashboard())],
     resolve: { user: UserResolver },
     loadComponent: () => import('../dashboard/app-dashboard-page').then((file) => file.AppDashboardPage),
   },
@@ -63,7 +63,7 @@ const pages: Routes = [
     path: 'close-register',
     ...sellPage,
     canActivate: [
-      onlyWhere(() => inject(PermissionHelperService).mayCloseRegister()),
+      permissionGuard(() => inject(PermissionHelperService).mayCloseRegister()),
       ...(sellPage.canActivate ?? []),
     ],
     loadComponent: () =>

@@ -1,7 +1,7 @@
 import { inject, Service } from '@angular/core';
 import { type PreloadingStrategy, type Route, Router } from '@angular/router';
 import { EMPTY, from, lastValueFrom, type Observable } from 'rxjs';
-import { fetchInTurn, fetchWhatWaits } from '../core/timing/fetch-ahead';
+import { queueFetch, startFetchingAhead } from '../core/timing/fetch-ahead';
 
 /**
  * Loads the code of the other pages and of dialogs when a signed-in user's first page is open. They then open at once,
@@ -13,7 +13,7 @@ export class PreloadAfterSignIn implements PreloadingStrategy {
 
   preload(_route: Route, load: () => Observable<unknown>): Observable<unknown> {
     if (this.router.url.startsWith('/auth')) return EMPTY;
-    fetchWhatWaits();
-    return from(fetchInTurn(() => lastValueFrom(load(), { defaultValue: undefined })));
+    startFetchingAhead();
+    return from(queueFetch(() => lastValueFrom(load(), { defaultValue: undefined })));
   }
 }

@@ -18,11 +18,11 @@ export class FieldErrorComponent {
   constructor() {
     const element = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     element.id ||= `field-error-${count++}`;
-    afterRenderEffect(() => void tie(element, this.text() !== ''));
+    afterRenderEffect(() => void linkToField(element, this.text() !== ''));
   }
 }
 
-async function tie(message: HTMLElement, isWrong: boolean): Promise<void> {
+async function linkToField(message: HTMLElement, isWrong: boolean): Promise<void> {
   const field = message.previousElementSibling as HTMLElement & Partial<HTMLIonInputElement>;
   const typed = (await field.getInputElement?.()) ?? field;
   typed.ariaInvalid = isWrong ? 'true' : null;

@@ -19,7 +19,7 @@ import { booleanAttribute, Component, input, output } from '@angular/core';
       </span>
       <ng-content select="[end]" />
     </ng-template>
-    @if (still()) {
+    @if (isReadOnly()) {
       <div class="row"><ng-container [ngTemplateOutlet]="inside" /></div>
     } @else {
       <button type="button" class="row tap-area" [disabled]="disabled()" (click)="chosen.emit()">
@@ -35,7 +35,7 @@ export class ListRowComponent {
   readonly heading = input.required<string>();
   readonly note = input<string>();
   /** Whether the row is only for reading. Taps then do nothing. */
-  readonly still = input(false, { transform: booleanAttribute });
+  readonly isReadOnly = input(false, { transform: booleanAttribute });
   readonly disabled = input(false, { transform: booleanAttribute });
 
   readonly chosen = output();

@@ -70,7 +70,7 @@ export class AddCustomerComponent {
   protected readonly customer = customerForm(this.values, {
     customers: this.customers,
     isCodeLocked: computed(() => this.codeSource() === 'backEnd'),
-    attempt: this.attempt,
+    checkCount: this.attempt,
   });
 
   protected readonly showFullForm = signal(false);

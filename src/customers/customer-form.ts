@@ -28,7 +28,7 @@ interface CustomerFormOptions {
   /** Whether the code comes from the back end, so that the cashier can't change it. */
   readonly isCodeLocked: Signal<boolean>;
   /** With each new value, the form checks again whether the code and the phone number are already used. */
-  readonly attempt: Signal<number>;
+  readonly checkCount: Signal<number>;
 }
 
 /**
@@ -37,7 +37,7 @@ interface CustomerFormOptions {
  */
 export function customerForm(
   values: WritableSignal<CustomerForm>,
-  { customers, isCodeLocked, attempt }: CustomerFormOptions,
+  { customers, isCodeLocked, checkCount }: CustomerFormOptions,
 ): FieldTree<CustomerForm> {
   const unlessTaken = (
     path: SchemaPath<string>,
@@ -45,7 +45,7 @@ export function customerForm(
     findHolder: (text: string) => Observable<unknown>,
   ) =>
     validateAsync(path, {
-      params: ({ value }) => ({ text: value(), attempt: attempt() }),
+      params: ({ value }) => ({ text: value(), attempt: checkCount() }),
       factory: (params) =>
         resource({ params, loader: ({ params: { text } }) => answerOf(findHolder(text), CHECK_LIMIT_MS) }),
       onSuccess: (holder) => (holder ? { kind: 'taken', message } : undefined),

@@ -8,7 +8,7 @@ import { CustomerCacheService, type CustomerSearchResult } from '../offline/cust
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import { PosRebornApiService } from '../offline/pos-reborn-api-service';
 import type { Customer } from '../offline/customers/customer';
-import { nationalNumber, nationalStart } from '../offline/customers/national-number';
+import { nationalNumber, nationalPrefix } from '../offline/customers/national-number';
 import { type NewCustomer, newerCustomerRequest } from './new-customer';
 
 export interface CustomerQuery {
@@ -18,10 +18,10 @@ export interface CustomerQuery {
   readonly offset: number;
 }
 
-type Holder = Pick<Customer, 'id'>;
+type CustomerId = Pick<Customer, 'id'>;
 
 /** Load several customers, because the search also finds those who have this number in another field. */
-const MOST_WITH_NUMBER = 10;
+const MAX_WITH_NUMBER = 10;
 
 /** Finds and adds customers with the API family that the merchant uses. Searching also works offline. */
 @Service()
@@ -34,7 +34,7 @@ export class CustomerService {
 
   getCustomers({ query = '', limit, offset }: CustomerQuery): Observable<CustomerSearchResult> {
     return defer(() => {
-      const text = asStored(query);
+      const text = toStoredFormat(query);
       if (!this.connection.isOnline) return this.device.searchCustomers(text);
       const params = { query: text, limit, offset };
       if (!this.isNewer) return this.http.get<CustomerSearchResult>('/api/customers', { params });
@@ -45,21 +45,21 @@ export class CustomerService {
   }
 
   /** Emits the customer who has this code, or `null` if the code is free. */
-  getCustomerByCode(code: string): Observable<Holder | null> {
+  getCustomerByCode(code: string): Observable<CustomerId | null> {
     return this.isNewer
       ? this.http
           .get<{ data: Customer['id'] | null }>(`${this.newerUrl}/validate`, { params: { code } })
           .pipe(map(({ data }) => (data ? { id: data } : null)))
-      : this.http.get<Holder | null>(address`/api/customers/getByCode/${code}`);
+      : this.http.get<CustomerId | null>(address`/api/customers/getByCode/${code}`);
   }
 
   /**
    * Emits the customer who has this phone number, or `null`. The two numbers may be written differently, for example
    * with and without the country code.
    */
-  getCustomerByMobile(mobileNumber: string): Observable<Holder | null> {
+  getCustomerByMobile(mobileNumber: string): Observable<CustomerId | null> {
     const common = (number?: string | null) => nationalNumber(number ?? '') ?? number;
-    return this.getCustomers({ query: mobileNumber, limit: MOST_WITH_NUMBER, offset: 0 }).pipe(
+    return this.getCustomers({ query: mobileNumber, limit: MAX_WITH_NUMBER, offset: 0 }).pipe(
       map(
         ({ result = [] }) =>
           result.find((customer) => common(customer.mobileNumber) === common(mobileNumber)) ?? null,
@@ -93,7 +93,7 @@ export class CustomerService {
  * Converts a search text to the format in which the back ends store it. They compare letter by letter and store each
  * phone number in one format only.
  */
-function asStored(query: string): string {
+function toStoredFormat(query: string): string {
   const text = toWesternDigits(query.trim());
-  return nationalNumber(text) ?? nationalStart(text) ?? text;
+  return nationalNumber(text) ?? nationalPrefix(text) ?? text;
 }

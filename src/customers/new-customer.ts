@@ -1,6 +1,6 @@
 import { toWesternDigits } from '../core/text/to-western-digits';
 import type { Customer, CustomerAddress } from '../offline/customers/customer';
-import { nationalNumber, nationalStart } from '../offline/customers/national-number';
+import { nationalNumber, nationalPrefix } from '../offline/customers/national-number';
 
 /**
  * All fields that a cashier can fill in for a new customer, with the names and in the order of the older API family.
@@ -30,7 +30,7 @@ export type CustomerForm = typeof emptyCustomer;
 /** Creates the form for a customer whom a search hasn't found. The search text becomes the phone number or the name. */
 export function searchedCustomer(text: string): CustomerForm {
   const digits = toWesternDigits(text).replace(/[\s-]/g, '');
-  const isPhoneNumber = (nationalNumber(digits) ?? nationalStart(digits)) !== undefined;
+  const isPhoneNumber = (nationalNumber(digits) ?? nationalPrefix(digits)) !== undefined;
   return { ...emptyCustomer, ...(isPhoneNumber ? { mobileNumber: digits } : { name: text }) };
 }
 

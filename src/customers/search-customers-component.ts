@@ -27,13 +27,13 @@ import { fetchAhead } from '../core/timing/fetch-ahead';
 import { answerOf } from '../core/http/answer-of';
 import { CustomerCacheService } from '../offline/customers/customer-cache-service';
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
-import { logged } from '../core/logged';
+import { withErrorLog } from '../core/with-error-log';
 import { NoResultComponent } from '../components/no-result-component';
 import type { Customer } from '../offline/customers/customer';
 import { CustomerService } from './customer-service';
 
 const TYPING_PAUSE_MS = 500;
-const MOST_ROWS = 10;
+const MAX_ROWS = 10;
 
 const loadAddCustomer = fetchAhead(() => import('./add-customer-component'));
 
@@ -92,7 +92,7 @@ export class SearchCustomersComponent {
    * Searches again when the app goes online or offline, because the back end and the device may know different
    * customers.
    */
-  protected readonly found = logged(
+  protected readonly found = withErrorLog(
     resource({
       params: () => {
         const query = this.searched.value();
@@ -166,7 +166,7 @@ export class SearchCustomersComponent {
   }
 
   private async search(query: string, abortSignal: AbortSignal): Promise<readonly Customer[]> {
-    const answer = this.customers.getCustomers({ query, limit: MOST_ROWS, offset: 0 });
+    const answer = this.customers.getCustomers({ query, limit: MAX_ROWS, offset: 0 });
     const { result = [] } = await answerOf(answer);
     const customers = result.filter(({ name }) => name?.trim());
     if (this.connection.isOnline) void this.device.pushToOfflineCustomers(customers);

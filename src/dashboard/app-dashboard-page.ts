@@ -29,7 +29,7 @@ import { RegisterReportsComponent } from './cards/register-reports-component';
 import { ChartsComponent } from './charts/charts-component';
 import { graphs } from './charts/graphs';
 import { DashboardFilterService } from './dashboard-filter-service';
-import { figuresFor } from './figures';
+import { loadFigures } from './figures';
 import { DashboardFilterComponent } from './filter/dashboard-filter-component';
 import { KeyFiguresComponent } from './key-figures/key-figures-component';
 import { periodFlags } from './key-figures/period-flags';
@@ -81,7 +81,7 @@ export class AppDashboardPage {
     { requireSync: true },
   );
 
-  protected readonly summary = figuresFor(this.filter.query, ({ from, to, branches }) =>
+  protected readonly summary = loadFigures(this.filter.query, ({ from, to, branches }) =>
     this.dashboard.getDashboardSales(branches, from, to, periodFlags({ from, to })),
   );
   private readonly isLoaded = computed(() => this.summary.value() !== undefined);

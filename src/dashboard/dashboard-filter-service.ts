@@ -36,21 +36,21 @@ export class DashboardFilterService {
   readonly locations = signal<readonly StockLocation[]>(userOf(inject(ActivatedRoute))?.locations ?? []);
   readonly period = signal(thisMonth());
   /** The time of the last refresh. The figures are loaded again whenever it changes. */
-  readonly askedAt = signal(new Date());
-  readonly dateRange = computed(() => rangeAt(this.period(), this.askedAt()), {
+  readonly refreshedAt = signal(new Date());
+  readonly dateRange = computed(() => rangeAt(this.period(), this.refreshedAt()), {
     equal: (a, b) => a.from.getTime() === b.from.getTime() && a.to.getTime() === b.to.getTime(),
   });
 
-  private readonly unticked = signal<ReadonlySet<string>>(new Set());
+  private readonly deselected = signal<ReadonlySet<string>>(new Set());
   readonly branches = computed((): readonly DashboardBranchOption[] => {
-    const unticked = this.unticked();
+    const deselected = this.deselected();
     return [
       ...this.locations().map(({ id, name }) => ({ id: String(id), name, isShop: false })),
       ...this.apps()
         .map(({ name }) => name.toLowerCase())
         .filter((name) => shops.includes(name))
         .map((id) => ({ id, name: branchName(id), isShop: true })),
-    ].map((branch) => ({ ...branch, isSelected: !unticked.has(branch.id) }));
+    ].map((branch) => ({ ...branch, isSelected: !deselected.has(branch.id) }));
   });
   /** The branches with a tick, or all branches if there is no tick. */
   readonly chosen = computed(() => {
@@ -59,14 +59,14 @@ export class DashboardFilterService {
   });
 
   /** Users often tick several branches in a row. Wait for a short pause, so that the figures are loaded only once. */
-  private readonly settled = debounced(
+  private readonly debouncedIds = debounced(
     // Don't send any IDs before the locations are known. The IDs of the online shops alone would hide the sales of all
     // other branches.
     () => (this.locations().length > 0 ? this.chosen().map(({ id }) => id) : []).join(','),
     TICKING_PAUSE_MS,
   );
   /** The IDs of the chosen branches, separated by commas. An empty text stands for all branches. */
-  readonly branchIds = computed(() => this.settled.value());
+  readonly branchIds = computed(() => this.debouncedIds.value());
   /** The IDs of the chosen branches except online shops, separated by commas. */
   readonly locationIds = computed(() =>
     this.branchIds()
@@ -79,18 +79,18 @@ export class DashboardFilterService {
   readonly query = computed(() => ({ ...this.dateRange(), branches: this.branchIds() }));
 
   tick(ids: readonly string[], isSelected: boolean): void {
-    this.unticked.update((before) => {
-      const unticked = new Set(before);
+    this.deselected.update((before) => {
+      const deselected = new Set(before);
       for (const id of ids) {
-        if (isSelected) unticked.delete(id);
-        else unticked.add(id);
+        if (isSelected) deselected.delete(id);
+        else deselected.add(id);
       }
-      return unticked;
+      return deselected;
     });
   }
 
   refresh(): void {
-    this.askedAt.set(new Date());
+    this.refreshedAt.set(new Date());
     void this.subscribedApps.loadMissing();
     if (this.locations().length === 0) {
       void this.merchantLocations.find().then((found) => this.locations.set(found));

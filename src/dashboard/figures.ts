@@ -10,7 +10,7 @@ import {
 } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { answerOf } from '../core/http/answer-of';
-import { logged } from '../core/logged';
+import { withErrorLog } from '../core/with-error-log';
 import { DashboardFilterService } from './dashboard-filter-service';
 
 /** The figures on a dashboard card, and whether loading them has failed. */
@@ -26,19 +26,19 @@ export interface Figures<Answer> {
  * Loads figures when the question changes and whenever the dashboard is refreshed. Only the answer to the latest
  * question is used. Nothing is loaded while the question is `undefined`.
  */
-export function figuresFor<Question, Answer>(
-  question: Signal<Question>,
-  ask: (question: NonNullable<Question>) => Observable<Answer>,
+export function loadFigures<Question, Answer>(
+  request: Signal<Question>,
+  load: (question: NonNullable<Question>) => Observable<Answer>,
 ): Figures<Answer> {
-  const answer = logged(
+  const answer = withErrorLog(
     resource({
-      params: () => question() ?? undefined,
-      loader: ({ params }) => answerOf(ask(params)),
+      params: () => request() ?? undefined,
+      loader: ({ params }) => answerOf(load(params)),
     }),
   );
-  const { askedAt } = inject(DashboardFilterService);
+  const { refreshedAt } = inject(DashboardFilterService);
   effect(() => {
-    askedAt();
+    refreshedAt();
     untracked(() => answer.reload());
   });
 
@@ -47,7 +47,7 @@ export function figuresFor<Question, Answer>(
     readonly answer: Answer | undefined;
   }
   const value = linkedSignal<Heard, Answer | undefined>({
-    source: () => ({ question: question(), answer: answer.hasValue() ? answer.value() : undefined }),
+    source: () => ({ question: request(), answer: answer.hasValue() ? answer.value() : undefined }),
     computation: (heard, before) => {
       if (heard.answer !== undefined) return heard.answer;
       return before && before.source.question === heard.question ? before.value : undefined;

@@ -32,7 +32,7 @@ class TestStore {
       enableOfflinePersistence: () => Promise.reject(new Error('Not in this browser.')),
       get: this.get,
       add: this.add,
-      live: ({ collection, where }, answer, fail) => {
+      subscribe: ({ collection, where }, answer, fail) => {
         const name = where[0]?.value === true ? 'silent' : collection;
         this.live.set(name, { answer, fail });
         return () => this.live.delete(name);

@@ -1,7 +1,7 @@
 import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import { BehaviorSubject, combineLatest, filter, skip } from 'rxjs';
-import { GrowingPause } from '../core/timing/growing-pause';
+import { RetryDelay } from '../core/timing/retry-delay';
 import { answerOf } from '../core/http/answer-of';
 import { inBackground } from '../core/http/back-end-request';
 import { isDefined } from '../core/is-defined';
@@ -22,7 +22,7 @@ const limit = 20;
 const silentLimit = 5;
 const windowDays = 30;
 
-const [FIRST_PAUSE_MS, LONGEST_PAUSE_MS] = [5_000, 5 * 60_000];
+const [FIRST_PAUSE_MS, MAX_PAUSE_MS] = [5_000, 5 * 60_000];
 
 const persistenceRefusals: Readonly<Record<string, string>> = {
   'failed-precondition': 'Silent error: Open in multiple tabs',
@@ -60,13 +60,13 @@ export class FirebaseService {
   /** The user whose queries are running. */
   private signedIn: MerchantRecord | undefined;
   /** The signed-in user, as soon as the cloud allows queries for this user. */
-  private readonly reader = new BehaviorSubject<MerchantRecord | undefined>(undefined);
+  private readonly userWithAccess = new BehaviorSubject<MerchantRecord | undefined>(undefined);
   private stopQueries: (() => void)[] = [];
   private firebaseUser: FirebaseUserMarker | undefined;
   /** The last notification that was loaded. The next page starts after it. */
   private cursor: StoredDocument | undefined;
-  private isBroken = false;
-  private readonly pause = new GrowingPause(FIRST_PAUSE_MS, LONGEST_PAUSE_MS);
+  private needsNewSignIn = false;
+  private readonly pause = new RetryDelay(FIRST_PAUSE_MS, MAX_PAUSE_MS);
 
   constructor() {
     inject(OnlineOfflineService)
@@ -81,7 +81,7 @@ export class FirebaseService {
   async authenicateUser(record: MerchantRecord | undefined): Promise<void> {
     if (!record) return;
     this.endQueries();
-    this.isBroken = false;
+    this.needsNewSignIn = false;
     this.signedIn = record;
     await (this.signingIn = this.signingIn.then(() => this.start(record)));
   }
@@ -168,7 +168,7 @@ export class FirebaseService {
    */
   async getHistory(wanted: HistoryQuery): Promise<readonly StoredDocument[]> {
     const { from, to, source, direction, startAfter, limit: count } = wanted;
-    const { schemaName, id } = await answerOf(this.reader.pipe(filter(isDefined)));
+    const { schemaName, id } = await answerOf(this.userWithAccess.pipe(filter(isDefined)));
     const query: DocumentQuery = {
       collection: 'notifications',
       where: [
@@ -234,7 +234,7 @@ export class FirebaseService {
         await this.store.signOut();
         return;
       }
-      this.reader.next(record);
+      this.userWithAccess.next(record);
       this.initUserDataFromFirestore(record.id, record.schemaName);
       this.initializeNotificationsListener(record);
       this.initializeSilentNotificationsListener(record);
@@ -245,9 +245,9 @@ export class FirebaseService {
   }
 
   private renewLater(record: MerchantRecord | undefined): void {
-    if (this.isBroken || this.signedIn !== record) return;
-    this.isBroken = true;
-    this.pause.before(() => void this.renew());
+    if (this.needsNewSignIn || this.signedIn !== record) return;
+    this.needsNewSignIn = true;
+    this.pause.schedule(() => void this.renew());
   }
 
   /**
@@ -255,8 +255,8 @@ export class FirebaseService {
    */
   private async renew(): Promise<void> {
     const record = this.signedIn;
-    if (!record || !this.isBroken) return;
-    this.isBroken = false;
+    if (!record || !this.needsNewSignIn) return;
+    this.needsNewSignIn = false;
     try {
       const request = this.http.get<MerchantRecord>('/api/merchants', {
         params: { email: record.email },
@@ -289,11 +289,11 @@ export class FirebaseService {
       log(error);
       this.renewLater(record);
     };
-    this.stopQueries.push(this.store.live(query, onAnswer, onError));
+    this.stopQueries.push(this.store.subscribe(query, onAnswer, onError));
   }
 
   private endQueries(): void {
-    this.reader.next(undefined);
+    this.userWithAccess.next(undefined);
     for (const stop of this.stopQueries) stop();
     this.stopQueries = [];
   }

@@ -13,7 +13,7 @@ import { NotificationRowComponent } from './notification-row-component';
 import { openAllNotifications } from './open-all-notifications';
 
 /** The maximum number of notifications in this dialog. The older ones are behind "View all". */
-const MOST_SHOWN = 20;
+const MAX_SHOWN = 20;
 
 /** Shows the latest notifications from the cloud. New ones appear while the dialog is open. */
 @Component({
@@ -63,7 +63,7 @@ export class NotificationsComponent {
   protected readonly notifications = toSignal(
     inject(InventoryNotificationService)
       .getNotifications({ silent: false })
-      .pipe(map((received) => received.slice(0, MOST_SHOWN))),
+      .pipe(map((received) => received.slice(0, MAX_SHOWN))),
     { requireSync: true },
   );
 

@@ -27,21 +27,21 @@ export class BackgroundSync {
     inject(DestroyRef).onDestroy(stop);
   }
 
-  get isUnderWay(): boolean {
+  get isRunning(): boolean {
     return this.current !== undefined;
   }
 
   /** Syncs now, and then again at every interval. Does nothing while a sync is in progress. */
   start(): Promise<void> {
     return (this.lastStart = this.lastStart
-      .then(() => this.startAnew())
+      .then(() => this.restart())
       .catch((error: unknown) => {
         if (!(error instanceof MerchantLeftError))
           console.warn(`The sync of ${this.name} can’t start.`, error);
       }));
   }
 
-  private async startAnew(): Promise<void> {
+  private async restart(): Promise<void> {
     const goesOn = this.current && !this.passes?.closed && !(await this.current.isOver());
     if (goesOn) return;
     const run = await this.runs.begin();
@@ -56,7 +56,7 @@ export class BackgroundSync {
   private async runPass(run: MerchantRun): Promise<void> {
     this.current = run;
     try {
-      await run.alone(this.name, () => this.pass(run));
+      await run.runExclusively(this.name, () => this.pass(run));
     } finally {
       if (this.current === run) this.current = undefined;
     }

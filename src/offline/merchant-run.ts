@@ -11,15 +11,17 @@ import { OnlineOfflineService } from '../core/connection/online-offline-service'
 /** Long enough to load all customers of a large shop over a slow network. */
 const SYNC_LIMIT_MS = 300_000;
 
-/** Stops background work whose merchant has signed out, or whose app was closed. The user needs no message about this. */
+/**
+ * Stops background work whose merchant has signed out, or whose app was closed. The user needs no message about this.
+ */
 export class MerchantLeftError extends Error {
   override readonly name = 'MerchantLeftError';
 }
 
 /**
  * Gives background work, such as a sync, access to one merchant's data: to the device through `database`, and to the
- * back end through `ask`. When another user signs in, the work stops with a `MerchantLeftError`, so that it never mixes
- * the data of two merchants.
+ * back end through `request`. When another user signs in, the work stops with a `MerchantLeftError`, so that it never
+ * mixes the data of two merchants.
  */
 export class MerchantRun {
   /** When the token of the last request was issued. This time is always before the request itself. */
@@ -45,7 +47,7 @@ export class MerchantRun {
   }
 
   /** Runs work that must not run twice at the same time for one merchant, not even in two tabs. */
-  alone<T>(name: string, work: () => Promise<T>): Promise<T> {
+  runExclusively<T>(name: string, work: () => Promise<T>): Promise<T> {
     return navigator.locks.request(this.lockOf(name), async () => {
       await this.throwIfOver();
       return work();
@@ -53,7 +55,8 @@ export class MerchantRun {
   }
 
   /**
-   * Waits until work started with `alone` has ended in every tab. Gives false if it still runs after the time limit.
+   * Waits until work started with `runExclusively` has ended in every tab. Gives false if it still runs after the time
+   * limit.
    */
   whenEnded(name: string, limitMs: number): Promise<boolean> {
     const signal = AbortSignal.timeout(limitMs);
@@ -66,7 +69,7 @@ export class MerchantRun {
   }
 
   /** Sends a request to the back end. Drops the answer if the user has changed in the meantime. */
-  async ask<Answer>(answer: Observable<Answer>): Promise<Answer> {
+  async request<Answer>(answer: Observable<Answer>): Promise<Answer> {
     // Without a network a request can take minutes to fail, and no other sync starts until then. So end the wait at
     // once.
     const lost = this.connection.connectionChanged.pipe(

@@ -13,14 +13,14 @@ import {
   throwError,
 } from 'rxjs';
 import { isDeviceFull } from '../core/storage/is-device-full';
-import { GrowingPause } from '../core/timing/growing-pause';
+import { RetryDelay } from '../core/timing/retry-delay';
 import { MerchantLeftError } from './merchant-run';
 
 /** The pause after the first failure. Each further pause is twice as long. */
 const FIRST_PAUSE_MS = 2000;
 
 /** Statuses that may soon change: the sign-in is being renewed, or the back end is slow or busy. */
-const passing = [401, 408, 429];
+const temporaryStatuses = [401, 408, 429];
 
 /**
  * Runs one pass of a sync now, and then again each time `interval` has passed since the last one. After a failure, the
@@ -32,7 +32,7 @@ export function repeatPass(
   interval: number,
 ): Observable<void> {
   const networkReturns = connectionChanged.pipe(skip(1), filter(Boolean));
-  const pause = new GrowingPause(FIRST_PAUSE_MS, interval);
+  const pause = new RetryDelay(FIRST_PAUSE_MS, interval);
   return connectionChanged.pipe(
     first(Boolean),
     switchMap(pass),
@@ -40,11 +40,11 @@ export function repeatPass(
       if (!(error instanceof MerchantLeftError)) {
         console.warn('An offline sync has stopped; the next one goes on.', error);
       }
-      return isLasting(error) ? EMPTY : throwError(() => error);
+      return isPermanent(error) ? EMPTY : throwError(() => error);
     }),
     retry({
       delay: (error) =>
-        error instanceof MerchantLeftError ? throwError(() => error) : race(pause.over(), networkReturns),
+        error instanceof MerchantLeftError ? throwError(() => error) : race(pause.wait(), networkReturns),
     }),
     repeat({ delay: interval }),
     catchError(() => EMPTY),
@@ -52,9 +52,9 @@ export function repeatPass(
 }
 
 /** Whether trying again soon would be useless, because the back end refuses the request or the device is full. */
-function isLasting(error: unknown): boolean {
+function isPermanent(error: unknown): boolean {
   if (error instanceof HttpErrorResponse) {
-    return error.status >= 400 && error.status < 500 && !passing.includes(error.status);
+    return error.status >= 400 && error.status < 500 && !temporaryStatuses.includes(error.status);
   }
   return isDeviceFull(error);
 }

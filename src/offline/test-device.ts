@@ -13,7 +13,7 @@ import { provideStore } from '@ngxs/store';
 import { defer, map, of, switchMap, tap } from 'rxjs';
 import { expect, vi } from 'vitest';
 import { commands } from 'vitest/browser';
-import { identityToken, steer } from '../../back-end/demo-client';
+import { identityToken, callDevSwitch } from '../../back-end/demo-client';
 import { FeatureFlagService } from '../core/flags/feature-flag-service';
 import { AuthTokenInterceptor } from '../core/http/auth-token-interceptor';
 import { GzipJsonInterceptor } from '../core/http/gzip-json-interceptor';
@@ -24,7 +24,7 @@ import { SharedState } from '../state/shared-state';
 import { LocalKey, SecureKey } from '../core/storage/storage-keys';
 import { LocalNetworkPrinters, NetworkPrinters } from '../platform/printers/network-printers';
 import { providePlatform } from '../platform/platform';
-import { PrintScreen } from '../platform/printers/print-screen';
+import { PrintDialog } from '../platform/printers/print-dialog';
 import { Simulator } from '../platform/simulator';
 import { LocalDatabase } from './database/local-database';
 
@@ -36,7 +36,7 @@ declare module 'vitest/internal/browser' {
 }
 
 /** Records what would be printed. A real print dialog would stay open after the test. */
-class ClosedPrintScreen extends PrintScreen {
+class ClosedPrintScreen extends PrintDialog {
   private readonly simulator = inject(Simulator);
 
   open(page: string): Promise<void> {
@@ -98,8 +98,8 @@ export class TestDevice {
   }
 
   /** Calls one of the back end's switches, which are listed in its README. */
-  dev(devSwitch: string, body: object): Promise<void> {
-    return steer(this.address, devSwitch, body);
+  callDevSwitch(devSwitch: string, body: object): Promise<void> {
+    return callDevSwitch(this.address, devSwitch, body);
   }
 
   /** Signs in as the app does when another user is still signed in: stores the token first, and then the merchant. */
@@ -127,7 +127,7 @@ export class TestDevice {
         provideTranslateService(),
         provideStore([SharedState]),
         providePlatform(),
-        { provide: PrintScreen, useClass: ClosedPrintScreen },
+        { provide: PrintDialog, useClass: ClosedPrintScreen },
         { provide: NetworkPrinters, useFactory: () => new LocalNetworkPrinters(this.address) },
         { provide: FeatureFlagService, useValue: { isEnabled: () => of(true) } },
         provideHttpClient(withInterceptors([...chain, this.toBackEnd])),

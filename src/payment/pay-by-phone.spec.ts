@@ -12,7 +12,7 @@ const service = () => TestBed.inject(SalePaymentService);
 const cart = () => TestBed.inject(SaleCartService);
 const records = () => till.database.config.where('key').startsWith('payment/').toArray();
 const payment = () => [...service().open().values()][0];
-const matter = () => [...service().matters().values()][0];
+const matter = () => [...service().cashierTasks().values()][0];
 
 describe.each([
   { family: 'older', seller: older, price: 34.5 },
@@ -38,7 +38,7 @@ describe.each([
     const halalas = Math.round(price * 100);
     expect([till.charged, cart().isEmpty(), await records()]).toEqual([[halalas, halalas], true, []]);
     expect(till.receipts).toHaveLength(1);
-    expect(await till.books()).toEqual({ sales: 1, Cash: price });
+    expect(await till.closeRegister()).toEqual({ sales: 1, Cash: price });
   });
 
   it.each([false, true])('asks after a restart whether the card was charged: %s', async (isApproved) => {
@@ -48,7 +48,7 @@ describe.each([
     const reference = payment()?.record.request.id;
     await till.restart();
     expect([matter()?.type, cart().isLocked(), cart().isEmpty()]).toEqual(['asked', true, false]);
-    if (isApproved) await till.device.dev('charge', { reference });
+    if (isApproved) await till.device.callDevSwitch('charge', { reference });
     await service().answer(cart().saleId(), isApproved);
     expect([cart().isLocked(), cart().isEmpty()]).toEqual([false, isApproved]);
 
@@ -57,6 +57,6 @@ describe.each([
       expect([service().open().size, await records()]).toEqual([0, []]);
       await till.pay();
     }
-    expect(await till.books()).toEqual({ sales: 1, [isApproved ? 'Velmo Pay' : 'Cash']: price });
+    expect(await till.closeRegister()).toEqual({ sales: 1, [isApproved ? 'Velmo Pay' : 'Cash']: price });
   });
 });

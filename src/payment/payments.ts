@@ -6,14 +6,19 @@ import { filter, Subject } from 'rxjs';
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import { inBackground } from '../core/http/back-end-request';
 import { SessionEvents } from '../core/session/session-events';
-import { pageSettled } from '../core/timing/page-settled';
+import { navigationEnded } from '../core/timing/navigation-ended';
 import { MerchantRuns } from '../offline/merchant-run';
-import { type OpenPayment, type Outcome, PaymentDriver, type PaymentHands } from './record/payment-driver';
 import {
-  isAttempt,
+  type OpenPayment,
+  type Outcome,
+  PaymentDriver,
+  type PaymentOperations,
+} from './record/payment-driver';
+import {
+  isUnchargedPhoneSale,
   isLocked,
-  matterOf,
-  type OpenMatter,
+  cashierTaskOf,
+  type CashierTask,
   paidAmount,
   type PaymentEvent,
   type PaymentKind,
@@ -22,7 +27,10 @@ import {
 import { NearPayService } from './terminal/near-pay-service';
 
 /** The operations that sales, returns and received debts each provide in their own way. */
-export interface PaymentWays<Request, Answer> extends Omit<PaymentHands<Request, Answer>, 'send'> {
+export interface PaymentKindOperations<Request, Answer> extends Omit<
+  PaymentOperations<Request, Answer>,
+  'send'
+> {
   readonly kind: PaymentKind;
   /**
    * Sends the request to the back end. `context` marks a background request: it is only given if no cashier waits for
@@ -37,7 +45,7 @@ export interface PaymentWays<Request, Answer> extends Omit<PaymentHands<Request,
    * Whether the sale was given up, for example because its cart was cleared. The cashier then has to give back what a
    * terminal charged for it, unless the back end has already stored the sale.
    */
-  isOver(record: PaymentRecord<Request, Answer>): boolean;
+  isAbandoned(record: PaymentRecord<Request, Answer>): boolean;
 }
 
 /** Thrown if the card terminal can't be started. No money has moved in this case. */
@@ -63,31 +71,32 @@ export class Payments<Request, Answer> {
    * Whether payments of this kind can go into the offline queue, so that the device completes them without a network
    * and without a waiting cashier.
    */
-  readonly hasQueue: boolean;
+  readonly canQueueOffline: boolean;
   /** The payments that aren't settled yet, by the ID of their cart or invoice. */
   readonly open: Signal<ReadonlyMap<string, OpenPayment<Request, Answer>>>;
   /** Emits the ID of each payment once it is settled. */
   readonly settled = new Subject<string>();
 
   /** What the cashier still has to settle, by the ID of the cart or invoice. */
-  readonly matters = computed<ReadonlyMap<string, OpenMatter>>(() => {
-    const matters = new Map<string, OpenMatter>();
+  readonly cashierTasks = computed<ReadonlyMap<string, CashierTask>>(() => {
+    const tasks = new Map<string, CashierTask>();
     for (const [id, { record, activity }] of this.open()) {
-      const matter = activity === 'idle' ? matterOf(record, this.ways.isOver(record)) : undefined;
-      if (matter) matters.set(id, matter);
+      const task =
+        activity === 'idle' ? cashierTaskOf(record, this.operations.isAbandoned(record)) : undefined;
+      if (task) tasks.set(id, task);
     }
-    return matters;
+    return tasks;
   });
 
-  constructor(private readonly ways: PaymentWays<Request, Answer>) {
-    this.kind = ways.kind;
-    this.hasQueue = ways.queue !== undefined;
-    this.driver = new PaymentDriver(ways.kind, inject(MerchantRuns), {
-      ...ways,
+  constructor(private readonly operations: PaymentKindOperations<Request, Answer>) {
+    this.kind = operations.kind;
+    this.canQueueOffline = operations.queue !== undefined;
+    this.driver = new PaymentDriver(operations.kind, inject(MerchantRuns), {
+      ...operations,
       send: (record, stop) =>
-        ways.send(record, stop, record.id === this.tappedId ? undefined : inBackground()),
+        operations.send(record, stop, record.id === this.tappedId ? undefined : inBackground()),
       ended: (record, giveBack) => {
-        ways.ended(record, giveBack);
+        operations.ended(record, giveBack);
         this.settled.next(record.id);
       },
     });
@@ -101,7 +110,7 @@ export class Payments<Request, Answer> {
     // offline queue.
     this.connection.connectionChanged
       .pipe(
-        filter((isOnline) => isOnline || this.hasQueue),
+        filter((isOnline) => isOnline || this.canQueueOffline),
         takeUntilDestroyed(),
       )
       .subscribe(() => this.driver.sendAllAgain());
@@ -157,7 +166,7 @@ export class Payments<Request, Answer> {
    */
   async close(id: string): Promise<void> {
     const record = this.open().get(id)?.record;
-    if (record && (record.state !== 'sent' || isAttempt(record))) await this.driver.leave(id);
+    if (record && (record.state !== 'sent' || isUnchargedPhoneSale(record))) await this.driver.leave(id);
   }
 
   /**
@@ -173,7 +182,7 @@ export class Payments<Request, Answer> {
    * Carries out a tap on Pay. Resolves once the payment is settled or has to wait for the cashier or the network.
    * `check` runs right before any money moves, and throws an error to prevent this.
    */
-  protected async take(
+  protected async runPayment(
     payment: Omit<Extract<PaymentEvent<Request, Answer>, { type: 'pay' }>, 'type' | 'kind'>,
     check: () => void = () => undefined,
   ): Promise<void> {
@@ -192,7 +201,7 @@ export class Payments<Request, Answer> {
   }
 
   protected async findOpen(): Promise<void> {
-    await pageSettled(this.router);
+    await navigationEnded(this.router);
     await this.driver.recover();
   }
 }

@@ -22,20 +22,20 @@ const records = async () =>
     ({ value }) => value as object,
   );
 const payment = () => [...service().open().values()][0];
-const matter = () => [...service().matters().values()][0];
+const matter = () => [...service().cashierTasks().values()][0];
 
 it('locks the cart of a sale whose answer is lost, and sends the sale again until it is stored', async () => {
   await till.add('1001');
   // Lose many answers, because the browser itself retries a failed request on each of its connections.
-  await till.device.dev('lose-sale-answers', { next: 99 });
+  await till.device.callDevSwitch('lose-sale-answers', { next: 99 });
   await till.pay('surepay');
-  await till.device.dev('lose-sale-answers', { next: 0 });
+  await till.device.callDevSwitch('lose-sale-answers', { next: 0 });
   expect(payment()).toMatchObject({ activity: 'waiting', record: { state: 'sent' } });
   expect([cart().isLocked(), cart().clear()]).toEqual([true, false]);
 
   await till.device.until(() => expect(service().open().size).toBe(0));
   expect([till.charged, cart().isEmpty(), await records()]).toEqual([[3450], true, []]);
-  expect(await till.books()).toEqual({ sales: 1, Mada: 34.5 });
+  expect(await till.closeRegister()).toEqual({ sales: 1, Mada: 34.5 });
 });
 
 it.each(['while it was sent', 'while the terminal was busy'])(
@@ -68,13 +68,13 @@ it.each(['while it was sent', 'while the terminal was busy'])(
     }
     await till.device.until(() => expect(service().open().size).toBe(0));
     expect(till.charged).toEqual([3450]);
-    expect(await till.books()).toEqual({ sales: 1, Mada: 34.5 });
+    expect(await till.closeRegister()).toEqual({ sales: 1, Mada: 34.5 });
   },
 );
 
 it('keeps the card payment of a refused sale until the cart is sold or the money is given back', async () => {
   await till.add('1001');
-  await till.device.dev('product', { sku: '1001', quantity: 0 });
+  await till.device.callDevSwitch('product', { sku: '1001', quantity: 0 });
   await till.pay('surepay');
   expect(payment()?.record).toMatchObject({
     state: 'refused',
@@ -82,23 +82,23 @@ it('keeps the card payment of a refused sale until the cart is sold or the money
   });
   expect(cart().isLocked()).toBe(false);
 
-  await till.device.dev('product', { sku: '1001', quantity: 5 });
+  await till.device.callDevSwitch('product', { sku: '1001', quantity: 5 });
   await till.add('2014');
   await till.pay('surepay');
   expect(till.charged).toEqual([3450, 2000]);
   expect(cart().isEmpty()).toBe(true);
 
   await till.add('1001');
-  await till.device.dev('product', { sku: '1001', quantity: 0 });
+  await till.device.callDevSwitch('product', { sku: '1001', quantity: 0 });
   await till.pay('surepay');
   cart().clear();
   expect(matter()).toEqual({ type: 'giveBack', amount: 3450 });
   await till.restart();
-  const [[id = '', open] = []] = service().matters();
+  const [[id = '', open] = []] = service().cashierTasks();
   expect(open).toEqual({ type: 'giveBack', amount: 3450 });
   await service().confirmGivenBack(id);
   expect([service().open().size, await records()]).toEqual([0, []]);
-  expect(await till.books()).toEqual({ sales: 1, Mada: 54.5 });
+  expect(await till.closeRegister()).toEqual({ sales: 1, Mada: 54.5 });
 });
 
 it('keeps sending a sale after the customer has left, but drops one that the phone has yet to charge', async () => {
@@ -120,7 +120,7 @@ it('keeps sending a sale after the customer has left, but drops one that the pho
   till.device.beforeRequest = () => undefined;
   await till.pay();
   await till.device.until(() => expect(service().open().size).toBe(0));
-  expect(await till.books()).toEqual({ sales: 2, Cash: 20, Mada: 34.5 });
+  expect(await till.closeRegister()).toEqual({ sales: 2, Cash: 20, Mada: 34.5 });
 });
 
 it('charges a card only once after a double tap, and not at all if the payment can’t be stored first', async () => {
@@ -148,7 +148,7 @@ it('charges a card only once after a double tap, and not at all if the payment c
 
   await Promise.allSettled([till.pay('surepay'), till.pay('surepay')]);
   expect(till.charged).toEqual([3450]);
-  expect((await till.books()).sales).toBe(1);
+  expect((await till.closeRegister()).sales).toBe(1);
 });
 
 it('sells a cart even if the database hasn’t stored it in time', async () => {
@@ -160,7 +160,7 @@ it('sells a cart even if the database hasn’t stored it in time', async () => {
   await till.payInCash();
   put.mockRestore();
   late.resolve('cart');
-  expect((await till.books()).sales).toBe(1);
+  expect((await till.closeRegister()).sales).toBe(1);
 });
 
 it('mentions the last sale after a restart only to its cashier, until the next product is scanned', async () => {

@@ -8,10 +8,10 @@ import { injectText } from '../core/text/inject-text';
 import type { ConfigRow } from '../offline/database/database-schema';
 import { LocalDatabase } from '../offline/database/local-database';
 import { OfflineSalesService } from './offline/offline-sales-service';
-import { paperNote } from '../receipts/paper-notes';
+import { createPrintNote } from '../receipts/print-notes';
 import { ReceiptPrinter } from '../receipts/receipt-printer';
 import { RegisterService } from '../registers/register-service';
-import { KeptCart } from '../sale/cart/kept-cart';
+import { CartStorage } from '../sale/cart/cart-storage';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { Payments } from './payments';
 import { purchaseNotes } from './record/card-purchases';
@@ -26,7 +26,7 @@ import { SurepayService } from './terminal/surepay-service';
 /**
  * After a restart, the app only tells the cashier about the last sale if it was completed less than 10 minutes before.
  */
-const UNSEEN_MS = 600_000;
+const LAST_SALE_MAX_AGE_MS = 600_000;
 const UNSEEN_MESSAGE_MS = 10_000;
 
 /** Thrown if the cart was sold or changed in another tab. */
@@ -43,7 +43,7 @@ function notesOf(record: SaleRecord): readonly ConfigRow[] {
   if (!answer) return [];
   return [
     soldCartNote(record),
-    paperNote(answer.invoice, request.tickets ?? []),
+    createPrintNote(answer.invoice, request.tickets ?? []),
     ...purchaseNotes(record, answer.number, request.id),
   ];
 }
@@ -52,7 +52,7 @@ function notesOf(record: SaleRecord): readonly ConfigRow[] {
 @Service()
 export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
   private readonly cart = inject(SaleCartService);
-  private readonly keptCart = inject(KeptCart);
+  private readonly cartStorage = inject(CartStorage);
   private readonly registers = inject(RegisterService);
   private readonly offlineSales = inject(OfflineSalesService);
   private readonly nearPay = inject(NearPayService);
@@ -84,9 +84,9 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
           : this.nearPay.purchaseVelmoPay(amount / 100, request.id),
       send: (record, stop, context) => this.send(record, stop, context),
       isLeft: ({ id }) => !this.cart.holds(id),
-      isOver: ({ id }) => this.cart.saleId() !== id || this.cart.isEmpty(),
+      isAbandoned: ({ id }) => this.cart.saleId() !== id || this.cart.isEmpty(),
       removeCart: ({ id }) => this.cart.removeSold(id),
-      queue: (record) => this.offlineSales.takeOver(record, notesOf),
+      queue: (record) => this.offlineSales.queueSale(record, notesOf),
       notes: notesOf,
       changed: (id) => this.lockWhilePaid(id),
       ended: (record, giveBack) => this.finish(record, giveBack),
@@ -98,7 +98,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
    * Charges the customer for the cart. Resolves once the sale is stored or has to wait for the cashier or the network.
    */
   async pay(request: SaleRequest, card: TerminalShare): Promise<void> {
-    await Promise.all([this.recover(), this.keptCart.whenWritten()]);
+    await Promise.all([this.recover(), this.cartStorage.whenWritten()]);
     const problem = this.connection.isOnline ? undefined : await this.offlineSales.findProblem(request);
     if (problem !== undefined) {
       await this.messages.error(problem);
@@ -106,9 +106,9 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     }
     const { cartId } = request;
     const isSame = ({ id }: SaleRequest) => id === request.id;
-    await this.take({ id: cartId, request, isSame, ...card }, () => {
+    await this.runPayment({ id: cartId, request, isSame, ...card }, () => {
       if (this.cart.holds(cartId)) return;
-      if (this.keptCart.isWhole) throw new CartNotKeptError();
+      if (this.cartStorage.isWhole) throw new CartNotKeptError();
       throw new DOMException('The local store has no room for the cart.', 'QuotaExceededError');
     });
   }
@@ -117,7 +117,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
    * Call this when the cashier leaves the register. Sales without an answer go into the offline queue, so that neither
    * the cashier nor a customer waits for them.
    */
-  async leaveAll(): Promise<void> {
+  async queueOpenSales(): Promise<void> {
     for (const id of [...this.open().keys()]) {
       await this.stopWaitingForAnswer(id).catch((error: unknown) => {
         console.error('A sale can’t be left; the next start of the till goes on with it.', error);
@@ -171,7 +171,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     // A cashier who has already started the next cart has seen the result of the last sale, and would take the message
     // for one about the new cart.
     const mayBeUnseen = isReturn || (this.open().size === 0 && this.cart.isEmpty());
-    if (!isSold && !(mayBeUnseen && age > 0 && age < UNSEEN_MS)) return;
+    if (!isSold && !(mayBeUnseen && age > 0 && age < LAST_SALE_MAX_AGE_MS)) return;
     const sentences = [
       isReturn
         ? this.text('Return {{number}} was completed before the restart', last)
@@ -201,7 +201,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
     const ended = AbortSignal.any([stop, lost.signal]);
     const outcome = await sendSale(this.registers, record.request, ended, context);
     watch.unsubscribe();
-    if (outcome?.type === 'refused' && !outcome.isRegisterClosed) this.cart.noteRefusal(record.id, outcome);
+    if (outcome?.type === 'refused' && !outcome.isRegisterClosed) this.cart.markAsRefused(record.id, outcome);
     return outcome ?? (endsHere() ? { type: 'left' } : undefined);
   }
 
@@ -216,7 +216,7 @@ export class SalePaymentService extends Payments<SaleRequest, SaleAnswer> {
 
   private finish({ state, answer, request }: SaleRecord, giveBack: number): void {
     if (!answer) return;
-    if (state === 'stored') void this.offlineSales.followOnlineSale(request, answer);
+    if (state === 'stored') void this.offlineSales.updateAfterOnlineSale(request, answer);
     void this.tellCompleted(answer, request.change, giveBack);
     this.receipts.print(answer.invoice, request.tickets ?? []);
   }

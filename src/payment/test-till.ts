@@ -17,7 +17,7 @@ import type { StoredInvoice } from '../receipts/receipt-documents';
 import { ReceiptPrinter } from '../receipts/receipt-printer';
 import { RegisterService } from '../registers/register-service';
 import type { ExtraEntry } from '../sale/cart/cart-line';
-import { KeptCart } from '../sale/cart/kept-cart';
+import { CartStorage } from '../sale/cart/cart-storage';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import type { TemplatePrintJob } from '../receipts/kitchen-tickets';
 import { mapProductToCartItem } from '../sale/cart/adding/to-sell-item';
@@ -73,7 +73,7 @@ export class TestTill {
    */
   static async open(seller = older, withTax = true, hasPrinter = false): Promise<TestTill> {
     const device = await TestDevice.open();
-    await device.dev('prices', { withTax });
+    await device.callDevSwitch('prices', { withTax });
     const database = await device.signIn(seller.email);
     const till = new TestTill(device, database, seller, hasPrinter);
     device.restart();
@@ -82,7 +82,7 @@ export class TestTill {
     const { email, registerId, stockLocationId, isPosReborn } = seller;
     const http = TestBed.inject(HttpClient);
     const user = await firstValueFrom(http.get<MerchantRecord>('/api/merchants', { params: { email } }));
-    await TestBed.inject(SignedInUser).keep(user);
+    await TestBed.inject(SignedInUser).store(user);
     localStorage.setItem(LocalKey.registerId, String(registerId));
     localStorage.setItem(LocalKey.locationId, String(stockLocationId));
     localStorage.setItem(LocalKey.posReborn, String(isPosReborn));
@@ -100,7 +100,7 @@ export class TestTill {
 
   async close(): Promise<void> {
     // Wait until the cart is written to the database. A later write would put this cart into the next test.
-    await TestBed.inject(KeptCart).whenWritten();
+    await TestBed.inject(CartStorage).whenWritten();
     await this.device.close();
   }
 
@@ -140,7 +140,7 @@ export class TestTill {
    * Closes the register and returns its figures: the number of sales, the amount taken with each payment method, and
    * what customers owe.
    */
-  async books(): Promise<Record<string, number>> {
+  async closeRegister(): Promise<Record<string, number>> {
     const report = await firstValueFrom(
       TestBed.inject(RegisterService).closeRegister(this.seller.registerId, { userId: 0, closingLogs: [] }),
     );
@@ -181,7 +181,7 @@ export class TestTill {
         logoutNearpay: () => Promise.resolve({ status: true }),
         purchase: async ({ amount, crn }: NearpayPurchaseRequest) => {
           const isApproved = await answerCard(amount);
-          if (isApproved) await this.device.dev('charge', { reference: crn });
+          if (isApproved) await this.device.callDevSwitch('charge', { reference: crn });
           return { paymentStatus: isApproved ? 1 : 0 };
         },
         refund: async ({ amount }: { amount: number }) => ({

@@ -25,7 +25,7 @@ export class UnfinishedPayments {
 
   constructor() {
     effect(() => {
-      const [saleId] = this.payments.matters().keys();
+      const [saleId] = this.payments.cashierTasks().keys();
       if (saleId !== undefined && this.isWaiting(saleId)) untracked(() => void this.openPage(saleId));
     });
   }
@@ -47,6 +47,6 @@ export class UnfinishedPayments {
   }
 
   private isWaiting(saleId: string): boolean {
-    return this.payments.matters().has(saleId) && !this.underWay.isUnderWay();
+    return this.payments.cashierTasks().has(saleId) && !this.underWay.isUnderWay();
   }
 }

@@ -59,8 +59,8 @@ it.each([
     expect(till.receipts).toHaveLength(6);
     expect(TestBed.inject(SaleCartService).isEmpty()).toBe(true);
     const byPhone = String(till.receipts[2]?.invoiceNumber);
-    expect(await findCardPurchases(byPhone)).toMatchObject([{ left: Math.round(price * 100) }]);
-    expect(await till.books()).toEqual({
+    expect(await findCardPurchases(byPhone)).toMatchObject([{ refundable: Math.round(price * 100) }]);
+    expect(await till.closeRegister()).toEqual({
       sales: 6,
       owed: price,
       Cash: roundAmount(price + price - 15),

@@ -24,9 +24,9 @@ import { CapacitorNativeHttp, NativeHttp } from './device/native-http';
 import { CapacitorNetwork, Network } from './device/network';
 import { LocalNetworkPrinters, NetworkPrinters } from './printers/network-printers';
 import { LocalNfc, Nfc } from './device/nfc';
-import { BrowserPagePainter, PagePainter } from './printers/page-painter';
+import { BrowserPageRenderer, PageRenderer } from './printers/page-renderer';
 import { LocalPaymentDevice, PaymentDevice } from './device/payment-device';
-import { LocalPrintScreen, PrintScreen } from './printers/print-screen';
+import { LocalPrintScreen, PrintDialog } from './printers/print-dialog';
 import { LocalPush, Push } from './clouds/push';
 import { LocalRemoteConfig, RemoteConfig } from './clouds/remote-config';
 import { CapacitorScreenOrientation, ScreenOrientation } from './device/screen-orientation';
@@ -68,9 +68,9 @@ export function providePlatform(): EnvironmentProviders {
     { provide: Network, useClass: CapacitorNetwork },
     { provide: NetworkPrinters, useFactory: () => new LocalNetworkPrinters() },
     { provide: Nfc, useClass: LocalNfc },
-    { provide: PagePainter, useClass: BrowserPagePainter },
+    { provide: PageRenderer, useClass: BrowserPageRenderer },
     { provide: PaymentDevice, useClass: LocalPaymentDevice },
-    { provide: PrintScreen, useClass: LocalPrintScreen },
+    { provide: PrintDialog, useClass: LocalPrintScreen },
     { provide: Push, useClass: LocalPush },
     { provide: RemoteConfig, useClass: LocalRemoteConfig },
     { provide: ScreenOrientation, useClass: CapacitorScreenOrientation },

@@ -21,9 +21,9 @@ import { CapacitorNativeHttp, NativeHttp } from './device/native-http';
 import { CapacitorNetwork, Network } from './device/network';
 import { NativeNetworkPrinters, NetworkPrinters } from './printers/network-printers';
 import { NativeNfc, Nfc } from './device/nfc';
-import { BrowserPagePainter, NativePagePainter, PagePainter } from './printers/page-painter';
+import { BrowserPageRenderer, NativePagePainter, PageRenderer } from './printers/page-renderer';
 import { PaymentDevice, SurepayDevice } from './device/payment-device';
-import { BrowserPrintScreen, NativePrintScreen, PrintScreen } from './printers/print-screen';
+import { BrowserPrintScreen, NativePrintScreen, PrintDialog } from './printers/print-dialog';
 import { CapacitorPush, Push } from './clouds/push';
 import { FirebaseRemoteConfig, RemoteConfig } from './clouds/remote-config';
 import { CapacitorScreenOrientation, ScreenOrientation } from './device/screen-orientation';
@@ -64,12 +64,12 @@ export function providePlatform(): EnvironmentProviders {
     { provide: NetworkPrinters, useClass: NativeNetworkPrinters },
     { provide: Nfc, useClass: NativeNfc },
     {
-      provide: PagePainter,
-      useClass: Capacitor.isNativePlatform() ? NativePagePainter : BrowserPagePainter,
+      provide: PageRenderer,
+      useClass: Capacitor.isNativePlatform() ? NativePagePainter : BrowserPageRenderer,
     },
     { provide: PaymentDevice, useClass: SurepayDevice },
     {
-      provide: PrintScreen,
+      provide: PrintDialog,
       useClass: Capacitor.isNativePlatform() ? NativePrintScreen : BrowserPrintScreen,
     },
     { provide: Push, useClass: CapacitorPush },

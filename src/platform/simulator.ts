@@ -53,7 +53,7 @@ interface SimulatedState {
   /** How card terminals answer. "byAmount" declines amounts that end in .99 and approves all others. */
   readonly cards: 'byAmount' | 'approve' | 'decline' | 'neverAnswer';
   /** The ID of the payment that the phone's card terminal hasn't answered yet. */
-  readonly unanswered?: string;
+  readonly pendingPaymentId?: string;
 }
 
 /** A call of the app to the device or a cloud. Calls are recorded because a browser can't show their effect. */
@@ -64,7 +64,7 @@ export interface SimulatedCall {
 
 const storageKey = 'simulator';
 /** How many calls of each name are kept. Calls for printing are large, because they contain whole pages. */
-const keptOfEachName = 20;
+const maxCallsPerName = 20;
 
 const desktopBrowser: SimulatedState = {
   device: { platform: 'desktop', model: '', manufacturer: '', versionCode: '' },
@@ -197,7 +197,7 @@ export class Simulator {
   }
 
   /** Simulates a customer who holds a card to a terminal. Returns whether the payment is approved. */
-  holdCard(name: string, request: unknown, halalas: number): Promise<boolean> {
+  presentCard(name: string, request: unknown, halalas: number): Promise<boolean> {
     this.record(name, request);
     const { cards } = this.state;
     if (cards === 'neverAnswer') return new Promise(() => undefined);
@@ -207,7 +207,7 @@ export class Simulator {
   record(name: string, details?: unknown): void {
     this.calls.push({ name, details });
     const alike = this.calls.filter((call) => call.name === name);
-    if (alike[0] && alike.length > keptOfEachName) this.calls.splice(this.calls.indexOf(alike[0]), 1);
+    if (alike[0] && alike.length > maxCallsPerName) this.calls.splice(this.calls.indexOf(alike[0]), 1);
   }
 
   private withoutPrinter(deviceName: string): readonly SimulatedUsbPrinter[] {

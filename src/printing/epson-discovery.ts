@@ -1,6 +1,6 @@
 import { inject, Service, type Signal, signal } from '@angular/core';
 import { type EposDeviceInfo, EpsonPrinters } from '../platform/printers/epson-printers';
-import { untilStandstill } from './outputs/standstill';
+import { withStallTimeout } from './outputs/standstill';
 
 const USUAL_MS = 25_000;
 const STOP_LIMIT_MS = 5_000;
@@ -37,7 +37,7 @@ export class EpsonDiscovery {
       isRunning.set(false);
       ended.resolve(isWhole);
       this.idle = this.idle
-        .then(() => untilStandstill(STOP_LIMIT_MS, () => this.epson.stopDiscover()))
+        .then(() => withStallTimeout(STOP_LIMIT_MS, () => this.epson.stopDiscover()))
         .catch((error: unknown) => console.warn('The search for printers can’t be stopped.', error));
     };
 

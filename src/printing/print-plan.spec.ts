@@ -52,8 +52,8 @@ it.each([
   const tickets = 'isReprint' in request ? [] : [drinks];
   const plan = planPrint({ receipt, tickets, isReprint: false, ...request }, printers);
   const pagesOf = (jobs: readonly PrintJob[]) => Promise.all(jobs.map(({ page }) => page()));
-  const driven = plan.shares.map(
+  const driven = plan.byPrinter.map(
     async ({ printer, papers }) => `${printer.printerName}: ${(await pagesOf(papers)).join(' ')}`,
   );
-  expect([...(await Promise.all(driven)), ...(await pagesOf(plan.onScreen))]).toEqual(expected);
+  expect([...(await Promise.all(driven)), ...(await pagesOf(plan.forPrintDialog))]).toEqual(expected);
 });

@@ -32,9 +32,9 @@ export interface PrinterShare {
 
 export interface PrintPlan {
   /** The documents for printers that the app controls itself. */
-  readonly shares: readonly PrinterShare[];
+  readonly byPrinter: readonly PrinterShare[];
   /** The documents for the device's print dialog, where the user chooses the printer and the number of copies. */
-  readonly onScreen: readonly PrintJob[];
+  readonly forPrintDialog: readonly PrintJob[];
 }
 
 /**
@@ -64,15 +64,15 @@ export function planPrint(request: PrintRequest, printers: readonly SavedPrinter
     .filter(({ papers }) => papers.length > 0);
   const isTaken = shares.some(({ papers }) => papers.includes(receipt));
   const chosen = shares
-    .filter(({ printer }) => !isDriven(printer))
+    .filter(({ printer }) => !isControlledByApp(printer))
     .flatMap(({ papers }) => [...new Set(papers)]);
   return {
-    shares: shares.filter(({ printer }) => isDriven(printer)),
-    onScreen: isTaken ? chosen : [receipt, ...chosen],
+    byPrinter: shares.filter(({ printer }) => isControlledByApp(printer)),
+    forPrintDialog: isTaken ? chosen : [receipt, ...chosen],
   };
 }
 
 /** Returns whether the app can control this printer itself. Other printers need the device's print dialog. */
-export function isDriven(printer: SavedPrinter): boolean {
+export function isControlledByApp(printer: SavedPrinter): boolean {
   return isEpsonPrinter(printer) || printer.connectionType === PrinterConnectionType.ETHERNET;
 }

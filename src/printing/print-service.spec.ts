@@ -8,8 +8,8 @@ import { Simulator } from '../platform/simulator';
 import { ReceiptPrinter } from '../receipts/receipt-printer';
 import { readCode, readQrCode } from '../receipts/read-qr-code';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
-import { ScreenOutput } from './outputs/screen-output';
-import { PrinterPapers } from './papers/printer-papers';
+import { PrintDialogOutput } from './outputs/print-dialog-output';
+import { PrintoutSender } from './printouts/printout-sender';
 import { PrintService } from './print-service';
 import type { SavedPrinter } from './saved/saved-printer';
 import { SavedPrinters } from './saved/saved-printers';
@@ -46,8 +46,8 @@ it.each([
 ])('prints a sale of the $family API family on the right printers if others fail', async (sold) => {
   expectInConsole('An Epson printer has failed.', 'The printer at 192.168.1.50 has failed.');
   till = await TestTill.open(sold.seller, true, true);
-  await till.device.dev('settings', { 'pos.on.multiTemplateEnabled': '1' });
-  await till.device.dev('printer', { address: stuck, mode: 'hang' });
+  await till.device.callDevSwitch('settings', { 'pos.on.multiTemplateEnabled': '1' });
+  await till.device.callDevSwitch('printer', { address: stuck, mode: 'hang' });
   await till.restart();
   const saved = TestBed.inject(SavedPrinters);
   const epson = { printerModel: 'TM-M30', target: 'TCP:192.168.1.60', templates: [receipt] };
@@ -79,7 +79,7 @@ it.each([
 
 it('prints the receipt and the tickets of a sale after a restart if the app was closed too early', async () => {
   till = await TestTill.open(older, true, true);
-  await till.device.dev('settings', { 'pos.on.multiTemplateEnabled': '1' });
+  await till.device.callDevSwitch('settings', { 'pos.on.multiTemplateEnabled': '1' });
   await till.restart();
   const saved = TestBed.inject(SavedPrinters);
   saved.add(inNetwork(counter, receipt));
@@ -101,7 +101,7 @@ it('prints the receipt and the tickets of a sale after a restart if the app was 
 it('opens the print dialog after a restart if the app was closed before the dialog opened', async () => {
   till = await TestTill.open(older, true, true);
   const opening = vi
-    .spyOn(TestBed.inject(ScreenOutput), 'openAll')
+    .spyOn(TestBed.inject(PrintDialogOutput), 'openAll')
     .mockReturnValue(new Promise(() => undefined));
   await till.add('1001');
   await till.payInCash();
@@ -132,11 +132,11 @@ it('prints failed documents that an earlier version of the app has stored', asyn
   await till.restart();
   TestBed.inject(SavedPrinters).add(inNetwork(counter, receipt));
   void TestBed.inject(ReceiptPrinter).recover();
-  const papers = TestBed.inject(PrinterPapers);
+  const papers = TestBed.inject(PrintoutSender);
   await eventually(() =>
-    expect(papers.troubles()).toMatchObject([{ orderNumbers: ['51'], doubtful: ['order 51'] }]),
+    expect(papers.warnings()).toMatchObject([{ orderNumbers: ['51'], doubtful: ['order 51'] }]),
   );
-  papers.printAgain(papers.troubles()[0]?.key ?? '');
+  papers.printAgain(papers.warnings()[0]?.key ?? '');
   await eventually(async () => {
     expect(await papersOf(counter)).toHaveLength(2);
     expect(await notes().count()).toBe(0);
@@ -171,13 +171,13 @@ it('prints on a payment device that never answers, and prints again after the de
   for (const page of ['first', 'second']) await TestBed.inject(PrintService).print(page);
   expect(printed).toEqual(['first', 'second']);
 
-  const papers = TestBed.inject(PrinterPapers);
+  const papers = TestBed.inject(PrintoutSender);
   const refuse = () => Promise.reject(new Error('No paper.'));
   Object.assign(TestBed.inject(PaymentDevice), { printOnSurepay: refuse });
   await TestBed.inject(PrintService).print('third');
-  await eventually(() => expect(papers.troubles()).toMatchObject([{ name: 'Payment device' }]));
+  await eventually(() => expect(papers.warnings()).toMatchObject([{ name: 'Payment device' }]));
   Object.assign(TestBed.inject(PaymentDevice), { printOnSurepay });
   papers.printAgain('payment device');
   await eventually(() => expect(printed).toEqual(['first', 'second', 'third']));
-  await eventually(() => expect(papers.troubles()).toEqual([]));
+  await eventually(() => expect(papers.warnings()).toEqual([]));
 });

@@ -2,8 +2,8 @@ import { inject, Service } from '@angular/core';
 import type { PrintLayoutType } from '../core/app-constants';
 import { CardTerminalService } from '../core/terminal/card-terminal-service';
 import { CommonService } from '../core/common-service';
-import type { PaperOrder, PlannedPaper } from './papers/paper';
-import { PrinterPapers } from './papers/printer-papers';
+import type { PrintOrder, PlannedPrintout } from './printouts/printout';
+import { PrintoutSender } from './printouts/printout-sender';
 import { planPrint, type PrintRequest, singlePage } from './print-plan';
 import { SavedPrinters } from './saved/saved-printers';
 
@@ -13,7 +13,7 @@ export class PrintService {
   private readonly terminals = inject(CardTerminalService);
   private readonly common = inject(CommonService);
   private readonly saved = inject(SavedPrinters);
-  private readonly papers = inject(PrinterPapers);
+  private readonly printouts = inject(PrintoutSender);
 
   /**
    * Prints one copy of a document on the printer for sale receipts, or opens the device's print dialog if the document
@@ -24,23 +24,23 @@ export class PrintService {
   }
 
   /** Prints a receipt and, for a new sale, the kitchen tickets on all printers that have their templates. */
-  async printOrder(request: PrintRequest, order: PaperOrder): Promise<void> {
-    await this.papers.print(order, await this.plan(request));
+  async printOrder(request: PrintRequest, order: PrintOrder): Promise<void> {
+    await this.printouts.print(order, await this.plan(request));
   }
 
-  private async plan(request: PrintRequest): Promise<readonly PlannedPaper[]> {
+  private async plan(request: PrintRequest): Promise<readonly PlannedPrintout[]> {
     const { receipt } = request;
     await this.terminals.lookForPaymentDevice();
     // A payment device prints the receipt with its own printer. No other printer is used, and kitchen tickets aren't
     // printed.
     if (this.terminals.isPaymentDevice) return [{ job: receipt, place: 'payment device' }];
 
-    const { shares, onScreen } = planPrint(request, this.saved.active());
+    const { byPrinter, forPrintDialog } = planPrint(request, this.saved.active());
     // The built-in printer of these devices isn't in the list of saved printers, but the print dialog can reach it.
-    const isBuiltIn = onScreen.length === 0 && (await this.common.isSunmiDevice());
+    const isBuiltIn = forPrintDialog.length === 0 && (await this.common.isSunmiDevice());
     return [
-      ...shares.flatMap(({ printer, papers }) => papers.map((job) => ({ job, place: printer }))),
-      ...(isBuiltIn ? [receipt] : onScreen).map((job) => ({ job, place: 'print screen' }) as const),
+      ...byPrinter.flatMap(({ printer, papers }) => papers.map((job) => ({ job, place: printer }))),
+      ...(isBuiltIn ? [receipt] : forPrintDialog).map((job) => ({ job, place: 'print screen' }) as const),
     ];
   }
 }

@@ -12,7 +12,7 @@ import { NetworkOutput } from './outputs/network-output';
 import { PrintQueue } from './outputs/print-queue';
 import { SAMPLE_RECEIPT_LINES } from './sample-receipt-lines';
 import { isEpsonPrinter, type SavedPrinter } from './saved/saved-printer';
-import { untilStandstill } from './outputs/standstill';
+import { withStallTimeout } from './outputs/standstill';
 
 const USB_BAUD_RATE = 9_600;
 const USB_LIMIT_MS = 15_000;
@@ -68,7 +68,7 @@ export class TestPrintService {
       await this.usb.write(lines.map((line) => `${line}\n`).join(''));
     };
     try {
-      await this.queue.add('usb', () => untilStandstill(USB_LIMIT_MS, work));
+      await this.queue.add('usb', () => withStallTimeout(USB_LIMIT_MS, work));
       return true;
     } catch (error) {
       await this.alerts.showAlert({

@@ -2,7 +2,7 @@ import {
   priceAfterPromotion,
   priceOfParts,
   withoutTax as priceWithoutTax,
-  type PriceCut,
+  type UnitDiscount,
 } from '../calc/service-common/product/product-arithmetic';
 import { SellType, TaxationType, VariantType } from '../core/app-constants';
 import { PrecisionMath } from '../core/money/precision-math';
@@ -26,7 +26,7 @@ export function getPriceBySellType(
 }
 
 /** Returns the amount that a promotion takes off the price of one unit. The discount is never higher than the price. */
-export function getPromotionAmount(promotion: PriceCut, price: number | string): number {
+export function getPromotionAmount(promotion: UnitDiscount, price: number | string): number {
   return PrecisionMath.subtract(price, priceAfterPromotion(toNumber(price), promotion));
 }
 

@@ -1,5 +1,5 @@
 import { copyRecord } from '../calc/pos-core/copy-record';
-import { makeableQuantity } from '../calc/service-common/product/product-arithmetic';
+import { compositeStock } from '../calc/service-common/product/product-arithmetic';
 import { TaxationType, VariantType } from '../core/app-constants';
 import { roundAmount } from '../core/money/money-helpers';
 import { PrecisionMath } from '../core/money/precision-math';
@@ -240,7 +240,7 @@ export function getAvailableQuantityAtLocation(
       rate,
       quantity: (part && getAvailableQuantityAtLocation(part, locationId, true)) ?? NaN,
     }));
-    return parts && makeableQuantity(parts);
+    return parts && compositeStock(parts);
   }
   if (!variant.manageStockLevel) return asPart ? Infinity : 0;
   return findStockRow({ stockLocationId: locationId }, variant)?.quantity;

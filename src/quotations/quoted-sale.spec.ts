@@ -13,11 +13,11 @@ import { ProductType } from '../core/app-enums';
 import { roundAmount } from '../core/money/money-helpers';
 import { ELSEWHERE, HERE, productVariant, stockRow } from '../products/variant-test-data';
 import type { ProductVariant } from '../products/variant-types';
-import { lineUp } from '../sale/cart/adding/add-item';
+import { createLines } from '../sale/cart/adding/add-item';
 import { rulesFor } from '../sale/cart/cart-sequences';
 import { changeCart } from '../sale/cart/change-cart';
 import {
-  cartAfter,
+  nextCart,
   type CartRules,
   emptyCart,
   type GeneralDiscount,
@@ -45,7 +45,7 @@ const buyTwoGetOne = promotionOf({
 });
 
 /** Creates a variant as the back end sends it with a quotation: its prices are without tax. */
-function goods(id: number, retailPrice: number, fields: Partial<ProductVariant> = {}): ProductVariant {
+function product(id: number, retailPrice: number, fields: Partial<ProductVariant> = {}): ProductVariant {
   return productVariant(id, {
     productId: id,
     Product: { id, name: `Product ${id}`, type: ProductType.SIMPLE },
@@ -64,7 +64,7 @@ const cheese = {
   price: 5,
   Extra: { id: 50, name: 'Cheese' },
 };
-const catalogue = [goods(1, 100), goods(2, 20, { VariantExtraLocations: [cheese] })];
+const catalogue = [product(1, 100), product(2, 20, { VariantExtraLocations: [cheese] })];
 
 interface Wish {
   readonly id: number;
@@ -86,15 +86,15 @@ function buy(
   priceMode: SellType = SellType.Retail,
   offer: Promotion = buyTwoGetOne,
 ) {
-  const { items, leftOut } = mapQuotationLines(quotation, rules);
+  const { items, problems } = mapQuotationLines(quotation, rules);
   const offered = items.map((item) => {
     const promotion = offer.itemIds.includes(item.variant.id) ? offer : undefined;
     return { ...item, variant: { ...item.variant, promotion } };
   });
-  const lined = lineUp(offered, priceMode, rules);
+  const lined = createLines(offered, priceMode, rules);
   const contents = { lines: lined.lines, priceMode, generalDiscount: discount, customer: null };
-  const { cart } = changeCart(emptyCart(), { type: 'fill', contents }, rules);
-  return { cart, leftOut, refusals: [...lined.refusals.values()] };
+  const { cart } = changeCart(emptyCart(), { type: 'loadQuotation', contents }, rules);
+  return { cart, problems, refusals: [...lined.refusals.values()] };
 }
 
 function wished(wishes: readonly Wish[], variants = catalogue): Pick<Quotation, 'VariantToQuotations'> {
@@ -208,7 +208,7 @@ it('spreads a promotion evenly over the units of its line', () => {
   const offer = { ...buyTwoGetOne, discountType: 'percentage', amount: 50, quantity: 3 } as const;
   const halfOffTwo = { ...offer, y: { quantity: 2, isAll: 0, itemType: 'product', itemIds: [1] } } as const;
   const rules = rulesFor(EXCLUSIVE, false);
-  const quotation = quote([{ id: 1, quantity: 5 }], rules, noGeneralDiscount, [goods(1, 20)], halfOffTwo);
+  const quotation = quote([{ id: 1, quantity: 5 }], rules, noGeneralDiscount, [product(1, 20)], halfOffTwo);
   expect(quotation.VariantToQuotations).toMatchObject([
     { discount: 4, priceTaxExclusive: 16, totalPriceTaxInclusive: 92 },
   ]);
@@ -228,7 +228,7 @@ it('sells at today’s prices and tax settings, but with the quoted amount of di
   const back = { ...quotation, priceConfigurationJson: withoutTax.priceConfiguration };
   expect(quotedDiscount(back, withTax.priceConfiguration).amount).toBe(13.23);
 
-  const dearer = wished([{ id: 2, quantity: 5 }], [goods(2, 30)]);
+  const dearer = wished([{ id: 2, quantity: 5 }], [product(2, 30)]);
   expect(buy(dearer, withoutTax, discount).cart.totals.total).toBe(161);
 });
 
@@ -253,19 +253,19 @@ it('leaves out products that can’t be sold any more, and gives the reasons', (
     ...rulesFor(EXCLUSIVE, false),
     posSettings: [{ settingName: PosSettingKey.SellOnQuantityLtZero, settingValue: SETTING_VALUE_OFF }],
   };
-  const unit = goods(7, 2, { ProductVariantToStockLocations: [stockRow({ quantity: 11 })] });
+  const unit = product(7, 2, { ProductVariantToStockLocations: [stockRow({ quantity: 11 })] });
   const pack = {
     type: VariantType.Package,
     VariantToPackages: [{ packageVariantId: 8, productVariantId: 7, rate: 6, ProductVariant: unit }],
   };
   const elsewhere = [stockRow({ stockLocationId: ELSEWHERE })];
   const variants = [
-    goods(1, 100),
-    goods(2, 20),
-    goods(3, 5, { isSellable: false }),
-    goods(4, 5, { trackType: 'serial' }),
-    goods(5, 5, { ProductVariantToStockLocations: elsewhere }),
-    goods(8, 10, pack),
+    product(1, 100),
+    product(2, 20),
+    product(3, 5, { isSellable: false }),
+    product(4, 5, { trackType: 'serial' }),
+    product(5, 5, { ProductVariantToStockLocations: elsewhere }),
+    product(8, 10, pack),
   ];
   const wishes = [
     { id: 8, quantity: 2 },
@@ -274,12 +274,12 @@ it('leaves out products that can’t be sold any more, and gives the reasons', (
     { id: 8, quantity: 1 },
     { id: 1, quantity: 10 },
   ];
-  const { cart, leftOut, refusals } = buy(wished(wishes, variants), rules, noGeneralDiscount);
+  const { cart, problems, refusals } = buy(wished(wishes, variants), rules, noGeneralDiscount);
   expect(cart.lines.map(({ variant, quantity }) => [variant.id, quantity])).toEqual([
     [8, 1],
     [1, 10],
   ]);
-  expect(leftOut).toEqual([
+  expect(problems).toEqual([
     { reason: 'deleted' },
     { reason: 'unsellable', name: 'Variant 3' },
     { reason: 'tracked', name: 'Variant 4' },
@@ -293,8 +293,8 @@ it('uses the price list of the quotation only until its cart is gone', () => {
   const { cart } = buy(wished(example), rules, noGeneralDiscount, SellType.Wholesale);
   // Wholesale prices have no promotions: 3 × 50 + 2 × (10 + 5)
   expect(cart.totals.subtotal).toBe(180);
-  expect(cartAfter(cart).priceMode).toBe(SellType.Retail);
+  expect(nextCart(cart).priceMode).toBe(SellType.Retail);
   const chosen = changeCart(cart, { type: 'priceMode', priceMode: SellType.Retail }, rules).cart;
   const again = changeCart(chosen, { type: 'priceMode', priceMode: SellType.Wholesale }, rules).cart;
-  expect(cartAfter(again).priceMode).toBe(SellType.Wholesale);
+  expect(nextCart(again).priceMode).toBe(SellType.Wholesale);
 });

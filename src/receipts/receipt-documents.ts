@@ -16,12 +16,12 @@ import type { PrintTemplate } from '../core/settings/print-template';
 import { SharedState } from '../state/shared-state';
 import { type Format, formats, kitchenTicket } from './paper/formats';
 import { fitToPaper } from './paper/fit-to-paper';
-import { kitchenTicketDocument, saleReceiptDocument, type Writing } from './paper/receipt-document';
+import { kitchenTicketDocument, saleReceiptDocument, type ReceiptResources } from './paper/receipt-document';
 import type { ReceiptLabels } from './paper/receipt-labels';
-import type { ReceiptPictures } from './paper/sheet';
+import type { ReceiptPictures } from './paper/receipt-context';
 import { buildEInvoiceQrImage } from './pictures/e-invoice-qr';
 import { buildInvoiceBarcodeImage, buildSmallBarcodeImage } from './pictures/invoice-barcode';
-import { KeptPictures } from './pictures/kept-pictures';
+import { StoredPictures } from './pictures/stored-pictures';
 import { receiptOfInvoice } from './record/from-older-invoice';
 import { receiptOfSnapshot } from './record/from-snapshot';
 import { receiptLanguage, type ReceiptLanguage, type SaleReceipt } from './record/sale-receipt';
@@ -43,7 +43,7 @@ export class ReceiptDocuments {
   private readonly storage = inject(StorageService);
   private readonly merchants = inject(MerchantService);
   private readonly terminals = inject(CardTerminalService);
-  private readonly pictures = inject(KeptPictures);
+  private readonly pictures = inject(StoredPictures);
   private readonly store = inject(Store);
 
   /** Loads the texts and pictures of receipts in advance, so that the app can also print them without a network. */
@@ -53,7 +53,7 @@ export class ReceiptDocuments {
     const comments = templates.map(({ settings }) =>
       settings.showCommentImage ? settings.commentImage : undefined,
     );
-    const pictures = [logoUrl, ...comments].map((address) => this.pictures.sourceOf(address));
+    const pictures = [logoUrl, ...comments].map((address) => this.pictures.urlOf(address));
     await Promise.all([this.labelsIn('ar'), this.labelsIn('en'), ...pictures]);
   }
 
@@ -122,8 +122,8 @@ export class ReceiptDocuments {
   private async picturesOf(receipt: SaleReceipt, { hasSmallBarcode }: Format): Promise<ReceiptPictures> {
     const settings = receipt.templateSetting;
     const [logo, comment, qrCode] = await Promise.all([
-      settings.companyLogo ? this.pictures.sourceOf(receipt.merchant.logoUrl) : undefined,
-      settings.showCommentImage ? this.pictures.sourceOf(settings.commentImage) : undefined,
+      settings.companyLogo ? this.pictures.urlOf(receipt.merchant.logoUrl) : undefined,
+      settings.showCommentImage ? this.pictures.urlOf(settings.commentImage) : undefined,
       settings.qrCode ? buildEInvoiceQrImage(receipt) : undefined,
     ]);
     const drawBarcode = hasSmallBarcode ? buildSmallBarcodeImage : buildInvoiceBarcodeImage;
@@ -131,10 +131,11 @@ export class ReceiptDocuments {
     return { logo, comment, qrCode, barcode, thankYou: settings.thanksYouImg ? thankYou : undefined };
   }
 
-  private async writingIn(language: ReceiptLanguage, pictures: ReceiptPictures): Promise<Writing> {
+  private async writingIn(language: ReceiptLanguage, pictures: ReceiptPictures): Promise<ReceiptResources> {
     const labels = await this.labelsIn(language);
-    const say = (text: string) => text && (this.translator.instant(text, undefined, language) as string);
-    return { labels, say, pictures };
+    const translate = (text: string) =>
+      text && (this.translator.instant(text, undefined, language) as string);
+    return { labels, translate, pictures };
   }
 
   /**

@@ -2,20 +2,20 @@ import { inject, Injector, Service } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { Store } from '@ngxs/store';
 import { type Subscription, takeUntil } from 'rxjs';
-import { fetchAhead, fetchInTurn } from '../core/timing/fetch-ahead';
+import { fetchAhead, queueFetch } from '../core/timing/fetch-ahead';
 import { MessageService } from '../core/messages/message-service';
 import { SessionEvents } from '../core/session/session-events';
 import { injectText } from '../core/text/inject-text';
 import { LocalDatabase } from '../offline/database/local-database';
 import { MerchantLeftError, MerchantRuns } from '../offline/merchant-run';
 import { PrintQueue } from '../printing/outputs/print-queue';
-import type { PaperOrder } from '../printing/papers/paper';
-import { PrinterPapers } from '../printing/papers/printer-papers';
+import type { PrintOrder } from '../printing/printouts/printout';
+import { PrintoutSender } from '../printing/printouts/printout-sender';
 import { type PrintRequest, singlePage } from '../printing/print-plan';
 import { PrintService } from '../printing/print-service';
 import { SALE_RECEIPT_ID, SALE_RECEIPT_TYPE } from '../core/settings/print-template';
-import { NotedOrders } from './noted-orders';
-import { findPaperNote, keyOf, type PaperNote, papersOf, readPaperNotes } from './paper-notes';
+import { OrdersToPrint } from './orders-to-print';
+import { findPrintNote, keyOf, type PrintNote, printoutsOf, readPrintNotes } from './print-notes';
 import type { TemplatePrintJob } from './kitchen-tickets';
 import { SharedState } from '../state/shared-state';
 import type { StoredInvoice } from './receipt-documents';
@@ -27,8 +27,8 @@ const loadDocuments = fetchAhead(() => import('./receipt-documents'));
 export class ReceiptPrinter {
   private readonly injector = inject(Injector);
   private readonly printing = inject(PrintService);
-  private readonly papers = inject(PrinterPapers);
-  private readonly orders = inject(NotedOrders);
+  private readonly printouts = inject(PrintoutSender);
+  private readonly orders = inject(OrdersToPrint);
   private readonly queue = inject(PrintQueue);
   private readonly runs = inject(MerchantRuns);
   private readonly store = inject(Store);
@@ -49,7 +49,7 @@ export class ReceiptPrinter {
    */
   print(invoice: StoredInvoice, tickets?: readonly TemplatePrintJob[]): void {
     const note = { notedAt: Date.now(), invoice, tickets };
-    void this.tell(LocalDatabase.getDB().then((database) => this.putOnPaper(database, note)));
+    void this.tell(LocalDatabase.getDB().then((database) => this.printFromNote(database, note)));
   }
 
   /**
@@ -60,10 +60,10 @@ export class ReceiptPrinter {
     this.preparation ??= this.prepareReceipts();
     try {
       const { database } = await this.runs.begin();
-      this.orders.comeToFront();
-      this.papers.closeOutdated();
-      for (const note of await readPaperNotes(database)) {
-        void this.tell(this.putOnPaper(database, note));
+      this.orders.takeOverOrders();
+      this.printouts.closeOutdated();
+      for (const note of await readPrintNotes(database)) {
+        void this.tell(this.printFromNote(database, note));
       }
     } catch (error) {
       if (!(error instanceof MerchantLeftError)) console.error('Old papers can’t be read.', error);
@@ -78,35 +78,35 @@ export class ReceiptPrinter {
     return this.store
       .select(SharedState.getTemplateSettings)
       .pipe(takeUntil(this.signedOut))
-      .subscribe(() => void fetchInTurn(async () => (await this.documents()).prepare()));
+      .subscribe(() => void queueFetch(async () => (await this.documents()).prepare()));
   }
 
-  private putOnPaper(database: LocalDatabase, note: PaperNote): Promise<void> {
+  private printFromNote(database: LocalDatabase, note: PrintNote): Promise<void> {
     return this.orders.printOnce(database, note, async (order) => {
       if (!database.isCurrent) throw new MerchantLeftError();
       // Another tab may have printed this order in the meantime and deleted its note.
-      const left = await findPaperNote(database, keyOf(note));
-      await (left ? this.giveOut(order, left) : order.remember?.([]));
+      const left = await findPrintNote(database, keyOf(note));
+      await (left ? this.printDocuments(order, left) : order.remember?.([]));
     });
   }
 
-  private async giveOut(order: PaperOrder, note: PaperNote): Promise<void> {
+  private async printDocuments(order: PrintOrder, note: PrintNote): Promise<void> {
     // Create the documents of one order after the other, so that the printers get the orders in the right sequence.
     const request = await this.queue.add('noted papers', () => this.requestFor(note));
-    const papers = papersOf(note);
-    if (!papers) {
+    const printouts = printoutsOf(note);
+    if (!printouts) {
       await this.printing.printOrder(request, order);
       return;
     }
     const jobs = [request.receipt, ...request.tickets];
-    const remembered = papers.flatMap(({ templateId, ...paper }) => {
+    const remembered = printouts.flatMap(({ templateId, ...printout }) => {
       const job = jobs.find(({ templateIds }) => templateIds.includes(templateId));
-      return job ? { ...paper, job } : [];
+      return job ? { ...printout, job } : [];
     });
-    this.papers.goOn(order, remembered);
+    this.printouts.restore(order, remembered);
   }
 
-  private async requestFor(note: PaperNote): Promise<PrintRequest> {
+  private async requestFor(note: PrintNote): Promise<PrintRequest> {
     if ('report' in note) return singlePage(note.report.page);
     const { invoice, tickets } = note;
     const documents = await this.documents();

@@ -31,7 +31,7 @@ export class RegisterService extends SpareRegisterCalls {
   private readonly user = inject(SignedInUser);
   private readonly registerRead = new Subject<Register>();
   /** Emits every register that was loaded from the back end, no matter which code asked for it. */
-  readonly read = this.registerRead.asObservable();
+  readonly registerLoaded = this.registerRead.asObservable();
 
   get userData(): MerchantRecord | null {
     // Without `untracked`, an effect that loads a register would run again whenever the user's record changes.
@@ -39,7 +39,7 @@ export class RegisterService extends SpareRegisterCalls {
   }
 
   async updateUserData(): Promise<void> {
-    await this.user.find();
+    await this.user.load();
   }
 
   /** Asks the back end to let this device sell on the register. Emits `true` if the device may. */

@@ -13,7 +13,7 @@ import { LocalDatabase } from '../offline/database/local-database';
 import { compositeVariant, HERE, offlineVariant, part, productVariant } from '../products/variant-test-data';
 import type { ProductVariant } from '../products/variant-types';
 import { providePlatform } from '../platform/platform';
-import { StartedAdds } from './cart/adding/started-adds';
+import { PendingProducts } from './cart/adding/pending-products';
 import { SellService } from './sell-service';
 
 describe('SellService', () => {
@@ -52,7 +52,7 @@ describe('SellService', () => {
   ])('names a product that can’t be added: %s', async (_, added, isOffline, isOfflineMode, reason) => {
     expect(await service.prioritizedValidators(added, isOffline, isOfflineMode)).toBe(reason !== null);
     const named = reason === null ? [] : [{ name: 'Phone', reason }];
-    expect(TestBed.inject(StartedAdds).missed()).toMatchObject(named);
+    expect(TestBed.inject(PendingProducts).missedProducts()).toMatchObject(named);
   });
 
   const cheese = { extraId: 1, productVariantId: 1, stockLocationId: HERE, price: 1 };

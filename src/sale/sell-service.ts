@@ -7,7 +7,7 @@ import { CustomerCacheService } from '../offline/customers/customer-cache-servic
 import { VariantCacheService } from '../offline/catalogue/variants/variant-cache-service';
 import type { ProductVariant } from '../products/variant-types';
 import type { Register } from '../registers/register-types';
-import { StartedAdds } from './cart/adding/started-adds';
+import { PendingProducts } from './cart/adding/pending-products';
 import { parseWeighedBarcode } from './parse-weighed-barcode';
 import { SpareSaleNames } from './spare/spare-sale-names';
 import type { SellingPoint } from '../products/stock/stock-availability';
@@ -29,7 +29,7 @@ export class SellService extends SpareSaleNames {
   private readonly text = injectText();
   private readonly variantCache = inject(VariantCacheService);
   private readonly customerCache = inject(CustomerCacheService);
-  private readonly started = inject(StartedAdds);
+  private readonly pendingProducts = inject(PendingProducts);
 
   /** The location where the device's register sells. */
   get sellingPoint(): SellingPoint {
@@ -53,7 +53,7 @@ export class SellService extends SpareSaleNames {
     const isRefused = isOffline && (!isOfflineMode || isTracked);
     if (isRefused) {
       const reason = this.text(isOfflineMode ? 'not_supported_offline' : 'needs the internet');
-      this.started.miss({ name: added.name, reason });
+      this.pendingProducts.reportMissed({ name: added.name, reason });
     }
     return Promise.resolve(isRefused);
   }

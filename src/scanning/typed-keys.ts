@@ -1,17 +1,17 @@
 import { toWesternDigits } from '../core/text/to-western-digits';
 
 /** A scanner's keystrokes are at most this far apart. A person can also be that fast, but only for a few keys. */
-export const FAST_MS = 40;
+export const MAX_SCANNER_GAP_MS = 40;
 /**
  * Within a code, a scanner may pause for less than this, because of a wireless connection or a busy device. After a
  * longer pause, a new text begins.
  */
-export const PAUSE_MS = 500;
+export const MAX_SCAN_PAUSE_MS = 500;
 /**
  * A person can't type this many keys, including Enter, as fast as a scanner. Shorter codes are only recognised while no
  * text field has the focus.
  */
-const FEWEST_KEYS = 5;
+const MIN_SCANNED_KEYS = 5;
 
 /**
  * A key that writes a character. The character is unknown for the on-screen keyboard of a phone and for some
@@ -80,13 +80,13 @@ export function readKey(event: KeyboardEvent): TypedKey | undefined {
 export function scannedOf<Key extends TypedKey>(typed: readonly Key[], endedAt?: number): readonly Key[] {
   const times = typed.map(({ at }) => at).concat(endedAt ?? []);
   const gaps = times.slice(1).map((time, index) => time - (times[index] ?? 0));
-  const isSlow = (index: number) => (gaps[index] ?? 0) > FAST_MS;
+  const isSlow = (index: number) => (gaps[index] ?? 0) > MAX_SCANNER_GAP_MS;
   const isPersons = (index: number) => isSlow(index) && (isSlow(index - 1) || typed[index]?.text === ' ');
   const first = gaps.findLastIndex((_, index) => isPersons(index)) + 1;
 
   const faltered = gaps.filter((_, index) => index >= first && isSlow(index)).length;
   const isSteady = 4 * faltered <= gaps.length - first;
-  return times.length - first >= FEWEST_KEYS && isSteady ? typed.slice(first) : [];
+  return times.length - first >= MIN_SCANNED_KEYS && isSteady ? typed.slice(first) : [];
 }
 
 export function codeOf(keys: readonly TypedKey[]): string {

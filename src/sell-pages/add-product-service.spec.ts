@@ -6,7 +6,7 @@ import { eventually } from '../core/timing/eventually';
 import { productVariant, stockRow } from '../products/variant-test-data';
 import type { ProductVariant } from '../products/variant-types';
 import type { ChosenItem } from '../sale/cart/adding/sell-item';
-import { StartedAdds } from '../sale/cart/adding/started-adds';
+import { PendingProducts } from '../sale/cart/adding/pending-products';
 import { QuotationUnderWay } from '../sale/cart/quotation-under-way';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { AddProductService } from './add-product-service';
@@ -15,16 +15,16 @@ import { SaleDialogs } from './sale-dialogs';
 
 let adding: AddProductService;
 let cart: SaleCartService;
-let started: StartedAdds;
+let pendingProducts: PendingProducts;
 let beeps: number;
 const sold = () => cart.lines().map(({ name, quantity }) => `${quantity} × ${name}`);
-const missed = () => started.missed().map(({ name, reason }) => [name, reason].join(': '));
+const missed = () => pendingProducts.missedProducts().map(({ name, reason }) => [name, reason].join(': '));
 
 beforeEach(async () => {
   await openTestShop('add-product', AddProductService);
   adding = TestBed.inject(AddProductService);
   cart = TestBed.inject(SaleCartService);
-  started = TestBed.inject(StartedAdds);
+  pendingProducts = TestBed.inject(PendingProducts);
   beeps = 0;
   vi.spyOn(HTMLAudioElement.prototype, 'play').mockImplementation(() => {
     beeps++;
@@ -45,7 +45,7 @@ it('beeps for each refused product and lists it until it is added or its cart ha
   ]);
   expect([sold(), missed(), beeps]).toEqual([['2 × Tea'], ['Model: not for sale'], 2]);
   // A refused product doesn't hold up the payment, because the cashier has heard the beep.
-  expect(await started.allIn()).toBe(true);
+  expect(await pendingProducts.whenAllAdded()).toBe(true);
   await adding.add(model(true));
   expect(missed()).toEqual([]);
 
@@ -53,7 +53,7 @@ it('beeps for each refused product and lists it until it is added or its cart ha
   // other one is in the cart.
   await Promise.all([adding.add(model()), adding.add(model(true))]);
   expect(missed()).toEqual(['Model: not for sale']);
-  started.forgetMissed();
+  pendingProducts.forgetMissed();
 
   await adding.add(model());
   // A product that is scanned while the cart is being paid is meant for the next customer. So the list of missed
@@ -75,7 +75,7 @@ it('beeps for each refused product and lists it until it is added or its cart ha
   };
   for (const isPaid of [true, false]) {
     report('WillPresent');
-    started.miss({ name: '6280' });
+    pendingProducts.reportMissed({ name: '6280' });
     if (isPaid) cart.removeSold(cart.saleId());
     report('WillDismiss');
     expect(missed()).toEqual(['6280: ']);
@@ -86,10 +86,10 @@ it('beeps for each refused product and lists it until it is added or its cart ha
 
   // A product that is scanned while a quotation is loading is meant for the cart with the quotation.
   const loaded = Promise.withResolvers<boolean>();
-  const isOver = TestBed.inject(QuotationUnderWay).during(loaded.promise);
-  started.miss({ name: '6281' });
-  started.miss({ name: '6282' });
-  const again = started.start({ name: '6282' }, () => loaded.promise);
+  const isOver = TestBed.inject(QuotationUnderWay).track(loaded.promise);
+  pendingProducts.reportMissed({ name: '6281' });
+  pendingProducts.reportMissed({ name: '6282' });
+  const again = pendingProducts.start({ name: '6282' }, () => loaded.promise);
   TestBed.tick();
   cart.clear();
   loaded.resolve(true);
@@ -104,7 +104,7 @@ it('lists the second unit as missed if only one is in stock', async () => {
     ProductVariantToStockLocations: [stockRow({ VariantToTracks: [{ trackNo: 'Y', quantity: 1 }] })],
   });
   expect(await Promise.all([adding.add(yoghurt), adding.add({ ...yoghurt })])).toEqual([true, false]);
-  await started.allIn();
+  await pendingProducts.whenAllAdded();
   expect([sold(), missed(), beeps]).toEqual([['1 × Yoghurt'], ['Yoghurt: not enough in stock'], 1]);
 });
 
@@ -147,7 +147,7 @@ it('opens the dialogs for serial numbers one after the other, without delaying o
   const tile = phone('A');
   const scans = [phone('A'), phone('B'), tile, tile, phone('C'), phone('D')].map((one) => adding.add(one));
   expect(await adding.add(tea)).toBe(true);
-  const isComplete = started.allIn();
+  const isComplete = pendingProducts.whenAllAdded();
   await answer(phone('A'));
   await answer(phone('B'));
   await answer();

@@ -6,19 +6,19 @@ import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 import { injectText } from '../core/text/inject-text';
 import { DashboardService } from '../sale/look-ups/dashboard-service';
-import { PricedGoods } from '../sale/look-ups/priced-goods';
+import { PriceSettingMarker } from '../sale/look-ups/price-setting-marker';
 import type { CatalogProduct, ExtraLocation, ProductVariant } from '../products/variant-types';
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SaleValidationService } from '../sale/cart/checks/sale-validation-service';
 import type { ChosenItem, SellItem } from '../sale/cart/adding/sell-item';
-import { type MeantCart, StartedAdds } from '../sale/cart/adding/started-adds';
+import { type TargetCart, PendingProducts } from '../sale/cart/adding/pending-products';
 import { buildPackageLine, mapProductToCartItem } from '../sale/cart/adding/to-sell-item';
-import { productAround } from '../products/product-around';
+import { toSingleVariantProduct } from '../products/to-single-variant-product';
 import { SaleDialogs } from './sale-dialogs';
 import { SellService } from '../sale/sell-service';
 import type { SellingPoint } from '../products/stock/stock-availability';
-import { needOf } from './product-need';
+import { missingFor } from './product-need';
 
 type Picked = ProductVariant | CatalogProduct;
 
@@ -35,12 +35,12 @@ type Prepared = readonly SellItem[] | Question;
 @Service()
 export class AddProductService {
   private readonly cart = inject(SaleCartService);
-  private readonly started = inject(StartedAdds);
+  private readonly pendingProducts = inject(PendingProducts);
   private readonly sell = inject(SellService);
   private readonly validation = inject(SaleValidationService);
   private readonly dialogs = inject(SaleDialogs);
   private readonly products = inject(DashboardService);
-  private readonly priced = inject(PricedGoods);
+  private readonly priceMarker = inject(PriceSettingMarker);
   private readonly connection = inject(OnlineOfflineService);
   private readonly text = injectText();
   private readonly storage = inject(StorageService);
@@ -54,7 +54,7 @@ export class AddProductService {
   private latestAnswer: Promise<unknown> = Promise.resolve();
 
   /** Adds a product and returns whether it is in the cart. `quantity` is only used if the product needs no dialog. */
-  add(picked: ProductVariant, quantity = 1, cart?: MeantCart): Promise<boolean> {
+  add(picked: ProductVariant, quantity = 1, cart?: TargetCart): Promise<boolean> {
     return this.start(picked, () => this.pick(picked, quantity), cart);
   }
 
@@ -86,16 +86,16 @@ export class AddProductService {
   }
 
   /** Runs `prepare` and adds its items to the cart. Returns `true` if the cart has taken all of them. */
-  private start(picked: Picked, prepare: () => Promise<Prepared>, cart?: MeantCart): Promise<boolean> {
-    const add = async (meant: MeantCart) => {
+  private start(picked: Picked, prepare: () => Promise<Prepared>, cart?: TargetCart): Promise<boolean> {
+    const add = async (meant: TargetCart) => {
       const saleId = await meant;
-      if (saleId === undefined) return this.started.miss({ name: picked.name });
+      if (saleId === undefined) return this.pendingProducts.reportMissed({ name: picked.name });
       const prepared = await prepare();
       return typeof prepared === 'function'
         ? this.ask(picked, prepared, saleId)
         : this.put(picked, prepared, saleId);
     };
-    return this.started.start(picked, add, cart);
+    return this.pendingProducts.start(picked, add, cart);
   }
 
   /**
@@ -108,7 +108,9 @@ export class AddProductService {
       .then(() => (saleId === this.cart.saleId() ? question() : undefined))
       // The next tap on this tile is meant for another unit, so it needs a new dialog.
       .finally(() => this.questions.delete(picked))
-      .then((items) => (items ? this.put(picked, items, saleId) : this.started.miss({ name: picked.name })));
+      .then((items) =>
+        items ? this.put(picked, items, saleId) : this.pendingProducts.reportMissed({ name: picked.name }),
+      );
     this.questions.set(picked, answered);
     this.latestAnswer = answered.catch(() => undefined);
     return answered;
@@ -118,8 +120,8 @@ export class AddProductService {
   private async put(picked: Picked, items: readonly SellItem[], saleId: string): Promise<boolean> {
     if (items.length === 0) return false;
     // The customer of this cart has paid or left, and the product must not go into the next customer's cart.
-    if (saleId !== this.cart.saleId()) return this.started.miss({ name: picked.name });
-    return (await Promise.all(items.map((item) => this.started.put(item)))).every(Boolean);
+    if (saleId !== this.cart.saleId()) return this.pendingProducts.reportMissed({ name: picked.name });
+    return (await Promise.all(items.map((item) => this.pendingProducts.put(item)))).every(Boolean);
   }
 
   /** Finds out whether the product needs a dialog. Returns an empty list if the product can't be sold. */
@@ -127,11 +129,11 @@ export class AddProductService {
     const isOffline = !this.connection.isOnline;
     if (await this.isRefusedOffline(picked)) return [];
 
-    switch (needOf(picked, isOffline)) {
+    switch (missingFor(picked, isOffline)) {
       case 'nothing': {
         // The sell page with tiles doesn't sell digital products, such as gift cards. This check refuses them.
         if (this.isOnGrid && !(await this.validation.isSelectedVariantValid(picked))) return [];
-        const item = mapProductToCartItem(productAround(picked), picked, this.sell.sellingPoint);
+        const item = mapProductToCartItem(toSingleVariantProduct(picked), picked, this.sell.sellingPoint);
         return [{ ...item, quantity }];
       }
       case 'extras':
@@ -155,7 +157,7 @@ export class AddProductService {
   }
 
   private refuseOffline({ name }: Picked): [] {
-    this.started.miss({ name, reason: this.text('not_supported_offline') });
+    this.pendingProducts.reportMissed({ name, reason: this.text('not_supported_offline') });
     return [];
   }
 
@@ -168,12 +170,14 @@ export class AddProductService {
     choose: () => Promise<ChosenItem | undefined>,
   ): Promise<Prepared> {
     if (!(await this.validation.isSelectedVariantValid(variant))) return [];
-    return this.toQuestion(productAround(variant), choose);
+    return this.toQuestion(toSingleVariantProduct(variant), choose);
   }
 
   private async pickPack(pack: ProductVariant): Promise<Prepared> {
     const answer = this.products.getProductById(pack.productId);
-    const product = await answerOf(this.priced.of(answer, ({ ProductVariants }) => ProductVariants));
+    const product = await answerOf(
+      this.priceMarker.withPriceSetting(answer, ({ ProductVariants }) => ProductVariants),
+    );
     const one = buildPackageLine(pack, product);
     return one.variant.trackType === TrackType.SERIAL
       ? this.toQuestion(product, () => this.dialogs.chooseSerials(pack, product))

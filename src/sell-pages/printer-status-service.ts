@@ -28,7 +28,7 @@ export class PrinterStatusService {
 
   readonly badge = computed(() => printerBadge(this.saved.all()));
   /** Whether the shop may use several printers at the same time. */
-  readonly mayBeSeveral = computed(
+  readonly allowsSeveralPrinters = computed(
     () => settingValueOf(this.posSettings(), PosSettingKey.MultiTemplate) === SETTING_VALUE_ON,
   );
 

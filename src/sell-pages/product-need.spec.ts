@@ -3,7 +3,7 @@ import { TrackType, VariantType } from '../core/app-constants';
 import { ProductType } from '../core/app-enums';
 import { productVariant, stockRow } from '../products/variant-test-data';
 import type { Product, ProductVariant } from '../products/variant-types';
-import { needOf } from './product-need';
+import { missingFor } from './product-need';
 
 const serial = { trackType: TrackType.SERIAL };
 const batch = { trackType: TrackType.BATCH };
@@ -28,6 +28,6 @@ it.each<[string, Partial<ProductVariant>, string]>([
   ['a variant whose serial numbers are sold', { ...serial, ...of('variable'), ...holding(0) }, 'nothing'],
   ['a pack', pack, 'product'],
 ])('knows what is missing before it can add %s', (_, fields, need) => {
-  expect(needOf(productVariant(1, fields), false)).toBe(need);
-  expect(needOf(productVariant(1, fields), true)).toBe(need === 'product' ? 'network' : need);
+  expect(missingFor(productVariant(1, fields), false)).toBe(need);
+  expect(missingFor(productVariant(1, fields), true)).toBe(need === 'product' ? 'network' : need);
 });

@@ -12,7 +12,7 @@ export type ProductNeed =
   /** Also the full record of the product, but the device has no network to load it. */
   | 'network';
 
-export function needOf(variant: ProductVariant, isOffline: boolean): ProductNeed {
+export function missingFor(variant: ProductVariant, isOffline: boolean): ProductNeed {
   if (variant.type === VariantType.Package) return isOffline ? 'network' : 'product';
   if (variant.type !== VariantType.Child) return 'nothing';
   if (variant.trackType !== TrackType.SERIAL)
@@ -26,12 +26,12 @@ export function needOf(variant: ProductVariant, isOffline: boolean): ProductNeed
  * device is online, the back end may still have a better answer. So the result then contains only products that the
  * device can sell by itself, and is `undefined` if there are none.
  */
-export function deviceAnswer(
+export function usableFromDevice(
   found: readonly ProductVariant[] | undefined,
   isOnline: boolean,
 ): readonly ProductVariant[] | undefined {
   if (!isOnline) return found;
-  const own = found?.filter((variant) => !variant.trackType && needOf(variant, true) !== 'network');
+  const own = found?.filter((variant) => !variant.trackType && missingFor(variant, true) !== 'network');
   return own?.length ? own : undefined;
 }
 

@@ -4,7 +4,7 @@ import { CommonService } from '../core/common-service';
 import { injectText } from '../core/text/inject-text';
 import { BarcodeScanner } from '../platform/device/barcode-scanner';
 import { OverlayService } from '../components/overlays/overlay-service';
-import { type MeantCart, StartedAdds } from '../sale/cart/adding/started-adds';
+import { type TargetCart, PendingProducts } from '../sale/cart/adding/pending-products';
 import { QuotationUnderWay } from '../sale/cart/quotation-under-way';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { UNREADABLE } from '../scanning/typed-keys';
@@ -25,7 +25,7 @@ export class ProductScanner {
   private readonly camera = inject(BarcodeScanner);
   private readonly codes = inject(CodeLookUpService);
   private readonly adding = inject(AddProductService);
-  private readonly started = inject(StartedAdds);
+  private readonly pendingProducts = inject(PendingProducts);
   private readonly cart = inject(SaleCartService);
   private readonly quotation = inject(QuotationUnderWay);
   private readonly overlays = inject(OverlayService);
@@ -64,9 +64,9 @@ export class ProductScanner {
    * Adds the product with a code from a hand-held scanner. The cashier doesn't wait for the result before the next
    * scan. So if the code is unreadable or a dialog is waiting for the cashier, the code is listed as missed at once.
    */
-  sellTyped(code: string): void {
+  sellFromHandScanner(code: string): void {
     if (code.includes(UNREADABLE) || this.overlays.inFront() === 'question')
-      this.started.miss({ name: code, isUnknown: true });
+      this.pendingProducts.reportMissed({ name: code, isUnknown: true });
     else void this.addCode(code, this.nextCart());
   }
 
@@ -86,14 +86,14 @@ export class ProductScanner {
     return this.addCode(second || first);
   }
 
-  private addCode(code: string, cart?: MeantCart): Promise<boolean> {
+  private addCode(code: string, cart?: TargetCart): Promise<boolean> {
     this.common.logEvent('search_product', { action: 'scan' });
-    const add = async (meant: MeantCart) => {
+    const add = async (meant: TargetCart) => {
       const found = await this.codes.find(code);
-      if (!found) return this.started.miss({ name: code, isUnknown: true });
+      if (!found) return this.pendingProducts.reportMissed({ name: code, isUnknown: true });
       this.common.sendAddEventBySearchOrScan(found.variant, 'add_by_scan');
       return this.adding.add(found.variant, found.quantity, meant);
     };
-    return this.started.start({ name: code }, add, cart);
+    return this.pendingProducts.start({ name: code }, add, cart);
   }
 }

@@ -14,14 +14,14 @@ import { CartQuestions } from '../sale/cart/cart-questions';
 import { CartRulesService } from '../sale/cart/checks/cart-rules-service';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import type { ChosenItem } from '../sale/cart/adding/sell-item';
-import { StartedAdds } from '../sale/cart/adding/started-adds';
+import { PendingProducts } from '../sale/cart/adding/pending-products';
 import { serialsOf } from '../sale/cart/adding/serial-numbers';
 import { mapProductToCartItem } from '../sale/cart/adding/to-sell-item';
 import { extraOptions } from '../sale/choosers/extra-options';
-import { oneOf } from '../sale/choosers/one-of';
+import { chooseOne } from '../sale/choosers/choose-one';
 import type { ProductChooserComponent } from '../sale/choosers/product-chooser-component';
 import type { SerialChooserComponent } from '../sale/choosers/serial-chooser-component';
-import { productAround } from '../products/product-around';
+import { toSingleVariantProduct } from '../products/to-single-variant-product';
 import { SellService } from '../sale/sell-service';
 import { ShopSettings } from '../state/shop-settings';
 
@@ -46,7 +46,7 @@ export class SaleDialogs {
   private readonly overlays = inject(OverlayService);
   private readonly rules = inject(CartRulesService);
   private readonly cart = inject(SaleCartService);
-  private readonly started = inject(StartedAdds);
+  private readonly pendingProducts = inject(PendingProducts);
   private readonly sell = inject(SellService);
   private readonly settings = inject(ShopSettings);
   private readonly questions = inject(CartQuestions);
@@ -59,8 +59,8 @@ export class SaleDialogs {
   async editLine({ cartToken }: CartLine): Promise<void> {
     const { EditQuantityComponent } = await loadEditQuantity();
     // The cashier has already tapped "Pay" or another line, which is waiting for products on their way into the cart.
-    if (this.started.areAwaited()) return;
-    await this.started.allIn();
+    if (this.pendingProducts.areAwaited()) return;
+    await this.pendingProducts.whenAllAdded();
     const saleCart = await this.cart.snapshot();
     const selectedItem = saleCart.lines.find((line) => line.cartToken === cartToken);
     if (!selectedItem) return;
@@ -117,18 +117,21 @@ export class SaleDialogs {
     });
     const variant = product?.ProductVariants[0];
     if (!product || !variant) return undefined;
-    return this.started.put(mapProductToCartItem(product, variant, this.sell.sellingPoint), 'justCreated');
+    return this.pendingProducts.put(
+      mapProductToCartItem(product, variant, this.sell.sellingPoint),
+      'justCreated',
+    );
   }
 
   /** Lets the cashier choose serial numbers of a variant, or of the unit in a pack. */
   async chooseSerials(
     variant: ProductVariant,
-    product = productAround(variant),
+    product = toSingleVariantProduct(variant),
   ): Promise<ChosenItem | undefined> {
     const register = this.sell.sellingPoint;
     const isOfferedWithExtras = extraOptions(variant, register).length > 0;
     return this.openSerials({
-      item: oneOf(variant, product),
+      item: chooseOne(variant, product),
       register,
       chooseExtras: isOfferedWithExtras
         ? (item) => this.openExtras(item.variant, product, item.quantity)
@@ -144,7 +147,10 @@ export class SaleDialogs {
     return changed && serialsOf(changed.variant, register);
   }
 
-  chooseExtras(variant: ProductVariant, product = productAround(variant)): Promise<ChosenItem | undefined> {
+  chooseExtras(
+    variant: ProductVariant,
+    product = toSingleVariantProduct(variant),
+  ): Promise<ChosenItem | undefined> {
     return this.openExtras(variant, product);
   }
 

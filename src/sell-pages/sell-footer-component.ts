@@ -2,10 +2,10 @@ import { Component, computed, inject } from '@angular/core';
 import { IonFooter } from '@ionic/angular/ion-footer';
 import { IonProgressBar } from '@ionic/angular/ion-progress-bar';
 import { TranslatePipe } from '@ngx-translate/core';
-import { SummaryPayFooterComponent } from '../components/goods/summary-pay-footer-component';
-import { StartedAdds } from '../sale/cart/adding/started-adds';
+import { SummaryPayFooterComponent } from '../components/products/summary-pay-footer-component';
+import { PendingProducts } from '../sale/cart/adding/pending-products';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
-import { MissedGoodsComponent } from './missed-goods-component';
+import { MissedProductsComponent } from './missed-products-component';
 import { SellScreen } from './sell-screen';
 
 /** The footer of both sell pages, with the total of the cart and the buttons for the summary and the payment. */
@@ -13,17 +13,17 @@ import { SellScreen } from './sell-screen';
   selector: 'app-sell-footer',
   template: `
     <ion-footer>
-      @if (started.areAwaited()) {
+      @if (pendingProducts.areAwaited()) {
         <ion-progress-bar type="indeterminate" [attr.aria-label]="'Loading...' | translate" />
       }
-      <app-missed-goods />
+      <app-missed-products />
       <ng-content />
       <app-summary-pay-footer
         showSummaryButton
         showPayButton
         [total]="cart.totals().total"
         [productLength]="cart.totals().itemCount"
-        [hasGoods]="started.hasGoods()"
+        [hasProducts]="pendingProducts.hasProducts()"
         [disableSummaryButton]="isWaiting()"
         [disablePayButton]="screen.hasRefusedLines() || isWaiting()"
         (proceedSummary)="screen.openSummary()"
@@ -45,7 +45,7 @@ import { SellScreen } from './sell-screen';
         flex-wrap: wrap;
       }
 
-      app-missed-goods {
+      app-missed-products {
         flex: 0 0 100%;
       }
 
@@ -59,11 +59,13 @@ import { SellScreen } from './sell-screen';
       position: absolute;
     }
   `,
-  imports: [IonFooter, IonProgressBar, MissedGoodsComponent, SummaryPayFooterComponent, TranslatePipe],
+  imports: [IonFooter, IonProgressBar, MissedProductsComponent, SummaryPayFooterComponent, TranslatePipe],
 })
 export class SellFooterComponent {
   protected readonly screen = inject(SellScreen);
   protected readonly cart = inject(SaleCartService);
-  protected readonly started = inject(StartedAdds);
-  protected readonly isWaiting = computed(() => this.screen.isLeaving() || this.started.areAwaited());
+  protected readonly pendingProducts = inject(PendingProducts);
+  protected readonly isWaiting = computed(
+    () => this.screen.isPageOpening() || this.pendingProducts.areAwaited(),
+  );
 }

@@ -5,11 +5,11 @@ import { HeaderActionComponent } from '../components/page/header-action-componen
 import { HeaderComponent } from '../components/page/header-component';
 import { OfflineModeComponent } from '../components/offline-mode/offline-mode-component';
 import { MessageService } from '../core/messages/message-service';
-import { StartedAdds } from '../sale/cart/adding/started-adds';
+import { PendingProducts } from '../sale/cart/adding/pending-products';
 import { WholesaleSignComponent } from '../sale/wholesale-sign-component';
 import { PrinterStatusService } from './printer-status-service';
 import { ProductScanner } from './product-scanner';
-import { MissedGoodsComponent } from './missed-goods-component';
+import { MissedProductsComponent } from './missed-products-component';
 import { BackPriority, onBackButton } from './on-back-button';
 import { ProductSearch } from './search/product-search';
 import { ScannerTyping } from './search/scanner-typing';
@@ -29,7 +29,7 @@ import { SellScreen } from './sell-screen';
   imports: [
     HeaderActionComponent,
     HeaderComponent,
-    MissedGoodsComponent,
+    MissedProductsComponent,
     OfflineModeComponent,
     TranslatePipe,
     WholesaleSignComponent,
@@ -65,21 +65,22 @@ export class SellHeaderComponent {
       if (!this.screen.isInFront()) return;
       const page = {
         header,
-        sell: (code: string) => this.scanner.sellTyped(code),
+        sell: (code: string) => this.scanner.sellFromHandScanner(code),
         receive: (typed: string) => this.header().receiveTyping(typed),
       };
-      onCleanup(untracked(() => typing.goTo(page)));
+      onCleanup(untracked(() => typing.connect(page)));
     });
     const messages = inject(MessageService);
     // Close the message about the last sale when the cashier adds or searches for a product. Otherwise the cashier
     // could take the change in this message for the next customer's.
-    for (const isNextBegun of [inject(StartedAdds).hasGoods, this.search.text]) {
+    for (const hasNextSaleStarted of [inject(PendingProducts).hasProducts, this.search.text]) {
       effect(() => {
-        if (isNextBegun()) void messages.dismissNews();
+        if (hasNextSaleStarted()) void messages.dismissSuccessMessages();
       });
     }
     const hint = effect(() => {
-      if (!this.mayShowPrinterHint() || this.screen.isOffline() || !this.printers.mayBeSeveral()) return;
+      if (!this.mayShowPrinterHint() || this.screen.isOffline() || !this.printers.allowsSeveralPrinters())
+        return;
       const button = this.printerButton().nativeElement;
       if (button.closest('[inert]')) return;
       hint.destroy();

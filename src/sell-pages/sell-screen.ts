@@ -5,8 +5,8 @@ import { Store } from '@ngxs/store';
 import { filter, first, map } from 'rxjs';
 import { SellType } from '../core/app-constants';
 import { CommonService } from '../core/common-service';
-import { GrowingPause } from '../core/timing/growing-pause';
-import { pageSettled } from '../core/timing/page-settled';
+import { RetryDelay } from '../core/timing/retry-delay';
+import { navigationEnded } from '../core/timing/navigation-ended';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 import { injectText } from '../core/text/inject-text';
@@ -17,14 +17,14 @@ import { AppState } from '../platform/device/app-state';
 import { LastNumbersService } from '../payment/offline/last-numbers-service';
 import { QuotationCartService } from '../quotations/conversion/quotation-cart-service';
 import { OfferService } from '../sale/cart/promotions/offer-service';
-import { StartedAdds } from '../sale/cart/adding/started-adds';
+import { PendingProducts } from '../sale/cart/adding/pending-products';
 import { QuotationUnderWay } from '../sale/cart/quotation-under-way';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import { SaleDialogs } from './sale-dialogs';
 import { SellService } from '../sale/sell-service';
 import { ShopSettings } from '../state/shop-settings';
 
-const [FIRST_PAUSE_MS, LONGEST_PAUSE_MS] = [2_000, 5 * 60_000];
+const [FIRST_PAUSE_MS, MAX_PAUSE_MS] = [2_000, 5 * 60_000];
 
 /** The logic that both sell pages share. Each sell page has its own instance. */
 @Injectable()
@@ -39,7 +39,7 @@ export class SellScreen {
   private readonly settings = inject(ShopSettings);
   private readonly cart = inject(SaleCartService);
   private readonly offers = inject(OfferService);
-  private readonly started = inject(StartedAdds);
+  private readonly pendingProducts = inject(PendingProducts);
   private readonly dialogs = inject(SaleDialogs);
   private readonly quotations = inject(QuotationCartService);
   private readonly quotation = inject(QuotationUnderWay);
@@ -56,15 +56,15 @@ export class SellScreen {
   /** Whether the price of a line isn't allowed. Such a cart can't be paid. */
   readonly hasRefusedLines = computed(() => this.cart.totals().refusedLines.length > 0);
   /** Whether the summary or the payment page is open or about to open. */
-  readonly isLeaving = signal(false);
+  readonly isPageOpening = signal(false);
 
   private registerId: string | null | undefined;
   /**
    * Whether the settings still have to be loaded because there was no network. Until then, the app uses the settings
    * that are stored on the device.
    */
-  private areSettingsDue = false;
-  private readonly settingsPause = new GrowingPause(FIRST_PAUSE_MS, LONGEST_PAUSE_MS);
+  private mustLoadSettings = false;
+  private readonly settingsPause = new RetryDelay(FIRST_PAUSE_MS, MAX_PAUSE_MS);
   private isWholesaleWanted = false;
 
   constructor() {
@@ -73,7 +73,7 @@ export class SellScreen {
     if (isSecureContext) void navigator.storage.persist();
     this.connection.connectionChanged.pipe(filter(Boolean), takeUntilDestroyed()).subscribe(() => {
       this.sell.syncOfflineData();
-      if (this.areSettingsDue) void this.loadSettings();
+      if (this.mustLoadSettings) void this.loadSettings();
     });
     // Load the settings again when the user returns to the app, because the shop may have changed them in the meantime.
     this.destroyRef.onDestroy(inject(AppState).onChange((isActive) => isActive && this.renewSettings()));
@@ -86,7 +86,7 @@ export class SellScreen {
         filter((id) => id > 0),
         takeUntilDestroyed(),
       )
-      .subscribe((id) => void this.quotation.during(this.takeQuotation(id)));
+      .subscribe((id) => void this.quotation.track(this.takeQuotation(id)));
   }
 
   /**
@@ -97,7 +97,7 @@ export class SellScreen {
     const { stockLocationId } = this.sell.sellingPoint;
     void this.products.loadOfflineData(stockLocationId);
     const isHere = (location: number | undefined) => location === stockLocationId;
-    if (this.isOnline()) this.offers.waitFor(this.products.promotionsAt.pipe(first(isHere)));
+    if (this.isOnline()) this.offers.waitFor(this.products.storedPromotionLocation.pipe(first(isHere)));
 
     const registerId = this.storage.getItem(LocalKey.registerId);
     if (registerId === this.registerId) return false;
@@ -109,28 +109,28 @@ export class SellScreen {
   }
 
   async openPayment(): Promise<void> {
-    await this.leaveTo(async () => !this.hasRefusedLines() && (await this.dialogs.pay()));
+    await this.openWhenCartIsComplete(async () => !this.hasRefusedLines() && (await this.dialogs.pay()));
   }
 
   async openSummary(): Promise<void> {
-    await this.leaveTo(() => this.dialogs.showSummary());
+    await this.openWhenCartIsComplete(() => this.dialogs.showSummary());
   }
 
   /**
    * Opens the payment page or the summary. First waits until all products that were tapped or scanned are in the cart.
    */
-  private async leaveTo(page: () => Promise<boolean>): Promise<void> {
-    if (this.isLeaving()) return;
-    this.isLeaving.set(true);
+  private async openWhenCartIsComplete(page: () => Promise<boolean>): Promise<void> {
+    if (this.isPageOpening()) return;
+    this.isPageOpening.set(true);
     try {
-      if (!(await this.started.allIn())) return;
+      if (!(await this.pendingProducts.whenAllAdded())) return;
       // Also wait for changes that are still being applied, because they may lead to a price that isn't allowed.
       await this.cart.snapshot();
       // Don't empty the cart after the sale. The payment has already done this, and the next cart may have been
       // started.
       if (!this.cart.isEmpty() && (await page())) this.common.logEvent('sell_completed', {});
     } finally {
-      this.isLeaving.set(false);
+      this.isPageOpening.set(false);
     }
   }
 
@@ -139,7 +139,7 @@ export class SellScreen {
    * quotation again, into the next customer's cart.
    */
   private async takeQuotation(id: number): Promise<void> {
-    await pageSettled(this.router);
+    await navigationEnded(this.router);
     const address = this.router.parseUrl(this.router.url);
     delete address.queryParams.quotationId;
     await this.router.navigateByUrl(address, { replaceUrl: true });
@@ -148,16 +148,17 @@ export class SellScreen {
 
   /** Loads the settings again, or does so when the network returns. */
   private renewSettings(): void {
-    this.areSettingsDue = true;
+    this.mustLoadSettings = true;
     if (this.isOnline()) void this.loadSettings();
   }
 
   /** Loads the settings in the background. Until they arrive, the app sells with the old ones. */
   private async loadSettings(): Promise<void> {
-    this.areSettingsDue = false;
+    this.mustLoadSettings = false;
     this.settingsPause.cancel();
     const isAnswered = await this.settings.refresh();
-    if (!isAnswered && !this.destroyRef.destroyed) this.settingsPause.before(() => void this.loadSettings());
+    if (!isAnswered && !this.destroyRef.destroyed)
+      this.settingsPause.schedule(() => void this.loadSettings());
   }
 
   /**

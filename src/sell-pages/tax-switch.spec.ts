@@ -32,7 +32,7 @@ it.each([
     await put(await find('1001'));
     expect(total()).toBe(coffee);
 
-    await till.device.dev('prices', { withTax: !withTax });
+    await till.device.callDevSwitch('prices', { withTax: !withTax });
     // The app only learns about the switch when the next product is scanned.
     await put(await find('2014'));
     expect(total()).toBe(coffee + mug);
@@ -49,7 +49,7 @@ it.each([
     expect(rules.priceConfiguration.sellTaxStatus).toBe(sellTaxStatus);
     expect(sellTaxStatus).toBe(withTax ? 'Exclusive' : 'Inclusive');
     await till.payInCash();
-    expect(await till.books()).toEqual({ sales: 2, Cash: 2 * coffee + 3 * mug });
+    expect(await till.closeRegister()).toEqual({ sales: 2, Cash: 2 * coffee + 3 * mug });
   },
   60_000,
 );

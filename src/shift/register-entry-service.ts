@@ -51,7 +51,7 @@ export class RegisterEntryService {
   private readonly openings = new Map<number, Promise<Register>>();
 
   /** Enters the register if it is open. If it is closed, opens the page for starting its shift. */
-  async take(
+  async openOrEnter(
     registerId: number,
     user: MerchantRecord | null,
     isLeft: () => boolean,
@@ -100,7 +100,7 @@ export class RegisterEntryService {
   async enter(register: Register, layoutType: LayoutType, activePage?: string | null): Promise<void> {
     await this.cart.recovered;
     const leftId = this.session.getRegisterByID();
-    if (leftId !== null && leftId !== register.id) void this.leaveSales();
+    if (leftId !== null && leftId !== register.id) void this.queueUnansweredSales();
     this.storage.setItem(LocalKey.registerId, register.id);
     this.storage.setItem(LocalKey.registerName, register.name);
     this.storage.setItem(LocalKey.registerLayoutId, register.layoutId);
@@ -108,7 +108,7 @@ export class RegisterEntryService {
     this.storage.setItem(LocalKey.locationName, register.stockLocationName ?? '');
     this.storage.setItem(LocalKey.layoutType, layoutType);
     this.store.dispatch(new UpdateRegister(register));
-    this.cart.keepOwn();
+    this.cart.emptyIfForeign();
     this.session.changeRegister(leftId);
     await this.openPage(activePage);
   }
@@ -123,9 +123,9 @@ export class RegisterEntryService {
   /**
    * Loads the payment code only when needed. If the device already had a register, the sell page has loaded this code.
    */
-  private async leaveSales(): Promise<void> {
+  private async queueUnansweredSales(): Promise<void> {
     const { SalePaymentService } = await import('../payment/sale-payment-service');
-    await this.injector.get(SalePaymentService).leaveAll();
+    await this.injector.get(SalePaymentService).queueOpenSales();
   }
 
   private async beginShift(registerId: number, userId: number, amount: EnteredAmount): Promise<Register> {

@@ -23,7 +23,7 @@ import { Monitoring } from '../platform/clouds/monitoring';
 import { SupportChat } from '../platform/clouds/support-chat';
 import { type PoolUser, UserPool } from '../platform/clouds/user-pool';
 import { InactiveTabService } from '../registers/selling-session/inactive-tab-service';
-import { KeptSetup } from './kept-setup';
+import { SavedShopSettings } from './saved-shop-settings';
 import { OtherTabs } from './other-tabs';
 
 /** Thrown if the device has no storage space left for the new sign-in. */
@@ -56,7 +56,7 @@ export class AuthService {
   private readonly identity = inject(IdentityTokenService);
   private readonly userPool = inject(UserPool);
   private readonly otherTabs = inject(OtherTabs);
-  private readonly setup = inject(KeptSetup);
+  private readonly setup = inject(SavedShopSettings);
   private readonly monitoring = inject(Monitoring);
   private readonly chat = inject(SupportChat);
   private readonly terminal = inject(TerminalBinding);
@@ -100,14 +100,14 @@ export class AuthService {
    * read them. Each merchant has a separate database.
    */
   async logout(): Promise<void> {
-    this.pushes.end(await this.user.find());
+    this.pushes.end(await this.user.load());
     const isReleased = await this.sellingSession.releaseRegisterSession();
     (await this.getAuthenticatedUser())?.signOut();
     if (environment.enableIntercom) {
       this.chat.signOut().catch((error: unknown) => console.warn('The support chat keeps its user.', error));
     }
     // The requests above wait for the token, too. After this line, they have been sent with it.
-    await this.identity.whenFound();
+    await this.identity.whenTokenRestored();
 
     await this.forgetLastUser();
     await this.secureStorage.clearStorage();
@@ -136,7 +136,7 @@ export class AuthService {
     await answerOf(this.terminal.release(), TERMINAL_LIMIT_MS).catch((error: unknown) =>
       console.warn('The card terminal has not answered.', error),
     );
-    const user = await this.user.find();
+    const user = await this.user.load();
     if (user) {
       await answerOf(this.setup.keep(user), STORE_LIMIT_MS).catch((error: unknown) =>
         console.error('What the shop has set up is not kept.', error),

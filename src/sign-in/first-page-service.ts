@@ -31,7 +31,7 @@ export class FirstPageService {
   }
 
   /** Whether a page for signed-in users is open. The URL is "/" until the first page opens. */
-  get isTillOpen(): boolean {
+  get isUserPageOpen(): boolean {
     return this.router.url !== '/' && !this.router.url.startsWith('/auth/');
   }
 

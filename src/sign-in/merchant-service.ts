@@ -4,9 +4,9 @@ import { firstValueFrom, type Observable, Subject, switchMap, throwError, timeou
 import { PermissionKey } from '../core/app-constants';
 import { AlertService } from '../core/messages/alert-service';
 import { CommonService } from '../core/common-service';
-import { ANSWER_LIMIT_MS, answerOf, SIDE_ANSWER_LIMIT_MS } from '../core/http/answer-of';
+import { ANSWER_LIMIT_MS, answerOf, OPTIONAL_ANSWER_LIMIT_MS } from '../core/http/answer-of';
 import { inBackground } from '../core/http/back-end-request';
-import { IdentityTokenService, SignInOverError } from '../core/identity/identity-token-service';
+import { IdentityTokenService, SignInCancelledError } from '../core/identity/identity-token-service';
 import { LoaderService } from '../core/messages/loader-service';
 import { MerchantLocations } from '../core/session/merchant-locations';
 import type { MerchantRecord, UserPermissionEntry } from '../core/session/merchant-record';
@@ -22,8 +22,8 @@ import { OnlineOfflineService } from '../core/connection/online-offline-service'
 import { SubscribedApps } from '../state/subscribed-apps';
 import { AuthService } from './auth-service';
 import { FirstPageService } from './first-page-service';
-import { KeptSetup } from './kept-setup';
-import { UserCompanions } from './user-companions';
+import { SavedShopSettings } from './saved-shop-settings';
+import { UserServices } from './user-services';
 
 /** Completes a sign-in after the user pool has accepted the password, up to the first page. */
 @Service()
@@ -43,8 +43,8 @@ export class MerchantService {
   private readonly apps = inject(SubscribedApps);
   private readonly pushes = inject(PushRegistration);
   private readonly connection = inject(OnlineOfflineService);
-  private readonly setup = inject(KeptSetup);
-  private readonly companions = inject(UserCompanions);
+  private readonly setup = inject(SavedShopSettings);
+  private readonly userServices = inject(UserServices);
   private readonly firstPage = inject(FirstPageService);
 
   /** Emits the user's permissions at every completed sign-in. */
@@ -56,22 +56,22 @@ export class MerchantService {
 
   /**
    * Takes all steps after the user pool has accepted the password. `onLoaded` gets the user's record before any other
-   * code. Rejects with a `SignInOverError` if the user signs out, or a different user signs in, before the steps are
-   * complete.
+   * code. Rejects with a `SignInCancelledError` if the user signs out, or a different user signs in, before the steps
+   * are complete.
    */
   async completeSignIn(email: string, onLoaded?: (record: MerchantRecord) => void): Promise<void> {
-    const step = this.stepsOfThisSignIn();
+    const step = this.stepRunner();
     const record = await step(firstValueFrom(this.getMerchantByEmail(email.toLowerCase())));
     onLoaded?.(record);
-    if (!mayOpenTill(record)) {
-      await this.turnAway();
+    if (!mayUseApp(record)) {
+      await this.rejectUser();
       return;
     }
     await step(this.getAllSubscribedApps());
     await step(this.handleUserAppSubscription(record));
     this.permissions.next(record.permissions ?? []);
-    this.companions.start(record);
-    if (!this.firstPage.isTillOpen) await this.navigateTo();
+    this.userServices.start(record);
+    if (!this.firstPage.isUserPageOpen) await this.navigateTo();
   }
 
   /** Returns the signed-in user's record, with the merchant's locations if they can be loaded. */
@@ -81,7 +81,7 @@ export class MerchantService {
       timeout(ANSWER_LIMIT_MS),
       switchMap((record) => {
         if (!record) return throwError(() => new Error('The back end knows no merchant for this user.'));
-        this.companions.introduce(record);
+        this.userServices.onUserLoaded(record);
         return this.locations.addTo(record);
       }),
     );
@@ -103,9 +103,9 @@ export class MerchantService {
   async handleUserAppSubscription(record: MerchantRecord): Promise<void> {
     this.storage.setItem(LocalKey.userSchema, JSON.stringify(record.schemaName));
     this.storage.setItem(LocalKey.userPermissions, JSON.stringify(record.permissions));
-    this.apps.keep();
-    await this.user.keep(record);
-    await answerOf(this.setup.bringBack(record), SIDE_ANSWER_LIMIT_MS).catch((error: unknown) =>
+    this.apps.storeForDashboard();
+    await this.user.store(record);
+    await answerOf(this.setup.restore(record), OPTIONAL_ANSWER_LIMIT_MS).catch((error: unknown) =>
       console.error('What the shop has set up is not brought back.', error),
     );
   }
@@ -133,11 +133,11 @@ export class MerchantService {
   }
 
   handleFullStory(record: MerchantRecord | undefined): void {
-    this.companions.record(record);
+    this.userServices.record(record);
   }
 
   /** Signs out a user who doesn't have the permission to use the app, and explains why. */
-  private async turnAway(): Promise<void> {
+  private async rejectUser(): Promise<void> {
     await this.payment.whenOver();
     await this.auth.logout();
     await this.loader.hideLoader();
@@ -145,17 +145,18 @@ export class MerchantService {
   }
 
   /** Returns a function that waits for a step and then rejects if the sign-in has ended in the meantime. */
-  private stepsOfThisSignIn(): <T>(work: Promise<T>) => Promise<T> {
+  private stepRunner(): <T>(work: Promise<T>) => Promise<T> {
     const { session } = this.identity.current;
     return async (work) => {
       const result = await work;
-      if (this.identity.current.session !== session) throw new SignInOverError('Somebody else signs in.');
+      if (this.identity.current.session !== session)
+        throw new SignInCancelledError('Somebody else signs in.');
       return result;
     };
   }
 }
 
 /** Whether the user has the permission to use the app. */
-function mayOpenTill({ permissions }: MerchantRecord): boolean {
+function mayUseApp({ permissions }: MerchantRecord): boolean {
   return permissions?.some(({ eventPath }) => eventPath === PermissionKey.OPEN_POS) ?? false;
 }

@@ -7,7 +7,7 @@ import { MessageService } from '../core/messages/message-service';
 import {
   IdentityTokenService,
   type LoginCredentials,
-  SignInOverError,
+  SignInCancelledError,
 } from '../core/identity/identity-token-service';
 import { parseJson } from '../core/storage/parse-json';
 import { PaymentUnderWay } from '../core/session/payment-under-way';
@@ -15,7 +15,7 @@ import { SignedInUser } from '../core/session/signed-in-user';
 import { SecureStorageService } from '../core/storage/secure-storage-service';
 import { SecureKey } from '../core/storage/storage-keys';
 import { injectText } from '../core/text/inject-text';
-import { GrowingPause } from '../core/timing/growing-pause';
+import { RetryDelay } from '../core/timing/retry-delay';
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
 import { SignInRefusedError } from '../platform/clouds/user-pool';
 import { SignInAgain } from '../core/identity/sign-in-again';
@@ -25,7 +25,7 @@ import { MerchantService } from './merchant-service';
 
 /** After this time, the app opens its first page without waiting for the sign-in any longer. */
 const START_LIMIT_MS = 2_000;
-const [FIRST_PAUSE_MS, LONGEST_PAUSE_MS] = [30_000, 600_000];
+const [FIRST_PAUSE_MS, MAX_PAUSE_MS] = [30_000, 600_000];
 
 /** Signs in the last user again when the app starts. */
 @Service()
@@ -54,19 +54,19 @@ export class StoredSignInService {
       await this.leaveForLogin();
       return;
     }
-    const { session } = await this.identity.whenFound();
+    const { session } = await this.identity.whenTokenRestored();
     if (!this.connection.isOnline) await this.openWithoutSignIn(session);
     else setTimeout(() => void this.openWithoutSignIn(session), START_LIMIT_MS);
-    void this.signInBehindPage(credentials.email, session);
+    void this.signInInBackground(credentials.email, session);
   }
 
   /**
    * Tries to sign in until it is clear whether the user pool and the back end accept the user. Tries again when the
    * network returns and, apart from that, after longer and longer pauses.
    */
-  private async signInBehindPage(email: string, session: number): Promise<void> {
+  private async signInInBackground(email: string, session: number): Promise<void> {
     const isOver = () => this.identity.current.session !== session;
-    const pause = new GrowingPause(FIRST_PAUSE_MS, LONGEST_PAUSE_MS);
+    const pause = new RetryDelay(FIRST_PAUSE_MS, MAX_PAUSE_MS);
     let isRenewed = false;
     while (!isOver()) {
       try {
@@ -77,7 +77,7 @@ export class StoredSignInService {
           return;
         }
       } catch (error) {
-        if (isOver() || error instanceof SignInOverError) return;
+        if (isOver() || error instanceof SignInCancelledError) return;
         if (error instanceof SignInRefusedError) {
           await this.onRefused(error);
           return;
@@ -86,7 +86,7 @@ export class StoredSignInService {
         await this.openWithoutSignIn(session);
       }
       const networkReturns = this.connection.connectionChanged.pipe(skip(1), filter(Boolean));
-      await firstValueFrom(merge(networkReturns, pause.over()));
+      await firstValueFrom(merge(networkReturns, pause.wait()));
     }
   }
 
@@ -99,14 +99,14 @@ export class StoredSignInService {
       await this.payment.whenOver();
       void this.messages.error(this.text(ErrorMessages.disabledUser));
       await this.auth.logout();
-    } else if (!this.firstPage.isTillOpen) {
+    } else if (!this.firstPage.isUserPageOpen) {
       await this.signInAgain.open();
     }
   }
 
   /** Opens the app with the data of the last sign-in, so that a shop can sell while a service is down. */
   private async openWithoutSignIn(session: number): Promise<void> {
-    const isStored = (await this.user.find()) !== null;
+    const isStored = (await this.user.load()) !== null;
     if (this.router.url !== '/' || this.identity.current.session !== session) return;
     if (isStored) await this.firstPage.open();
     else await this.leaveForLogin();

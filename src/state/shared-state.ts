@@ -68,7 +68,7 @@ const defaults: SharedStateModel = {
  * These parts keep their last known value even if the back end refuses to send a new one. Without them, customers
  * couldn't pay or get a receipt, and all prices would be wrong.
  */
-const keptSlices: readonly (keyof SharedStateModel)[] = [
+const slicesKeptOnFailure: readonly (keyof SharedStateModel)[] = [
   'register',
   'posSettings',
   'templateSettings',
@@ -123,10 +123,10 @@ export class SharedState implements NgxsOnInit {
    * another device, and a new one may have started.
    */
   ngxsOnInit(context: StateContext<SharedStateModel>) {
-    const isOurs = ({ id, status }: Register) =>
+    const isChosenRegister = ({ id, status }: Register) =>
       id === context.getState().register.id && status === RegisterStatus.OPENED;
-    this.registers.read
-      .pipe(filter(isDefined), filter(isOurs))
+    this.registers.registerLoaded
+      .pipe(filter(isDefined), filter(isChosenRegister))
       .subscribe((register) => context.dispatch(new UpdateRegister(register)));
   }
 
@@ -199,13 +199,13 @@ export class SharedState implements NgxsOnInit {
   /**
    * Loads one part of the state. If the request fails, the old value stays. The exception is a request that the back
    * end has refused: then a part that sales don't need is emptied. The action never fails and ends after a time limit.
-   * `settle` combines the answer with the known value.
+   * `mergeAnswer` combines the answer with the known value.
    */
   private load<Key extends keyof SharedStateModel>(
     context: StateContext<SharedStateModel>,
     key: Key,
     answer: Observable<SharedStateModel[Key]>,
-    settle = (sent: SharedStateModel[Key], _known: SharedStateModel[Key]) => sent,
+    mergeAnswer = (sent: SharedStateModel[Key], _known: SharedStateModel[Key]) => sent,
   ): Observable<unknown> {
     const replace = (value: SharedStateModel[Key]) =>
       context.setState({ ...context.getState(), [key]: value });
@@ -214,10 +214,10 @@ export class SharedState implements NgxsOnInit {
       takeUntil(this.signedOut),
       // If a merchant hasn't set up anything, the back end may send an answer without a body.
       filter(isDefined),
-      tap((sent) => replace(settle(sent, context.getState()[key]))),
+      tap((sent) => replace(mergeAnswer(sent, context.getState()[key]))),
       catchError((error: unknown) => {
         const isRefused = error instanceof HttpErrorResponse && [400, 500].includes(error.status);
-        if (isRefused && !keptSlices.includes(key)) replace(defaults[key]);
+        if (isRefused && !slicesKeptOnFailure.includes(key)) replace(defaults[key]);
         return EMPTY;
       }),
     );

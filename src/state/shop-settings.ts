@@ -83,7 +83,7 @@ export class ShopSettings {
    * Returns the settings that the next user needs for sales. The register isn't included, because each user chooses
    * one. The subscribed apps aren't either, because they are loaded at each sign-in.
    */
-  known(): Partial<ShopSettingsRecord> {
+  settingsForNextUser(): Partial<ShopSettingsRecord> {
     return filledParts({ ...this.state, register: {}, SubscribedApps: [] });
   }
 

@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { Store } from '@ngxs/store';
 import { firstValueFrom } from 'rxjs';
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
-import { answerOf, SIDE_ANSWER_LIMIT_MS } from '../core/http/answer-of';
+import { answerOf, OPTIONAL_ANSWER_LIMIT_MS } from '../core/http/answer-of';
 import { PermissionHelperService } from '../core/permissions/permission-helper-service';
 import { parseJson } from '../core/storage/parse-json';
 import { LocalKey } from '../core/storage/storage-keys';
@@ -30,7 +30,7 @@ export class SubscribedApps {
   /** Loads the list of apps. If the back end doesn't answer, the last known list stays. */
   async load(): Promise<void> {
     const loaded = firstValueFrom(this.store.dispatch(new SetSubscribedApps()), { defaultValue: undefined });
-    await answerOf(loaded, SIDE_ANSWER_LIMIT_MS).catch((error: unknown) =>
+    await answerOf(loaded, OPTIONAL_ANSWER_LIMIT_MS).catch((error: unknown) =>
       console.warn('The subscribed apps may be old.', error),
     );
   }
@@ -42,11 +42,11 @@ export class SubscribedApps {
   async loadMissing(): Promise<void> {
     if (this.known().length > 0) return;
     await this.load();
-    if (this.known().length > 0) this.keep();
+    if (this.known().length > 0) this.storeForDashboard();
   }
 
   /** Stores on the device what the dashboard needs offline. */
-  keep(): void {
+  storeForDashboard(): void {
     const details: DashboardDetails = { isExpenseInstalled: this.isExpenseInstalled() };
     this.storage.setItem(LocalKey.dashboardDetails, JSON.stringify(details));
   }

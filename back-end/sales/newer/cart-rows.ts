@@ -29,10 +29,10 @@ import type { SoldCart } from './read-newer-sale';
 export function rowsOfCart(
   merchant: Merchant,
   { lineItems, discount }: SoldCart,
-  goods: readonly ProductVariant[],
+  products: readonly ProductVariant[],
 ): VariantToInvoice[] {
   return withSoldECards(lineItems).map((line, sno) => {
-    const variant = goods.find(({ id }) => id === line.variantId) ?? asSold(line);
+    const variant = products.find(({ id }) => id === line.variantId) ?? asSold(line);
     return toRow(merchant, line, sno, discount.rate, variant);
   });
 }

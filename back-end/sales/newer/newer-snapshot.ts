@@ -2,7 +2,7 @@ import { invoiceSnapshotService } from '../../../src/calc/pos-core/snapshot/invo
 import type { InvoiceSnapshot } from '../../../src/calc/pos-core/snapshot/invoice-snapshot-types';
 import { localTimeText } from '../../calendar';
 import type { Merchant } from '../../state';
-import { openAmount, type StoredInvoice } from '../invoice-book';
+import { amountOwed, type StoredInvoice } from '../invoice-book';
 import { nameOf } from '../older-invoice';
 import type { NewerSale } from './read-newer-sale';
 
@@ -16,7 +16,7 @@ export function snapshotOf(merchant: Merchant, invoice: StoredInvoice, sale: New
   const username = nameOf(merchant, userId);
   const location = locations.find(({ isDefault }) => isDefault) ?? locations[0];
   const register = registers.find(({ id }) => id === invoice.registerId);
-  const open = openAmount(invoice);
+  const open = amountOwed(invoice);
   const snapshot = invoiceSnapshotService.createInvoiceSnapshot(
     {
       cart: sale.cart,

@@ -11,7 +11,7 @@ import { enterSale, type SaleTerms } from '../enter-sale';
 import type { SoldTo, StoredInvoice } from '../invoice-book';
 import { customerOf, locationOf, registerOf } from '../named-records';
 import { newerPrintedReceipt, nextReceipt, storedReceipt } from '../receipt-facts';
-import { soldGoods } from '../sold-goods';
+import { soldProducts } from '../sold-products';
 import { findShortage } from '../take-from-stock';
 import { rowsOfCart } from './cart-rows';
 import { snapshotOf } from './newer-snapshot';
@@ -39,7 +39,7 @@ export function sellNewer(
   const customer = customerOf(merchant, sale.customerId);
   if (sale.customerId !== undefined && !customer) refuse(400, 'customer not found');
   const rows = rowsOf(merchant, register, sale);
-  checkGoods(merchant, register, rows);
+  checkProducts(merchant, register, rows);
   checkPayment(sale);
 
   const next = nextReceipt(merchant, register, sale.payments.length, at);
@@ -56,7 +56,7 @@ export function storeNewer(backEnd: BackEnd, merchant: Merchant, user: User, bod
   const known = merchant.invoices.findByReference(sale.cart.id);
   if (known) {
     // The sale is already stored, but the app didn't get the answer and printed a receipt with numbers of its own.
-    merchant.invoices.reprint(known, printed);
+    merchant.invoices.adoptPrintedNumbers(known, printed);
     known.snapshot = undefined;
     return withSnapshot(merchant, known, sale);
   }
@@ -89,15 +89,19 @@ function enter(
 
 function rowsOf(merchant: Merchant, { locationId }: Register, { cart }: NewerSale): VariantToInvoice[] {
   const skus = cart.lineItems.map(({ sku }) => sku);
-  const goods = soldGoods(merchant, skus, locationId);
+  const products = soldProducts(merchant, skus, locationId);
   return posInvoiceService.addCostsToVariantToInvoices(
-    rowsOfCart(merchant, cart, goods),
-    goods,
+    rowsOfCart(merchant, cart, products),
+    products,
     merchant.prices,
   );
 }
 
-function checkGoods(merchant: Merchant, { locationId }: Register, rows: readonly VariantToInvoice[]): void {
+function checkProducts(
+  merchant: Merchant,
+  { locationId }: Register,
+  rows: readonly VariantToInvoice[],
+): void {
   for (const row of rows) {
     posInvoiceValidationService.validateTrackedVariant(row);
     if (row.productType === 'ecard' && !hasFreeCodes(merchant, row)) refuseQuantity(row);

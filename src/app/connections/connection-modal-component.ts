@@ -88,7 +88,7 @@ export class ConnectionModalComponent {
   }
 
   async openPrinters(): Promise<void> {
-    await this.overlay.leave();
+    await this.overlay.cancel();
     await this.navigation.navigateForward('/available-printers', { queryParams: { navPage: 'settings' } });
   }
 

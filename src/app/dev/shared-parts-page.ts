@@ -15,7 +15,7 @@ import { BarcodeService } from '../../scanning/barcode-service';
 import { ScanboxComponent } from '../../scanning/scanbox-component';
 import { ChooserParts } from './chooser-parts';
 import { FrameParts } from './frame-parts';
-import { GoodsParts } from './goods-parts';
+import { ProductParts } from './product-parts';
 
 /** A page on which developers can check the components that several screens share. */
 @Component({
@@ -30,7 +30,7 @@ import { GoodsParts } from './goods-parts';
         <output id="range">{{ rangeText() }}</output>
         <ion-button id="announce" (click)="announce()">Show announcements</ion-button>
         <app-chooser-parts />
-        <app-goods-parts />
+        <app-product-parts />
         <app-frame-parts />
       </ion-content>
     }
@@ -47,7 +47,7 @@ import { GoodsParts } from './goods-parts';
       min-block-size: 2.5rem;
     }
   `,
-  imports: [ChooserParts, FrameParts, GoodsParts, HeaderComponent, IonButton, IonContent, ScanboxComponent],
+  imports: [ChooserParts, FrameParts, ProductParts, HeaderComponent, IonButton, IonContent, ScanboxComponent],
 })
 export class SharedPartsPage {
   private readonly barcodes = inject(BarcodeService);

@@ -54,46 +54,46 @@ export class SoakPage implements Soak {
     return JSON.parse(localStorage.getItem(LEDGER) ?? '{"charged":{},"printed":[]}') as SoakLedger;
   }
 
-  async sell(goods: Readonly<Record<string, number>>): Promise<boolean> {
+  async sell(quantities: Readonly<Record<string, number>>): Promise<boolean> {
     await this.payments.recover();
-    const key = JSON.stringify(goods);
+    const key = JSON.stringify(quantities);
     const isSold = () => (this.ledger.charged[key]?.saleId ?? this.cart.saleId()) !== this.cart.saleId();
     if (isSold() || this.cart.isLocked()) return isSold();
 
     try {
-      await this.fillAndPay(goods);
+      await this.fillAndPay(quantities);
     } catch (error) {
       console.warn('The cashier has to try again.', error);
     }
     return isSold();
   }
 
-  private async fillAndPay(goods: Readonly<Record<string, number>>): Promise<void> {
+  private async fillAndPay(quantities: Readonly<Record<string, number>>): Promise<void> {
     // Earlier attempts to sell these products have failed, or the cart would be locked. Delete their entry: the next
     // cart has a new sale ID, so the products would seem to be sold.
-    const key = JSON.stringify(goods);
+    const key = JSON.stringify(quantities);
     const others = Object.entries(this.ledger.charged).filter(([known]) => known !== key);
     this.note({ charged: Object.fromEntries(others) });
     if (!this.cart.isEmpty()) this.cart.clear();
-    for (const [sku, quantity] of Object.entries(goods)) {
+    for (const [sku, quantity] of Object.entries(quantities)) {
       const coded = await this.codes.find(sku);
       if (!coded || !(await this.adding.add(coded.variant, quantity))) return;
     }
     const sale = await this.cart.snapshot();
     const asked = { saleId: sale.saleId, total: sale.totals.total };
-    this.note({ charged: { ...this.ledger.charged, [JSON.stringify(goods)]: asked } });
+    this.note({ charged: { ...this.ledger.charged, [JSON.stringify(quantities)]: asked } });
     if (this.connection.isOnline && Math.random() < 0.5) await this.payByPhone(sale);
     if (!this.cart.isLocked() && this.cart.saleId() === sale.saleId)
       await this.pay(sale, { id: 1, name: 'Cash', type: PaymentMethodType.CASH });
   }
 
-  async goOn(): Promise<void> {
+  async stopWaiting(): Promise<void> {
     if (this.cart.isLocked()) await this.payments.stopWaitingForAnswer(this.cart.saleId());
   }
 
-  asked(): string | undefined {
+  unansweredSale(): string | undefined {
     const saleId = this.cart.saleId();
-    const isAsked = this.payments.matters().has(saleId);
+    const isAsked = this.payments.cashierTasks().has(saleId);
     return isAsked ? this.payments.open().get(saleId)?.record.answer?.number : undefined;
   }
 

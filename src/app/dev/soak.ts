@@ -8,11 +8,11 @@ declare global {
 export interface Soak {
   readonly ledger: SoakLedger;
   /** Sells these products only once, even if it is called several times. Resolves to `true` when they are sold. */
-  sell(goods: Readonly<Record<string, number>>): Promise<boolean>;
+  sell(quantities: Readonly<Record<string, number>>): Promise<boolean>;
   /** Stops waiting for an answer, as if the customer had left or wanted to pay in another way. */
-  goOn(): Promise<void>;
+  stopWaiting(): Promise<void>;
   /** Returns the number of the sale for which the cashier has to say whether the terminal has charged the card. */
-  asked(): string | undefined;
+  unansweredSale(): string | undefined;
   answer(isApproved: boolean): Promise<void>;
   /** Returns how many sales may not have reached the back end yet. */
   open(): Promise<number>;

@@ -46,7 +46,7 @@ export class MarketingPopupComponent {
         this.getNextMarketingModal(0);
       });
     afterRenderEffect(() => {
-      this.keepFromBehind(this.marketingData() !== undefined);
+      this.disableBackground(this.marketingData() !== undefined);
       this.card()?.nativeElement.focus();
     });
   }
@@ -70,7 +70,7 @@ export class MarketingPopupComponent {
    * Disables the pages and the side menu while an announcement is shown. They come before this element in the DOM, and
    * alerts and toasts come after it.
    */
-  private keepFromBehind(isShowing: boolean): void {
+  private disableBackground(isShowing: boolean): void {
     let behind = this.element.previousElementSibling;
     while (behind) {
       behind.toggleAttribute('inert', isShowing);

@@ -75,7 +75,7 @@ export class NotificationService {
       console.error(`Error on registration: ${JSON.stringify(error)}`),
     );
     this.push.onReceived((data) => void this.show(data));
-    this.push.onTapped((data) => void this.follow(data));
+    this.push.onTapped((data) => void this.openTapped(data));
     void this.register();
   }
 
@@ -152,11 +152,11 @@ export class NotificationService {
    * Shows what a tapped notification is about. Waits until a user is signed in before it opens the list of
    * notifications.
    */
-  private async follow(data: PushNotificationData): Promise<void> {
+  private async openTapped(data: PushNotificationData): Promise<void> {
     if (data.type === 'message' || data.type === 'session') return this.show(data);
     if (!isDefined(data.NotificationData)) return;
     const opened = this.router.events.pipe(startWith(undefined));
-    await firstValueFrom(opened.pipe(filter(() => this.firstPage.isTillOpen)));
+    await firstValueFrom(opened.pipe(filter(() => this.firstPage.isUserPageOpen)));
     await openAllNotifications(this.overlays);
   }
 
@@ -168,12 +168,12 @@ export class NotificationService {
   private async update(): Promise<void> {
     const { platform } = this.device;
     if (platform === 'ios') {
-      await this.device.openOutside(environment.appStoreUrl);
+      await this.device.openInOtherApp(environment.appStoreUrl);
       return;
     }
     try {
       if (platform === 'android' && (await this.hasPlaystore())) {
-        await this.device.openOutside(environment.playStoreUrl);
+        await this.device.openInOtherApp(environment.playStoreUrl);
       }
     } finally {
       this.device.exitApp();

@@ -150,7 +150,7 @@ export class SideMenuComponent {
   constructor() {
     const earlyTap = inject(EarlyMenuTap);
     afterNextRender(() => {
-      if (earlyTap.take()) void this.menus.open(this.menuId());
+      if (earlyTap.consumeTap()) void this.menus.open(this.menuId());
     });
     effect(() => {
       // The sign-in may end while the menu is open.

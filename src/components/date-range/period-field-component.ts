@@ -32,7 +32,7 @@ export class PeriodFieldComponent {
 
   readonly period = model.required<Period>();
   /** Whether to offer presets for past days, such as "Last 7 days", instead of "This week". */
-  readonly looksBack = input(false, { transform: booleanAttribute });
+  readonly offersPastDays = input(false, { transform: booleanAttribute });
   protected readonly label = computed(() => periodLabel(this.period()));
 
   async choose(): Promise<void> {
@@ -43,19 +43,19 @@ export class PeriodFieldComponent {
     const { DatetimeRangePickerComponent } = await loadPicker();
     const { preset, isWholeDays } = this.period();
     const range = rangeAt(this.period(), new Date());
-    const looksBack = this.looksBack();
+    const offersPastDays = this.offersPastDays();
     const picked = await this.overlays.openSheet(DatetimeRangePickerComponent, {
       inputs: {
         appliedFilters: {
-          dateInstance: holding(range),
-          dateSelectionType: holding(preset),
-          timeSelectionType: holding(isWholeDays),
+          dateInstance: toFormField(range),
+          dateSelectionType: toFormField(preset),
+          timeSelectionType: toFormField(isWholeDays),
         },
-        showThisWeekOpt: !looksBack,
-        showYesterdayOpt: looksBack,
-        showLastSevenDaysOpt: looksBack,
-        showLastThirtyDaysOpt: looksBack,
-        showLastMonthOpt: looksBack,
+        showThisWeekOpt: !offersPastDays,
+        showYesterdayOpt: offersPastDays,
+        showLastSevenDaysOpt: offersPastDays,
+        showLastThirtyDaysOpt: offersPastDays,
+        showLastMonthOpt: offersPastDays,
       },
       tall: true,
     });
@@ -68,6 +68,6 @@ export class PeriodFieldComponent {
 }
 
 /** Wraps a value in the form that the picker expects. */
-function holding<Value>(value: Value) {
+function toFormField<Value>(value: Value) {
   return () => ({ value: signal(value) });
 }

@@ -32,7 +32,7 @@ export class AmountFieldComponent {
 
   protected readonly notation = computed(() => (this.percent() ? quantityNotation : amountNotation));
   /** Whether the user has left the field after using it. */
-  protected readonly left = signal(false);
+  protected readonly wasLeft = signal(false);
 
   private readonly brokenLimit = computed(() => {
     const [value, min, max] = [this.value(), this.min(), this.max()];
@@ -47,10 +47,10 @@ export class AmountFieldComponent {
   /** Don't report a number as too small while the user is still typing it. */
   protected readonly shownLimit = computed(() => {
     const broken = this.brokenLimit();
-    return broken?.limit === this.min() && !this.left() ? undefined : broken;
+    return broken?.limit === this.min() && !this.wasLeft() ? undefined : broken;
   });
 
-  protected readonly refused = computed(() => !!this.error() || !!this.shownLimit());
+  protected readonly isInvalid = computed(() => !!this.error() || !!this.shownLimit());
 
   protected readonly hasErrorLine = computed(
     () => this.error() !== undefined || this.min() !== undefined || this.max() !== undefined,

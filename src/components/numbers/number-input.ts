@@ -15,8 +15,8 @@ import { type NumberNotation, writePlain } from './number-notation';
     '(focus)': 'beginTyping()',
     '(click)': 'selectOnce()',
     '(input)': 'read()',
-    '(change)': 'isChangeUntold = false',
-    '(keyup.enter)': 'tellChange()',
+    '(change)': 'hasUnreportedChange = false',
+    '(keyup.enter)': 'fireChange()',
     '(blur)': 'leave()',
   },
 })
@@ -32,7 +32,7 @@ export class NumberInput {
    * Whether the value has changed without a `change` event. The browser doesn't fire one if a script has written the
    * text, as `ScannerTyping` does with keystrokes that could have come from a scanner.
    */
-  protected isChangeUntold = false;
+  protected hasUnreportedChange = false;
 
   constructor() {
     effect(() => {
@@ -58,20 +58,20 @@ export class NumberInput {
 
   read(): void {
     this.isUntouched = false;
-    this.isChangeUntold = true;
+    this.hasUnreportedChange = true;
     const { text, value } = this.notation().read(this.field.value);
     if (text !== this.field.value) this.replaceText(text);
     this.number.set(value);
     // `ScannerTyping` may write a delayed keystroke after the user has left the field.
-    if (document.activeElement !== this.field) this.tellChange();
+    if (document.activeElement !== this.field) this.fireChange();
   }
 
-  tellChange(): void {
-    if (this.isChangeUntold) this.field.dispatchEvent(new Event('change', { bubbles: true }));
+  fireChange(): void {
+    if (this.hasUnreportedChange) this.field.dispatchEvent(new Event('change', { bubbles: true }));
   }
 
   leave(): void {
-    this.tellChange();
+    this.fireChange();
     this.showValue();
   }
 

@@ -35,7 +35,7 @@ export const amountNotation: NumberNotation = {
 /** For quantities such as weights. A comma is always the decimal sign, because nobody enters thousands here. */
 export const quantityNotation: NumberNotation = {
   read(typed) {
-    const text = asQuantity(withOnePoint(toWesternSigns(typed).replaceAll(',', '.')));
+    const text = limitDigits(withOnePoint(toWesternSigns(typed).replaceAll(',', '.')));
     return { text, value: toNumber(text) };
   },
   write: writePlain,
@@ -44,7 +44,7 @@ export const quantityNotation: NumberNotation = {
 /** For things that are always whole, such as notes, coins and boxes. */
 export const countNotation: NumberNotation = {
   read(typed) {
-    const text = asQuantity(toWesternDigits(typed).replace(/\D/g, ''));
+    const text = limitDigits(toWesternDigits(typed).replace(/\D/g, ''));
     return { text, value: toNumber(text) };
   },
   write: writePlain,
@@ -67,7 +67,7 @@ function withOnePoint(text: string): string {
  * Limits a number to five digits, in case a barcode was scanned into the field. Promotions are calculated for each
  * single unit, so such a quantity would block the app for minutes.
  */
-function asQuantity(text: string): string {
+function limitDigits(text: string): string {
   return text.replace(/^(0*[1-9]\d{4})\d+/, '$1');
 }
 

@@ -22,7 +22,7 @@ import { OverlayRef } from './overlay-ref';
         fill="clear"
         color="medium"
         [attr.aria-label]="'Close' | translate"
-        (click)="overlay.leave()"
+        (click)="overlay.cancel()"
       >
         <ion-icon slot="icon-only" [icon]="closeIcon" aria-hidden="true" />
       </ion-button>
@@ -44,6 +44,6 @@ export class OverlayFrameComponent {
 
   constructor() {
     void this.overlay.shown.then(() => this.isShown.set(true));
-    afterRenderEffect(() => this.overlay.name(this.heading()));
+    afterRenderEffect(() => this.overlay.setAccessibleName(this.heading()));
   }
 }

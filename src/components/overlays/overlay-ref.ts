@@ -35,8 +35,8 @@ export class OverlayRef<Result = never> {
     await this.element.dismiss(result, DONE);
   }
 
-  /** Closes the overlay without a result, unless the function passed to `askBeforeLeaving` returns `false`. */
-  async leave(): Promise<void> {
+  /** Closes the overlay without a result, unless the function passed to `setLeaveGuard` returns `false`. */
+  async cancel(): Promise<void> {
     await this.element.dismiss();
   }
 
@@ -44,13 +44,13 @@ export class OverlayRef<Result = never> {
    * Sets a function that decides whether the user may close the overlay without a result, for example if there is
    * unsaved work. It is called for the close button, a tap beside the overlay, a swipe and "Back", but not for `close`.
    */
-  askBeforeLeaving(mayLeave: () => boolean | Promise<boolean>): void {
+  setLeaveGuard(mayLeave: () => boolean | Promise<boolean>): void {
     if (!('canDismiss' in this.element)) return;
     this.element.canDismiss = async (_result: unknown, role?: string) => role === DONE || mayLeave();
   }
 
   /** Sets the name that screen readers read when the overlay opens. */
-  name(text: string): void {
+  setAccessibleName(text: string): void {
     const dialog = this.element.shadowRoot?.querySelector('[role=dialog]') ?? this.element;
     dialog.ariaLabel = text;
   }

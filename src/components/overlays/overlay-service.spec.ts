@@ -115,9 +115,9 @@ it('lets a dialog refuse to be left, but not to be closed with a result', async 
   const answer = overlays.openDialog(Question);
   const dialog = await overlay(0);
   const mayLeave = vi.fn(() => false);
-  dialog.askBeforeLeaving(mayLeave);
+  dialog.setLeaveGuard(mayLeave);
   await vi.waitUntil(() => document.querySelector('ion-modal.show-modal'), PATIENCE_MS);
-  await dialog.leave();
+  await dialog.cancel();
   expect(mayLeave).toHaveBeenCalledOnce();
   expect(document.querySelector('ion-modal.show-modal')).toBeTruthy();
 

@@ -15,7 +15,7 @@ import { PopoverController } from '@ionic/angular/popover-controller';
 import { fromEvent, merge } from 'rxjs';
 import { isTablet } from '../page/is-tablet';
 import { dropSecondTap } from './drop-second-tap';
-import { layFloor, onBackToFloor } from './history-floor';
+import { addHistoryGuard, onBackToGuard } from './history-guard';
 import { OverlayRef } from './overlay-ref';
 
 type Written<Input> = Input extends InputSignalWithTransform<infer _, infer Value> ? Value : never;
@@ -91,10 +91,10 @@ export class OverlayService {
    * Everything that is open or about to open above the page, the topmost last. An overlay is removed when it starts to
    * close.
    */
-  private readonly above = signal<readonly unknown[]>([]);
+  private readonly openOverlays = signal<readonly unknown[]>([]);
   private readonly refs = new WeakMap<Element, OverlayRef<unknown>>();
   readonly inFront = computed((): InFront => {
-    const uppermost = this.above().at(-1);
+    const uppermost = this.openOverlays().at(-1);
     if (!uppermost) return 'nothing';
     const isBusy =
       uppermost instanceof Element &&
@@ -111,11 +111,11 @@ export class OverlayService {
     when('WillPresent').subscribe(({ target }) => {
       // A hint that leaves the focus on the page doesn't keep the user from working there, so don't count it.
       const { focusTrap = true } = target as Partial<OverlayElement>;
-      if (focusTrap) this.put(target);
+      if (focusTrap) this.addOverlay(target);
     });
     when('WillDismiss').subscribe(({ target }) => {
       if (this.tap) dropSecondTap(this.tap);
-      this.take(target);
+      this.removeOverlay(target);
     });
     fromEvent<PointerEvent>(document, 'pointerdown', { capture: true })
       .pipe(takeUntilDestroyed())
@@ -127,7 +127,7 @@ export class OverlayService {
       const isBack = event instanceof NavigationStart && event.navigationTrigger === 'popstate';
       if (isBack && this.goBack()) this.router.currentNavigation()?.abort();
     });
-    onBackToFloor(() => this.goBack());
+    onBackToGuard(() => this.goBack());
   }
 
   /** Opens a component that fills the whole screen. */
@@ -190,7 +190,7 @@ export class OverlayService {
 
   /** Whether the user can use this element: no overlay covers it, and its own overlay is neither busy nor closing. */
   isInFront(element: Element): boolean {
-    const uppermost = this.above().at(-1);
+    const uppermost = this.openOverlays().at(-1);
     return uppermost instanceof Element
       ? this.inFront() === 'question' && uppermost.contains(element)
       : !uppermost && !element.closest('ion-modal, ion-popover, ion-alert');
@@ -202,7 +202,7 @@ export class OverlayService {
    */
   private goBack(): boolean {
     const isLoader = (overlay: unknown) => overlay instanceof Element && overlay.matches('ion-loading');
-    const uppermost = this.above().findLast((overlay) => !isLoader(overlay));
+    const uppermost = this.openOverlays().findLast((overlay) => !isLoader(overlay));
     if (uppermost instanceof Element && uppermost.matches('ion-modal, ion-popover'))
       void (uppermost as OverlayElement).dismiss();
     return uppermost !== undefined;
@@ -221,7 +221,7 @@ export class OverlayService {
   ): Promise<ResultOf<Content> | undefined> {
     if (this.opening.has(component)) return undefined;
     this.opening.add(component);
-    this.put(component);
+    this.addOverlay(component);
     try {
       // A factory, because `element` doesn't exist yet. The component is created later, when the overlay is shown.
       const injector: Injector = Injector.create({
@@ -236,8 +236,8 @@ export class OverlayService {
         ...(id && { id }),
       });
       this.refs.set(element, new OverlayRef(element));
-      this.put(element);
-      this.take(component);
+      this.addOverlay(element);
+      this.removeOverlay(component);
       const closing = element.onWillDismiss<ResultOf<Content>>();
       await element.present();
       // Hide the handle of a sheet from screen readers. It is only useful for swiping, and its name is always in
@@ -248,18 +248,18 @@ export class OverlayService {
       return data;
     } finally {
       this.opening.delete(component);
-      this.take(component);
+      this.removeOverlay(component);
     }
   }
 
-  private put(overlay: unknown): void {
-    layFloor();
-    this.above.update((all) => (all.includes(overlay) ? all : [...all, overlay]));
+  private addOverlay(overlay: unknown): void {
+    addHistoryGuard();
+    this.openOverlays.update((all) => (all.includes(overlay) ? all : [...all, overlay]));
   }
 
-  private take(overlay: unknown): void {
-    this.above.update((all) => all.filter((other) => other !== overlay));
-    if (this.above().length === 0) showPageAgain();
+  private removeOverlay(overlay: unknown): void {
+    this.openOverlays.update((all) => all.filter((other) => other !== overlay));
+    if (this.openOverlays().length === 0) showPageAgain();
   }
 }
 

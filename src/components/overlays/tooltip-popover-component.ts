@@ -5,7 +5,7 @@ import { closeOutline } from 'ionicons/icons';
 import { OverlayRef } from './overlay-ref';
 import { injectText } from '../../core/text/inject-text';
 
-const MOST_NAMES = 5;
+const MAX_NAMES = 5;
 
 /** Shows a short message. If the message is about several products, the names of the first ones are listed below it. */
 @Component({
@@ -36,16 +36,16 @@ const MOST_NAMES = 5;
 export class TooltipPopoverComponent {
   private readonly overlay = inject(OverlayRef);
   protected readonly closeIcon = closeOutline;
-  protected readonly lastPlace = MOST_NAMES - 1;
+  protected readonly lastPlace = MAX_NAMES - 1;
 
   /** The message as a translation key, or any other text. */
   readonly tooltipMsg = input.required<string>();
   readonly unsupportedList = input<readonly { readonly name: string }[]>([]);
-  protected readonly listed = computed(() => this.unsupportedList().slice(0, MOST_NAMES));
+  protected readonly listed = computed(() => this.unsupportedList().slice(0, MAX_NAMES));
 
   constructor() {
     const text = injectText();
-    afterRenderEffect(() => this.overlay.name(text(this.tooltipMsg())));
+    afterRenderEffect(() => this.overlay.setAccessibleName(text(this.tooltipMsg())));
   }
 
   close(): void {

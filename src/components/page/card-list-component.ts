@@ -39,7 +39,7 @@ export type ListStatus = 'loading' | 'loaded' | 'failed';
     <app-endless-scroll
       [hasMore]="hasMore()"
       [count]="count()"
-      [isHeld]="status() !== 'loaded'"
+      [isPaused]="status() !== 'loaded'"
       [fetchMore]="fetchMore()"
       [loadingText]="loadingText()"
     />

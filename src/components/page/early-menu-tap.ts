@@ -11,7 +11,7 @@ export class EarlyMenuTap {
   }
 
   /** Returns whether the user has tapped the menu button too early, and forgets the tap. */
-  take(): boolean {
+  consumeTap(): boolean {
     const { isWaiting } = this;
     this.isWaiting = false;
     return isWaiting;

@@ -34,7 +34,7 @@ export class EndlessScrollComponent {
   /** The number of entries in the list. */
   readonly count = input.required<number>();
   /** Whether to load nothing for now, because a request is still running or has failed. */
-  readonly isHeld = input(false);
+  readonly isPaused = input(false);
   /** Loads the next entries. The promise has to resolve even if loading fails. */
   readonly fetchMore = input.required<() => Promise<void>>();
   /** The text that is shown while entries are loading, already translated. */
@@ -46,7 +46,7 @@ export class EndlessScrollComponent {
     // check here whether its end is visible.
     effect((onCleanup) => {
       resized();
-      if (!this.hasMore() || this.isHeld() || this.count() === 0) return;
+      if (!this.hasMore() || this.isPaused() || this.count() === 0) return;
       const check = setTimeout(() => this.isInSight() && void this.fetchMore()(), SETTLING_MS);
       onCleanup(() => clearTimeout(check));
     });

@@ -52,7 +52,7 @@ export abstract class PagedList<Row extends { readonly id: number }> {
   }
 
   /** Shows the given rows, and ignores the answer to a request that is still running. */
-  protected put(listing: Listing<Row>): void {
+  protected showListing(listing: Listing<Row>): void {
     this.latest = undefined;
     this.listing.set(listing);
     this.status.set('loaded');
@@ -69,7 +69,7 @@ export abstract class PagedList<Row extends { readonly id: number }> {
     try {
       const listing = await this.withNextPage(shown);
       if (load !== this.latest) return false;
-      this.put(listing);
+      this.showListing(listing);
       return true;
     } catch (error) {
       if (load !== this.latest) return false;
@@ -84,7 +84,7 @@ export abstract class PagedList<Row extends { readonly id: number }> {
  * Adds a page to the rows that are already loaded. If entries were added in the back end in the meantime, the page
  * repeats some rows, which are left out here.
  */
-export function withPage<Row extends { readonly id: number }>(
+export function appendPage<Row extends { readonly id: number }>(
   { rows, offset }: Listing<Row>,
   page: Omit<Listing<Row>, 'offset'>,
 ): Listing<Row> {

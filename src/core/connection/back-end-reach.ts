@@ -3,11 +3,11 @@ import { DestroyRef, inject, Service } from '@angular/core';
 import { BehaviorSubject, distinctUntilChanged, firstValueFrom, fromEvent, merge, Subject } from 'rxjs';
 import { answerOf } from '../http/answer-of';
 import { inBackground } from '../http/back-end-request';
-import { GrowingPause } from '../timing/growing-pause';
+import { RetryDelay } from '../timing/retry-delay';
 
 const PROBE_LIMIT_MS = 5_000;
 const FIRST_PAUSE_MS = 1_000;
-const LONGEST_PAUSE_MS = 30_000;
+const MAX_PAUSE_MS = 30_000;
 
 /**
  * Knows whether the back end can be reached. A device may be connected to a Wi-Fi network without internet, which only
@@ -30,12 +30,12 @@ export class BackEndReach {
   }
 
   /** Call this when a request was answered, whatever the answer. */
-  confirm(): void {
+  reportAnswer(): void {
     this.answered.next();
   }
 
   /** Call this when a request got no answer. If the device has a network, a small request then tests the back end. */
-  doubt(): void {
+  reportNoAnswer(): void {
     if (!this.isProbing && navigator.onLine) void this.probe();
   }
 
@@ -43,11 +43,11 @@ export class BackEndReach {
     this.isProbing = true;
     const answered = firstValueFrom(this.answered).then(() => true);
     const isAnsweredDuring = (work: Promise<unknown>) => Promise.race([answered, work.then(() => false)]);
-    const pause = new GrowingPause(FIRST_PAUSE_MS, LONGEST_PAUSE_MS);
+    const pause = new RetryDelay(FIRST_PAUSE_MS, MAX_PAUSE_MS);
     while (!this.destroyRef.destroyed) {
       if (await isAnsweredDuring(this.sendProbe())) break;
       this.reachable.next(false);
-      const nextTry = firstValueFrom(merge(pause.over(), fromEvent(window, 'online')));
+      const nextTry = firstValueFrom(merge(pause.wait(), fromEvent(window, 'online')));
       if (await isAnsweredDuring(nextTry)) break;
     }
     this.isProbing = false;

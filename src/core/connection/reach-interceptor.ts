@@ -17,13 +17,13 @@ const SILENCE_MS = 8_000;
 export const ReachInterceptor: HttpInterceptorFn = (request, next) => {
   if (!request.context.get(TO_BACK_END)) return next(request);
   const reach = inject(BackEndReach);
-  const silence = setTimeout(() => reach.doubt(), SILENCE_MS);
+  const silence = setTimeout(() => reach.reportNoAnswer(), SILENCE_MS);
   return next(request).pipe(
     tap({
       next: (event) => {
-        if (event instanceof HttpResponse) reach.confirm();
+        if (event instanceof HttpResponse) reach.reportAnswer();
       },
-      error: (error: unknown) => (isAnswer(error) ? reach.confirm() : reach.doubt()),
+      error: (error: unknown) => (isAnswer(error) ? reach.reportAnswer() : reach.reportNoAnswer()),
     }),
     finalize(() => clearTimeout(silence)),
   );

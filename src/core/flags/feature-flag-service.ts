@@ -4,9 +4,9 @@ import { environment } from '../../environments/environment';
 import { FlagClient, type FlagUser } from '../../platform/clouds/flag-client';
 import { answerOf } from '../http/answer-of';
 import { SignedInUser } from '../session/signed-in-user';
-import { GrowingPause } from '../timing/growing-pause';
+import { RetryDelay } from '../timing/retry-delay';
 
-const [FIRST_PAUSE_MS, LONGEST_PAUSE_MS] = [2_000, 5 * 60_000];
+const [FIRST_PAUSE_MS, MAX_PAUSE_MS] = [2_000, 5 * 60_000];
 
 /** Reads feature flags, which switch behaviour on or off for single users, even while the app is running. */
 @Service()
@@ -15,7 +15,7 @@ export class FeatureFlagService {
   private readonly user = inject(SignedInUser);
   /** Emits when the flag client has values, and again when they may have changed, such as after a change of user. */
   private readonly userChanged = new ReplaySubject<void>(1);
-  private readonly pause = new GrowingPause(FIRST_PAUSE_MS, LONGEST_PAUSE_MS);
+  private readonly pause = new RetryDelay(FIRST_PAUSE_MS, MAX_PAUSE_MS);
   private readonly started = this.start();
 
   /**
@@ -63,13 +63,13 @@ export class FeatureFlagService {
       this.userChanged.next();
     } catch (error) {
       console.warn('Feature flags can’t be fetched now; the last known ones hold.', error);
-      this.pause.before(() => void this.identifyUser());
+      this.pause.schedule(() => void this.identifyUser());
     }
     this.client.setStreaming(true);
   }
 
   private async currentUser(): Promise<FlagUser> {
-    const record = await this.user.find();
+    const record = await this.user.load();
     if (!record) return { key: 'anon-user-key', anonymous: true };
     return {
       key: record.email,

@@ -4,7 +4,7 @@ import { firstValueFrom, from, type ObservableInput, timeout } from 'rxjs';
 export const ANSWER_LIMIT_MS = 20_000;
 
 /** The shorter time limit for data at startup that the first page can do without. */
-export const SIDE_ANSWER_LIMIT_MS = 5_000;
+export const OPTIONAL_ANSWER_LIMIT_MS = 5_000;
 
 /** Returns the answer to a request. Rejects if there is no answer within the time limit. */
 export function answerOf<Answer>(

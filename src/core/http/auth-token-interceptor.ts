@@ -8,7 +8,7 @@ import { IdentityTokenService } from '../identity/identity-token-service';
 export const AuthTokenInterceptor: HttpInterceptorFn = (request, next) => {
   if (!request.context.get(TO_BACK_END)) return next(request);
   const identity = inject(IdentityTokenService);
-  return from(identity.whenFound()).pipe(switchMap(({ token }) => next(withToken(request, token))));
+  return from(identity.whenTokenRestored()).pipe(switchMap(({ token }) => next(withToken(request, token))));
 };
 
 export function withToken<T>(request: HttpRequest<T>, token: string | null): HttpRequest<T> {

@@ -11,7 +11,7 @@ import { withToken } from './auth-token-interceptor';
 import { IN_BACKGROUND, TO_BACK_END } from './back-end-request';
 import { IdentityTokenService } from '../identity/identity-token-service';
 import { SignInAgain } from '../identity/sign-in-again';
-import type { Sent } from '../identity/token-renewal';
+import type { RequestSignIn } from '../identity/token-renewal';
 
 /**
  * Handles answers with status 401: renews the expired sign-in and repeats the request once.
@@ -28,14 +28,14 @@ export const UnauthorizedInterceptor: HttpInterceptorFn = (request, next) => {
 
   const send = (
     signed: HttpRequest<unknown>,
-    sent: Sent,
+    sent: RequestSignIn,
     isRepeated: boolean,
   ): Observable<HttpEvent<unknown>> =>
     next(signed).pipe(
       catchError((error: unknown) => {
         const fail = throwError(() => error);
         if (!(error instanceof HttpErrorResponse) || error.status !== 401) return fail;
-        if (isRepeated) identity.refuse(sent);
+        if (isRepeated) identity.reportRefusedToken(sent);
         return from(identity.remedyFor(sent)).pipe(
           switchMap((remedy) => {
             const { current } = identity;
@@ -52,7 +52,7 @@ export const UnauthorizedInterceptor: HttpInterceptorFn = (request, next) => {
       }),
     );
 
-  const letUserSignIn = async (sent: Sent) => {
+  const letUserSignIn = async (sent: RequestSignIn) => {
     await payment.whenOver();
     // The sign-in may have been renewed while the payment was running.
     if ((await identity.remedyFor(sent)) !== 'user') return;

@@ -6,7 +6,14 @@ import { SecureStorageService } from '../storage/secure-storage-service';
 import { SecureKey } from '../storage/storage-keys';
 import { answerOf } from '../http/answer-of';
 import { poolSettings } from './pool-settings';
-import { afterEvent, type Remedy, remedyFor, type Sent, signedOut, type SignInEvent } from './token-renewal';
+import {
+  afterEvent,
+  type Remedy,
+  remedyFor,
+  type RequestSignIn,
+  signedOut,
+  type SignInEvent,
+} from './token-renewal';
 
 /**
  * The email and password from the sign-in form. They are stored encrypted, so that the app can sign in again by itself.
@@ -17,8 +24,8 @@ export interface LoginCredentials {
 }
 
 /** Thrown when the user signed out, or signed in again, before the user pool answered. */
-export class SignInOverError extends Error {
-  override readonly name = 'SignInOverError';
+export class SignInCancelledError extends Error {
+  override readonly name = 'SignInCancelledError';
 }
 
 /**
@@ -40,18 +47,18 @@ export class IdentityTokenService {
   });
 
   /** The session and the token for a request that is sent now. */
-  get current(): Sent {
+  get current(): RequestSignIn {
     return this.state;
   }
 
   /** Returns `current` after the token of the last run has been read from the device. */
-  async whenFound(): Promise<Sent> {
+  async whenTokenRestored(): Promise<RequestSignIn> {
     await this.found;
     return this.state;
   }
 
   /** Delays all sign-ins until the promise settles, because remote configuration may name another user pool. */
-  holdUntil(poolKnown: Promise<unknown>): void {
+  delaySignInsUntil(poolKnown: Promise<unknown>): void {
     this.poolKnown = poolKnown;
   }
 
@@ -87,7 +94,7 @@ export class IdentityTokenService {
   }
 
   /** Decides what to do about a request that was answered with 401. Renews the sign-in first if that could help. */
-  async remedyFor(sent: Sent): Promise<Remedy> {
+  async remedyFor(sent: RequestSignIn): Promise<Remedy> {
     const remedy = remedyFor(this.state, sent, Date.now());
     if (remedy !== 'renew') return remedy;
     // An error needs no handling here: the state below shows whether the renewal worked.
@@ -97,7 +104,7 @@ export class IdentityTokenService {
   }
 
   /** Call this when the back end refuses a token that the user pool has only just issued. */
-  refuse({ session, token }: Sent): void {
+  reportRefusedToken({ session, token }: RequestSignIn): void {
     this.move({ name: 'token refused', session, token });
   }
 
@@ -127,7 +134,7 @@ export class IdentityTokenService {
   private answerInSession<T>(answer: Promise<T>): Promise<T> {
     const over = this.sessionOver.pipe(
       map((): never => {
-        throw new SignInOverError('The sign-in is over.');
+        throw new SignInCancelledError('The sign-in is over.');
       }),
     );
     return answerOf(merge(from(answer), over));

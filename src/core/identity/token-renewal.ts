@@ -31,7 +31,7 @@ export type SignInEvent =
   | { readonly name: 'token refused'; readonly session: number; readonly token: string | null };
 
 /** The session and the token with which a request was sent. */
-export type Sent = Pick<SignInState, 'session' | 'token'>;
+export type RequestSignIn = Pick<SignInState, 'session' | 'token'>;
 
 /**
  * What to do about a request that was answered with 401:
@@ -69,7 +69,7 @@ export function afterEvent(state: SignInState, event: SignInEvent): SignInState 
   }
 }
 
-export function remedyFor({ session, token, pool }: SignInState, sent: Sent, now: number): Remedy {
+export function remedyFor({ session, token, pool }: SignInState, sent: RequestSignIn, now: number): Remedy {
   if (sent.session !== session) return 'none';
   if (sent.token !== token) return 'repeat';
   switch (pool.name) {

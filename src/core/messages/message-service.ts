@@ -99,7 +99,7 @@ export class MessageService {
   }
 
   /** Closes messages about success, such as the one about the last sale and its change. */
-  async dismissNews(): Promise<void> {
+  async dismissSuccessMessages(): Promise<void> {
     const news = document.querySelectorAll<HTMLIonToastElement>(
       '#toast-success, #return-toast, #normal-toast',
     );

@@ -9,7 +9,7 @@ const GAP_PX = 8;
 /**
  * How often the message's position is checked. A user needs longer than this to tap a button that has just appeared.
  */
-const LOOK_MS = 100;
+const CHECK_INTERVAL_MS = 100;
 
 /**
  * Keeps a message over the page's element for messages or, if the page has none, above its main buttons. These can move
@@ -22,7 +22,7 @@ export function placeMessage(toast: HTMLIonToastElement): void {
   const place = () => {
     const reserved = findPlace();
     toast.classList.toggle('in-place', reserved !== undefined);
-    const top = reserved && standIn(reserved, toast, box);
+    const top = reserved && alignWith(reserved, toast, box);
     const { bottom, height } = box.getBoundingClientRect();
     const lowest = bottom + lift;
     const needed = Math.round(lowest - (top === undefined ? lowestFree(lowest, height) : top + height));
@@ -32,7 +32,7 @@ export function placeMessage(toast: HTMLIonToastElement): void {
   const following = setInterval(() => {
     if (toast.isConnected) place();
     else clearInterval(following);
-  }, LOOK_MS);
+  }, CHECK_INTERVAL_MS);
   // Place the message before the browser draws it for the first time.
   new ResizeObserver(place).observe(toast);
   // If the message covers the search field, a tap on the message is also passed on to the field. This doesn't apply
@@ -54,7 +54,7 @@ function findPlace(): HTMLElement | undefined {
 }
 
 /** Gives the message the width of the element, and returns the position for the message's upper edge in pixels. */
-function standIn(place: HTMLElement, toast: HTMLElement, box: Element): number {
+function alignWith(place: HTMLElement, toast: HTMLElement, box: Element): number {
   const own = place.getBoundingClientRect();
   const bar = (place.closest('ion-toolbar') ?? place).getBoundingClientRect();
   const middle = (own.top + own.bottom) / 2;

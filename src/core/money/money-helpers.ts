@@ -15,7 +15,7 @@ export function roundAmount(value: number, digits = 2): number {
  * Rounds an amount exactly as `formatAmount` prints it: only half a halala or more is rounded up. `roundAmount` already
  * rounds 0.00499999 up, so its result can differ from the printed amount.
  */
-export function roundAsShown(value: number): number {
+export function roundAsPrinted(value: number): number {
   return Math.round(sums.multiply(value, 100)) / 100;
 }
 

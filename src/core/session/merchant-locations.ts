@@ -1,5 +1,5 @@
 import { inject, Service } from '@angular/core';
-import { answerOf, SIDE_ANSWER_LIMIT_MS } from '../http/answer-of';
+import { answerOf, OPTIONAL_ANSWER_LIMIT_MS } from '../http/answer-of';
 import { inBackground } from '../http/back-end-request';
 import { IdentityTokenService } from '../identity/identity-token-service';
 import { SettingService, type StockLocation } from '../settings/setting-service';
@@ -18,24 +18,24 @@ export class MerchantLocations {
     try {
       const locations = await answerOf(
         this.settings.getAllStockLocations(inBackground()),
-        SIDE_ANSWER_LIMIT_MS,
+        OPTIONAL_ANSWER_LIMIT_MS,
       );
       if (Array.isArray(locations)) return { ...record, locations };
     } catch (error) {
       console.warn('The merchant’s locations can’t be loaded now.', error);
     }
-    const known = await this.user.find();
+    const known = await this.user.load();
     return known?.schemaName === record.schemaName ? { ...record, locations: known.locations } : record;
   }
 
   /** Loads and stores the locations for a user whose record has none, because the back end didn't answer at sign-in. */
   async find(): Promise<readonly StockLocation[]> {
     const { session } = this.identity.current;
-    const stored = await this.user.find();
+    const stored = await this.user.load();
     if (!stored) return [];
     const record = await this.addTo(stored);
     if (!record.locations || this.identity.current.session !== session) return [];
-    await this.user.keep(record);
+    await this.user.store(record);
     return record.locations;
   }
 }

@@ -10,6 +10,6 @@ import { signInPage } from './sign-in-page';
  */
 export const requireSignIn: CanActivateFn = async () => {
   const [router, storage] = [inject(Router), inject(StorageService)];
-  const user = await inject(SignedInUser).find();
+  const user = await inject(SignedInUser).load();
   return user !== null || router.parseUrl(signInPage(storage));
 };

@@ -10,10 +10,10 @@ it('forgets the user at sign-out, even if a read of the stored user ends only af
     providers: [{ provide: SecureStorageService, useValue: { getItem } }],
   });
   const user = TestBed.inject(SignedInUser);
-  await user.find();
+  await user.load();
   expect(user.current()?.id).toBe(3);
 
-  const late = user.find();
+  const late = user.load();
   TestBed.inject(SessionEvents).signedOut.next();
   await late;
   expect(user.current()).toBeNull();

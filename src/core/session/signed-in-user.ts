@@ -23,25 +23,25 @@ export class SignedInUser {
       this.signOuts += 1;
       this.lastRead.set(null);
     });
-    void this.find();
+    void this.load();
   }
 
   /** Rejects if no user is signed in. */
   async get(): Promise<MerchantRecord> {
-    const user = await this.find();
+    const user = await this.load();
     if (!user) throw new Error('Nobody is signed in.');
     return user;
   }
 
-  async find(): Promise<MerchantRecord | null> {
+  async load(): Promise<MerchantRecord | null> {
     const { signOuts } = this;
     const user = parseJson<MerchantRecord>(await this.secureStorage.getItem(SecureKey.user));
     if (signOuts === this.signOuts) this.lastRead.set(user);
     return user;
   }
 
-  async keep(user: MerchantRecord): Promise<void> {
+  async store(user: MerchantRecord): Promise<void> {
     await this.secureStorage.setItem(SecureKey.user, JSON.stringify(user));
-    await this.find();
+    await this.load();
   }
 }

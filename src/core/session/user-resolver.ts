@@ -6,7 +6,7 @@ import { SignedInUser } from './signed-in-user';
 
 /** Adds the signed-in user to a page's route data as `user`. The value is the record as JSON, or `null`. */
 export const UserResolver: ResolveFn<string | null> = async () => {
-  const user = await inject(SignedInUser).find();
+  const user = await inject(SignedInUser).load();
   return user && JSON.stringify(user);
 };
 

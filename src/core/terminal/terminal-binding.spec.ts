@@ -75,7 +75,7 @@ it('stops waiting for a terminal plugin that never answers', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
   try {
     plugin.initNearpay.mockReturnValueOnce(new Promise(() => undefined));
-    const started = binding.start(free.tid).catch((error: unknown) => error);
+    const started = binding.prepareTerminal(free.tid).catch((error: unknown) => error);
     await vi.waitUntil(() => plugin.initNearpay.mock.calls.length > 0);
     vi.advanceTimersByTime(ANSWER_LIMIT_MS);
     expect(await started).toMatchObject({ step: 'init' });

@@ -12,7 +12,7 @@ import { PosSettingsService } from '../settings/pos-settings-service';
 import { LocalKey, SecureKey } from '../storage/storage-keys';
 import { StorageService } from '../storage/storage-service';
 import { connectedTerminal } from './connected-terminal';
-import { takeStep, TerminalError } from './terminal-error';
+import { runTerminalStep, TerminalError } from './terminal-error';
 
 /**
  * Manages which of the merchant's card terminals this phone acts as: the stored terminal, its token, and whether the
@@ -58,7 +58,7 @@ export class TerminalBinding {
   /** Connects this phone as one of the merchant's free terminals. */
   async connect(terminal: Terminal): Promise<void> {
     const { signIns } = this;
-    const token = await this.start(terminal.tid);
+    const token = await this.prepareTerminal(terminal.tid);
     await this.logOut();
     await this.setUp({ token });
     if (signIns === this.signIns) this.keep(terminal);
@@ -117,7 +117,7 @@ export class TerminalBinding {
   }
 
   /** Prepares a terminal for its next call. Returns the new token that this call needs. */
-  async start(tid: string): Promise<string> {
+  async prepareTerminal(tid: string): Promise<string> {
     const token = await this.requestToken(tid);
     await this.secureStorage.setItem(SecureKey.JwtToken, token);
     await this.initialise(token);
@@ -140,17 +140,21 @@ export class TerminalBinding {
   private async initialise(token: string): Promise<void> {
     const call = this.softPos.initNearpay({ token, isProd: environment.production });
     // Set a time limit, because a customer may be waiting for the terminal.
-    await takeStep('init', answerOf(call), ({ status }) => status);
+    await runTerminalStep('init', answerOf(call), ({ status }) => status);
   }
 
   private async logOut(): Promise<void> {
     const call = this.softPos.logoutNearpay({ token: '' });
-    await takeStep('logout', answerOf(call), ({ status }) => status);
+    await runTerminalStep('logout', answerOf(call), ({ status }) => status);
   }
 
   private async setUp(request: Parameters<SoftPos['setupNearpay']>[0]): Promise<void> {
     try {
-      await takeStep('setup', this.softPos.setupNearpay(request), ({ isSetupComplete }) => isSetupComplete);
+      await runTerminalStep(
+        'setup',
+        this.softPos.setupNearpay(request),
+        ({ isSetupComplete }) => isSetupComplete,
+      );
     } catch (error) {
       const isUnchanged = error instanceof TerminalError && error.answer.error_type === 'InvalidStatus';
       if (!isUnchanged) this.current.set('disconnected');

@@ -31,7 +31,7 @@ export class TerminalError extends Error {
  * Waits for the terminal's answer to a call. Throws a `TerminalError` for this step if the call fails or `isDone`
  * rejects the answer.
  */
-export async function takeStep<Answer extends TerminalAnswer>(
+export async function runTerminalStep<Answer extends TerminalAnswer>(
   step: TerminalStep,
   call: Promise<Answer>,
   isDone: (answer: Answer) => unknown,

@@ -1,7 +1,7 @@
 type Load = () => Promise<unknown>;
 
 /** Only this many files are fetched ahead at once, so that they don't delay requests that the user is waiting for. */
-const MOST_AT_ONCE = 2;
+const MAX_AT_ONCE = 2;
 
 /** Whether fetching ahead has started. It starts when the first page of a signed-in user is open. */
 let hasBegun = false;
@@ -15,12 +15,12 @@ const waiting: Load[] = [];
  *     const loadSummary = fetchAhead(() => import('./summary-component'));
  */
 export function fetchAhead<Code>(load: () => Promise<Code>): () => Promise<Code> {
-  void fetchInTurn(load);
+  void queueFetch(load);
   return load;
 }
 
 /** Fetches the code when its turn comes. Resolves when the fetch has ended, even if it failed. */
-export function fetchInTurn(load: Load): Promise<void> {
+export function queueFetch(load: Load): Promise<void> {
   return new Promise((resolve) => {
     waiting.push(() =>
       load().then(
@@ -35,13 +35,13 @@ export function fetchInTurn(load: Load): Promise<void> {
   });
 }
 
-export function fetchWhatWaits(): void {
+export function startFetchingAhead(): void {
   hasBegun = true;
   fetchNext();
 }
 
 function fetchNext(): void {
-  while (hasBegun && underWay < MOST_AT_ONCE) {
+  while (hasBegun && underWay < MAX_AT_ONCE) {
     const load = waiting.shift();
     if (!load) return;
     underWay += 1;

@@ -4,7 +4,7 @@ import { walletOutline } from 'ionicons/icons';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { AppDashboardService } from '../app-dashboard-service';
 import { DashboardFilterService } from '../dashboard-filter-service';
-import { figuresFor } from '../figures';
+import { loadFigures } from '../figures';
 import { DashboardCardComponent } from './dashboard-card-component';
 
 /** Shows how much money each payment method has brought in, and how much was sold on credit. */
@@ -16,7 +16,7 @@ import { DashboardCardComponent } from './dashboard-card-component';
       explanation="Amount of money collected from different payment methods."
       [icon]="icon"
       [figures]="figures"
-      [places]="3"
+      [placeholderCount]="3"
     >
       @if (figures.value(); as report) {
         <dl>
@@ -56,7 +56,7 @@ export class AmountCollectedComponent {
     endDate: this.filter.dateRange().to,
     location: this.filter.locationIds(),
   }));
-  protected readonly figures = figuresFor(this.question, (question) =>
+  protected readonly figures = loadFigures(this.question, (question) =>
     this.dashboard.getPaymentMethodReport(question),
   );
 }

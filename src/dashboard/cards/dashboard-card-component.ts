@@ -20,7 +20,7 @@ import { InfoButtonComponent } from './info-button-component';
       }
     </header>
     @if (figures(); as figures) {
-      <app-figures-state [figures]="figures" [places]="places()" />
+      <app-figures-state [figures]="figures" [placeholderCount]="placeholderCount()" />
     }
     <ng-content />
   `,
@@ -33,5 +33,5 @@ export class DashboardCardComponent {
   readonly heading = input.required<string>();
   readonly explanation = input<string>();
   readonly figures = input<Figures<unknown>>();
-  readonly places = input(1);
+  readonly placeholderCount = input(1);
 }

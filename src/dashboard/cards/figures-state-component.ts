@@ -13,7 +13,7 @@ import type { Figures } from '../figures';
         <button type="button" class="text-link" (click)="figures().retry()">{{ 'Retry' | translate }}</button>
       </p>
     } @else if (figures().value() === undefined) {
-      <app-skeleton shape="lines" [count]="places()" />
+      <app-skeleton shape="lines" [count]="placeholderCount()" />
     }
   `,
   styles: `
@@ -27,5 +27,5 @@ import type { Figures } from '../figures';
 export class FiguresStateComponent {
   readonly figures = input.required<Figures<unknown>>();
   /** The size of the placeholder, in pairs of lines. */
-  readonly places = input(1);
+  readonly placeholderCount = input(1);
 }

@@ -4,7 +4,7 @@ import { cubeOutline } from 'ionicons/icons';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { AppDashboardService } from '../app-dashboard-service';
 import { DashboardFilterService } from '../dashboard-filter-service';
-import { figuresFor } from '../figures';
+import { loadFigures } from '../figures';
 import { DashboardCardComponent } from './dashboard-card-component';
 
 /** Shows how much the products in stock at the chosen locations have cost. */
@@ -30,7 +30,7 @@ export class InventoryValueComponent {
   private readonly dashboard = inject(AppDashboardService);
   protected readonly icon = cubeOutline;
 
-  protected readonly figures = figuresFor(inject(DashboardFilterService).locationIds, (location) =>
+  protected readonly figures = loadFigures(inject(DashboardFilterService).locationIds, (location) =>
     this.dashboard.getInventoryValue({ location }),
   );
   protected readonly value = computed(() => this.figures.value()?.inventoryValue);

@@ -10,7 +10,7 @@ import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { AppDashboardService, type LatestSaleEntry } from '../app-dashboard-service';
 import { branchName } from '../dashboard-filter-service';
-import { figuresFor } from '../figures';
+import { loadFigures } from '../figures';
 import { DateAgoPipe } from '../../notifications/date-ago-pipe';
 import { DashboardCardComponent } from './dashboard-card-component';
 
@@ -36,7 +36,7 @@ export class LatestSalesComponent {
   protected readonly branchName = branchName;
   protected readonly mayReturn = inject(CommonService).checkPermission(PermissionKey.RETURN);
 
-  protected readonly events = figuresFor(signal(LIMIT), (limit) =>
+  protected readonly events = loadFigures(signal(LIMIT), (limit) =>
     this.dashboard.getLatestInvoicesAndOrders(limit, 0),
   );
 

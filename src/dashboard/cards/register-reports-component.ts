@@ -12,7 +12,7 @@ import { RegisterStatus } from '../../core/app-enums';
 import { registerSums } from '../../registers/register-sums';
 import { AppDashboardService } from '../app-dashboard-service';
 import { DashboardFilterService } from '../dashboard-filter-service';
-import { figuresFor } from '../figures';
+import { loadFigures } from '../figures';
 import { DashboardCardComponent } from './dashboard-card-component';
 import { FiguresStateComponent } from './figures-state-component';
 
@@ -44,7 +44,7 @@ export class RegisterReportsComponent {
 
   readonly locations = inject(DashboardFilterService).locations;
   readonly locationId = linkedSignal(() => this.locations()[0]?.id);
-  protected readonly figures = figuresFor(this.locationId, (id) =>
+  protected readonly figures = loadFigures(this.locationId, (id) =>
     this.dashboard.getRegisterReports(id).pipe(map(registerSums)),
   );
   protected readonly registers = computed(() => this.figures.value() ?? []);

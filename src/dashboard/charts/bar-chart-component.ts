@@ -5,9 +5,9 @@ import { injectText } from '../../core/text/inject-text';
 import { AppDashboardService, type TopSalesItem } from '../app-dashboard-service';
 import { FiguresStateComponent } from '../cards/figures-state-component';
 import { branchName, DashboardFilterService } from '../dashboard-filter-service';
-import { figuresFor } from '../figures';
+import { loadFigures } from '../figures';
 import { ChartCanvasComponent } from './chart-canvas-component';
-import { fromLeft, injectChartStyle, LABEL_WIDTH, nameLines } from './chart-style';
+import { withLeftToRightMark, injectChartStyle, LABEL_WIDTH, nameLines } from './chart-style';
 import { EmptyChartComponent } from './empty-chart-component';
 
 const requests = {
@@ -28,7 +28,7 @@ const AMOUNT_WIDTH = 76;
 @Component({
   selector: 'app-bar-chart',
   template: `
-    <app-figures-state [figures]="figures" [places]="5" />
+    <app-figures-state [figures]="figures" [placeholderCount]="5" />
     @if (figures.value() !== undefined) {
       @if (isEmpty()) {
         <app-empty-chart [isSalesmanEmptyChart]="of() === 'Salesmen'" />
@@ -48,7 +48,7 @@ export class BarChartComponent {
   readonly of = input.required<BarChart>();
 
   private readonly question = computed(() => ({ ...this.filter.query(), of: this.of() }));
-  protected readonly figures = figuresFor(this.question, ({ of, from, to, branches }) =>
+  protected readonly figures = loadFigures(this.question, ({ of, from, to, branches }) =>
     this.dashboard[requests[of]](from, to, branches.split(',')),
   );
   private readonly items = computed(() => {
@@ -112,7 +112,7 @@ export class BarChartComponent {
   private lines(item: TopSalesItem | undefined): string[] {
     if (!item) return [];
     const { sales, totalSold, inventory } = item;
-    const line = (key: string, value: string) => `${this.text(key)}: ${fromLeft(value)}`;
+    const line = (key: string, value: string) => `${this.text(key)}: ${withLeftToRightMark(value)}`;
     const total = line('Total Sales', formatAmount(sales));
     if (this.of() !== 'Products') return [total];
     return [

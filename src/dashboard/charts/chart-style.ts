@@ -31,7 +31,7 @@ function chartStyle(direction: Direction) {
     names: { ticks, grid: { display: false }, border: { display: false } },
     amounts: {
       beginAtZero: true,
-      ticks: { ...ticks, callback: (value: number | string) => fromLeft(tickText(Number(value))) },
+      ticks: { ...ticks, callback: (value: number | string) => withLeftToRightMark(tickText(Number(value))) },
       grid: { color: colour('border') },
       border: { display: false, dash: [10, 5] },
     },
@@ -53,7 +53,7 @@ function chartStyle(direction: Direction) {
 }
 
 /** Adds a left-to-right mark. Without it, the minus sign of a number in Arabic text appears after the number. */
-export function fromLeft(text: string): string {
+export function withLeftToRightMark(text: string): string {
   return `\u200e${text}`;
 }
 

@@ -6,9 +6,9 @@ import { injectText } from '../../core/text/inject-text';
 import { AppDashboardService } from '../app-dashboard-service';
 import { FiguresStateComponent } from '../cards/figures-state-component';
 import { DashboardFilterService } from '../dashboard-filter-service';
-import { figuresFor } from '../figures';
+import { loadFigures } from '../figures';
 import { ChartCanvasComponent } from './chart-canvas-component';
-import { fromLeft, injectChartStyle } from './chart-style';
+import { withLeftToRightMark, injectChartStyle } from './chart-style';
 import { EmptyChartComponent } from './empty-chart-component';
 import { salesByDay, type SalesDay } from './sales-by-day';
 
@@ -16,7 +16,7 @@ import { salesByDay, type SalesDay } from './sales-by-day';
 @Component({
   selector: 'app-days-chart',
   template: `
-    <app-figures-state [figures]="figures" [places]="5" />
+    <app-figures-state [figures]="figures" [placeholderCount]="5" />
     @if (figures.value() !== undefined) {
       @if (isEmpty()) {
         <app-empty-chart />
@@ -38,11 +38,11 @@ export class DaysChartComponent {
   private readonly text = injectText();
   private readonly style = injectChartStyle();
 
-  protected readonly figures = figuresFor(this.filter.query, ({ from, to, branches }) =>
+  protected readonly figures = loadFigures(this.filter.query, ({ from, to, branches }) =>
     this.dashboard.getSalesByDayChart(from, to, branches.split(',')),
   );
   private readonly days = computed(() =>
-    salesByDay(this.filter.dateRange(), this.figures.value() ?? [], this.filter.askedAt()),
+    salesByDay(this.filter.dateRange(), this.figures.value() ?? [], this.filter.refreshedAt()),
   );
   protected readonly isEmpty = computed(() => this.days().every(({ sales }) => !sales));
   protected readonly texts = computed(() =>
@@ -106,7 +106,7 @@ export class DaysChartComponent {
 
   private lines(day: SalesDay | undefined): string[] {
     return [
-      `${this.text('Sales Amount')}: ${fromLeft(formatAmount(day?.sales ?? 0))}`,
+      `${this.text('Sales Amount')}: ${withLeftToRightMark(formatAmount(day?.sales ?? 0))}`,
       `${this.text('No. of Sales')}: ${formatAmount(day?.salesCount ?? 0, 0)}`,
     ];
   }

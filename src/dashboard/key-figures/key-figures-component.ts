@@ -59,7 +59,7 @@ export class KeyFiguresComponent {
         this.common.checkPermission(permission) && (id !== 'net-income' || this.isExpenseInstalled()),
     ),
   );
-  protected readonly inSight = signal(0);
+  protected readonly visibleCard = signal(0);
 
   protected readonly netIncome = computed(() => {
     const summary = this.figures().value();
@@ -72,7 +72,7 @@ export class KeyFiguresComponent {
   noteScroll(): void {
     const { scrollLeft, clientWidth } = this.row().nativeElement;
     // In Arabic, the row begins on the right, and `scrollLeft` is negative.
-    this.inSight.set(Math.round(Math.abs(scrollLeft) / clientWidth));
+    this.visibleCard.set(Math.round(Math.abs(scrollLeft) / clientWidth));
   }
 
   show(place: number): void {

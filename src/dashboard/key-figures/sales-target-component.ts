@@ -57,7 +57,9 @@ export class SalesTargetComponent {
     const summary = this.figures().value();
     return summary ? progressOf(summary.totalSales, summary.monthlyTarget) : 0;
   });
-  protected readonly hasTarget = computed(() => hasTarget(this.filter.dateRange(), this.filter.askedAt()));
+  protected readonly hasTarget = computed(() =>
+    hasTarget(this.filter.dateRange(), this.filter.refreshedAt()),
+  );
   /**
    * The chosen branch, or `undefined` if there are several. Each branch has a target of its own, so their sum can't be
    * changed.

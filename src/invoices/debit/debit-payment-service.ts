@@ -21,7 +21,7 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
    * The IDs of sales that are known to be paid off. The newer API family ignores returns when it lists debts, so its
    * list may still show a debt for these sales.
    */
-  readonly settledSaleIds = this.settledSales.asReadonly();
+  readonly paidOffSaleIds = this.settledSales.asReadonly();
 
   constructor() {
     const invoices = inject(InvoiceHttpService);
@@ -38,7 +38,7 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
         if (answer?.message) void messages.error(answer.message);
         return answer && { isApproved: answer.isApproved };
       },
-      isOver: ({ state }) => state === 'refused',
+      isAbandoned: ({ state }) => state === 'refused',
       send: async ({ request }, stop, context) => {
         const { body, saleNumber: number = '', toNewerBackEnd } = request;
         const answer = invoices.receiveDebit(body, toNewerBackEnd, context);
@@ -61,7 +61,7 @@ export class DebitPaymentService extends InvoicePayments<DebitRequest, DebitAnsw
     inject(SessionEvents).signedOut.subscribe(() => this.settledSales.set(new Set()));
   }
 
-  noteSettled(saleId: number): void {
+  markPaidOff(saleId: number): void {
     this.settledSales.update((ids) => new Set(ids).add(saleId));
   }
 }

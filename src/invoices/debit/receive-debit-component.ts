@@ -13,7 +13,7 @@ import { PaymentMethodType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
 import { roundAmount } from '../../core/money/money-helpers';
-import { logged } from '../../core/logged';
+import { withErrorLog } from '../../core/with-error-log';
 import { PrecisionMath } from '../../core/money/precision-math';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
@@ -71,7 +71,7 @@ export class ReceiveDebitComponent {
    * The sale and the register of this device. The sale is loaded again, because the debt in the invoice list can be too
    * high: it may still contain amounts that were settled by returns.
    */
-  protected readonly loaded = logged(
+  protected readonly loaded = withErrorLog(
     resource({
       params: () => this.invoiceId(),
       loader: async ({ params: id }) => {
@@ -123,7 +123,7 @@ export class ReceiveDebitComponent {
     await this.dialog.pay(() => this.pay(payment));
     // If the card was declined, close the dialog. The terminal has already shown the reason.
     const record = this.dialog.payment()?.record;
-    if (record?.state === 'prepared' && record.charges.length === 0) await this.overlay.leave();
+    if (record?.state === 'prepared' && record.charges.length === 0) await this.overlay.cancel();
   }
 
   /**
@@ -145,7 +145,7 @@ export class ReceiveDebitComponent {
     const sale = this.common.checkIsPosReborn()
       ? (await answerOf(this.invoices.getSellAndReturnInvoicesByInvoiceId(id))).data
       : await answerOf(this.invoices.getPosInvoiceById(id));
-    if (debitAmountOf(sale) <= 0) this.debits.noteSettled(id);
+    if (debitAmountOf(sale) <= 0) this.debits.markPaidOff(id);
     return sale;
   }
 }

@@ -14,10 +14,10 @@ import { StateComponent } from '../../components/state-component';
 import { InvoiceHttpService } from '../invoice-http-service';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
-import { logged } from '../../core/logged';
+import { withErrorLog } from '../../core/with-error-log';
 import type { Customer } from '../../offline/customers/customer';
 import { SearchCustomersComponent } from '../../customers/search-customers-component';
-import { chipsOf, emptied, type InvoiceFilter, withTick } from './invoice-filter';
+import { chipsOf, clearFilter, type InvoiceFilter, withMethodChosen } from './invoice-filter';
 
 type TextField = 'productName' | 'invoiceNumber' | 'serialNumber';
 
@@ -59,7 +59,7 @@ export class InvoiceFilterComponent {
   readonly applied = input.required<InvoiceFilter>();
 
   /** Loads the merchant's payment methods, unless the current filter already contains them. */
-  protected readonly methods = logged(
+  protected readonly methods = withErrorLog(
     resource({
       params: () => (this.applied().payments.length === 0 ? {} : undefined),
       loader: async () => {
@@ -99,11 +99,11 @@ export class InvoiceFilterComponent {
 
   tick(id: number, isChecked: boolean): void {
     const filter = this.filter();
-    this.edited.set({ ...filter, payments: withTick(filter.payments, id, isChecked) });
+    this.edited.set({ ...filter, payments: withMethodChosen(filter.payments, id, isChecked) });
   }
 
   removeFilters(): void {
-    this.edited.set(emptied(this.filter()));
+    this.edited.set(clearFilter(this.filter()));
   }
 
   apply(): void {

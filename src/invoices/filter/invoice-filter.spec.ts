@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { PaymentMethodType } from '../../core/app-constants';
-import { chipsOf, emptied, type InvoiceFilter, queryOf } from './invoice-filter';
+import { chipsOf, clearFilter, type InvoiceFilter, queryOf } from './invoice-filter';
 
 const method = (id: number, name: string, isChecked: boolean) => ({
   id,
@@ -37,5 +37,5 @@ it('removes only its own filter with each chip', () => {
     const others = chips.filter((_, other) => other !== index).map(({ text }) => text);
     expect(chipsOf(rest).map(({ text }) => text)).toEqual(others);
   }
-  expect(chipsOf(emptied(filter))).toEqual([]);
+  expect(chipsOf(clearFilter(filter))).toEqual([]);
 });

@@ -13,10 +13,10 @@ export interface InvoiceFilter {
   readonly serialNumber: string;
   readonly invoiceNumber: string;
   /** All payment methods of the merchant, chosen or not. Empty until a filter is applied for the first time. */
-  readonly payments: readonly TickedMethod[];
+  readonly payments: readonly PaymentMethodChoice[];
 }
 
-export interface TickedMethod extends PaymentMethodRecord {
+export interface PaymentMethodChoice extends PaymentMethodRecord {
   readonly isChecked: boolean;
 }
 
@@ -45,21 +45,24 @@ export function chipsOf(filter: InvoiceFilter): readonly FilterChip[] {
     { text: invoiceNumber, rest: { ...filter, invoiceNumber: '' } },
     ...payments
       .filter(({ isChecked }) => isChecked)
-      .map(({ id, name }) => ({ text: name, rest: { ...filter, payments: withTick(payments, id, false) } })),
+      .map(({ id, name }) => ({
+        text: name,
+        rest: { ...filter, payments: withMethodChosen(payments, id, false) },
+      })),
   ];
   return chips.filter(({ text }) => text !== '');
 }
 
 /** Returns a filter without any entries. The payment methods stay in it, but none is chosen. */
-export function emptied({ payments }: InvoiceFilter): InvoiceFilter {
+export function clearFilter({ payments }: InvoiceFilter): InvoiceFilter {
   return { ...noFilter, payments: payments.map((method) => ({ ...method, isChecked: false })) };
 }
 
-export function withTick(
-  payments: readonly TickedMethod[],
+export function withMethodChosen(
+  payments: readonly PaymentMethodChoice[],
   id: number,
   isChecked: boolean,
-): readonly TickedMethod[] {
+): readonly PaymentMethodChoice[] {
   return payments.map((method) => (method.id === id ? { ...method, isChecked } : method));
 }
 

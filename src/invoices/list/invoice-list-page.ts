@@ -24,9 +24,9 @@ import { OfflineModeComponent } from '../../components/offline-mode/offline-mode
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import type { PaymentKind } from '../../payment/record/payment-record';
 import { DebitPaymentService } from '../debit/debit-payment-service';
-import { emptied, type InvoiceFilter } from '../filter/invoice-filter';
+import { clearFilter, type InvoiceFilter } from '../filter/invoice-filter';
 import type { ListedInvoice } from '../listed-invoice';
-import { InvoicePapers } from '../papers/invoice-papers';
+import { InvoiceDocuments } from '../documents/invoice-documents';
 import { ReturnPaymentService } from '../returns/payment/return-payment-service';
 import { InvoiceCardComponent } from './invoice-card-component';
 import { InvoiceList, type Segment } from './invoice-list';
@@ -65,7 +65,7 @@ const loadReceiveDebit = fetchAhead(() => import('../debit/receive-debit-compone
 })
 export class InvoiceListPage {
   protected readonly list = inject(InvoiceList);
-  protected readonly papers = inject(InvoicePapers);
+  protected readonly documents = inject(InvoiceDocuments);
   private readonly debits = inject(DebitPaymentService);
   private readonly returns = inject(ReturnPaymentService);
   protected readonly scanner = new CodeScanner();
@@ -98,7 +98,7 @@ export class InvoiceListPage {
    * this device knows to be settled are set to 0.
    */
   readonly rows = computed(() =>
-    this.list.rows().map((row) => (this.debits.settledSaleIds().has(row.id) ? { ...row, debt: 0 } : row)),
+    this.list.rows().map((row) => (this.debits.paidOffSaleIds().has(row.id) ? { ...row, debt: 0 } : row)),
   );
 
   readonly searchText = signal('');
@@ -127,8 +127,8 @@ export class InvoiceListPage {
     this.storage.removeItem(LocalKey.returnStatus);
     // Clear the search text. The cashier probably searched for the sale, and the return has another number.
     this.searchText.set('');
-    this.choose('returns');
-    void this.list.showAnew();
+    this.switchList('returns');
+    void this.list.reloadAll();
   }
 
   ionViewWillLeave(): void {
@@ -141,11 +141,11 @@ export class InvoiceListPage {
       void this.common.errorMessage(this.text('You are not connected to the internet'));
       return;
     }
-    this.choose(segment);
+    this.switchList(segment);
     void this.list.show();
   }
 
-  openNeighbour(step: 1 | -1): void {
+  openNextList(step: 1 | -1): void {
     const next = segments[segments.indexOf(this.list.segment()) + step];
     if (next) this.openSegment(next);
   }
@@ -220,7 +220,7 @@ export class InvoiceListPage {
     if (text === this.list.searched()) return;
     this.common.logEvent('search_invoice', { action: 'search' });
     this.list.searched.set(text);
-    if (!text) this.list.filter.update(emptied);
+    if (!text) this.list.filter.update(clearFilter);
     void this.list.show();
   }
 
@@ -228,10 +228,10 @@ export class InvoiceListPage {
    * Switches between the lists of sales, returns and all invoices. Filters and a scanned number apply only to the list
    * in which they were set. The text in the search field applies to the new list, too.
    */
-  private choose(segment: Segment): void {
+  private switchList(segment: Segment): void {
     this.list.segment.set(segment);
     this.list.searched.set(this.searchText().trim());
-    this.list.filter.update(emptied);
+    this.list.filter.update(clearFilter);
   }
 
   private showOffline(): void {

@@ -79,10 +79,10 @@ it('ignores the answer to an outdated request, and shows a loaded list again wit
   await list.show();
   expect([ids(list).length, asked.length]).toEqual([10, count]);
 
-  // After a new return, `showAnew` has to load the list again.
+  // After a new return, `reloadAll` has to load the list again.
   books.unshift(invoice(21, true));
   list.segment.set('returns');
-  await list.showAnew();
+  await list.reloadAll();
   expect(ids(list)).toEqual([21]);
 });
 

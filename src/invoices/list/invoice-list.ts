@@ -1,7 +1,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { map, type Observable } from 'rxjs';
 import { InvoiceHttpService, type InvoiceQuery } from '../invoice-http-service';
-import { type Listing, PagedList, withPage } from '../../components/page/paged-list';
+import { type Listing, PagedList, appendPage } from '../../components/page/paged-list';
 import { CommonService } from '../../core/common-service';
 import { answerOf } from '../../core/http/answer-of';
 import { parseJson } from '../../core/storage/parse-json';
@@ -44,12 +44,12 @@ export class InvoiceList extends PagedList<ListedInvoice> {
 
   override async show(): Promise<void> {
     const kept = this.isNarrowed() ? undefined : this.kept.get(this.segment());
-    if (kept) this.put(kept);
+    if (kept) this.showListing(kept);
     else await super.show();
   }
 
   /** Loads the list again after a return or a payment, because the kept lists of sales and returns may be outdated. */
-  async showAnew(): Promise<void> {
+  async reloadAll(): Promise<void> {
     this.kept.clear();
     await this.show();
   }
@@ -66,7 +66,7 @@ export class InvoiceList extends PagedList<ListedInvoice> {
     )?.invoicelist;
     // Skip stored rows in an unknown format, because the list couldn't show them.
     const rows = copy?.filter(({ paymentMethods }) => Array.isArray(paymentMethods)) ?? [];
-    this.put({ rows, total: rows.length, offset: rows.length });
+    this.showListing({ rows, total: rows.length, offset: rows.length });
   }
 
   protected override async load(shown: Listing<ListedInvoice>): Promise<boolean> {
@@ -83,7 +83,7 @@ export class InvoiceList extends PagedList<ListedInvoice> {
   ): Promise<Listing<ListedInvoice>> {
     const page = await answerOf(this.ask({ ...query, offset: shown.offset }));
     const newer = shown.offset > 0 ? page.total - shown.total : 0;
-    if (newer <= 0) return withPage(shown, page);
+    if (newer <= 0) return appendPage(shown, page);
     // Invoices that were added since the last page have moved all others down. Load the page again with a higher
     // offset.
     return this.withNextPage({ ...shown, total: page.total, offset: shown.offset + newer }, query);

@@ -1,7 +1,7 @@
 import { Directive, inject, output } from '@angular/core';
 import { TextDirection } from '../../core/text/text-direction';
 
-const LEAST_WAY_PX = 60;
+const MIN_DISTANCE_PX = 60;
 
 /** Reports when a finger swipes sideways over the element: 1 means forward in reading direction, -1 means back. */
 @Directive({
@@ -23,7 +23,7 @@ export class SwipeSidewaysDirective {
     if (!this.start || pointerType !== 'touch') return;
     const [x, y] = [clientX - this.start.clientX, clientY - this.start.clientY];
     this.start = undefined;
-    if (Math.abs(x) < LEAST_WAY_PX || Math.abs(x) < 2 * Math.abs(y)) return;
+    if (Math.abs(x) < MIN_DISTANCE_PX || Math.abs(x) < 2 * Math.abs(y)) return;
     this.appSwipeSideways.emit(x < 0 === (this.direction.value === 'ltr') ? 1 : -1);
   }
 }

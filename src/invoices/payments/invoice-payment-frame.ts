@@ -15,7 +15,7 @@ import { PaymentProgressComponent } from '../../payment/page/payment-progress-co
     <app-overlay-frame [heading]="heading()">
       <app-offline-mode />
       <div class="page">
-        @if (dialog().underWay(); as payment) {
+        @if (dialog().openPayment(); as payment) {
           <app-payment-progress [payment]="payment" [dialog]="dialog()" />
         } @else {
           @if (dialog().refusal(); as refusal) {
@@ -25,7 +25,7 @@ import { PaymentProgressComponent } from '../../payment/page/payment-progress-co
         }
       </div>
       <ng-container ngProjectAs="[mainAction]">
-        @if (!dialog().underWay()) {
+        @if (!dialog().openPayment()) {
           <ng-content select="[mainAction]" />
         }
       </ng-container>

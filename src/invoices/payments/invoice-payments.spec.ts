@@ -16,7 +16,7 @@ import { DebitPaymentService } from '../debit/debit-payment-service';
 import { buildDebitRequest, debitAmountOf, type SaleToPayOff } from '../debit/debit-request';
 import { InvoiceHttpService } from '../invoice-http-service';
 import { fromOlderRow } from '../listed-invoice';
-import { returnableGoods } from '../returns/lines/build-return-lines';
+import { returnableProducts } from '../returns/lines/build-return-lines';
 import { ReturnPaymentService } from '../returns/payment/return-payment-service';
 import { buildReturnRequest } from '../returns/payment/return-request';
 import { refundOf } from '../returns/refund/refund';
@@ -60,12 +60,12 @@ interface TakenBack {
  * Returns one unit of the first product in the sale. `cardShare` is the amount in SAR that goes back to the card.
  * Without it, the card gets the whole refund.
  */
-async function takeBack(
+async function returnProduct(
   id: number,
   { cardShare, purchases, terminal = 'softpos' }: TakenBack = {},
 ): Promise<number> {
   const sold = await TestBed.inject(SoldInvoiceService).find(id);
-  const [line] = returnableGoods(sold).lines;
+  const [line] = returnableProducts(sold).lines;
   const units = [{ lineId: line?.id ?? 0, quantity: 1, promotionQuantity: 0, tracks: [] }];
   const due = refundOf(sold, units).total;
   const register = await findRegister();
@@ -119,11 +119,14 @@ describe.each([
     await till.device.until(() => expect(debits().open().size).toBe(0));
     expect([till.charged, sent()]).toEqual([[1250], 2]);
     expect(debitAmountOf(await findSale(id))).toBeCloseTo(debt - 12.5, 2);
-    expect(await findCardPurchases(number)).toMatchObject([{ left: 1250 }]);
+    expect(await findCardPurchases(number)).toMatchObject([{ refundable: 1250 }]);
 
     // The customer owes less than this by now, as if another device had received a payment in the meantime.
     await receive(debt);
-    expect(debits().matters().get(String(id))).toEqual({ type: 'giveBack', amount: Math.round(debt * 100) });
+    expect(debits().cashierTasks().get(String(id))).toEqual({
+      type: 'giveBack',
+      amount: Math.round(debt * 100),
+    });
     await debits().confirmGivenBack(String(id));
     expect(debits().open().size).toBe(0);
     expect(debitAmountOf(await findSale(id))).toBeCloseTo(debt - 12.5, 2);
@@ -136,7 +139,7 @@ describe.each([
   it('counts the refund for a refused return towards the next attempt, even after a restart', async () => {
     till = await TestTill.open(seller);
     const id = await findReturnable();
-    const give = (cardShare?: number) => takeBack(id, { cardShare });
+    const give = (cardShare?: number) => returnProduct(id, { cardShare });
     const countReturns = async () => {
       const sold = await TestBed.inject(SoldInvoiceService).find(id);
       return (isNewer(sold) ? sold.returnInvoices : sold.returns).length;
@@ -155,7 +158,7 @@ describe.each([
 
     await give(due / 100 + 5);
     await give();
-    expect(returns().matters().get(String(id))).toEqual({ type: 'giveBack', amount: 500 });
+    expect(returns().cashierTasks().get(String(id))).toEqual({ type: 'giveBack', amount: 500 });
     await returns().confirmGivenBack(String(id));
     expect([returns().open().size, await countReturns()]).toEqual([0, 2]);
     const unprinted = await till.database.config.where('key').startsWith('paper/').count();
@@ -176,27 +179,27 @@ it('refunds several card payments one by one, none by more than its amount, and 
   // refund.
   till.answers.push(true, false);
   const purchases = [
-    { reference: 'debt', left: 300 },
-    { reference: 'sale', left: 99_999 },
+    { reference: 'debt', refundable: 300 },
+    { reference: 'sale', refundable: 99_999 },
   ];
-  const due = await takeBack(id, { purchases });
+  const due = await returnProduct(id, { purchases });
   expect(returns().open().get(String(id))?.record.charges).toHaveLength(1);
-  await takeBack(id, { purchases });
+  await returnProduct(id, { purchases });
   expect(refunds()).toEqual([
     ['debt', 300],
     ['sale', due - 300],
     ['sale', due - 300],
   ]);
   expect(await findCardPurchases(String(saleOf(sold).invoiceNumber))).toEqual([
-    { reference: 'debt', left: -300 },
-    { reference: 'sale', left: 300 - due },
+    { reference: 'debt', refundable: -300 },
+    { reference: 'sale', refundable: 300 - due },
   ]);
 });
 
 it('keeps the page open during a refund, also while the cashier has to make the refund by hand', async () => {
   till = await TestTill.open(older);
   const id = await findReturnable();
-  const overlay = { askBeforeLeaving: () => undefined, beBusyWhile: () => undefined };
+  const overlay = { setLeaveGuard: () => undefined, beBusyWhile: () => undefined };
   const injector = Injector.create({
     parent: TestBed.inject(Injector),
     providers: [{ provide: OverlayRef, useValue: overlay }],
@@ -216,8 +219,8 @@ it('keeps the page open during a refund, also while the cashier has to make the 
     await Promise.resolve();
   };
   let due = 0;
-  await settle(dialog.pay(async () => void (due = await takeBack(id, { terminal: 'surepay' }))));
-  expect([isPageFree, dialog.matter()]).toEqual([false, { type: 'refundByHand', amount: due }]);
+  await settle(dialog.pay(async () => void (due = await returnProduct(id, { terminal: 'surepay' }))));
+  expect([isPageFree, dialog.task()]).toEqual([false, { type: 'refundByHand', amount: due }]);
   await settle(dialog.confirmGivenBack());
   expect([isPageFree, till.charged]).toEqual([true, []]);
 });
@@ -229,7 +232,7 @@ it('keeps the page open during a refund, also while the cashier has to make the 
 async function findReturnable(): Promise<number> {
   for (const { id, debt } of await findInvoices()) {
     const sold = await TestBed.inject(SoldInvoiceService).find(id);
-    const [line] = returnableGoods(sold).lines;
+    const [line] = returnableProducts(sold).lines;
     const earlier = isNewer(sold) ? sold.returnInvoices : sold.returns;
     const isLoose = line?.tracks.length === 0 && line.maxToReturn >= 3;
     if (debt === 0 && earlier.length === 0 && isLoose) return id;

@@ -4,6 +4,6 @@ import type { TerminalShare } from '../../payment/record/payment-record';
 /** Handles payments for earlier sales: payments of debts, and refunds for returned products. */
 export class InvoicePayments<Request, Answer> extends Payments<Request, Answer> {
   pay(saleId: string, request: Request, { terminal, share }: TerminalShare): Promise<void> {
-    return this.take({ id: saleId, request, terminal, share });
+    return this.runPayment({ id: saleId, request, terminal, share });
   }
 }

@@ -21,7 +21,7 @@ export class UnfinishedInvoices {
   private readonly underWay = inject(PaymentUnderWay);
   private readonly text = injectText();
 
-  private readonly isTold = signal(false);
+  private readonly mayShow = signal(false);
   private readonly lines = computed(
     () => [
       ...linesOf(this.debits, this.text('Payment not finished'), ({ saleNumber }) => saleNumber),
@@ -32,8 +32,8 @@ export class UnfinishedInvoices {
 
   constructor() {
     effect((onCleanup) => {
-      const lines = this.isTold() ? this.lines() : [];
-      if (lines.length > 0) onCleanup(this.tellOnceNobodyPays(lines));
+      const lines = this.mayShow() ? this.lines() : [];
+      if (lines.length > 0) onCleanup(this.showWhenNoPaymentRuns(lines));
     });
   }
 
@@ -45,14 +45,14 @@ export class UnfinishedInvoices {
     }
   }
 
-  async tell(): Promise<void> {
+  async showUnfinished(): Promise<void> {
     // Wait for the unfinished sales first. The message about the last sale would otherwise replace this one.
     await Promise.all([this.sales, this.debits, this.returns].map((payments) => payments.recover()));
-    this.isTold.set(true);
+    this.mayShow.set(true);
   }
 
   /** Shows the message as soon as no payment is running. The returned function cancels or closes it. */
-  private tellOnceNobodyPays(lines: readonly string[]): () => void {
+  private showWhenNoPaymentRuns(lines: readonly string[]): () => void {
     let isOver = false;
     const told = this.underWay
       .whenOver()
@@ -67,11 +67,11 @@ export class UnfinishedInvoices {
 }
 
 function linesOf<Request, Answer>(
-  { matters, open }: Payments<Request, Answer>,
+  { cashierTasks, open }: Payments<Request, Answer>,
   text: string,
   numberOf: (request: Request) => string | undefined,
 ): string[] {
-  return [...matters().keys()].map((id) => {
+  return [...cashierTasks().keys()].map((id) => {
     const request = open().get(id)?.record.request;
     const number = request && numberOf(request);
     return number ? `${text}: ${number}` : text;

@@ -6,8 +6,8 @@ import {
   chooseTrack,
   chosenLine,
   chosenUnits,
-  isPossible,
-  linesToPick,
+  canBeReturned,
+  linesMissingTracks,
   nothingChosen,
 } from './return-choice';
 
@@ -38,56 +38,61 @@ const saleOf = (line: ReturnLine) => {
     xVariants: [],
     yVariants: [{ line, quantity: 1 }],
   };
-  return { goods: { lines: [line], promotionGroups: [group] }, group };
+  return { products: { lines: [line], promotionGroups: [group] }, group };
 };
 
 it('chooses the serial numbers of a promotion group by itself, unless the cashier has several to choose from', () => {
   const only = phones(['A'], 0);
-  const { goods, group } = saleOf(only);
-  const chosen = chooseGroup(goods, nothingChosen, group, true);
-  expect(isPossible(goods, chosen)).toBe(true);
-  expect(chosenUnits(goods, chosen)).toEqual([
+  const { products, group } = saleOf(only);
+  const chosen = chooseGroup(products, nothingChosen, group, true);
+  expect(canBeReturned(products, chosen)).toBe(true);
+  expect(chosenUnits(products, chosen)).toEqual([
     { lineId: 7, quantity: 0, promotionQuantity: 1, tracks: [{ trackNo: 'A', quantity: 1 }] },
   ]);
   // If the serial number stayed chosen, the phone would be returned alone, at the normal price.
-  expect(chosenUnits(goods, chooseGroup(goods, chosen, group, false))).toEqual([]);
+  expect(chosenUnits(products, chooseGroup(products, chosen, group, false))).toEqual([]);
 
   const several = phones(['A', 'B', 'C'], 2);
   const other = saleOf(several);
-  const open = chooseGroup(other.goods, nothingChosen, other.group, true);
+  const open = chooseGroup(other.products, nothingChosen, other.group, true);
   expect(chosenLine(open, several).tracks).toEqual([]);
-  expect([linesToPick(other.goods, open), isPossible(other.goods, open)]).toEqual([[several], false]);
+  expect([linesMissingTracks(other.products, open), canBeReturned(other.products, open)]).toEqual([
+    [several],
+    false,
+  ]);
   const picked = chooseTrack(open, several, 'B', 1);
-  expect([linesToPick(other.goods, picked), isPossible(other.goods, picked)]).toEqual([[], true]);
+  expect([linesMissingTracks(other.products, picked), canBeReturned(other.products, picked)]).toEqual([
+    [],
+    true,
+  ]);
 });
 
 it('counts a pack only if all its serial numbers are chosen, and refuses to return a part of a pack', () => {
   const pairs: ReturnLine = { ...phones(['A', 'B', 'C', 'D'], 2), tracksPerUnit: 2, packRate: 2 };
-  const goods = { lines: [pairs], promotionGroups: [] };
+  const products = { lines: [pairs], promotionGroups: [] };
   const choose = (...serials: string[]) =>
     serials.reduce((choice, trackNo) => chooseTrack(choice, pairs, trackNo, 1), nothingChosen);
   const units = (...serials: string[]) =>
-    chosenUnits(goods, choose(...serials)).map(({ quantity }) => quantity);
+    chosenUnits(products, choose(...serials)).map(({ quantity }) => quantity);
   expect([units('A'), units('A', 'B'), units('A', 'B', 'C')]).toEqual([[], [1], [1]]);
-  expect([isPossible(goods, choose('A', 'B')), isPossible(goods, choose('A', 'B', 'C'))]).toEqual([
-    true,
-    false,
-  ]);
+  expect([canBeReturned(products, choose('A', 'B')), canBeReturned(products, choose('A', 'B', 'C'))]).toEqual(
+    [true, false],
+  );
 });
 
 it.each([
   { typed: 0, isTaken: false },
   { typed: 1, isTaken: true },
   { typed: 1.5, isTaken: false },
-  { typed: 1.5, goods: { weightUnit: 'kg' }, isTaken: true },
-  { typed: 0.5, goods: { soldQuantity: 2.5, maxToReturn: 2 }, isTaken: true },
+  { typed: 1.5, products: { weightUnit: 'kg' }, isTaken: true },
+  { typed: 0.5, products: { soldQuantity: 2.5, maxToReturn: 2 }, isTaken: true },
   // The other half of this unit was returned earlier.
-  { typed: 0.5, goods: { maxToReturn: 0.5 }, isTaken: true },
+  { typed: 0.5, products: { maxToReturn: 0.5 }, isTaken: true },
 ])(
-  'allows fractions for products that are weighed or were sold in fractions, and for remainders: $typed $goods',
-  ({ typed, goods, isTaken }) => {
-    const line: ReturnLine = { ...phones([], 3), ...goods };
+  'allows fractions for products that are weighed or were sold in fractions, and for remainders: $typed $products',
+  ({ typed, products, isTaken }) => {
+    const line: ReturnLine = { ...phones([], 3), ...products };
     const choice = changeLine(nothingChosen, line, { selected: true, quantity: typed });
-    expect(isPossible({ lines: [line], promotionGroups: [] }, choice)).toBe(isTaken);
+    expect(canBeReturned({ lines: [line], promotionGroups: [] }, choice)).toBe(isTaken);
   },
 );

@@ -1,5 +1,5 @@
 import { PrecisionMath } from '../../core/money/precision-math';
-import type { ReturnableGoods } from './lines/build-return-lines';
+import type { ReturnableProducts } from './lines/build-return-lines';
 import type { GroupUnits, ReturnLine, ReturnPromotionGroup } from './lines/return-line';
 import { type ReturnedTrack, type ReturnedUnits, splitTracks } from './refund/returned-units';
 
@@ -51,7 +51,7 @@ export function chooseTrack(
  * removed, too. If there are more of them than the group needs, the cashier has to choose them instead.
  */
 export function chooseGroup(
-  goods: ReturnableGoods,
+  products: ReturnableProducts,
   choice: ReturnChoice,
   group: ReturnPromotionGroup,
   isChosen: boolean,
@@ -61,23 +61,26 @@ export function chooseGroup(
   else groupIds.delete(group.id);
 
   const after: ReturnChoice = { ...choice, groupIds };
-  const own = entriesOf([group]);
-  const needed = entriesOf(chosenGroups(goods, after));
-  return goods.lines
+  const own = groupUnits([group]);
+  const needed = groupUnits(chosenGroups(products, after));
+  return products.lines
     .filter((line) => line.tracks.length > 0 && unitsOf(line, own) > 0)
     .reduce((changed, line) => {
       const { tracks } = chosenLine(choice, line);
       const given = PrecisionMath.subtract(piecesIn(tracks), unitsOf(line, own) * line.tracksPerUnit);
       return changeLine(changed, line, {
         tracks: isChosen
-          ? (onlyTracks(line, unitsOf(line, needed)) ?? tracks)
+          ? (unambiguousTracks(line, unitsOf(line, needed)) ?? tracks)
           : splitTracks(tracks, given)[0],
       });
     }, after);
 }
 
 /** Returns all serial numbers or batches that are left, or `undefined` if there are more than the units need. */
-function onlyTracks({ tracks, tracksPerUnit }: ReturnLine, units: number): ReturnedTrack[] | undefined {
+function unambiguousTracks(
+  { tracks, tracksPerUnit }: ReturnLine,
+  units: number,
+): ReturnedTrack[] | undefined {
   const left = tracks
     .filter(({ returned }) => !returned)
     .map(({ trackNo, maxToReturn }) => ({ trackNo, quantity: maxToReturn }));
@@ -85,9 +88,12 @@ function onlyTracks({ tracks, tracksPerUnit }: ReturnLine, units: number): Retur
 }
 
 /** Returns the products in the chosen groups for which the cashier still has to choose serial numbers or batches. */
-export function linesToPick(goods: ReturnableGoods, choice: ReturnChoice): readonly ReturnLine[] {
-  const needed = entriesOf(chosenGroups(goods, choice));
-  return goods.lines.filter(
+export function linesMissingTracks(
+  products: ReturnableProducts,
+  choice: ReturnChoice,
+): readonly ReturnLine[] {
+  const needed = groupUnits(chosenGroups(products, choice));
+  return products.lines.filter(
     (line) =>
       line.tracks.length > 0 && unitsInTracks(line, chosenLine(choice, line).tracks) < unitsOf(line, needed),
   );
@@ -97,9 +103,9 @@ export function linesToPick(goods: ReturnableGoods, choice: ReturnChoice): reado
  * Returns everything that the cashier has chosen, including the products in the chosen groups, in the order of the
  * sale.
  */
-export function chosenUnits(goods: ReturnableGoods, choice: ReturnChoice): ReturnedUnits[] {
-  const groups = chosenGroups(goods, choice);
-  return goods.lines.flatMap((line) => {
+export function chosenUnits(products: ReturnableProducts, choice: ReturnChoice): ReturnedUnits[] {
+  const groups = chosenGroups(products, choice);
+  return products.lines.flatMap((line) => {
     const x = unitsOf(
       line,
       groups.flatMap(({ xVariants }) => xVariants),
@@ -108,7 +114,7 @@ export function chosenUnits(goods: ReturnableGoods, choice: ReturnChoice): Retur
       line,
       groups.flatMap(({ yVariants }) => yVariants),
     );
-    const alone = unitsAlone(line, choice, x + promotionQuantity);
+    const alone = unitsOutsideGroups(line, choice, x + promotionQuantity);
     const { tracks } = chosenLine(choice, line);
     const quantity = PrecisionMath.add(alone, x);
     return quantity + promotionQuantity > 0 ? [{ lineId: line.id, quantity, promotionQuantity, tracks }] : [];
@@ -116,15 +122,15 @@ export function chosenUnits(goods: ReturnableGoods, choice: ReturnChoice): Retur
 }
 
 /** Returns how many units of the line belong to the chosen promotion groups. */
-export function unitsInGroups(goods: ReturnableGoods, choice: ReturnChoice, line: ReturnLine): number {
-  return unitsOf(line, entriesOf(chosenGroups(goods, choice)));
+export function unitsInGroups(products: ReturnableProducts, choice: ReturnChoice, line: ReturnLine): number {
+  return unitsOf(line, groupUnits(chosenGroups(products, choice)));
 }
 
 /**
  * Returns how many units of the line are returned outside of promotion groups. For products with serial numbers or
  * batches, the chosen ones count towards the groups first.
  */
-export function unitsAlone(line: ReturnLine, choice: ReturnChoice, inGroups: number): number {
+export function unitsOutsideGroups(line: ReturnLine, choice: ReturnChoice, inGroups: number): number {
   const { selected, quantity, tracks } = chosenLine(choice, line);
   if (line.tracks.length === 0) return selected ? quantity : 0;
   return Math.max(0, PrecisionMath.subtract(unitsInTracks(line, tracks), inGroups));
@@ -149,11 +155,11 @@ export function isPackBroken({ tracksPerUnit }: ReturnLine, { tracks }: ChosenLi
  * Whether the chosen products can be returned: at least one is chosen, none more often than it is left, only whole
  * units and packs, and with all serial numbers and batches.
  */
-export function isPossible(goods: ReturnableGoods, choice: ReturnChoice): boolean {
-  const units = chosenUnits(goods, choice);
-  const entries = entriesOf(chosenGroups(goods, choice));
+export function canBeReturned(products: ReturnableProducts, choice: ReturnChoice): boolean {
+  const units = chosenUnits(products, choice);
+  const entries = groupUnits(chosenGroups(products, choice));
   if (units.length === 0) return false;
-  return goods.lines.every((line) => {
+  return products.lines.every((line) => {
     const chosen = chosenLine(choice, line);
     const back = units.find(({ lineId }) => lineId === line.id);
     const total = back ? PrecisionMath.add(back.quantity, back.promotionQuantity) : 0;
@@ -173,11 +179,11 @@ function isUnitBroken({ weightUnit, soldQuantity, maxToReturn }: ReturnLine, qua
   return isSoldWhole && !Number.isInteger(quantity) && quantity !== maxToReturn;
 }
 
-function chosenGroups({ promotionGroups }: ReturnableGoods, { groupIds }: ReturnChoice) {
+function chosenGroups({ promotionGroups }: ReturnableProducts, { groupIds }: ReturnChoice) {
   return promotionGroups.filter(({ id, returned }) => !returned && groupIds.has(id));
 }
 
-function entriesOf(groups: readonly ReturnPromotionGroup[]): readonly GroupUnits[] {
+function groupUnits(groups: readonly ReturnPromotionGroup[]): readonly GroupUnits[] {
   return groups.flatMap(({ xVariants, yVariants }) => [...xVariants, ...yVariants]);
 }
 

@@ -34,8 +34,8 @@ import { OfflineModeComponent } from '../../components/offline-mode/offline-mode
 import { foldText } from '../../offline/database/fold-text';
 import { RegisterService } from '../../registers/register-service';
 import { SOFTPOS_METHOD_NAME } from '../../core/app-constants';
-import { logged } from '../../core/logged';
-import { returnableGoods, type ReturnableGoods } from './lines/build-return-lines';
+import { withErrorLog } from '../../core/with-error-log';
+import { returnableProducts, type ReturnableProducts } from './lines/build-return-lines';
 import type { ReturnLine, ReturnPromotionGroup } from './lines/return-line';
 import { openReturnPayment } from './payment/open-return-payment';
 import type { PreparedReturn, ReturnOutcome } from './payment/prepared-return';
@@ -51,8 +51,8 @@ import {
   chooseTrack,
   chosenLine,
   chosenUnits,
-  isPossible,
-  linesToPick,
+  canBeReturned,
+  linesMissingTracks,
   nothingChosen,
   unitsInGroups,
 } from './return-choice';
@@ -65,7 +65,7 @@ import { SummaryReturnFooter } from './summary-return-footer';
 const loadSummary = fetchAhead(() => import('./return-summary-modal'));
 const loadDetails = fetchAhead(() => import('../details/invoice-details-modal'));
 
-const noGoods: ReturnableGoods = { lines: [], promotionGroups: [] };
+const noProducts: ReturnableProducts = { lines: [], promotionGroups: [] };
 
 /** The page on which the cashier chooses the products of a sale that the customer returns. */
 @Component({
@@ -113,7 +113,7 @@ export class ReturnProductPage {
     this.storage.getItem(LocalKey.returnProduct),
   )?.invoiceId;
 
-  protected readonly sold = logged(
+  protected readonly sold = withErrorLog(
     resource({
       params: () => (this.mayReturn ? this.invoiceId : undefined),
       loader: ({ params: id }) => this.sales.find(id),
@@ -134,7 +134,7 @@ export class ReturnProductPage {
   });
 
   /** The register that made the sale, and the register of this device, which pays the refund. */
-  private readonly registersOfReturn = logged(
+  private readonly registersOfReturn = withErrorLog(
     resource({
       params: () => this.sellInvoice()?.registerId,
       loader: async ({ params: sellRegisterId }) => {
@@ -153,13 +153,13 @@ export class ReturnProductPage {
     loader: async ({ params: id }) => (await answerOf(this.api.findTransaction(id))).transaction.receipts[0],
   });
 
-  readonly goods = computed(() => {
+  readonly products = computed(() => {
     const sold = this.sale();
-    return sold ? returnableGoods(sold) : noGoods;
+    return sold ? returnableProducts(sold) : noProducts;
   });
   /** The products that the cashier has chosen. When the sale is loaded again, the choice starts from the beginning. */
-  readonly choice = linkedSignal({ source: this.goods, computation: () => nothingChosen });
-  private readonly units = computed(() => chosenUnits(this.goods(), this.choice()));
+  readonly choice = linkedSignal({ source: this.products, computation: () => nothingChosen });
+  private readonly units = computed(() => chosenUnits(this.products(), this.choice()));
   readonly totalReturnItems = computed(() => countUnits(this.units()));
   readonly refund = computed(() => {
     const sold = this.sale();
@@ -167,22 +167,22 @@ export class ReturnProductPage {
   });
   readonly amounts = computed(() => {
     const sold = this.sale();
-    return sold && rowAmounts(sold, this.goods(), this.choice(), this.refund());
+    return sold && rowAmounts(sold, this.products(), this.choice(), this.refund());
   });
 
   readonly searchValue = signal('');
   readonly filterItems = computed(() => {
     const text = this.searchValue();
-    const { lines } = this.goods();
-    return text.trim() ? lines.filter((line) => isFound(line, text)) : lines;
+    const { lines } = this.products();
+    return text.trim() ? lines.filter((line) => matchesSearch(line, text)) : lines;
   });
   readonly shownLines = computed(() => this.filterItems().filter((line) => this.isShown(line)));
   readonly filteredPromoGroups = computed(() => {
     const text = this.searchValue();
-    const { promotionGroups } = this.goods();
+    const { promotionGroups } = this.products();
     if (!text.trim()) return promotionGroups;
     return promotionGroups.filter(({ xVariants, yVariants }) =>
-      [...xVariants, ...yVariants].some(({ line }) => isFound(line, text)),
+      [...xVariants, ...yVariants].some(({ line }) => matchesSearch(line, text)),
     );
   });
   /** The ID of the line that shows its details. Only one line and one promotion group are expanded at a time. */
@@ -195,7 +195,7 @@ export class ReturnProductPage {
    * Whether the Return button continues an unfinished return of this sale instead of starting a new one. The return is
    * unfinished if its outcome isn't known, or if money still has to be given back.
    */
-  readonly goesOn = computed(
+  readonly continuesOpenReturn = computed(
     () =>
       this.isLocked() || (this.totalReturnItems() === 0 && this.returns.open().has(String(this.invoiceId))),
   );
@@ -233,8 +233,8 @@ export class ReturnProductPage {
   }
 
   selectGroup(group: ReturnPromotionGroup, selected: boolean): void {
-    this.choice.update((choice) => chooseGroup(this.goods(), choice, group, selected));
-    const [toPick] = linesToPick(this.goods(), this.choice());
+    this.choice.update((choice) => chooseGroup(this.products(), choice, group, selected));
+    const [toPick] = linesMissingTracks(this.products(), this.choice());
     if (selected && toPick) this.expandedLine.set(toPick.id);
   }
 
@@ -253,7 +253,7 @@ export class ReturnProductPage {
   }
 
   protected inGroups(line: ReturnLine): number {
-    return unitsInGroups(this.goods(), this.choice(), line);
+    return unitsInGroups(this.products(), this.choice(), line);
   }
 
   async openInvoiceDetails(): Promise<void> {
@@ -273,7 +273,7 @@ export class ReturnProductPage {
     const prepared = this.prepare();
     if (!prepared) return;
     const { ReturnSummaryModal } = await loadSummary();
-    const names = new Map(this.goods().lines.map(({ id, name }) => [id, name]));
+    const names = new Map(this.products().lines.map(({ id, name }) => [id, name]));
     this.showOutcome(
       await this.overlays.openSheet(ReturnSummaryModal, { id: 'returnSummary', inputs: { prepared, names } }),
     );
@@ -282,8 +282,8 @@ export class ReturnProductPage {
   async returnProducts(): Promise<void> {
     const { invoiceId } = this;
     if (invoiceId === undefined) return;
-    const prepared = this.goesOn() ? undefined : this.prepare();
-    if (prepared || this.goesOn())
+    const prepared = this.continuesOpenReturn() ? undefined : this.prepare();
+    if (prepared || this.continuesOpenReturn())
       this.showOutcome(await openReturnPayment(this.overlays, invoiceId, prepared));
   }
 
@@ -294,7 +294,7 @@ export class ReturnProductPage {
   private prepare(): PreparedReturn | undefined {
     const sold = this.sale();
     if (!sold || !this.registersOfReturn.hasValue() || !this.user) return undefined;
-    if (!isPossible(this.goods(), this.choice())) {
+    if (!canBeReturned(this.products(), this.choice())) {
       void this.common.errorMessage(this.text('Entered Quantity is incorrect, Please try again!'));
       return undefined;
     }
@@ -355,6 +355,6 @@ function transactionOf(sold: SoldInvoice | undefined): string | undefined {
   return payments.find(({ Payment }) => Payment.paymentMethod === SOFTPOS_METHOD_NAME)?.Payment.transactionId;
 }
 
-function isFound({ sku, name }: ReturnLine, text: string): boolean {
+function matchesSearch({ sku, name }: ReturnLine, text: string): boolean {
   return [sku, name].some((own) => foldText(own).includes(foldText(text.trim())));
 }

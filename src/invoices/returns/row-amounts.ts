@@ -1,11 +1,11 @@
 import { PrecisionMath } from '../../core/money/precision-math';
-import type { ReturnableGoods } from './lines/build-return-lines';
+import type { ReturnableProducts } from './lines/build-return-lines';
 import type { GroupUnits, ReturnLine, ReturnPromotionGroup } from './lines/return-line';
 import { refundOf, type Refund } from './refund/refund';
 import type { ReturnedUnits } from './refund/returned-units';
 import { isNewer } from '../reborn-invoice';
 import type { SoldInvoice } from './refund/sold-invoice';
-import { chosenLine, type ReturnChoice, unitsAlone, unitsInGroups } from './return-choice';
+import { chosenLine, type ReturnChoice, unitsOutsideGroups, unitsInGroups } from './return-choice';
 
 /** The amounts in the rows of the return page. */
 export interface RowAmounts {
@@ -27,19 +27,19 @@ export interface GroupAmount {
 
 export function rowAmounts(
   sold: SoldInvoice,
-  goods: ReturnableGoods,
+  products: ReturnableProducts,
   choice: ReturnChoice,
   refund: Refund,
 ): RowAmounts {
-  const asSold = withoutReturns(sold);
-  const { lines, promotionGroups } = goods;
+  const saleWithoutReturns = withoutReturns(sold);
+  const { lines, promotionGroups } = products;
   const amountOfLine = (line: ReturnLine): number => {
-    if (line.returned) return refundOf(asSold, [unitsOf(line, line.soldQuantity)]).total;
+    if (line.returned) return refundOf(saleWithoutReturns, [unitsOf(line, line.soldQuantity)]).total;
     // Leave out the units in promotion groups, because their amount is shown in the row of the group.
-    const inGroups = unitsInGroups(goods, choice, line);
+    const inGroups = unitsInGroups(products, choice, line);
     const { quantity, tracks } = chosenLine(choice, line);
     const isPicked = line.tracks.length > 0 && (inGroups > 0 || tracks.length > 0);
-    const alone = isPicked ? unitsAlone(line, choice, inGroups) : quantity;
+    const alone = isPicked ? unitsOutsideGroups(line, choice, inGroups) : quantity;
     const chosen = inGroups > 0 ? undefined : refund.lines.get(line.id);
     return chosen ?? refundOf(sold, [unitsOf(line, alone)]).total;
   };
@@ -48,9 +48,9 @@ export function rowAmounts(
     units: new Map(
       lines
         .filter(({ extras }) => extras.length > 0)
-        .map((line) => [line.id, refundOf(asSold, [unitsOf(line, 1)]).total]),
+        .map((line) => [line.id, refundOf(saleWithoutReturns, [unitsOf(line, 1)]).total]),
     ),
-    groups: new Map(promotionGroups.map((group) => [group.id, amountOfGroup(asSold, group)])),
+    groups: new Map(promotionGroups.map((group) => [group.id, amountOfGroup(saleWithoutReturns, group)])),
   };
 }
 

@@ -42,7 +42,7 @@ import { CountedPipe } from '../../core/text/counted';
       }
     </div>
   `,
-  styleUrl: '../../components/goods/summary-pay-footer-component.css',
+  styleUrl: '../../components/products/summary-pay-footer-component.css',
   imports: [AmountComponent, CountedPipe, IonButton, IonIcon, TranslatePipe],
 })
 export class SummaryReturnFooter {

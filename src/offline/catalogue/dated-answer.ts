@@ -12,7 +12,7 @@ export interface DatedAnswer {
  * back end's clock: if the device's clock were ahead, the next sync would miss some changes. A time that is slightly
  * too early does no harm.
  */
-export function dated(answer: Observable<HttpResponse<ArrayBuffer>>): Observable<DatedAnswer> {
+export function withRequestTime(answer: Observable<HttpResponse<ArrayBuffer>>): Observable<DatedAnswer> {
   return defer(() => {
     const start = performance.now();
     return answer.pipe(

@@ -2,7 +2,7 @@ import { HttpClient } from '@angular/common/http';
 import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
 import { inBackground } from '../../core/http/back-end-request';
-import { dated, type DatedAnswer } from './dated-answer';
+import { withRequestTime, type DatedAnswer } from './dated-answer';
 
 const asItCame = () =>
   ({ observe: 'response', responseType: 'arraybuffer', context: inBackground() }) as const;
@@ -16,17 +16,17 @@ export class OfflineProductService {
   private readonly http = inject(HttpClient);
 
   getOfflineProductVariants(nextToken?: string): Observable<DatedAnswer> {
-    return dated(this.http.post('/api/pos-service/products/variants', { nextToken }, asItCame()));
+    return withRequestTime(this.http.post('/api/pos-service/products/variants', { nextToken }, asItCame()));
   }
 
   getOfflineProductVariantsChangeSet(updatedAt: string, nextToken?: string): Observable<DatedAnswer> {
     const body = { updatedAt, nextToken };
-    return dated(this.http.post('/api/pos-service/products/variants/change-set', body, asItCame()));
+    return withRequestTime(this.http.post('/api/pos-service/products/variants/change-set', body, asItCame()));
   }
 
   /** Without `updatedAt`, the answer contains all promotions that haven't ended yet. */
   getOfflinePromotionChangeSetV2(stockLocationId: number, updatedAt?: string): Observable<DatedAnswer> {
     const params = { stockLocationId, ...(updatedAt && { updatedAt }) };
-    return dated(this.http.get('/api/marketing/promotions/change-set', { params, ...asItCame() }));
+    return withRequestTime(this.http.get('/api/marketing/promotions/change-set', { params, ...asItCame() }));
   }
 }

@@ -26,14 +26,14 @@ async function sync(of = database): Promise<void> {
 }
 
 it('copies all customers once, and then only the changes', async () => {
-  await device.dev('customers', { count: 1500 });
+  await device.callDevSwitch('customers', { count: 1500 });
   // This customer is left over from an interrupted load, and has been deleted in the back end since then.
   await database.customers.put({ id: 999_999 });
   await sync();
   expect(await database.customers.count()).toBe(1500);
 
   const first = await database.customers.toCollection().first();
-  await device.dev('customers', { change: 5, delete: 2 });
+  await device.callDevSwitch('customers', { change: 5, delete: 2 });
   await sync();
   expect(await database.customers.count()).toBe(1498);
   expect(await database.customers.get(first?.id ?? 0)).not.toEqual(first);

@@ -42,7 +42,7 @@ export class CustomerCacheService {
   private async sync(run: MerchantRun): Promise<void> {
     const marker = await run.database.config.get(OfflineConfigKey.CUSTOMER_LAST_TIME);
     if (marker) {
-      const changes = await run.ask(this.backEnd.getCustomerChanges(marker.value as string));
+      const changes = await run.request(this.backEnd.getCustomerChanges(marker.value as string));
       await run.database.storeAnswer(changes, { name: 'customerChanges' }).stored;
     } else {
       await this.loadAll(run);
@@ -50,12 +50,12 @@ export class CustomerCacheService {
   }
 
   private async loadAll(run: MerchantRun): Promise<void> {
-    const { error, last, url } = await run.ask(this.backEnd.getOfflineCustomers());
+    const { error, last, url } = await run.request(this.backEnd.getOfflineCustomers());
     if (error) {
       console.error('failed to fetch customers due to:', error);
       return;
     }
-    const file = await run.ask(this.backEnd.getOfflineJSONData(url));
+    const file = await run.request(this.backEnd.getOfflineJSONData(url));
     await run.database.storeAnswer(await file.arrayBuffer(), { name: 'customers', last }).stored;
   }
 }

@@ -10,6 +10,6 @@ export function nationalNumber(typed: string): string | undefined {
  * Returns the beginning of these digits for a mobile number that is still being typed. The text has to start with +966,
  * 00966, 966 or 0, followed by at least four digits.
  */
-export function nationalStart(typed: string): string | undefined {
+export function nationalPrefix(typed: string): string | undefined {
   return /^(?:\+966|00966|966|0)(5\d{3,8})$/.exec(typed.replace(/[\s-]/g, ''))?.[1];
 }

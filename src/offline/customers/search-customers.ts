@@ -4,7 +4,7 @@ import { nationalNumber } from './national-number';
 import { findMatches } from '../database/find-matches';
 import { foldText } from '../database/fold-text';
 
-const MOST_CUSTOMERS_FOUND = 10;
+const MAX_CUSTOMERS_FOUND = 10;
 
 /**
  * Returns the first customers whose name, code or phone number contains the text, sorted by ID. This may have to read
@@ -12,7 +12,7 @@ const MOST_CUSTOMERS_FOUND = 10;
  */
 export function searchCustomers(customers: Table<Customer, number>, query: string): Promise<Customer[]> {
   const text = foldText(query);
-  return findMatches(customers, MOST_CUSTOMERS_FOUND, ({ name, code, mobileNumber }) =>
+  return findMatches(customers, MAX_CUSTOMERS_FOUND, ({ name, code, mobileNumber }) =>
     [name, code, mobileNumber].some((value) => value && foldText(value).includes(text)),
   );
 }
@@ -29,7 +29,7 @@ export async function findByPhoneNumber(
   const found = await Promise.all(
     spellings.map((number) => customers.where('mobileNumber').equals(number).toArray()),
   );
-  return found.flat().slice(0, MOST_CUSTOMERS_FOUND);
+  return found.flat().slice(0, MAX_CUSTOMERS_FOUND);
 }
 
 /**

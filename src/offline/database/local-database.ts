@@ -46,7 +46,7 @@ export class LocalDatabase extends Dexie {
     const schemaName = signedInSchema();
     if (!schemaName) return Promise.reject(new Error('No merchant is signed in.'));
     if (this.shared?.name !== schemaName) {
-      void this.shared?.retire();
+      void this.shared?.closeWhenIdle();
       this.shared = new LocalDatabase(schemaName);
     }
     return Promise.resolve(this.shared);
@@ -113,7 +113,7 @@ export class LocalDatabase extends Dexie {
     const worker = new Worker(new URL('./database.worker', import.meta.url), { type: 'module' });
     worker.addEventListener('message', ({ data }: MessageEvent<WorkerResponse>) => this.settle(data));
     worker.addEventListener('error', ({ message }) =>
-      this.loseWorker(new Error(`The database worker failed: ${message}`)),
+      this.failWorker(new Error(`The database worker failed: ${message}`)),
     );
     const message: WorkerMessage = {
       message: DATABASE_WORKER_ACTION.INITIALISE,
@@ -133,7 +133,7 @@ export class LocalDatabase extends Dexie {
   }
 
   /** Rejects all open requests, so that no caller waits for ever. The next request starts a new worker. */
-  private loseWorker(reason: Error): void {
+  private failWorker(reason: Error): void {
     this.startedWorker?.terminate();
     this.startedWorker = undefined;
     for (const { reject } of this.requests.values()) reject(reason);
@@ -141,7 +141,7 @@ export class LocalDatabase extends Dexie {
   }
 
   /** Closes the database after all current work has ended. Later work opens it again automatically. */
-  private async retire(): Promise<void> {
+  private async closeWhenIdle(): Promise<void> {
     do {
       await Promise.allSettled([...this.requests.values()].map(({ promise }) => promise));
       // This transaction waits for all others that are in progress. If it fails to run, there are none.

@@ -1,6 +1,6 @@
 import type { Dexie, Table } from 'dexie';
 import type { OfflineProductVariant } from '../../products/variant-types';
-import { putLowered } from '../sales/waiting-stock';
+import { putMinusWaitingSales } from '../sales/waiting-stock';
 import type { ConfigRow } from './database-schema';
 import type { TableChanges } from './server-answers';
 
@@ -21,7 +21,12 @@ export async function storeChanges(database: Dexie, changes: TableChanges): Prom
   const remove = changes.replacesAll ? await otherIds(table, put) : changes.remove;
 
   if (table.name === 'offlineProductVariants') {
-    await inBatches(database, [table.name, config.name], put as OfflineProductVariant[], putLowered);
+    await inBatches(
+      database,
+      [table.name, config.name],
+      put as OfflineProductVariant[],
+      putMinusWaitingSales,
+    );
   } else {
     await inBatches(database, [table.name], put, (transaction, rows) => {
       for (const row of rows) transaction.objectStore(table.name).put(row);

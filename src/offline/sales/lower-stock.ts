@@ -1,9 +1,9 @@
 import type { StockVariantDetail } from '../../calc/pos-core/offline-stock/offline-stock-types';
 import { ProductFactory } from '../../calc/service-common/product/product-factory';
 import type { LocalDatabase } from '../database/local-database';
-import { type StockChange, takeFrom } from './take-from-stock';
+import { type StockChange, subtractFromStock } from './subtract-from-stock';
 
-interface SoldGoods extends StockChange {
+interface SoldProduct extends StockChange {
   readonly variantType?: string;
   readonly variantDetails?: readonly StockVariantDetail[];
 }
@@ -12,7 +12,7 @@ interface SoldGoods extends StockChange {
  * Returns the changes in stock for sold products. Packs and composites have no stock of their own, so the changes are
  * those of their contents.
  */
-export function stockChangesOf(sold: readonly SoldGoods[]): StockChange[] {
+export function stockChangesOf(sold: readonly SoldProduct[]): StockChange[] {
   return sold.flatMap((variant) =>
     ProductFactory.getProduct(variant.variantType).getVariantQuantityAndCostOfProduct<StockChange>({
       variant,
@@ -31,7 +31,7 @@ export async function lowerStock(
     .where(':id')
     .anyOf([...open.keys()])
     .modify((variant) => {
-      for (const change of open.get(variant.id) ?? []) takeFrom(variant, change);
+      for (const change of open.get(variant.id) ?? []) subtractFromStock(variant, change);
       open.delete(variant.id);
     });
   // Before the first sync has ended, the device has no goods at all.

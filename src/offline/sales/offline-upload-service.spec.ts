@@ -46,11 +46,11 @@ const uploads = () => device.requests.filter((path) => path === '/api/pos-servic
 it('uploads sales in batches, and keeps refused sales for the next run without delaying others', async () => {
   expectInConsole('Refused by the back end, and kept for the next time:');
   await database.sell.bulkAdd(Array.from({ length: 45 }, (_, count) => olderSale(count + 1)));
-  await device.dev('refuse-uploads', { every: 20 });
+  await device.callDevSwitch('refuse-uploads', { every: 20 });
   await upload();
   expect([uploads(), await left()]).toEqual([3, [20, 40]]);
 
-  await device.dev('refuse-uploads', { every: 0 });
+  await device.callDevSwitch('refuse-uploads', { every: 0 });
   await upload();
   expect([uploads(), await left()]).toEqual([1, []]);
 });
@@ -58,7 +58,7 @@ it('uploads sales in batches, and keeps refused sales for the next run without d
 it('uploads sales one by one if the back end refuses a batch', async () => {
   expectInConsole('Error while syncing offline invoices:');
   await database.sell.bulkAdd([1, 2, 3].map(olderSale));
-  await device.dev('fail', { next: 2, status: 500 });
+  await device.callDevSwitch('fail', { next: 2, status: 500 });
   await upload();
   // The first sale was refused again when it was sent alone.
   expect([uploads(), await left()]).toEqual([4, [1]]);
@@ -74,7 +74,7 @@ it('holds back only the newer sales of a shift whose invoice numbers can’t be 
     ...{ cart: { id }, shiftId, offlineData: { invoiceNumber: `S20261231-5E812A-${shiftId}` } },
   });
   await database.sales.bulkAdd([sale('a', 9), sale('b', 10), sale('c', 9)]);
-  await device.dev('refuse-uploads', { every: 1 });
+  await device.callDevSwitch('refuse-uploads', { every: 1 });
   let announced = 0;
   device.beforeRequest = (path) => {
     if (path.endsWith('/numbers/sync') && ++announced === 1) throw new Error('No answer.');

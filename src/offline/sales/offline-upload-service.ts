@@ -11,7 +11,7 @@ const NAME = 'offline sales';
 const NEWER_BATCH_SIZE = 5;
 /** The time after which refused sales are sent again, unless another upload starts earlier. */
 const INTERVAL_MS = 600_000;
-const LONGEST_WAIT_MS = 10_000;
+const MAX_WAIT_MS = 10_000;
 
 /**
  * Uploads the sales that were made offline, with both API families. This runs in the background, so no cashier waits
@@ -23,7 +23,7 @@ export class OfflineUploadService {
   private readonly newer = inject(PosRebornApiService);
   private readonly sync = new BackgroundSync(NAME, INTERVAL_MS, (run) => this.upload(run));
   /** Whether the back end has answered for every sale of the last run. */
-  private isAnswered = true;
+  private areAllAnswered = true;
 
   /** Uploads all waiting sales, whichever API family the user has. Does nothing while an upload is in progress. */
   start(): Promise<void> {
@@ -34,18 +34,18 @@ export class OfflineUploadService {
    * Waits for the upload of offline sales, for at most ten seconds. Call this before copying the back end's stock.
    * Returns `false` if the back end may have received sales for which this device got no answer.
    */
-  async whenSent(run: MerchantRun): Promise<boolean> {
+  async waitForUpload(run: MerchantRun): Promise<boolean> {
     await this.start();
-    return (await run.whenEnded(NAME, LONGEST_WAIT_MS)) && this.isAnswered;
+    return (await run.whenEnded(NAME, MAX_WAIT_MS)) && this.areAllAnswered;
   }
 
   private async upload(run: MerchantRun): Promise<void> {
-    this.isAnswered = false;
+    this.areAllAnswered = false;
     const isOlderSent = await this.syncOfflineSellInvoices(run);
     const isNewerSent = await this.syncOfflineSales(run);
     // This error makes the upload run again soon, with a longer pause after each failure.
     if (!isOlderSent || !isNewerSent) throw new Error('Some offline sales could not be sent.');
-    this.isAnswered = true;
+    this.areAllAnswered = true;
   }
 
   private syncOfflineSellInvoices(run: MerchantRun): Promise<boolean> {
@@ -61,7 +61,7 @@ export class OfflineUploadService {
       table: run.database.sales,
       batchSize: NEWER_BATCH_SIZE,
       send: (sales) => this.newer.syncOfflineInvoices(sales),
-      announce: (keys) => this.syncOfflineInvoiceNumbers(run, keys),
+      prepare: (keys) => this.syncOfflineInvoiceNumbers(run, keys),
     });
   }
 
@@ -86,7 +86,7 @@ export class OfflineUploadService {
       shifts.map(async ([shiftId, ofShift]) => {
         const invoiceNumbers = ofShift.flatMap(({ invoiceNumber }) => invoiceNumber ?? []);
         try {
-          await run.ask(this.newer.syncOfflineInvoiceNumbers({ shiftId, invoiceNumbers }));
+          await run.request(this.newer.syncOfflineInvoiceNumbers({ shiftId, invoiceNumbers }));
           return ofShift.map(({ key }) => key);
         } catch (error) {
           if (error instanceof MerchantLeftError) throw error;

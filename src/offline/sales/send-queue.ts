@@ -7,7 +7,7 @@ import { waitingStockKey } from './waiting-stock';
 const BATCH_LIMIT_MS = 60_000;
 
 /** Statuses that may be caused by a single sale, although the back end refuses the whole batch. */
-const aboutContent = [400, 413, 422, 500];
+const contentErrorStatuses = [400, 413, 422, 500];
 
 /** Sales that wait on the device for their upload with one of the API families. */
 export interface SaleQueue {
@@ -18,7 +18,7 @@ export interface SaleQueue {
   /**
    * Does what has to happen before the sales with these keys are sent. Returns the keys of the sales that may be sent.
    */
-  readonly announce?: (keys: readonly string[]) => Promise<readonly string[]>;
+  readonly prepare?: (keys: readonly string[]) => Promise<readonly string[]>;
 }
 
 interface QueuedRow {
@@ -39,7 +39,7 @@ export async function sendQueue(run: MerchantRun, queue: SaleQueue): Promise<boo
     if (keys.length === 0) return isSent;
     for (const key of keys) tried.add(key);
 
-    const allowed = queue.announce ? await queue.announce(keys) : keys;
+    const allowed = queue.prepare ? await queue.prepare(keys) : keys;
     if (allowed.length < keys.length) isSent = false;
     for (let done = 0; done < allowed.length; done += batchSize) {
       const rows = await readRows(table, allowed.slice(done, done + batchSize));
@@ -64,7 +64,7 @@ async function readRows(table: SaleQueue['table'], keys: readonly string[]): Pro
 async function sendBatch(run: MerchantRun, queue: SaleQueue, rows: readonly QueuedRow[]): Promise<boolean> {
   try {
     const answer = queue.send(rows.map(({ sale }) => sale)).pipe(timeout(BATCH_LIMIT_MS));
-    const stored = await run.ask(answer);
+    const stored = await run.request(answer);
     const [accepted, refused] = [true, false].map((wanted) =>
       rows.filter((_, position) => (stored[position] === true) === wanted).map(({ key }) => key),
     );
@@ -95,5 +95,5 @@ function removeStored(
 }
 
 function isAboutContent(error: unknown): boolean {
-  return error instanceof HttpErrorResponse && aboutContent.includes(error.status);
+  return error instanceof HttpErrorResponse && contentErrorStatuses.includes(error.status);
 }

@@ -1,6 +1,6 @@
 import type { ConfigRow } from '../database/database-schema';
 import type { OfflineProductVariant } from '../../products/variant-types';
-import { type StockChange, takeFrom } from './take-from-stock';
+import { type StockChange, subtractFromStock } from './subtract-from-stock';
 
 /*
  * While an offline sale waits for its upload, the `config` table keeps its changes in stock. The back end doesn't know
@@ -15,7 +15,10 @@ export const waitingStockKey = (saleKey: string) => PREFIX + saleKey;
  * Stores products from the back end, minus what waiting offline sales have sold. The transaction has to include
  * `config`.
  */
-export function putLowered(transaction: IDBTransaction, variants: readonly OfflineProductVariant[]): void {
+export function putMinusWaitingSales(
+  transaction: IDBTransaction,
+  variants: readonly OfflineProductVariant[],
+): void {
   const keys = IDBKeyRange.bound(PREFIX, `${PREFIX}\uffff`);
   const waiting = transaction.objectStore('config').getAll(keys) as IDBRequest<ConfigRow[]>;
   const store = transaction.objectStore('offlineProductVariants');
@@ -28,7 +31,7 @@ export function putLowered(transaction: IDBTransaction, variants: readonly Offli
     for (const variant of variants) {
       const ofVariant = byVariant.get(variant.id);
       if (!ofVariant) continue;
-      for (const change of ofVariant) takeFrom(variant, change);
+      for (const change of ofVariant) subtractFromStock(variant, change);
       store.put(variant);
     }
   };

@@ -25,8 +25,8 @@ export class LastNumbersService {
 
   private async fetch(run: MerchantRun): Promise<void> {
     const answers = await Promise.all([
-      run.ask(this.backEnd.getLastInvoiceNumber()),
-      run.ask(this.backEnd.getLastPaymentNumber()),
+      run.request(this.backEnd.getLastInvoiceNumber()),
+      run.request(this.backEnd.getLastPaymentNumber()),
     ]);
     const [invoice, payment] = answers.map((last) => last || 0);
     const { config } = run.database;

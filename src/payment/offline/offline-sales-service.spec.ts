@@ -107,20 +107,20 @@ it.each([older, newer])('prints and stores an offline sale like an online one: $
   await upload(till);
   for (const sku of ['1001', '4001', '6401', '5001', '5101', '8001'])
     expect(await stockOnDevice(till, sku, seller), sku).toEqual(await stockAtBackEnd(sku, seller));
-  const { Cash: cash, ...others } = await till.books();
+  const { Cash: cash, ...others } = await till.closeRegister();
   expect([cash, others]).toEqual([2 * (total - 10), { sales: 2, owed: 20 }]);
 });
 
 it('sells products offline that the device hasn’t stored yet, even after a restart', async () => {
   till = await openOfflineTill();
-  await till.device.dev('settings', { 'sell.on.quantity.lt.zero': '0' });
+  await till.device.callDevSwitch('settings', { 'sell.on.quantity.lt.zero': '0' });
   await till.restart();
   // Use a set without packages. The cart doesn't know what a package in a set contains, only the stored products do.
   const set = '7001';
   await fill(set);
   const online = await pay(till);
   await fill(set);
-  await till.device.dev('lose-sale-answers', { next: 99 });
+  await till.device.callDevSwitch('lose-sale-answers', { next: 99 });
   await pay(till);
   await till.restart();
   await till.database.offlineProductVariants.clear();
@@ -137,7 +137,7 @@ it('sells offline in the register’s new shift, even if another device has open
   TestBed.inject(InactiveTabService);
   const { user } = await TestBed.inject(SaleFactsService).get();
   setOnline(false);
-  await till.books();
+  await till.closeRegister();
   const { shiftId } = await firstValueFrom(
     TestBed.inject(RegisterService).openRegister(older.registerId, { userId: user.id, amount: 500 }),
   );
@@ -156,7 +156,7 @@ it('finishes a sale offline if its answer was lost, and keeps the printed number
   till = await openOfflineTill();
   await till.add('1001');
   // Lose many answers, because the browser itself retries a failed request on each of its connections.
-  await till.device.dev('lose-sale-answers', { next: 99 });
+  await till.device.callDevSwitch('lose-sale-answers', { next: 99 });
   await pay(till);
   expect(till.receipts).toEqual([]);
   setOnline(false);
@@ -164,10 +164,10 @@ it('finishes a sale offline if its answer was lost, and keeps the printed number
   const number = String(till.receipts[0]?.invoiceNumber);
   expect([number, TestBed.inject(SaleCartService).isEmpty()]).toEqual([expect.stringMatching(/^S6/), true]);
 
-  await till.device.dev('lose-sale-answers', { next: 0 });
+  await till.device.callDevSwitch('lose-sale-answers', { next: 0 });
   setOnline(true);
   await upload(till);
-  expect(await till.books()).toEqual({ sales: 1, Cash: 34.5 });
+  expect(await till.closeRegister()).toEqual({ sales: 1, Cash: 34.5 });
   expect((await numbersInBooks())[0]).toBe(number);
 });
 
@@ -204,7 +204,7 @@ it.each<[string, () => Promise<unknown>, string]>([
 ])('tells the cashier before any money moves that %s', async (_, prepare, message) => {
   expectInConsole('The sale can’t be made offline.');
   till = await openOfflineTill();
-  await till.device.dev('settings', { 'sell.on.quantity.lt.zero': '0' });
+  await till.device.callDevSwitch('settings', { 'sell.on.quantity.lt.zero': '0' });
   await till.restart();
   await till.add('1001');
   await prepare();

@@ -15,13 +15,13 @@ import { LocalDatabase } from '../../offline/database/local-database';
 import { readSyncCursor } from '../../offline/database/read-sync-cursor';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import type { DeviceSale } from './device-sale';
-import { hasRoom } from './has-room';
+import { hasStorageSpace } from './has-storage-space';
 import { lowerStock } from '../../offline/sales/lower-stock';
 import { prepareNewerSale } from './newer-device-sale';
 import { OfflineUploadService } from '../../offline/sales/offline-upload-service';
 import { type OlderDeviceSale, prepareOlderSale } from './older-device-sale';
 import { counterOf, raiseLastNumbers, readLastNumbers, setOfflineOrderNumberStart } from './sale-numbers';
-import { toSoldVariant } from './sold-goods';
+import { toSoldVariant } from './sold-variant';
 import { storeSale } from './store-sale';
 import { OfflineRefusal, validateOfflineSale } from './validate-offline-sale';
 
@@ -74,7 +74,7 @@ export class OfflineSalesService {
    * invoice numbers and the stock. Returns the answer that the back end would have given. Returns `undefined` if the
    * sale can't be stored, for example on a full device. The payment record then stays.
    */
-  async takeOver(
+  async queueSale(
     record: SaleRecord,
     notesOf: (record: SaleRecord) => readonly ConfigRow[],
   ): Promise<SaleAnswer | undefined> {
@@ -90,7 +90,7 @@ export class OfflineSalesService {
   }
 
   /** Updates the invoice numbers and the stock on the device after the back end has stored a sale. */
-  async followOnlineSale(request: SaleRequest, { number, invoice }: SaleAnswer): Promise<void> {
+  async updateAfterOnlineSale(request: SaleRequest, { number, invoice }: SaleAnswer): Promise<void> {
     try {
       const database = await LocalDatabase.getDB();
       const { config, offlineProductVariants } = database;
@@ -119,7 +119,7 @@ export class OfflineSalesService {
       throw new OfflineRefusal(
         'You reached the maximum allowed offline sales, try to reconnect to complete your sale',
       );
-    if (!(await hasRoom(await LocalDatabase.getDB())))
+    if (!(await hasStorageSpace(await LocalDatabase.getDB())))
       throw new OfflineRefusal('This device is out of storage. Free up space to go on.');
     const sale = await this.prepare(request);
     if (roundAmount(sale.total) !== request.total)

@@ -29,9 +29,9 @@ it.each([older, newer])(
     till.device.beforeRequest = (path) =>
       path.endsWith('/sell') ? Promise.reject(new Error('Not sent.')) : undefined;
     await pay(till);
-    await till.device.dev('refuse-uploads', { every: 1 });
+    await till.device.callDevSwitch('refuse-uploads', { every: 1 });
     const warning = vi.spyOn(console, 'warn').mockReturnValue();
-    await TestBed.inject(SalePaymentService).leaveAll();
+    await TestBed.inject(SalePaymentService).queueOpenSales();
     const waiting = () => firstValueFrom(waitingSales(seller.registerId));
     await till.device.until(async () => expect(await waiting()).toHaveLength(1));
     const number = String(till.receipts.at(-1)?.invoiceNumber);
@@ -40,8 +40,8 @@ it.each([older, newer])(
     const refused = ['Refused by the back end, and kept for the next time:', [expect.any(String)]];
     await till.device.until(() => expect(warning.mock.calls).toEqual([refused]));
     warning.mockRestore();
-    expect(await till.books()).toEqual({ sales: 0 });
-    await till.device.dev('refuse-uploads', { every: 0 });
+    expect(await till.closeRegister()).toEqual({ sales: 0 });
+    await till.device.callDevSwitch('refuse-uploads', { every: 0 });
     await upload(till);
     expect(await waiting()).toEqual([]);
   },
@@ -50,7 +50,7 @@ it.each([older, newer])(
 it('subtracts sold products from the stock once, even if a sync brings the new stock before the answer', async () => {
   till = await openOfflineTill();
   await till.add('1001');
-  await till.device.dev('lose-sale-answers', { next: 99 });
+  await till.device.callDevSwitch('lose-sale-answers', { next: 99 });
   await pay(till);
   // Wait until the next second, because the back end's timestamps are in whole seconds.
   await new Promise((resolve) => setTimeout(resolve, 1_100));
@@ -59,7 +59,7 @@ it('subtracts sold products from the stock once, even if a sync brings the new s
     expect(await stockOnDevice(till, '1001', older)).toEqual(await stockAtBackEnd('1001', older));
   await till.device.until(isInStep);
 
-  await till.device.dev('lose-sale-answers', { next: 0 });
+  await till.device.callDevSwitch('lose-sale-answers', { next: 0 });
   await till.device.until(async () => {
     const last = await till.database.config.get('invoiceIncrementalNumber');
     expect(String(till.receipts[0]?.invoiceNumber)).toMatch(new RegExp(`-${String(last?.value)}$`));
@@ -79,18 +79,18 @@ it.each([
   await till.add('4006', 2);
   setOnline(false);
   await pay(till);
-  await till.device.dev('product', { sku: '4001', quantity: 500 });
+  await till.device.callDevSwitch('product', { sku: '4001', quantity: 500 });
   const unitsOnDevice = async () => ((await stockOnDevice(till, '4001', seller)) as number[])[0];
   const unitsInPacks = 100 - Number(await unitsOnDevice());
   expect(unitsInPacks).toBeGreaterThan(2);
 
-  await till.device.dev('status', { path, status: 403 });
+  await till.device.callDevSwitch('status', { path, status: 403 });
   setOnline(true);
   TestBed.inject(VariantCacheService).loadProductVariants();
   await till.device.until(async () => expect(await unitsOnDevice()).toBe(500 - unitsInPacks));
 
   // The back end accepts the upload now, but its answer doesn't reach the device.
-  await till.device.dev('status', { path });
+  await till.device.callDevSwitch('status', { path });
   let isLost = false;
   till.device.beforeAnswer = (asked) => {
     if (asked !== path || isLost) return;

@@ -12,7 +12,7 @@ import type { LegacyPosInvoice } from '../../receipts/record/legacy-pos-invoice'
 import type { OlderReceiptFacts, SaleRequest } from '../request/sale-request';
 import type { DeviceSale } from './device-sale';
 import { stockChangesOf } from '../../offline/sales/lower-stock';
-import type { SoldVariant } from './sold-goods';
+import type { SoldVariant } from './sold-variant';
 
 type OlderSaleRequest = Extract<SaleRequest, { family: 'older' }>;
 

@@ -20,8 +20,8 @@ const isOnline = vi.spyOn(navigator, 'onLine', 'get');
 export async function openOfflineTill(seller = older): Promise<TestTill> {
   isOnline.mockReturnValue(true);
   const till = await TestTill.open(seller);
-  await till.device.dev('settings', { 'sell.on.price.lt.cost': '1' });
-  await till.device.dev('product', { sku: '4001', quantity: 100 });
+  await till.device.callDevSwitch('settings', { 'sell.on.price.lt.cost': '1' });
+  await till.device.callDevSwitch('product', { sku: '4001', quantity: 100 });
   TestBed.inject(OnlineOfflineService).setOfflineMode(true);
   await TestBed.inject(ReceiptDocuments).prepare();
   TestBed.inject(VariantCacheService).loadProductVariants();

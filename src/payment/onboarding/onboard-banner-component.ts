@@ -143,7 +143,7 @@ export class OnboardBannerComponent {
   }
 
   private async load(): Promise<void> {
-    const merchant = await this.user.find();
+    const merchant = await this.user.load();
     if (!merchant || this.cardTerminals.isPaymentDevice) return;
     this.merchant.set(merchant);
     try {

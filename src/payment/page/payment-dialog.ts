@@ -9,14 +9,14 @@ import { isDeviceFull } from '../../core/storage/is-device-full';
 import { injectText } from '../../core/text/inject-text';
 import { type Payments, TerminalNotReadyError } from '../payments';
 import type { OpenPayment } from '../record/payment-driver';
-import { type OpenMatter, paidAmount } from '../record/payment-record';
+import { type CashierTask, paidAmount } from '../record/payment-record';
 import { DifferentTotalError } from '../request/build-sale-request';
 import { CartNotKeptError } from '../sale-payment-service';
 
 /** The state of a payment, and what the cashier has to settle about it. */
 interface Progress<Request, Answer> {
   readonly payment?: OpenPayment<Request, Answer>;
-  readonly matter?: OpenMatter;
+  readonly task?: CashierTask;
 }
 
 /**
@@ -31,7 +31,7 @@ export class PaymentDialog<Request, Answer> {
   private readonly progress = linkedSignal({
     source: (): Progress<Request, Answer> => ({
       payment: this.payments.open().get(this.id()),
-      matter: this.payments.matters().get(this.id()),
+      task: this.payments.cashierTasks().get(this.id()),
     }),
     computation: (now, previous?: { readonly value: Progress<Request, Answer> }) =>
       now.payment || this.isPayable() || !previous ? now : previous.value,
@@ -42,18 +42,18 @@ export class PaymentDialog<Request, Answer> {
   readonly paying = signal(false);
 
   readonly payment = computed(() => this.progress().payment);
-  readonly matter = computed((): OpenMatter | undefined => {
-    const { payment, matter } = this.progress();
+  readonly task = computed((): CashierTask | undefined => {
+    const { payment, task } = this.progress();
     const isChosen = this.givingBack() && payment;
-    return isChosen ? { type: 'giveBack', amount: paidAmount(payment.record) } : matter;
+    return isChosen ? { type: 'giveBack', amount: paidAmount(payment.record) } : task;
   });
   /**
    * The payment while it is in progress or the cashier has to settle something. `undefined` while the cashier can tap
    * on Pay.
    */
-  readonly underWay = computed(() => {
+  readonly openPayment = computed(() => {
     const payment = this.payment();
-    return payment && (payment.activity !== 'idle' || this.matter()) ? payment : undefined;
+    return payment && (payment.activity !== 'idle' || this.task()) ? payment : undefined;
   });
   /** The reason why the last tap on Pay moved no money. */
   private readonly problem = signal('');
@@ -70,16 +70,16 @@ export class PaymentDialog<Request, Answer> {
     private readonly isPayable: () => boolean = () => true,
   ) {
     // Close the message about the last sale, because the cashier could take its change for the change of this sale.
-    void this.messages.dismissNews();
-    this.overlay.askBeforeLeaving(() => this.mayLeave());
+    void this.messages.dismissSuccessMessages();
+    this.overlay.setLeaveGuard(() => this.mayLeave());
     const underWay = inject(PaymentUnderWay);
     // Use one signal for both. Otherwise there could be a gap between the tap and the payment in which the page could
     // be closed.
-    const isBusy = computed(() => this.paying() || this.underWay() !== undefined);
+    const isBusy = computed(() => this.paying() || this.openPayment() !== undefined);
     effect((onCleanup) => {
       if (isBusy()) onCleanup(underWay.begin());
     });
-    this.overlay.beBusyWhile(computed(() => this.paying() || (!!this.underWay() && !this.matter())));
+    this.overlay.beBusyWhile(computed(() => this.paying() || (!!this.openPayment() && !this.task())));
     payments.settled
       .pipe(
         filter((settledId) => settledId === id()),
@@ -91,7 +91,7 @@ export class PaymentDialog<Request, Answer> {
   /** Carries out a tap on the main button. If something goes wrong, the cashier gets a message. */
   async pay(work: () => Promise<void>): Promise<void> {
     if (this.paying()) return;
-    if (!this.payments.hasQueue && !this.connection.isOnline) {
+    if (!this.payments.canQueueOffline && !this.connection.isOnline) {
       await this.messages.error(this.text('You are not connected to the internet'));
       return;
     }
@@ -111,12 +111,12 @@ export class PaymentDialog<Request, Answer> {
     const problem = this.problemIn(error);
     if (!problem) await this.messages.failure();
     // The page now shows a question to the cashier, so it can't show the problem. Use a message instead.
-    else if (this.underWay()) await this.messages.error(problem);
+    else if (this.openPayment()) await this.messages.error(problem);
     else this.problem.set(problem);
   }
 
   answer(isApproved: boolean): Promise<void> {
-    return this.orTell(this.payments.answer(this.id(), isApproved));
+    return this.withErrorMessage(this.payments.answer(this.id(), isApproved));
   }
 
   stopWaitingForTerminal(): void {
@@ -128,15 +128,17 @@ export class PaymentDialog<Request, Answer> {
   }
 
   confirmGivenBack(): Promise<void> {
-    return this.orTell(this.payments.confirmGivenBack(this.id()));
+    return this.withErrorMessage(this.payments.confirmGivenBack(this.id()));
   }
 
   /**
    * Lets the cashier go on without waiting for the answer. A sale goes into the offline queue. A received debt or a
    * return is sent again in the background.
    */
-  goOn(): Promise<void> {
-    return this.payments.hasQueue ? this.payments.stopWaitingForAnswer(this.id()) : this.overlay.leave();
+  stopWaitingForAnswer(): Promise<void> {
+    return this.payments.canQueueOffline
+      ? this.payments.stopWaitingForAnswer(this.id())
+      : this.overlay.cancel();
   }
 
   /**
@@ -150,12 +152,12 @@ export class PaymentDialog<Request, Answer> {
       this.givingBack.set(false);
       return false;
     }
-    if (this.matter()) return false;
+    if (this.task()) return false;
     await this.payments.close(this.id());
     return true;
   }
 
-  private async orTell(work: Promise<void>): Promise<void> {
+  private async withErrorMessage(work: Promise<void>): Promise<void> {
     try {
       await work;
     } catch (error) {

@@ -43,7 +43,7 @@ import { PaymentMethodsComponent } from './payment-methods-component';
 import { PaymentProgressComponent } from './payment-progress-component';
 import { isLocked, paidAmount, type TerminalShare } from '../record/payment-record';
 import { buildSaleRequest } from '../request/build-sale-request';
-import { SaleFactsService, type TillFacts } from '../request/sale-facts-service';
+import { SaleFactsService, type RegisterFacts } from '../request/sale-facts-service';
 import { SalePaymentService } from '../sale-payment-service';
 import { isOffered, methodsOf } from '../tender/offered-methods';
 import {
@@ -114,7 +114,7 @@ export class PaymentPage {
   readonly customer = this.cart.customer;
   /** Whether the cashier is searching for a customer. The search then uses the whole page. */
   readonly isFocus = signal(false);
-  readonly till = signal<TillFacts | undefined>(undefined);
+  readonly registerFacts = signal<RegisterFacts | undefined>(undefined);
   /** If a card was already charged for this cart, start with the same payment methods and amounts. */
   readonly tender = linkedSignal(() => {
     const record = untracked(this.dialog.payment)?.record;
@@ -136,7 +136,7 @@ export class PaymentPage {
   readonly mayPostPay = this.common.checkPermission(PermissionKey.POST_PAYMENT);
 
   readonly methods = computed(() => {
-    const till = this.till();
+    const till = this.registerFacts();
     if (!till) return [];
     const conditions = {
       isSplit: this.tender().isSplit,
@@ -191,7 +191,7 @@ export class PaymentPage {
     const isPhoneReady = this.isOnline() && this.hasTerminal();
     const lacksCustomer = this.isPostPay() && this.customer() === null;
     return (
-      this.till() !== undefined &&
+      this.registerFacts() !== undefined &&
       this.canSell() &&
       (!needsPhone || isPhoneReady) &&
       !lacksCustomer &&
@@ -227,7 +227,7 @@ export class PaymentPage {
     // Wait until the cashier has answered any question about an earlier payment. Until then nothing can be sold, and
     // the cashier may not even have chosen a register.
     const loading = effect(() => {
-      if (this.dialog.underWay()) return;
+      if (this.dialog.openPayment()) return;
       loading.destroy();
       untracked(() => void this.load());
     });
@@ -237,7 +237,7 @@ export class PaymentPage {
    * Selects the first usable payment method for the cashier. After that, only a tap selects another one. Otherwise a
    * second tap on Pay could use another method than the first, because the network was lost in between.
    */
-  enter(tender: Tender): void {
+  setTender(tender: Tender): void {
     this.tender.set(tender);
     if (tender.isSplit || tender.method) return;
     const method = this.methods().find(({ type }) => this.isOnline() || type !== PaymentMethodType.SOFTPOS);
@@ -271,8 +271,8 @@ export class PaymentPage {
     try {
       const till = await this.facts.get();
       this.discountLimit = this.discountLimits.get(till.user.id);
-      this.till.set(till);
-      this.enter(this.tender());
+      this.registerFacts.set(till);
+      this.setTender(this.tender());
     } catch (error) {
       await this.dialog.tellFailure(error);
     }
@@ -283,7 +283,7 @@ export class PaymentPage {
     { payments, change }: TenderResult,
     card: TerminalShare,
   ): Promise<void> {
-    const till = this.till();
+    const till = this.registerFacts();
     if (!till) return;
     const name = payments[0]?.PaymentMethod.name ?? PaymentMethodType.POST;
     this.common.logEvent('payment_method', { name, action: 'pay' });

@@ -7,7 +7,7 @@ import { cardOutline, cashOutline, cloudOfflineOutline, helpCircleOutline } from
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { formatAmount } from '../../core/money/money-helpers';
 import type { OpenPayment } from '../record/payment-driver';
-import { isAttempt, missingAmount } from '../record/payment-record';
+import { isUnchargedPhoneSale, missingAmount } from '../record/payment-record';
 import type { PaymentDialog } from './payment-dialog';
 
 /** After this time, the cashier can say that the card terminal doesn't respond. */
@@ -75,12 +75,12 @@ export class PaymentProgressComponent {
 
   readonly payment = input.required<OpenPayment<unknown, { readonly number?: string }>>();
   readonly dialog = input.required<PaymentDialog<unknown, { readonly number?: string }>>();
-  private readonly matter = computed(() => this.dialog().matter());
+  private readonly matter = computed(() => this.dialog().task());
 
   protected readonly texts = computed(() => {
     const { record } = this.payment();
     if (this.state() === 'refundByHand') return { ...texts.return, ...byHandTexts };
-    return isAttempt(record) ? { ...texts.sale, ...attemptTexts } : texts[record.kind];
+    return isUnchargedPhoneSale(record) ? { ...texts.sale, ...attemptTexts } : texts[record.kind];
   });
   readonly state = computed(() => this.matter()?.type ?? this.payment().activity);
   readonly riyals = computed(() => (this.matter()?.amount ?? missingAmount(this.payment().record)) / 100);

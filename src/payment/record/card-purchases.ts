@@ -12,7 +12,7 @@ export interface CardPurchase {
   /** Identifies the purchase at the terminal. */
   readonly reference: string;
   /** The amount that can still be refunded. */
-  readonly left: number;
+  readonly refundable: number;
 }
 
 /** An amount that a purchase was charged. A refund has a negative amount. */
@@ -54,9 +54,9 @@ export async function findCardPurchases(saleNumber: string): Promise<CardPurchas
   const notes = rows.map(({ value }) => value as Note);
   const purchases = [...Map.groupBy(notes, ({ reference }) => reference)].map(([reference, own]) => ({
     reference,
-    left: sumOf(own.map(({ halalas }) => halalas)),
+    refundable: sumOf(own.map(({ halalas }) => halalas)),
   }));
-  return purchases.toSorted((a, b) => b.left - a.left);
+  return purchases.toSorted((a, b) => b.refundable - a.refundable);
 }
 
 /**
@@ -68,9 +68,9 @@ export function nextRefund(
   charges: readonly Charge[],
   missing: number,
 ): ChargePart {
-  for (const { reference, left } of purchases) {
+  for (const { reference, refundable } of purchases) {
     const given = sumOf(charges.flatMap(({ purchase, amount }) => (purchase === reference ? amount : [])));
-    if (left > given) return { amount: Math.min(missing, left - given), purchase: reference };
+    if (refundable > given) return { amount: Math.min(missing, refundable - given), purchase: reference };
   }
   return { amount: missing };
 }

@@ -1,5 +1,5 @@
 import { signal, type Signal } from '@angular/core';
-import { GrowingPause } from '../../core/timing/growing-pause';
+import { RetryDelay } from '../../core/timing/retry-delay';
 import type { ConfigRow } from '../../offline/database/database-schema';
 import { type MerchantRun, MerchantLeftError, type MerchantRuns } from '../../offline/merchant-run';
 import {
@@ -14,7 +14,7 @@ import {
 import { deleteRecord, readRecord, readRecords, writeRecord } from './payment-record-store';
 
 /** The operations that each kind of payment (sale, return or received debt) provides for the steps of a payment. */
-export interface PaymentHands<Request, Answer> {
+export interface PaymentOperations<Request, Answer> {
   /**
    * Returns the next amount to charge or refund, for terminals that can't move the whole missing amount at once. For
    * example, a refund may have to go to two card purchases.
@@ -61,9 +61,9 @@ export interface OpenPayment<Request, Answer> {
  * What the driver remembers about an open payment in memory only. It stays the same object until the payment is
  * settled.
  */
-interface Course {
+interface PaymentProgress {
   /** The pause before the next retry. `undefined` if the last request was answered. */
-  pause?: GrowingPause;
+  pause?: RetryDelay;
   /** The running call to the terminal or the back end. `stop` ends the wait for its answer. */
   call?: { readonly isCharge: boolean; readonly stop: AbortController };
   /**
@@ -73,10 +73,10 @@ interface Course {
 }
 
 interface DrivenPayment<Request, Answer> extends OpenPayment<Request, Answer> {
-  readonly course: Course;
+  readonly progress: PaymentProgress;
 }
 
-interface Circumstances {
+interface StepOptions {
   /** Whether the cashier has tapped on Pay. Each tap allows one call to the terminal. */
   readonly isTapped?: boolean;
   /** True if no cashier is waiting for this work. */
@@ -85,7 +85,7 @@ interface Circumstances {
 
 /** The pause before the first retry of a request. Each further pause is twice as long, up to the limit below. */
 const FIRST_PAUSE_MS = 1_000;
-const LONGEST_PAUSE_MS = 300_000;
+const MAX_PAUSE_MS = 300_000;
 
 /**
  * Moves the payments of one kind from step to step. Each step is stored before it begins, so that a payment can
@@ -101,7 +101,7 @@ export class PaymentDriver<Request, Answer> {
   constructor(
     private readonly kind: PaymentKind,
     private readonly runs: MerchantRuns,
-    private readonly hands: PaymentHands<Request, Answer>,
+    private readonly operations: PaymentOperations<Request, Answer>,
   ) {}
 
   /**
@@ -112,16 +112,16 @@ export class PaymentDriver<Request, Answer> {
     event: Extract<PaymentEvent<Request, Answer>, { type: 'pay' }>,
     check: () => void,
   ): Promise<void> {
-    await this.forCashier(async (run) => {
+    await this.withPriority(async (run) => {
       check();
       const known = await readRecord<Request, Answer>(run.database, this.kind, event.id);
-      await this.carryOn(run, await this.write(run, known, event), { isTapped: true });
+      await this.runSteps(run, await this.write(run, known, event), { isTapped: true });
     }, event.id);
   }
 
   /** Records what the cashier has seen at the terminal: whether it approved the charge whose answer is missing. */
   answer(id: string, isApproved: boolean): Promise<void> {
-    return this.tell(id, { type: 'charged', isApproved });
+    return this.applyEvent(id, { type: 'charged', isApproved });
   }
 
   /**
@@ -129,43 +129,43 @@ export class PaymentDriver<Request, Answer> {
    * charge.
    */
   stopWaiting(id: string): void {
-    this.courseOf(id)?.call?.stop.abort();
+    this.progressOf(id)?.call?.stop.abort();
   }
 
   /** Records that the cashier has closed the payment page or gone on to the next customer. */
   leave(id: string): Promise<void> {
-    return this.tell(id, { type: 'left' });
+    return this.applyEvent(id, { type: 'left' });
   }
 
   /** Records that the cashier has given back the open amount, and deletes the record of the payment. */
   async confirmGivenBack(id: string): Promise<void> {
-    await this.forCashier(async ({ database }) => {
+    await this.withPriority(async ({ database }) => {
       const record = await readRecord<Request, Answer>(database, this.kind, id);
       if (!record) {
         this.forget(id);
         return;
       }
-      await deleteRecord(database, record, this.hands.notes(record));
+      await deleteRecord(database, record, this.operations.notes(record));
       this.forget(id);
-      if (record.state === 'stored') this.hands.ended(record, 0);
+      if (record.state === 'stored') this.operations.ended(record, 0);
     }, id);
   }
 
   /** Continues the payments that were open when the app was last closed. */
   async recover(): Promise<void> {
-    await this.alone(async (run) => {
+    await this.withLock(async (run) => {
       for (const found of await readRecords<Request, Answer>(run.database, this.kind)) {
         let record = await this.write(run, found, { type: 'restarted' });
         // The cashier has already read why the back end refused the payment. Only keep its record if a card was
         // charged.
-        if (record?.state === 'refused' || (record?.state === 'sent' && this.hands.isLeft?.(record)))
+        if (record?.state === 'refused' || (record?.state === 'sent' && this.operations.isLeft?.(record)))
           record = await this.write(run, record, { type: 'left' });
         // Mark the payment as sent, which locks its cart. It is then sent in the background, so that the start of the
         // app doesn't wait for the network.
         if (record && nextStep(record, false).type === 'send')
           record = await this.write(run, record, { type: 'sending' });
         if (record?.state === 'sent') this.sendAtOnce(record);
-        else await this.carryOn(run, record, {});
+        else await this.runSteps(run, record, {});
       }
     });
   }
@@ -182,44 +182,44 @@ export class PaymentDriver<Request, Answer> {
   async sendNow(): Promise<void> {
     await Promise.all(this.waitingIds().map((id) => this.sendAgain(id)));
     // Payments that were already being sent hold the lock. Wait for it, so that they have ended, too.
-    await this.alone(() => Promise.resolve());
+    await this.withLock(() => Promise.resolve());
   }
 
   /** Stops all work when the merchant signs out. The payment records stay on the device. */
   stop(): void {
-    for (const { course } of this.payments().values()) {
-      course.pause?.cancel();
-      course.call?.stop.abort();
+    for (const { progress } of this.payments().values()) {
+      progress.pause?.cancel();
+      progress.call?.stop.abort();
     }
     this.payments.set(new Map());
   }
 
-  private courseOf(id: string): Course | undefined {
-    return this.payments().get(id)?.course;
+  private progressOf(id: string): PaymentProgress | undefined {
+    return this.payments().get(id)?.progress;
   }
 
   private waitingIds(): string[] {
-    const waiting = [...this.payments()].filter(([, { course }]) => course.pause?.isOn);
+    const waiting = [...this.payments()].filter(([, { progress }]) => progress.pause?.isOn);
     return waiting.map(([id]) => id);
   }
 
-  private tell(id: string, event: PaymentEvent<Request, Answer>): Promise<void> {
-    return this.forCashier(async (run) => {
+  private applyEvent(id: string, event: PaymentEvent<Request, Answer>): Promise<void> {
+    return this.withPriority(async (run) => {
       const known = await readRecord<Request, Answer>(run.database, this.kind, id);
       // Another tab has settled this payment.
       if (!known) {
         this.forget(id);
         return;
       }
-      await this.carryOn(run, await this.write(run, known, event), {});
+      await this.runSteps(run, await this.write(run, known, event), {});
     }, id);
   }
 
   /** Carries out one step after another, until the payment is settled or has to wait for the cashier or the network. */
-  private async carryOn(
+  private async runSteps(
     run: MerchantRun,
     record: PaymentRecord<Request, Answer> | undefined,
-    { isTapped = false, inBackground = false }: Circumstances,
+    { isTapped = false, inBackground = false }: StepOptions,
   ): Promise<void> {
     while (record) {
       const step = nextStep(record, isTapped);
@@ -230,9 +230,9 @@ export class PaymentDriver<Request, Answer> {
           this.show(record).isTapped = false;
           return;
         case 'charge': {
-          const part = this.hands.nextCharge?.(record, step.amount) ?? { amount: step.amount };
-          const course = this.courseOf(record.id);
-          if (course) course.isTapped = false;
+          const part = this.operations.nextCharge?.(record, step.amount) ?? { amount: step.amount };
+          const progress = this.progressOf(record.id);
+          if (progress) progress.isTapped = false;
           record = await this.write(run, record, { type: 'charging', ...part });
           if (!record) return;
           const answer = await this.charge(record, part);
@@ -246,14 +246,14 @@ export class PaymentDriver<Request, Answer> {
           break;
         }
         case 'removeCart':
-          this.hands.removeCart?.(record);
+          this.operations.removeCart?.(record);
           record = await this.write(run, record, { type: 'cartRemoved' });
           break;
         case 'queue': {
-          const answer = await this.hands.queue?.(record);
+          const answer = await this.operations.queue?.(record);
           if (answer !== undefined) {
             this.forget(record.id);
-            this.hands.ended({ ...record, answer }, step.giveBack);
+            this.operations.ended({ ...record, answer }, step.giveBack);
             return;
           }
           // The device couldn't queue the sale, so it has to be sent. Do this in the background if a cashier is
@@ -273,9 +273,9 @@ export class PaymentDriver<Request, Answer> {
             this.show(record);
             return;
           }
-          await deleteRecord(run.database, record, this.hands.notes(record));
+          await deleteRecord(run.database, record, this.operations.notes(record));
           this.forget(record.id);
-          this.hands.ended(record, 0);
+          this.operations.ended(record, 0);
           return;
       }
     }
@@ -285,12 +285,12 @@ export class PaymentDriver<Request, Answer> {
     record: PaymentRecord<Request, Answer>,
     part: ChargePart,
   ): Promise<ChargeAnswer | undefined> {
-    const course = this.show(record, 'charging');
-    return this.call(course, true, (stop) => {
+    const progress = this.show(record, 'charging');
+    return this.call(progress, true, (stop) => {
       const stopped = new Promise<undefined>((resolve) => {
         stop.addEventListener('abort', () => resolve(undefined));
       });
-      return Promise.race([this.hands.charge(record, part), stopped]);
+      return Promise.race([this.operations.charge(record, part), stopped]);
     });
   }
 
@@ -307,14 +307,14 @@ export class PaymentDriver<Request, Answer> {
       prepared.state === 'sent' ? prepared : await this.write(run, prepared, { type: 'sending' });
     if (!record) return undefined;
     await run.throwIfOver();
-    const course = this.show(record, this.courseOf(record.id)?.pause ? 'waiting' : 'sending');
-    course.isTapped ||= isTapped;
-    const outcome = await this.call(course, false, (stop) => this.hands.send(record, stop));
+    const progress = this.show(record, this.progressOf(record.id)?.pause ? 'waiting' : 'sending');
+    progress.isTapped ||= isTapped;
+    const outcome = await this.call(progress, false, (stop) => this.operations.send(record, stop));
     const after = outcome && (await this.write(run, record, outcome));
     // After the customer has left, a refusal doesn't change the record. The request is then sent again later.
     if (after && (after.state !== 'sent' || after.isLeft !== record.isLeft)) {
-      course.pause?.cancel();
-      course.pause = undefined;
+      progress.pause?.cancel();
+      progress.pause = undefined;
       this.sendAllAgain();
       return after;
     }
@@ -328,21 +328,21 @@ export class PaymentDriver<Request, Answer> {
   }
 
   private async call<Result>(
-    course: Course,
+    progress: PaymentProgress,
     isCharge: boolean,
     work: (stop: AbortSignal) => Promise<Result>,
   ): Promise<Result> {
     const stop = new AbortController();
-    course.call = { isCharge, stop };
+    progress.call = { isCharge, stop };
     try {
       return await work(stop.signal);
     } finally {
-      course.call = undefined;
+      progress.call = undefined;
     }
   }
 
   private sendLater(record: PaymentRecord<Request, Answer>): void {
-    this.showWaiting(record).before(() => void this.sendAgain(record.id));
+    this.showWaiting(record).schedule(() => void this.sendAgain(record.id));
   }
 
   private sendAtOnce(record: PaymentRecord<Request, Answer>): void {
@@ -350,20 +350,20 @@ export class PaymentDriver<Request, Answer> {
     void this.sendAgain(record.id);
   }
 
-  private showWaiting(record: PaymentRecord<Request, Answer>): GrowingPause {
-    return (this.show(record, 'waiting').pause ??= new GrowingPause(FIRST_PAUSE_MS, LONGEST_PAUSE_MS));
+  private showWaiting(record: PaymentRecord<Request, Answer>): RetryDelay {
+    return (this.show(record, 'waiting').pause ??= new RetryDelay(FIRST_PAUSE_MS, MAX_PAUSE_MS));
   }
 
   private async sendAgain(id: string): Promise<void> {
-    const course = this.courseOf(id);
-    if (!course) return;
-    course.pause?.cancel();
+    const progress = this.progressOf(id);
+    if (!progress) return;
+    progress.pause?.cancel();
     try {
-      await this.alone(async (run) => {
+      await this.withLock(async (run) => {
         const known = await readRecord<Request, Answer>(run.database, this.kind, id);
         if (!known) this.forget(id);
         else if (this.waitingCashiers > 0) this.sendLater(known);
-        else await this.carryOn(run, known, { isTapped: this.courseOf(id)?.isTapped, inBackground: true });
+        else await this.runSteps(run, known, { isTapped: this.progressOf(id)?.isTapped, inBackground: true });
       });
     } catch (error) {
       const record = this.payments().get(id)?.record;
@@ -391,12 +391,12 @@ export class PaymentDriver<Request, Answer> {
    * Runs work that a cashier is waiting for. Requests for earlier customers are interrupted and sent again later, so
    * that the cashier doesn't have to wait for them.
    */
-  private async forCashier(work: (run: MerchantRun) => Promise<void>, id: string): Promise<void> {
+  private async withPriority(work: (run: MerchantRun) => Promise<void>, id: string): Promise<void> {
     this.waitingCashiers++;
-    for (const { course } of this.payments().values())
-      if (course.call?.isCharge === false) course.call.stop.abort();
+    for (const { progress } of this.payments().values())
+      if (progress.call?.isCharge === false) progress.call.stop.abort();
     try {
-      await this.alone(work);
+      await this.withLock(work);
     } catch (error) {
       if (this.payments().has(id)) await this.showWritten(id);
       throw error;
@@ -417,24 +417,24 @@ export class PaymentDriver<Request, Answer> {
     else this.show(record);
   }
 
-  private async alone(work: (run: MerchantRun) => Promise<void>): Promise<void> {
+  private async withLock(work: (run: MerchantRun) => Promise<void>): Promise<void> {
     const run = await this.runs.begin();
-    await run.alone(`payment/${this.kind}`, () => work(run));
+    await run.runExclusively(`payment/${this.kind}`, () => work(run));
   }
 
   private show(
     record: PaymentRecord<Request, Answer>,
     activity: OpenPayment<Request, Answer>['activity'] = 'idle',
-  ): Course {
-    const course = this.courseOf(record.id) ?? { isTapped: false };
-    this.payments.update((payments) => new Map(payments).set(record.id, { record, activity, course }));
-    this.hands.changed?.(record.id);
-    return course;
+  ): PaymentProgress {
+    const progress = this.progressOf(record.id) ?? { isTapped: false };
+    this.payments.update((payments) => new Map(payments).set(record.id, { record, activity, progress }));
+    this.operations.changed?.(record.id);
+    return progress;
   }
 
   private forget(id: string): void {
-    this.courseOf(id)?.pause?.cancel();
+    this.progressOf(id)?.pause?.cancel();
     this.payments.update((payments) => new Map([...payments].filter(([known]) => known !== id)));
-    this.hands.changed?.(id);
+    this.operations.changed?.(id);
   }
 }

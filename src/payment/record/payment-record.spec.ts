@@ -9,7 +9,7 @@ import {
   type Terminal,
 } from './payment-record';
 
-const MOST_FAULTS = 4;
+const MAX_FAULTS = 4;
 
 /** The state of the cart, the card terminal and the back end at one moment. Amounts are in halalas. */
 interface World {
@@ -205,7 +205,7 @@ it.each([
   for (let worlds = [start]; worlds.length > 0;) {
     const next: World[] = [];
     for (const world of worlds) {
-      const following = nextWorlds(world, kind, terminal).filter(({ faults }) => faults <= MOST_FAULTS);
+      const following = nextWorlds(world, kind, terminal).filter(({ faults }) => faults <= MAX_FAULTS);
       const isSettled = !world.record && world.queue === undefined;
       if (isSettled) {
         const [billed = 0, ...others] = world.books;

@@ -105,7 +105,7 @@ export function advance<Request, Answer>(
 ): PaymentRecord<Request, Answer> | undefined {
   if (event.type === 'pay') return prepare(record, event);
   if (!record) return undefined;
-  if (isAttempt(record) && (event.type === 'left' || event.type === 'restarted')) return undefined;
+  if (isUnchargedPhoneSale(record) && (event.type === 'left' || event.type === 'restarted')) return undefined;
 
   switch (event.type) {
     case 'charging': {
@@ -125,7 +125,7 @@ export function advance<Request, Answer>(
     case 'left':
       return leave(record);
     case 'restarted':
-      return record.state === 'prepared' ? ifPaid(record) : record;
+      return record.state === 'prepared' ? keepIfCharged(record) : record;
   }
 }
 
@@ -155,7 +155,7 @@ export function nextStep(record: PaymentRecord, isTapped: boolean): PaymentStep 
 }
 
 /** An open question or amount that only the cashier can settle. The amount is in halalas. */
-export interface OpenMatter {
+export interface CashierTask {
   /**
    * "asked": it isn't known whether the terminal approved the charge. "giveBack": the terminal has moved more money
    * than is due. "refundByHand": the cashier still has to refund this amount to the customer's card.
@@ -165,15 +165,15 @@ export interface OpenMatter {
 }
 
 /**
- * Returns what the cashier has to settle for a payment that isn't in progress. `isOver` means that the sale was given
- * up, so that the customer gets the money back unless the sale is already stored.
+ * Returns what the cashier has to settle for a payment that isn't in progress. `isAbandoned` means that the sale was
+ * given up, so that the customer gets the money back unless the sale is already stored.
  */
-export function matterOf(record: PaymentRecord, isOver: boolean): OpenMatter | undefined {
+export function cashierTaskOf(record: PaymentRecord, isAbandoned: boolean): CashierTask | undefined {
   // Skip the step that removes the sold cart, because the app does this without the cashier.
   const step = nextStep({ ...record, isCartGone: true }, false);
   if (step.type === 'askCashier') return { type: 'asked', amount: step.amount };
   if (step.type === 'refundByHand') return step;
-  const isInVain = isOver && (record.state === 'prepared' || record.state === 'refused');
+  const isInVain = isAbandoned && (record.state === 'prepared' || record.state === 'refused');
   const due = step.type === 'end' ? step.giveBack : 0;
   const amount = isInVain ? paidAmount(record) : due;
   return amount > 0 ? { type: 'giveBack', amount } : undefined;
@@ -195,14 +195,14 @@ export function isLocked(record: PaymentRecord): boolean {
   const { state, charges } = record;
   const isUnknown =
     state === 'sent' || state === 'stored' || charges.some((charge) => charge.state === 'asked');
-  return isUnknown && !isAttempt(record);
+  return isUnknown && !isUnchargedPhoneSale(record);
 }
 
 /**
  * Whether this is a sale that the phone's card terminal hasn't charged yet. The back end doesn't count such a sale
  * before the card is charged, so it can still be dropped.
  */
-export function isAttempt(record: PaymentRecord): boolean {
+export function isUnchargedPhoneSale(record: PaymentRecord): boolean {
   return isSaleByPhone(record) && record.share > 0 && record.charges.length === 0;
 }
 
@@ -270,7 +270,7 @@ function leave<Record extends PaymentRecord>(record: Record): Record | undefined
   switch (record.state) {
     case 'prepared':
     case 'refused':
-      return ifPaid(record);
+      return keepIfCharged(record);
     case 'sent':
       // Only sales have an offline queue. Returns and received debts are sent again until their outcome is known.
       return record.kind === 'sale' ? { ...record, isLeft: true } : record;
@@ -282,6 +282,6 @@ function leave<Record extends PaymentRecord>(record: Record): Record | undefined
 /**
  * Keeps the record only if a card was charged or may have been. Otherwise, the cart is as it was before the tap on Pay.
  */
-function ifPaid<Record extends PaymentRecord>(record: Record): Record | undefined {
+function keepIfCharged<Record extends PaymentRecord>(record: Record): Record | undefined {
   return record.charges.length > 0 ? record : undefined;
 }

@@ -7,7 +7,7 @@ import type { SaleRecord } from '../request/sale-request';
    here, too, because after a restart the app tells the cashier what was completed last. */
 
 const PREFIX = 'sold-cart/';
-const MOST_KEPT = 1_000;
+const MAX_KEPT = 1_000;
 
 export interface SoldCart {
   /** Missing for a return. */
@@ -41,7 +41,7 @@ function noteOf(completed: Omit<SoldCart, 'soldAt'>): ConfigRow {
  */
 export async function readSoldCarts({ config }: LocalDatabase): Promise<readonly SoldCart[]> {
   const rows = await config.where('key').startsWith(PREFIX).toArray();
-  const tooOld = rows.splice(0, Math.max(0, rows.length - MOST_KEPT));
+  const tooOld = rows.splice(0, Math.max(0, rows.length - MAX_KEPT));
   await config.bulkDelete(tooOld.map(({ key }) => key));
   return rows.map(({ value }) => value as SoldCart);
 }

@@ -21,9 +21,9 @@ it.each([
   'sends a sale with the content and total of the cart (prices include tax: %s, discount: %i %%)',
   async (withTax, discount) => {
     till = await TestTill.open(older, withTax);
-    await till.device.dev('settings', { 'sell.on.price.lt.cost': '1' });
+    await till.device.callDevSwitch('settings', { 'sell.on.price.lt.cost': '1' });
     const cart = TestBed.inject(SaleCartService);
-    const goods = [
+    const products = [
       ['1001', 2],
       ['2013', 1],
       ['03001', 0.4],
@@ -34,7 +34,7 @@ it.each([
       ['5104', 1],
       ['7003', 1],
     ] as const;
-    for (const [sku, quantity] of goods) expect(await till.add(sku, quantity), sku).toBe(true);
+    for (const [sku, quantity] of products) expect(await till.add(sku, quantity), sku).toBe(true);
     expect(await till.add('6001', 2, [cheese])).toBe(true);
     if (discount > 0) await cart.setGeneralDiscount({ type: DiscountType.PERCENTAGE, amount: discount });
 

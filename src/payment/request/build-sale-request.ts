@@ -1,9 +1,9 @@
 import { PaymentMethodType, PosSettingKey, SETTING_VALUE_ON } from '../../core/app-constants';
-import { roundAsShown } from '../../core/money/money-helpers';
+import { roundAsPrinted } from '../../core/money/money-helpers';
 import { settingValueOf } from '../../core/settings/setting-value-of';
 import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
 import { splitInvoiceByTemplates, type TemplatePrintJob } from '../../receipts/kitchen-tickets';
-import { cartGoods } from './cart-goods';
+import { toStoredVariants } from './to-stored-variants';
 import { buildSaleInvoicePayload, buildSoldCart, saleTemplateOf } from './newer-sale';
 import { buildOlderSale } from './older-sale';
 import type { SaleFacts } from './sale-facts';
@@ -40,7 +40,7 @@ export function buildSaleRequest(
 
   const sold = buildSoldCart(sale, register);
   const isWhole = sold.lineItems.length === sale.lines.length;
-  if (!isWhole || roundAsShown(sold.amountSummary.total) !== total) throw new DifferentTotalError();
+  if (!isWhole || roundAsPrinted(sold.amountSummary.total) !== total) throw new DifferentTotalError();
   const { payload: body, options, timezone } = buildSaleInvoicePayload(sold, facts);
   return { family: 'newer', ...common, body, receipt: { options, timezone } };
 }
@@ -64,7 +64,7 @@ function olderReceiptFacts({ lines, rules }: CartSnapshot, facts: SaleFacts): Ol
   const taxes = [...new Map(known.map((tax) => [tax.id, tax])).values()];
   return {
     ...{ register, customer, settings, taxes, weightUnit, priceConfiguration },
-    goods: lines.flatMap((line) => cartGoods(line, register)),
+    goods: lines.flatMap((line) => toStoredVariants(line, register)),
     merchant: { name, companyName, vatNumber },
   };
 }

@@ -11,7 +11,7 @@ import { SellService } from '../../sale/sell-service';
 import type { SaleFacts } from './sale-facts';
 
 /** The part of `SaleFacts` that is the same for every sale on a register. */
-export type TillFacts = Pick<SaleFacts, 'register' | 'user' | 'templates' | 'salesman'>;
+export type RegisterFacts = Pick<SaleFacts, 'register' | 'user' | 'templates' | 'salesman'>;
 
 /** Finds out which user sells on which register, and with which print templates. */
 @Service()
@@ -30,7 +30,7 @@ export class SaleFactsService {
     return this.store.selectSnapshot(SharedState.getTemplateSettings);
   }
 
-  async get(): Promise<TillFacts> {
+  async get(): Promise<RegisterFacts> {
     const [register, merchant] = await Promise.all([this.register(), this.user.get()]);
     // The user record from the sign-in has no logo. Use the one that was loaded for the receipts.
     const logoUrl = merchant.logoUrl ?? (this.storage.getItem(LocalKey.logoUrl) || undefined);

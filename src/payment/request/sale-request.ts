@@ -2,7 +2,7 @@ import type { InvoiceSnapshot } from '../../calc/pos-core/snapshot/invoice-snaps
 import type { LegacySaleInvoicePayload } from '../../calc/service-common/pos-invoice/sale-request';
 import type { MerchantRecord } from '../../core/session/merchant-record';
 import type { LegacyPosInvoice } from '../../receipts/record/legacy-pos-invoice';
-import type { SoldVariant } from '../offline/sold-goods';
+import type { SoldVariant } from '../offline/sold-variant';
 import type { TemplateSettings } from '../../core/settings/print-template';
 import type { CartRules } from '../../sale/cart/sale-cart';
 import type { TemplatePrintJob } from '../../receipts/kitchen-tickets';

@@ -8,7 +8,7 @@ export interface PaymentMethod {
   readonly type: PaymentMethodType;
 }
 
-export interface TillConditions {
+export interface OfferConditions {
   readonly isSplit: boolean;
   readonly hasCustomer: boolean;
   /** Whether the phone itself can be the card terminal. This is not possible on iPhones and payment devices. */
@@ -24,7 +24,7 @@ export function methodsOf(register: Partial<Register>, mayPostPay: boolean): rea
   return mayPostPay ? [...methods, postPay] : methods;
 }
 
-export function isOffered({ type }: PaymentMethod, conditions: TillConditions): boolean {
+export function isOffered({ type }: PaymentMethod, conditions: OfferConditions): boolean {
   const { isSplit, hasCustomer, hasPhoneTerminal } = conditions;
   switch (type) {
     case PaymentMethodType.CASH:

@@ -18,17 +18,17 @@ describe('a sale that is paid with one method', () => {
 
   it('gives change for cash, but not for other methods', () => {
     const pay = (tender = inCash) => settleTender(tender, methods, 37.5);
-    expect(pay()).toMatchObject({ method: cash, given: 37.5, change: 0, missing: 0 });
+    expect(pay()).toMatchObject({ method: cash, handedOver: 37.5, change: 0, missing: 0 });
 
     const notes = addCash(addCash(inCash, 50), 10);
-    expect(pay(notes)).toMatchObject({ given: 60, change: 22.5 });
+    expect(pay(notes)).toMatchObject({ handedOver: 60, change: 22.5 });
     expect(paid(pay(notes).payments)).toEqual(['Cash 37.5']);
-    expect(pay({ ...inCash, cash: null })).toMatchObject({ given: 0, missing: 37.5 });
+    expect(pay({ ...inCash, cash: null })).toMatchObject({ handedOver: 0, missing: 37.5 });
 
     expect(chooseMethod(notes, cash)).toBe(notes);
     const byCard = chooseMethod(notes, mada);
-    expect(pay(byCard)).toMatchObject({ given: 37.5, change: 0 });
-    expect(pay(chooseMethod(byCard, cash))).toMatchObject({ given: 37.5 });
+    expect(pay(byCard)).toMatchObject({ handedOver: 37.5, change: 0 });
+    expect(pay(chooseMethod(byCard, cash))).toMatchObject({ handedOver: 37.5 });
   });
 
   it('leaves the whole amount open if the customer pays later or the method isn’t offered', () => {
@@ -49,10 +49,10 @@ describe('a sale that is paid with several methods', () => {
 
   it.each([
     [{ Cash: 100, Mada: 75 }, ['Cash 40', 'Mada 75'], { change: 60, missing: 0, isOverpaid: false }],
-    [{ Cash: 0.1, Mada: 0.2 }, ['Cash 0.1', 'Mada 0.2'], { given: 0.3, missing: 114.7 }],
+    [{ Cash: 0.1, Mada: 0.2 }, ['Cash 0.1', 'Mada 0.2'], { handedOver: 0.3, missing: 114.7 }],
     [{ Cash: 20, Mada: 115 }, ['Mada 115'], { change: 20, isOverpaid: false }],
     [{ Cash: 20, Mada: 120 }, ['Mada 120'], { change: 20, isOverpaid: true }],
-    [{ Cash: -5, Mada: null }, [], { given: 0, missing: 115 }],
+    [{ Cash: -5, Mada: null }, [], { handedOver: 0, missing: 115 }],
   ])('settles a total of 115 with the amounts %j', (amounts, payments, result) => {
     const settled = settleTender(split(amounts), methods, 115);
     expect(settled).toMatchObject(result);

@@ -29,7 +29,7 @@ export interface TenderResult {
   /** The payment method, if there is only one for the whole sale. */
   readonly method?: PaymentMethod;
   /** The amount that the customer hands over. The Pay button shows it. */
-  readonly given: number;
+  readonly handedOver: number;
   /** The payments to record, without the change. */
   readonly payments: readonly SalePayment[];
   readonly change: number;
@@ -94,16 +94,16 @@ export function terminalShare(payments: readonly SalePayment[], takesCards: bool
 
 function settleWhole(tender: Tender, offered: readonly PaymentMethod[], total: number): TenderResult {
   const method = offered.find(({ name }) => name === tender.method?.name);
-  if (!method) return { given: 0, payments: [], change: 0, missing: total, isOverpaid: false };
+  if (!method) return { handedOver: 0, payments: [], change: 0, missing: total, isOverpaid: false };
   const isPost = method.type === PaymentMethodType.POST;
   const isCash = method.type === PaymentMethodType.CASH;
-  const given = isCash && tender.cash !== undefined ? roundAmount(tender.cash ?? 0) : total;
+  const handedOver = isCash && tender.cash !== undefined ? roundAmount(tender.cash ?? 0) : total;
   return {
     method,
-    given,
-    payments: !isPost && total > 0 ? [{ PaymentMethod: method, amount: Math.min(given, total) }] : [],
-    change: Math.max(0, roundAmount(subtract(given, total))),
-    missing: isPost ? total : Math.max(0, roundAmount(subtract(total, given))),
+    handedOver,
+    payments: !isPost && total > 0 ? [{ PaymentMethod: method, amount: Math.min(handedOver, total) }] : [],
+    change: Math.max(0, roundAmount(subtract(handedOver, total))),
+    missing: isPost ? total : Math.max(0, roundAmount(subtract(total, handedOver))),
     isOverpaid: false,
   };
 }
@@ -113,17 +113,17 @@ function settleSplit(tender: Tender, offered: readonly PaymentMethod[], total: n
   const entered = offered
     .filter(({ type }) => type !== PaymentMethodType.POST)
     .map((method) => ({ PaymentMethod: method, amount: amountOf(tender, method) }));
-  const given = roundAmount(sumOf(entered.map(({ amount }) => amount)));
+  const handedOver = roundAmount(sumOf(entered.map(({ amount }) => amount)));
   const cash = sumOf(
     entered
       .filter((payment) => payment.PaymentMethod.type === PaymentMethodType.CASH)
       .map(({ amount }) => amount),
   );
-  const tooMuch = Math.max(0, roundAmount(subtract(given, total)));
+  const tooMuch = Math.max(0, roundAmount(subtract(handedOver, total)));
   const change = Math.min(cash, tooMuch);
   let back = change;
   return {
-    given,
+    handedOver,
     payments: entered.flatMap(({ PaymentMethod: method, amount }) => {
       const returned = method.type === PaymentMethodType.CASH ? Math.min(back, amount) : 0;
       back = subtract(back, returned);
@@ -131,7 +131,7 @@ function settleSplit(tender: Tender, offered: readonly PaymentMethod[], total: n
       return kept > 0 ? { PaymentMethod: method, amount: kept } : [];
     }),
     change,
-    missing: Math.max(0, roundAmount(subtract(total, given))),
+    missing: Math.max(0, roundAmount(subtract(total, handedOver))),
     isOverpaid: tooMuch > change,
   };
 }

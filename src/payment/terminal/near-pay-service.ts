@@ -6,7 +6,7 @@ import { SecureKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { connectedTerminal } from '../../core/terminal/connected-terminal';
 import { TerminalBinding } from '../../core/terminal/terminal-binding';
-import { takeStep, TerminalError } from '../../core/terminal/terminal-error';
+import { runTerminalStep, TerminalError } from '../../core/terminal/terminal-error';
 import { injectText } from '../../core/text/inject-text';
 import { SoftPos } from '../../platform/device/soft-pos';
 import { PrintService } from '../../printing/print-service';
@@ -40,7 +40,7 @@ export class NearPayService {
     const terminal = connectedTerminal(this.storage);
     if (!terminal) return false;
     try {
-      await this.binding.start(terminal.tid);
+      await this.binding.prepareTerminal(terminal.tid);
       return true;
     } catch (error) {
       console.warn('The card terminal is not ready.', error);
@@ -75,9 +75,9 @@ export class NearPayService {
     try {
       const terminal = connectedTerminal(this.storage);
       if (!terminal) throw new TerminalError('stored');
-      const token = await this.binding.start(terminal.tid);
+      const token = await this.binding.prepareTerminal(terminal.tid);
       const request = { reconcileId: crypto.randomUUID(), enableReceiptUi: true, token } as const;
-      const { reconciliationReceipt: receipt } = await takeStep(
+      const { reconciliationReceipt: receipt } = await runTerminalStep(
         'reconcile',
         this.softPos.reconcile(request),
         (answer) => answer.reconcileStatus && answer.base64 && answer.reconciliationReceipt,

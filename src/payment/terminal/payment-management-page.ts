@@ -36,14 +36,14 @@ import { StorageService } from '../../core/storage/storage-service';
 import { type ConnectedTerminal, connectedTerminal } from '../../core/terminal/connected-terminal';
 import { TerminalBinding } from '../../core/terminal/terminal-binding';
 import { injectText } from '../../core/text/inject-text';
-import { logged } from '../../core/logged';
+import { withErrorLog } from '../../core/with-error-log';
 import { Device } from '../../platform/device/device';
 import { isRequested } from '../onboarding/onboarding-deals';
 import { VelmoPayOnboardService } from '../onboarding/velmo-pay-onboard-service';
 import { VelmoPaySubscriptionStatusComponent } from '../onboarding/velmo-pay-subscription-status-component';
 import { NearPayService } from './near-pay-service';
 import { TerminalFailureService } from './terminal-failure-service';
-import { isTaken } from './terminal-failures';
+import { needsOtherTerminal } from './terminal-failures';
 
 const loadSnbBankModal = fetchAhead(() => import('../onboarding/snb-bank-modal-component'));
 
@@ -110,7 +110,7 @@ export class PaymentManagementPage {
   /** The action in progress: "status", "reconcile", or the ID of the terminal that is being connected. */
   protected readonly busyWith = signal<string | undefined>(undefined);
 
-  protected readonly freeTerminals = logged(
+  protected readonly freeTerminals = withErrorLog(
     resource({
       params: () => (this.hasNfc() && !this.terminal() ? true : undefined),
       loader: async () => (await answerOf(this.api.getTerminals())).terminals,
@@ -121,7 +121,7 @@ export class PaymentManagementPage {
   private readonly isOnboardingOn = toSignal(
     inject(FeatureFlagService).isEnabled(FeatureFlagKey.VelmopayOnboard).pipe(filter(Boolean)),
   );
-  protected readonly deals = logged(
+  protected readonly deals = withErrorLog(
     resource({
       params: () => {
         const merchant = this.merchantDetail();
@@ -160,7 +160,7 @@ export class PaymentManagementPage {
         await this.binding.reconnect();
       } catch (error) {
         await this.failures.tell('reconnect', error, this.merchantDetail() ?? undefined);
-        if (isTaken(error)) await this.alertChooseDifferentTerminal();
+        if (needsOtherTerminal(error)) await this.alertChooseDifferentTerminal();
       }
     });
   }
@@ -197,7 +197,7 @@ export class PaymentManagementPage {
   }
 
   private async open(): Promise<void> {
-    const merchant = await this.user.find();
+    const merchant = await this.user.load();
     this.merchantDetail.set(merchant);
     if (!merchant?.nearpayMerchantId) return;
     if (this.device.platform !== 'android') {
@@ -276,7 +276,7 @@ export class PaymentManagementPage {
 
   /** Returns to the payment below this page, or to the settings. */
   private async leave(): Promise<void> {
-    if (this.fromPage() === 'paymentPage') await this.injector.get(OverlayRef).leave();
+    if (this.fromPage() === 'paymentPage') await this.injector.get(OverlayRef).cancel();
     else await this.navigation.navigateBack('/settings');
   }
 }

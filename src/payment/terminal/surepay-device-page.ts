@@ -18,11 +18,11 @@ import { AvailableSurepayDeviceComponent } from './available-surepay-device-comp
     <ion-content>
       <main>
         @if (deviceModel(); as model) {
-          <app-list-row still heading="Surepay {{ model }}">
+          <app-list-row isReadOnly heading="Surepay {{ model }}">
             <ion-icon start color="success" [icon]="icons.connected" aria-hidden="true" />
           </app-list-row>
         } @else if (selectedDevice()) {
-          <app-list-row still [heading]="selectedDevice()">
+          <app-list-row isReadOnly [heading]="selectedDevice()">
             <ion-icon start color="success" [icon]="icons.connected" aria-hidden="true" />
             <ion-button fill="clear" color="danger" (click)="disconnectDevice()">
               {{ 'Disconnect' | translate }}
@@ -32,7 +32,7 @@ import { AvailableSurepayDeviceComponent } from './available-surepay-device-comp
             {{ 'Find Other Devices' | translate }}
           </ion-button>
         } @else {
-          <app-list-row still [heading]="'Surepay' | translate">
+          <app-list-row isReadOnly [heading]="'Surepay' | translate">
             <ion-icon start [icon]="icons.device" aria-hidden="true" />
             <ion-button id="find-devices" fill="clear" (click)="openDevicesModal()">
               {{ 'Find Devices' | translate }}

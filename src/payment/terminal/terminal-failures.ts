@@ -24,7 +24,7 @@ const reconcileFailures: Readonly<Record<string, string>> = {
 };
 
 /** Whether this phone has no terminal, or another device is using it. The user then has to choose a terminal. */
-export function isTaken(error: unknown): boolean {
+export function needsOtherTerminal(error: unknown): boolean {
   return error instanceof TerminalError && (error.step === 'stored' || error.step === 'init');
 }
 
@@ -33,7 +33,7 @@ export function isTaken(error: unknown): boolean {
  * is asked to choose another terminal instead.
  */
 export function failureMessage(action: TerminalAction, error: TerminalError): FailureMessage | undefined {
-  if (action === 'reconnect' && isTaken(error)) return undefined;
+  if (action === 'reconnect' && needsOtherTerminal(error)) return undefined;
   const { step, answer } = error;
   const type = answer.error_type ?? '';
   switch (step) {

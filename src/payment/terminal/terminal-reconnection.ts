@@ -4,7 +4,7 @@ import { AlertService } from '../../core/messages/alert-service';
 import { TerminalBinding } from '../../core/terminal/terminal-binding';
 import { injectText } from '../../core/text/inject-text';
 import { TerminalFailureService } from './terminal-failure-service';
-import { isTaken } from './terminal-failures';
+import { needsOtherTerminal } from './terminal-failures';
 
 /** Connects the phone to its card terminal again when the user taps on "Reconnect" on a sell page. */
 @Service()
@@ -24,7 +24,7 @@ export class TerminalReconnection {
     try {
       await this.binding.reconnect();
     } catch (error) {
-      if (isTaken(error)) await this.alertReconnect();
+      if (needsOtherTerminal(error)) await this.alertReconnect();
       else await this.failures.tell('reconnect', error);
     } finally {
       this.running.set(false);

@@ -1,7 +1,7 @@
 import { inject } from '@angular/core';
 import { Capacitor } from '@capacitor/core';
 import { Simulator } from '../simulator';
-import { withoutQueries } from './without-queries';
+import { withoutQueryStrings } from './without-query-strings';
 
 export abstract class CrashReports {
   abstract start(): Promise<void>;
@@ -20,7 +20,7 @@ export class FirebaseCrashReports extends CrashReports {
     if (!Capacitor.isNativePlatform()) return;
     const message = error instanceof Error ? (error.stack ?? error.message) : String(error);
     void import('@capacitor-firebase/crashlytics').then(({ FirebaseCrashlytics }) =>
-      FirebaseCrashlytics.recordException({ message: withoutQueries(message) }),
+      FirebaseCrashlytics.recordException({ message: withoutQueryStrings(message) }),
     );
   }
 }

@@ -63,7 +63,7 @@ export abstract class DocumentStore {
    * Calls `listener` with the documents that match the query now, and again after every change. An error ends the
    * query. Returns a function that ends the query.
    */
-  abstract live(
+  abstract subscribe(
     query: DocumentQuery,
     listener: (answer: LiveAnswer) => void,
     onError: (error: unknown) => void,
@@ -111,7 +111,7 @@ export class FirebaseDocumentStore extends DocumentStore {
     await sdk.updateDoc(sdk.doc(store, collection, id), { ...data });
   }
 
-  live(
+  subscribe(
     query: DocumentQuery,
     listener: (answer: LiveAnswer) => void,
     onError: (error: unknown) => void,
@@ -166,7 +166,7 @@ export class FirebaseDocumentStore extends DocumentStore {
   }
 
   private read(sdk: FirestoreSdk, snapshot: QueryDocumentSnapshot): StoredDocument {
-    const document = { id: snapshot.id, data: datesIn(sdk, snapshot.data()) as DocumentFields };
+    const document = { id: snapshot.id, data: convertTimestamps(sdk, snapshot.data()) as DocumentFields };
     this.positions.set(document, snapshot);
     return document;
   }
@@ -187,12 +187,14 @@ export class FirebaseDocumentStore extends DocumentStore {
   }
 }
 
-function datesIn(sdk: FirestoreSdk, value: unknown): unknown {
+function convertTimestamps(sdk: FirestoreSdk, value: unknown): unknown {
   if (value instanceof sdk.Timestamp) return value.toDate();
-  if (Array.isArray(value)) return value.map((entry) => datesIn(sdk, entry));
+  if (Array.isArray(value)) return value.map((entry) => convertTimestamps(sdk, entry));
   if (value === null || typeof value !== 'object' || Object.getPrototypeOf(value) !== Object.prototype)
     return value;
-  return Object.fromEntries(Object.entries(value).map(([key, entry]) => [key, datesIn(sdk, entry)]));
+  return Object.fromEntries(
+    Object.entries(value).map(([key, entry]) => [key, convertTimestamps(sdk, entry)]),
+  );
 }
 
 const RETRY_MS = 1_000;
@@ -229,7 +231,7 @@ export class LocalDocumentStore extends DocumentStore {
     await this.send('PUT', `${collection}/${id}`, data);
   }
 
-  live(
+  subscribe(
     query: DocumentQuery,
     listener: (answer: LiveAnswer) => void,
     onError: (error: unknown) => void,

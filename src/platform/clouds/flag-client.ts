@@ -51,7 +51,7 @@ class KnownFlags {
   }
 
   /** Stores the flags that the service returned for this user. Ignores them if another user has signed in since. */
-  learn({ key, anonymous }: FlagUser, flags: Flags): void {
+  store({ key, anonymous }: FlagUser, flags: Flags): void {
     if (key !== this.userKey) return;
     this.replace(flags);
     if (anonymous) return;
@@ -99,7 +99,7 @@ export class LaunchDarklyFlagClient extends FlagClient {
     this.known.switchTo(user);
     this.client = import('launchdarkly-js-client-sdk').then(({ initialize }) => {
       const client = initialize(clientSideId, { ...user }, { streaming: false });
-      client.on('change', () => this.learnFrom(client));
+      client.on('change', () => this.storeFlagsOf(client));
       return client;
     });
   }
@@ -108,7 +108,7 @@ export class LaunchDarklyFlagClient extends FlagClient {
     const client = await this.started();
     await client.waitForInitialization();
     this.reporter = client;
-    this.learnFrom(client);
+    this.storeFlagsOf(client);
   }
 
   setStreaming(on: boolean): void {
@@ -119,7 +119,7 @@ export class LaunchDarklyFlagClient extends FlagClient {
     this.known.switchTo(user);
     const client = await this.started();
     await client.identify({ ...user });
-    this.learnFrom(client);
+    this.storeFlagsOf(client);
   }
 
   value(flag: string, defaultValue: boolean): boolean {
@@ -137,11 +137,11 @@ export class LaunchDarklyFlagClient extends FlagClient {
     return this.client ?? Promise.reject(new Error('The flag client was not started.'));
   }
 
-  private learnFrom(client: LDClient): void {
+  private storeFlagsOf(client: LDClient): void {
     const flags = Object.entries(client.allFlags()).filter(([, value]) => typeof value === 'boolean');
     // While `identify` waits for its answer, the client still has the flags of the previous user. Its context says
     // whose flags they are; it is the `FlagUser` that this class has passed in.
-    this.known.learn(client.getContext() as FlagUser, Object.fromEntries(flags));
+    this.known.store(client.getContext() as FlagUser, Object.fromEntries(flags));
   }
 }
 
@@ -185,6 +185,6 @@ export class LocalFlagClient extends FlagClient {
   private async ask(): Promise<void> {
     const { user } = this;
     if (!user) throw new Error('The flag client was not started.');
-    this.known.learn(user, await askLocalCloud<Flags>(`flags?key=${encodeURIComponent(user.key)}`));
+    this.known.store(user, await askLocalCloud<Flags>(`flags?key=${encodeURIComponent(user.key)}`));
   }
 }

@@ -1,6 +1,6 @@
 import { inject } from '@angular/core';
 import { Simulator } from '../simulator';
-import { withoutQueries } from './without-queries';
+import { withoutQueryStrings } from './without-query-strings';
 
 export interface MonitoringOptions {
   readonly applicationId: string;
@@ -41,8 +41,8 @@ export class DatadogMonitoring extends Monitoring {
         beforeSend: (event) => {
           // The SDK doesn't allow changes to the causes of an error. If they contain a query string, don't report the
           // error at all.
-          const isSafe = event.type !== 'error' || !cutQueries({ causes: event.error.causes });
-          cutQueries(event);
+          const isSafe = event.type !== 'error' || !removeQueryStrings({ causes: event.error.causes });
+          removeQueryStrings(event);
           return isSafe;
         },
       }),
@@ -62,15 +62,15 @@ export class DatadogMonitoring extends Monitoring {
  * Removes the query strings from all URLs in a monitoring event, however deep they are. It changes the event itself,
  * because the SDK then sends the changed values. Returns whether there were any query strings.
  */
-export function cutQueries(record: object): boolean {
+export function removeQueryStrings(record: object): boolean {
   let hadAny = false;
   for (const [key, value] of Object.entries(record) as [string, unknown][]) {
     if (typeof value === 'string') {
-      const safe = withoutQueries(value);
+      const safe = withoutQueryStrings(value);
       hadAny ||= safe !== value;
       Object.assign(record, { [key]: safe });
     } else if (typeof value === 'object' && value !== null) {
-      hadAny = cutQueries(value) || hadAny;
+      hadAny = removeQueryStrings(value) || hadAny;
     }
   }
   return hadAny;

@@ -15,7 +15,7 @@ type BackButtonEvent = CustomEvent<{ register(priority: number, handler: () => v
 export class IonicBackButton extends BackButton {
   onPress(priority: number, handler: () => void): () => void {
     const goBack = () => {
-      if (!leaveDialog()) handler();
+      if (!closeTopDialog()) handler();
     };
     const offer = (event: Event) => (event as BackButtonEvent).detail.register(priority, goBack);
     document.addEventListener('ionBackButton', offer);
@@ -27,7 +27,7 @@ export class IonicBackButton extends BackButton {
  * Closes the top dialog as its close button does. A question stays open, because the user has to answer it. Returns
  * whether a dialog or a question was open.
  */
-function leaveDialog(): boolean {
+function closeTopDialog(): boolean {
   const dialogs = document.querySelectorAll<Dialog>('ion-modal, ion-alert');
   const uppermost = Array.from(dialogs).at(-1);
   if (uppermost?.matches('ion-modal')) void uppermost.dismiss();

@@ -26,7 +26,7 @@ export abstract class Device {
    */
   abstract versionCode(): Promise<string>;
   /** Opens a URL in another app, such as the browser or the app store. */
-  abstract openOutside(url: string): Promise<void>;
+  abstract openInOtherApp(url: string): Promise<void>;
   /** Opens the app's page in the system settings. */
   abstract openAppSettings(): Promise<void>;
   /** Opens the Bluetooth page of the system settings. */
@@ -54,7 +54,7 @@ export class CapacitorDevice extends Device {
     return (await App.getInfo()).build;
   }
 
-  async openOutside(url: string): Promise<void> {
+  async openInOtherApp(url: string): Promise<void> {
     const { AppLauncher } = await import('@capacitor/app-launcher');
     const { completed } = await AppLauncher.openUrl({ url });
     if (!completed) throw new Error(`No app on this device opens ${url}`);
@@ -102,8 +102,8 @@ export class LocalDevice extends Device {
     return Promise.resolve(this.simulator.state.device.versionCode);
   }
 
-  openOutside(url: string): Promise<void> {
-    this.simulator.record('device.openOutside', { url });
+  openInOtherApp(url: string): Promise<void> {
+    this.simulator.record('device.openInOtherApp', { url });
     return Promise.resolve();
   }
 

@@ -73,7 +73,7 @@ export class LocalPaymentDevice extends PaymentDevice {
 
   async submitTransaction(payment: { amount: string }): Promise<SurepayTransactionResult> {
     const halalas = Math.round(Number(payment.amount) * 100);
-    const isApproved = await this.simulator.holdCard('paymentDevice.submitTransaction', payment, halalas);
+    const isApproved = await this.simulator.presentCard('paymentDevice.submitTransaction', payment, halalas);
     const reply: SurepayReply = isApproved ? { TX_RSLT: '0' } : { TX_RSLT: '1', RecnResult: '1' };
     return { status: true, result: JSON.stringify(reply) };
   }

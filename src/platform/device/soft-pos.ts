@@ -133,9 +133,9 @@ export class LocalSoftPos extends SoftPos {
     addEventListener(
       'click',
       ({ target }) => {
-        const { unanswered } = this.simulator.state;
+        const { pendingPaymentId } = this.simulator.state;
         const isYes = target instanceof Element && target.closest('#approved') !== null;
-        if (isYes && unanswered !== undefined) void this.tellCharged(unanswered);
+        if (isYes && pendingPaymentId !== undefined) void this.reportCharge(pendingPaymentId);
       },
       { capture: true },
     );
@@ -149,21 +149,21 @@ export class LocalSoftPos extends SoftPos {
 
   async logoutNearpay(): Promise<NearpayStatusResult> {
     this.simulator.record('softPos.logout');
-    await this.tellVendor(false);
+    await this.reportConnection(false);
     return { status: true };
   }
 
   async setupNearpay(): Promise<NearpaySetupResult> {
     if (!this.isWorking) return { isSetupComplete: false, error_type: 'GeneralFailure' };
-    await this.tellVendor(true);
+    await this.reportConnection(true);
     return { isSetupComplete: true };
   }
 
   async purchase({ token: _, ...request }: NearpayPurchaseRequest): Promise<NearpayPurchaseResult> {
-    this.simulator.set({ unanswered: request.crn });
-    const isApproved = await this.simulator.holdCard('softPos.purchase', request, request.amount);
-    if (isApproved) await this.tellCharged(request.crn);
-    this.simulator.set({ unanswered: undefined });
+    this.simulator.set({ pendingPaymentId: request.crn });
+    const isApproved = await this.simulator.presentCard('softPos.purchase', request, request.amount);
+    if (isApproved) await this.reportCharge(request.crn);
+    this.simulator.set({ pendingPaymentId: undefined });
     return isApproved ? { paymentStatus: 1 } : { paymentStatus: 0, error_type: 'PurchaseDeclined' };
   }
 
@@ -176,19 +176,19 @@ export class LocalSoftPos extends SoftPos {
   }
 
   async refund({ token: _, ...request }: NearpayRefundRequest): Promise<NearpayRefundResult> {
-    const isApproved = await this.simulator.holdCard('softPos.refund', request, request.amount);
+    const isApproved = await this.simulator.presentCard('softPos.refund', request, request.amount);
     return isApproved
       ? { refundStatus: 1, refundReceipt: '<html><body><h1>Refund</h1></body></html>' }
       : { refundStatus: 0, error_type: 'RefundDeclined' };
   }
 
   /** Tells the back end that a payment was charged. A real terminal's provider would do this. */
-  private async tellCharged(reference: string): Promise<void> {
+  private async reportCharge(reference: string): Promise<void> {
     await fetch('/api/dev/charge', jsonRequest('POST', { reference }));
   }
 
   /** Tells the back end whether this terminal is connected. A real terminal's provider would do this. */
-  private async tellVendor(isConnected: boolean): Promise<void> {
+  private async reportConnection(isConnected: boolean): Promise<void> {
     if (this.tid === undefined) return;
     await fetch(`/api/dev/terminals/${this.tid}`, jsonRequest('PUT', { is_connected: isConnected }));
   }

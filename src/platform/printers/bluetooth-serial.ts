@@ -7,10 +7,10 @@ export abstract class BluetoothSerial {
   /** Asks the user to turn Bluetooth on. Rejects if it stays off. */
   abstract enable(): Promise<void>;
   /**
-   * Connects to a device. Rejects with "Unable to connect to device" if the device doesn't answer. `lost` is called if
-   * the connection is lost later.
+   * Connects to a device. Rejects with "Unable to connect to device" if the device doesn't answer. `onConnectionLost`
+   * is called if the connection is lost later.
    */
-  abstract connect(address: string, lost: (reason: string) => void): Promise<void>;
+  abstract connect(address: string, onConnectionLost: (reason: string) => void): Promise<void>;
   abstract write(text: string): Promise<void>;
   abstract disconnect(): Promise<void>;
 }
@@ -35,10 +35,12 @@ export class NativeBluetoothSerial extends BluetoothSerial {
     return this.plugin.enable();
   }
 
-  async connect(address: string, lost: (reason: string) => void): Promise<void> {
+  async connect(address: string, onConnectionLost: (reason: string) => void): Promise<void> {
     await this.listener?.remove();
     await this.plugin.connect({ address });
-    this.listener = await this.plugin.addListener('connectionLost', ({ message }) => lost(message));
+    this.listener = await this.plugin.addListener('connectionLost', ({ message }) =>
+      onConnectionLost(message),
+    );
   }
 
   write(text: string): Promise<void> {

@@ -1,9 +1,9 @@
 import { registerPlugin } from '@capacitor/core';
 
 /** Reports the progress of a print job, so that the caller can tell a slow printer from one that doesn't work. */
-export interface JobWatch {
+export interface JobProgress {
   /** Called each time the printer has answered or has received a part of the job. */
-  moved(): void;
+  onProgress(): void;
   /** When this signal is aborted, nothing more is sent to the printer. */
   readonly stop: AbortSignal;
 }
@@ -19,7 +19,7 @@ export abstract class NetworkPrinters {
    * Sends a job to a printer. Resolves when the printer has received the whole job. The connection is closed
    * afterwards, even if the job has failed.
    */
-  abstract send(address: string, job: Uint8Array<ArrayBuffer>, watch: JobWatch): Promise<void>;
+  abstract send(address: string, job: Uint8Array<ArrayBuffer>, watch: JobProgress): Promise<void>;
 }
 
 interface TcpSocketPlugin {
@@ -40,7 +40,7 @@ const PART_BYTES = 4_096;
 export class NativeNetworkPrinters extends NetworkPrinters {
   private readonly plugin = registerPlugin<TcpSocketPlugin>('TcpSocket');
 
-  async send(address: string, job: Uint8Array<ArrayBuffer>, watch: JobWatch): Promise<void> {
+  async send(address: string, job: Uint8Array<ArrayBuffer>, watch: JobProgress): Promise<void> {
     const { stop } = watch;
     const opening = this.plugin.open({ host: address, port: PORT });
     const close = () => void opening.then((socket) => this.plugin.close(socket)).catch(() => undefined);
@@ -51,7 +51,7 @@ export class NativeNetworkPrinters extends NetworkPrinters {
       });
       for (let at = 0; at < job.length; at += PART_BYTES) {
         stop.throwIfAborted();
-        watch.moved();
+        watch.onProgress();
         await this.plugin.write({
           id,
           data: btoa(String.fromCharCode(...job.subarray(at, at + PART_BYTES))),
@@ -71,7 +71,7 @@ export class LocalNetworkPrinters extends NetworkPrinters {
     super();
   }
 
-  async send(address: string, job: Uint8Array<ArrayBuffer>, watch: JobWatch): Promise<void> {
+  async send(address: string, job: Uint8Array<ArrayBuffer>, watch: JobProgress): Promise<void> {
     const printer = `${this.backEnd}/printers/${encodeURIComponent(address)}`;
     const opened = await fetch(`${printer}/connection`, { method: 'POST', signal: watch.stop }).catch(
       (error: unknown) => {
@@ -79,7 +79,7 @@ export class LocalNetworkPrinters extends NetworkPrinters {
       },
     );
     if (!opened.ok) throw new PrinterUnreachableError(address);
-    watch.moved();
+    watch.onProgress();
     const taken = await fetch(`${printer}/jobs`, { method: 'POST', body: job, signal: watch.stop });
     if (!taken.ok) throw new Error(`The printer answered ${taken.status}.`);
   }

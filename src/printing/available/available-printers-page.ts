@@ -82,7 +82,7 @@ export class AvailablePrintersPage {
     works: checkmarkCircle,
   };
   /** The cards up to this index start expanded, all others collapsed. */
-  protected readonly lastOpenRow = 10;
+  protected readonly lastExpandedIndex = 10;
   protected readonly keyOf = keyOf;
   protected readonly nameOf = nameOf;
 
@@ -94,7 +94,7 @@ export class AvailablePrintersPage {
   readonly mayAdd = computed(() => this.multiTemplateEnabledInPos() || this.saved.active().length === 0);
 
   /** The printers whose test is still running. Each of them disables only its own test button. */
-  private readonly tested = signal<readonly SavedPrinter[]>([]);
+  private readonly printersInTest = signal<readonly SavedPrinter[]>([]);
   private removedAt = -Infinity;
 
   constructor() {
@@ -102,19 +102,19 @@ export class AvailablePrintersPage {
   }
 
   ionViewWillEnter(): void {
-    this.saved.takeInEarlierPrinters();
+    this.saved.migrateEarlierPrinters();
     void this.presence.check();
   }
 
   isTested(printer: SavedPrinter): boolean {
-    return this.tested().some((other) => isSamePrinter(printer, other));
+    return this.printersInTest().some((other) => isSamePrinter(printer, other));
   }
 
   async testPrint(printer: SavedPrinter): Promise<void> {
     if (this.isTested(printer)) return;
-    this.tested.update((printers) => [...printers, printer]);
+    this.printersInTest.update((printers) => [...printers, printer]);
     await this.tests.testPrint(printer);
-    this.tested.update((printers) => printers.filter((other) => other !== printer));
+    this.printersInTest.update((printers) => printers.filter((other) => other !== printer));
   }
 
   async assignTemplate(printerData: SavedPrinter): Promise<void> {

@@ -5,7 +5,7 @@ import { injectText } from '../../core/text/inject-text';
 import { Bluetooth, type BluetoothDevice } from '../../platform/printers/bluetooth';
 import { BluetoothSerial } from '../../platform/printers/bluetooth-serial';
 import { PrintQueue } from './print-queue';
-import { StandstillError, untilStandstill } from './standstill';
+import { StalledError, withStallTimeout } from './standstill';
 
 const LIMIT_MS = 15_000;
 
@@ -48,7 +48,7 @@ export class BluetoothService {
   }
 
   getPairedDevicesList(): Promise<readonly BluetoothDevice[]> {
-    return untilStandstill(LIMIT_MS, () => this.bluetooth.pairedDevices());
+    return withStallTimeout(LIMIT_MS, () => this.bluetooth.pairedDevices());
   }
 
   /**
@@ -82,11 +82,11 @@ export class BluetoothService {
     return this.queue.add('bluetooth', async () => {
       try {
         if (this.connected !== address) await this.open(address);
-        await untilStandstill(LIMIT_MS, work);
+        await withStallTimeout(LIMIT_MS, work);
         return true;
       } catch (error) {
         this.connected = undefined;
-        await this.tell(error instanceof StandstillError ? noAnswer : messageOf(error));
+        await this.tell(error instanceof StalledError ? noAnswer : messageOf(error));
         return false;
       }
     });
@@ -97,7 +97,7 @@ export class BluetoothService {
       this.connected = undefined;
       void this.tell(reason);
     };
-    await untilStandstill(LIMIT_MS, () => this.serial.connect(address, lost));
+    await withStallTimeout(LIMIT_MS, () => this.serial.connect(address, lost));
     this.connected = address;
   }
 

@@ -1,23 +1,23 @@
 import { inject, Service } from '@angular/core';
 import { MessageService } from '../../core/messages/message-service';
 import { injectText } from '../../core/text/inject-text';
-import { type PaintedPage, PagePainter } from '../../platform/printers/page-painter';
+import { type RenderedPage, PageRenderer } from '../../platform/printers/page-renderer';
 import type { PrintJob } from '../print-plan';
 import { PrintQueue } from './print-queue';
-import { untilStandstill } from './standstill';
+import { withStallTimeout } from './standstill';
 
 const LIMIT_MS = 15_000;
 
 /** Caches the HTML page and the picture of each print job, so that all its copies and printers share them. */
 @Service()
 export class DrawnPages {
-  private readonly painter = inject(PagePainter);
+  private readonly renderer = inject(PageRenderer);
   private readonly queue = inject(PrintQueue);
   private readonly messages = inject(MessageService);
   private readonly text = injectText();
 
   private readonly pages = new WeakMap<PrintJob, Promise<string>>();
-  private readonly pictures = new WeakMap<PrintJob, Promise<PaintedPage | undefined>>();
+  private readonly pictures = new WeakMap<PrintJob, Promise<RenderedPage | undefined>>();
 
   pageOf(job: PrintJob): Promise<string> {
     const page = this.pages.get(job) ?? job.page();
@@ -29,7 +29,7 @@ export class DrawnPages {
    * Returns `undefined` if the page can't be drawn as a picture. The user is then told to print it with the print
    * dialog.
    */
-  pictureOf(job: PrintJob): Promise<PaintedPage | undefined> {
+  pictureOf(job: PrintJob): Promise<RenderedPage | undefined> {
     const picture = this.pictures.get(job) ?? this.draw(job);
     this.pictures.set(job, picture);
     return picture;
@@ -43,10 +43,12 @@ export class DrawnPages {
     this.pictures.delete(job);
   }
 
-  private async draw(job: PrintJob): Promise<PaintedPage | undefined> {
+  private async draw(job: PrintJob): Promise<RenderedPage | undefined> {
     try {
       const page = await this.pageOf(job);
-      return await this.queue.add('painter', () => untilStandstill(LIMIT_MS, () => this.painter.paint(page)));
+      return await this.queue.add('painter', () =>
+        withStallTimeout(LIMIT_MS, () => this.renderer.render(page)),
+      );
     } catch (error) {
       console.error('A page can’t be drawn.', error);
       const text = 'This receipt can’t be sent to its printer. Choose a printer in the print dialog.';

@@ -6,11 +6,11 @@ import { messageOf } from '../../core/messages/message-of';
 import { MessageService } from '../../core/messages/message-service';
 import { injectText } from '../../core/text/inject-text';
 import { type EposDeviceInfo, EpsonPrinters } from '../../platform/printers/epson-printers';
-import type { PaintedPage } from '../../platform/printers/page-painter';
+import type { RenderedPage } from '../../platform/printers/page-renderer';
 import { PrintQueue } from './print-queue';
 import { nameOf, type SavedPrinter } from '../saved/saved-printer';
 import { SavedPrinters } from '../saved/saved-printers';
-import { StandstillError, untilStandstill } from './standstill';
+import { StalledError, withStallTimeout } from './standstill';
 
 const CONNECT_LIMIT_MS = 15_000;
 const CLOSE_LIMIT_MS = 5_000;
@@ -60,23 +60,27 @@ export class EpsonOutput {
       await this.print(printer, (send) => send(() => this.epson.printText(lines, 0, 1, 1, true)), true);
       return true;
     } catch (error) {
-      await this.tell(printer, error);
+      await this.showError(printer, error);
       return false;
     }
   }
 
   /**
    * Prints the pictures in their order and stops at the first failure. The next picture is created only when the last
-   * one has been printed. `isAsked` means that the user is waiting for this print, so even a printer that has failed
-   * before gets the full time limit.
+   * one has been printed. `isRequestedByUser` means that the user is waiting for this print, so even a printer that has
+   * failed before gets the full time limit.
    */
-  printPictures(printer: SavedPrinter, pictures: AsyncIterable<PaintedPage>, isAsked = false): Promise<void> {
+  printPictures(
+    printer: SavedPrinter,
+    pictures: AsyncIterable<RenderedPage>,
+    isRequestedByUser = false,
+  ): Promise<void> {
     const work = async (send: Send) => {
       for await (const { jpeg } of pictures) {
         await send(() => this.epson.printImage(`data:image/jpeg;base64,${jpeg}`, 0, 0, true));
       }
     };
-    return this.print(printer, work, isAsked);
+    return this.print(printer, work, isRequestedByUser);
   }
 
   /** Closes the connection, which a failed print may have left open. */
@@ -84,12 +88,16 @@ export class EpsonOutput {
     return this.queue.add('epson', () => this.close());
   }
 
-  private print(printer: SavedPrinter, work: (send: Send) => Promise<void>, isAsked: boolean): Promise<void> {
+  private print(
+    printer: SavedPrinter,
+    work: (send: Send) => Promise<void>,
+    isRequestedByUser: boolean,
+  ): Promise<void> {
     const { target } = printer;
     const job = async () => {
       try {
-        await this.connect(printer, isAsked);
-        await work((paper) => this.send(printer, paper, isAsked));
+        await this.connect(printer, isRequestedByUser);
+        await work((paper) => this.send(printer, paper, isRequestedByUser));
         this.saved.setPrinterConfigError(printer, false);
       } catch (error) {
         console.warn('An Epson printer has failed.', error);
@@ -105,7 +113,7 @@ export class EpsonOutput {
   private async send(
     { target }: SavedPrinter,
     paper: () => Promise<unknown>,
-    isAsked: boolean,
+    isRequestedByUser: boolean,
   ): Promise<void> {
     // A printer that is only slow gets the full time limit again for the next paper, even if it answers too late for
     // this one.
@@ -114,7 +122,7 @@ export class EpsonOutput {
       this.failing.delete(target);
     };
     try {
-      await untilStandstill(this.limitFor(target, isAsked, PRINT_LIMIT_MS), printed);
+      await withStallTimeout(this.limitFor(target, isRequestedByUser, PRINT_LIMIT_MS), printed);
     } catch (error) {
       this.failing.add(target);
       throw error;
@@ -125,20 +133,20 @@ export class EpsonOutput {
    * Connects to the printer. The SDK may still be connected to another printer, on which the paper would come out. In
    * that case, the old connection is closed first.
    */
-  private async connect(printer: SavedPrinter, isAsked: boolean): Promise<void> {
+  private async connect(printer: SavedPrinter, isRequestedByUser: boolean): Promise<void> {
     const device = toEposDevice(printer);
-    const limitMs = this.limitFor(device.target, isAsked, CONNECT_LIMIT_MS);
-    const isOnlyAttempt = isAsked || this.failing.has(device.target);
+    const limitMs = this.limitFor(device.target, isRequestedByUser, CONNECT_LIMIT_MS);
+    const isOnlyAttempt = isRequestedByUser || this.failing.has(device.target);
     try {
       await this.open(device, limitMs);
     } catch (error) {
       const isConnected = isAlreadyConnected(error);
       if (isConnected && this.connectedTarget === device.target) return;
-      if (!isConnected && !(error instanceof StandstillError)) throw error;
+      if (!isConnected && !(error instanceof StalledError)) throw error;
       await this.close();
       if (!isConnected && isOnlyAttempt) throw new Error(CAN_NOT_CONNECT, { cause: error });
       await this.open(device, limitMs).catch((again: unknown) => {
-        throw again instanceof StandstillError ? new Error(CAN_NOT_CONNECT) : again;
+        throw again instanceof StalledError ? new Error(CAN_NOT_CONNECT) : again;
       });
     }
   }
@@ -154,30 +162,30 @@ export class EpsonOutput {
       void this.disconnect();
     };
     try {
-      await untilStandstill(limitMs, connected);
+      await withStallTimeout(limitMs, connected);
     } catch (error) {
-      isLate = error instanceof StandstillError;
+      isLate = error instanceof StalledError;
       if (!isAlreadyConnected(error)) this.failing.add(target);
       throw error;
     }
     this.connectedTarget = target;
   }
 
-  private limitFor(target: string | undefined, isAsked: boolean, usualMs: number): number {
-    return !isAsked && this.failing.has(target) ? RETRY_LIMIT_MS : usualMs;
+  private limitFor(target: string | undefined, isRequestedByUser: boolean, usualMs: number): number {
+    return !isRequestedByUser && this.failing.has(target) ? RETRY_LIMIT_MS : usualMs;
   }
 
   private async close(): Promise<void> {
     try {
-      await untilStandstill(CLOSE_LIMIT_MS, () => this.epson.disconnectPrinter());
+      await withStallTimeout(CLOSE_LIMIT_MS, () => this.epson.disconnectPrinter());
       this.connectedTarget = undefined;
     } catch (error) {
       console.warn('The Epson printer stays connected.', error);
     }
   }
 
-  private async tell(printer: SavedPrinter, error: unknown): Promise<void> {
-    const reason = error instanceof StandstillError ? this.text(error.message) : messageOf(error);
+  private async showError(printer: SavedPrinter, error: unknown): Promise<void> {
+    const reason = error instanceof StalledError ? this.text(error.message) : messageOf(error);
     const name = nameOf(printer);
     if (!reason.includes(CAN_NOT_CONNECT)) {
       await this.messages.error(`${name}: ${reason}`);

@@ -3,13 +3,13 @@ import { messageOf } from '../../core/messages/message-of';
 import { MessageService } from '../../core/messages/message-service';
 import { injectText } from '../../core/text/inject-text';
 import { NetworkPrinters, PrinterUnreachableError } from '../../platform/printers/network-printers';
-import type { PaintedPage } from '../../platform/printers/page-painter';
+import type { RenderedPage } from '../../platform/printers/page-renderer';
 import { pictureJob, testJob } from './esc-pos';
 import { PrintQueue } from './print-queue';
 import { rasterPicture } from './raster-picture';
 import type { SavedPrinter } from '../saved/saved-printer';
 import { SavedPrinters } from '../saved/saved-printers';
-import { StandstillError, untilStandstill } from './standstill';
+import { StalledError, withStallTimeout } from './standstill';
 
 /**
  * How long to wait for a printer that makes no progress. It may be out of paper, and the cashier needs some time to
@@ -29,7 +29,7 @@ export class NetworkOutput {
   private readonly messages = inject(MessageService);
   private readonly text = injectText();
 
-  private readonly jobs = new WeakMap<PaintedPage, Promise<Job>>();
+  private readonly jobs = new WeakMap<RenderedPage, Promise<Job>>();
 
   /** Prints a test page and returns whether that has worked. Tells the user if it fails. */
   async printTest(printer: SavedPrinter): Promise<boolean> {
@@ -47,14 +47,14 @@ export class NetworkOutput {
    * Prints the pictures in their order and stops at the first failure. The next picture is created only when the
    * printer has received the last one.
    */
-  printPictures(printer: SavedPrinter, pictures: AsyncIterable<PaintedPage>): Promise<void> {
+  printPictures(printer: SavedPrinter, pictures: AsyncIterable<RenderedPage>): Promise<void> {
     return this.print(printer, async (send) => {
       for await (const picture of pictures) await send(await this.jobOf(picture));
     });
   }
 
   /** Converts a picture for the printer. The result is cached, because all copies and printers need the same. */
-  private jobOf(picture: PaintedPage): Promise<Job> {
+  private jobOf(picture: RenderedPage): Promise<Job> {
     const job = this.jobs.get(picture) ?? rasterPicture(picture).then(pictureJob);
     this.jobs.set(picture, job);
     return job;
@@ -79,9 +79,9 @@ export class NetworkOutput {
 
   private async send(address: string, job: Job): Promise<void> {
     try {
-      await untilStandstill(LIMIT_MS, (watch) => this.printers.send(address, job, watch));
+      await withStallTimeout(LIMIT_MS, (watch) => this.printers.send(address, job, watch));
     } catch (error) {
-      const hasNothing = error instanceof StandstillError && !error.hasBegun;
+      const hasNothing = error instanceof StalledError && !error.hasBegun;
       throw hasNothing ? new PrinterUnreachableError(address, { cause: error }) : error;
     }
   }
@@ -90,6 +90,6 @@ export class NetworkOutput {
     if (error instanceof PrinterUnreachableError) {
       return this.text('Printer is offline or not connected on same network.');
     }
-    return error instanceof StandstillError ? this.text(error.message) : messageOf(error);
+    return error instanceof StalledError ? this.text(error.message) : messageOf(error);
   }
 }

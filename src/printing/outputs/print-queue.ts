@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 
 interface Turn {
   readonly begin: () => void;
-  readonly isPatient: boolean;
+  readonly isLowPriority: boolean;
 }
 
 /**
@@ -12,37 +12,37 @@ interface Turn {
 @Service()
 export class PrintQueue {
   /** The jobs that are waiting, by connection. A connection without an entry is free. */
-  private readonly lines = new Map<string, Turn[]>();
+  private readonly waiting = new Map<string, Turn[]>();
 
   /**
    * Runs the job when the connection is free, and resolves or rejects with it. A patient job lets all others in the
    * queue go first.
    */
-  async add<Result>(connection: string, job: () => Promise<Result>, isPatient = false): Promise<Result> {
-    await new Promise<void>((begin) => this.lineUp(connection, { begin, isPatient }));
+  async add<Result>(connection: string, job: () => Promise<Result>, isLowPriority = false): Promise<Result> {
+    await new Promise<void>((begin) => this.enqueue(connection, { begin, isLowPriority }));
     try {
       return await job();
     } finally {
-      this.callNext(connection);
+      this.startNext(connection);
     }
   }
 
-  private lineUp(connection: string, turn: Turn): void {
-    const line = this.lines.get(connection);
+  private enqueue(connection: string, turn: Turn): void {
+    const line = this.waiting.get(connection);
     if (line) {
       line.push(turn);
       return;
     }
-    this.lines.set(connection, [turn]);
+    this.waiting.set(connection, [turn]);
     // Wait until all jobs of this moment are in the queue, so that a patient job doesn't start before the others.
-    queueMicrotask(() => this.callNext(connection));
+    queueMicrotask(() => this.startNext(connection));
   }
 
-  private callNext(connection: string): void {
-    const line = this.lines.get(connection) ?? [];
-    const next = line.find(({ isPatient }) => !isPatient) ?? line[0];
+  private startNext(connection: string): void {
+    const line = this.waiting.get(connection) ?? [];
+    const next = line.find(({ isLowPriority }) => !isLowPriority) ?? line[0];
     if (!next) {
-      this.lines.delete(connection);
+      this.waiting.delete(connection);
       return;
     }
     line.splice(line.indexOf(next), 1);

@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest';
-import { BrowserPagePainter } from '../../platform/printers/page-painter';
+import { BrowserPageRenderer } from '../../platform/printers/page-renderer';
 import { rasterPicture } from './raster-picture';
 
 /** Paints the HTML content and returns its dots as the printer gets them: a string of 0 and 1 for each row. */
 async function printed(content: string): Promise<string[]> {
   const page = `<body style="margin: 0"><div style="block-size: 40px; ${content}"></div>`;
-  const { width, height, dots } = await rasterPicture(await new BrowserPagePainter().paint(page));
+  const { width, height, dots } = await rasterPicture(await new BrowserPageRenderer().render(page));
   const rowOf = (row: number) => dots.subarray((row * width) / 8, ((row + 1) * width) / 8);
   return Array.from({ length: height }, (_, row) =>
     [...rowOf(row)].map((byte) => byte.toString(2).padStart(8, '0')).join(''),

@@ -1,4 +1,4 @@
-import type { PaintedPage } from '../../platform/printers/page-painter';
+import type { RenderedPage } from '../../platform/printers/page-renderer';
 import type { Raster } from './esc-pos';
 
 /** Pictures with fewer pixels than this in a row are enlarged, so that they fill the paper. */
@@ -19,7 +19,7 @@ const EDGE_THRESHOLD = 160;
 const WORK_MS = 8;
 
 /** Converts a picture to the black dots that a receipt printer prints. */
-export async function rasterPicture({ jpeg, size }: PaintedPage): Promise<Raster> {
+export async function rasterPicture({ jpeg, size }: RenderedPage): Promise<Raster> {
   const picture = new Image();
   picture.src = `data:image/jpeg;base64,${jpeg}`;
   await picture.decode();
@@ -59,28 +59,28 @@ async function dither({ data, width, height }: ImageData): Promise<Uint8Array> {
   const dots = new Uint8Array((width * height) / 8);
   // The error that each dot receives from the dots before it. There are two more rows, because the last row also passes
   // its error on downwards.
-  const shares = new Float32Array(width * (height + 2));
-  const hand = (share: number, column: number, row: number) => {
+  const errors = new Float32Array(width * (height + 2));
+  const passOn = (share: number, column: number, row: number) => {
     const dot = row * width + column;
-    if (column >= 0 && column < width) shares[dot] = (shares[dot] ?? 0) + share;
+    if (column >= 0 && column < width) errors[dot] = (errors[dot] ?? 0) + share;
   };
   await eachRow(height, (row) => {
     for (let column = 0; column < width; column++) {
       const dot = row * width + column;
       const grey = greys[dot] ?? 0;
       const isEdge = contrastAround(column, row, greys, width) > EDGE_CONTRAST;
-      const value = isEdge ? grey : grey + (shares[dot] ?? 0);
+      const value = isEdge ? grey : grey + (errors[dot] ?? 0);
       const isBlack = value < (isEdge ? EDGE_THRESHOLD : THRESHOLD);
       if (isBlack) dots[dot >> 3] = (dots[dot >> 3] ?? 0) | (0x80 >> (dot & 7));
       if (isEdge) continue;
 
       const share = (value - (isBlack ? 0 : 255)) / 8;
-      hand(share, column + 1, row);
-      hand(share, column + 2, row);
-      hand(share, column - 1, row + 1);
-      hand(share, column, row + 1);
-      hand(share, column + 1, row + 1);
-      hand(share, column, row + 2);
+      passOn(share, column + 1, row);
+      passOn(share, column + 2, row);
+      passOn(share, column - 1, row + 1);
+      passOn(share, column, row + 1);
+      passOn(share, column + 1, row + 1);
+      passOn(share, column, row + 2);
     }
   });
   return dots;

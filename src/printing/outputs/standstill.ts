@@ -1,10 +1,10 @@
-import type { JobWatch } from '../../platform/printers/network-printers';
+import type { JobProgress } from '../../platform/printers/network-printers';
 
 /**
  * Thrown when a printer has stopped making progress without reporting an error. Part of the job may already be printed.
  */
-export class StandstillError extends Error {
-  override readonly name = 'StandstillError';
+export class StalledError extends Error {
+  override readonly name = 'StalledError';
 
   /** `hasBegun` is `true` if the printer had made some progress before it stopped. */
   constructor(readonly hasBegun: boolean) {
@@ -12,10 +12,10 @@ export class StandstillError extends Error {
   }
 }
 
-/** Runs `work`, but rejects with a `StandstillError` once it has made no progress for `ms` milliseconds. */
-export async function untilStandstill<Result>(
+/** Runs `work`, but rejects with a `StalledError` once it has made no progress for `ms` milliseconds. */
+export async function withStallTimeout<Result>(
   ms: number,
-  work: (watch: JobWatch) => Promise<Result>,
+  work: (watch: JobProgress) => Promise<Result>,
 ): Promise<Result> {
   const stop = new AbortController();
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -24,12 +24,12 @@ export async function untilStandstill<Result>(
       const wait = (hasBegun: boolean) => {
         clearTimeout(timer);
         timer = setTimeout(() => {
-          reject(new StandstillError(hasBegun));
+          reject(new StalledError(hasBegun));
           stop.abort();
         }, ms);
       };
       wait(false);
-      work({ moved: () => wait(true), stop: stop.signal }).then(resolve, reject);
+      work({ onProgress: () => wait(true), stop: stop.signal }).then(resolve, reject);
     });
   } finally {
     clearTimeout(timer);

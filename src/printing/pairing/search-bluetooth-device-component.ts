@@ -131,7 +131,7 @@ export class SearchBluetoothDeviceComponent {
       await this.permissionAlert.show(
         this.text('No Permission'),
         this.text('Please allow Location and Nearby Device scan permissions from setting'),
-        () => void this.overlay.leave(),
+        () => void this.overlay.cancel(),
       );
       return;
     }

@@ -73,7 +73,7 @@ it('takes over the printers that earlier versions of the app have stored, withou
   const keep = (connected: object, epson: object) => {
     localStorage.setItem(LocalKey.connectedPrinter, JSON.stringify(connected));
     localStorage.setItem(LocalKey.selectedBluetooth, JSON.stringify(epson));
-    saved.takeInEarlierPrinters();
+    saved.migrateEarlierPrinters();
   };
   const usb = { connectionType: 'USB', printerName: 'Thermal', printerModel: '' };
   keep(

@@ -84,7 +84,7 @@ export class SavedPrinters {
   }
 
   /** Adds the printers that earlier versions of the app have stored in other places, and deletes the old records. */
-  takeInEarlierPrinters(): void {
+  migrateEarlierPrinters(): void {
     const connected = this.earlier<ConnectedPrinter>(LocalKey.connectedPrinter);
     if (connected) this.add(fromConnectedPrinter(connected));
     this.storage.removeItem(LocalKey.connectedPrinter);

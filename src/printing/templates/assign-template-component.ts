@@ -71,14 +71,14 @@ export class AssignTemplateComponent {
   );
   readonly isShowAssignBtn = computed(() => this.rows().length < this.templates().length);
   /** Whether the user has tapped "Save". Rows without a template are then marked red. */
-  readonly isTried = signal(false);
+  readonly wasSaveTapped = signal(false);
 
   constructor() {
     if (inject(OnlineOfflineService).isOnline) this.store.dispatch(new SetTemplateSettings());
   }
 
   addTemplate(): void {
-    this.isTried.set(false);
+    this.wasSaveTapped.set(false);
     this.rows.update(addRow);
     const showLast = () =>
       this.element.querySelector('li:last-child')?.scrollIntoView({ block: 'nearest', behavior: 'smooth' });
@@ -94,7 +94,7 @@ export class AssignTemplateComponent {
   }
 
   async saveTemplate(): Promise<void> {
-    this.isTried.set(true);
+    this.wasSaveTapped.set(true);
     const assignments = assignmentsOf(this.rows(), this.templates());
     if (!assignments) {
       // The back end hasn't sent any templates, so the user can't choose one.

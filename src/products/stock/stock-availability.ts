@@ -1,4 +1,4 @@
-import { makeableQuantity, trackedQuantity } from '../../calc/service-common/product/product-arithmetic';
+import { compositeStock, trackedQuantity } from '../../calc/service-common/product/product-arithmetic';
 import { PosSettingKey, SETTING_VALUE_ON, VariantType } from '../../core/app-constants';
 import type { PosSetting } from '../../core/settings/pos-settings-service';
 import { settingValueOf } from '../../core/settings/setting-value-of';
@@ -44,7 +44,7 @@ export function getManagedAvailableQuantity(
 
 /** Returns how many composite products can be made from the parts in stock. */
 export function getCompositeAvailableQuantity(register: SellingPoint, composite: RelatedVariant): number {
-  return makeableQuantity(
+  return compositeStock(
     (composite.Product?.VariantToComposites ?? []).map(({ rate, ProductVariant }) => ({
       rate,
       quantity: getAvailableQuantity(register, ProductVariant, true),

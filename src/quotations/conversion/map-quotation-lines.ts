@@ -4,7 +4,7 @@ import type { Quotation, QuotedLine } from '../quotation';
 import { quotationLineToCartItem } from './quotation-line-to-cart-item';
 
 /** The reason why a quoted line can't be put into the cart. A deleted product has no name to show. */
-export type LeftOut =
+export type LineProblem =
   | { readonly reason: 'deleted' }
   /**
    * "tracked": the product has serial numbers or batches, and the cashier has to choose them. "unsellable": the product
@@ -19,7 +19,7 @@ interface QuotedItem extends SellItem {
 export interface MappedLines {
   /** The lines that can still be sold. */
   readonly items: readonly QuotedItem[];
-  readonly leftOut: readonly LeftOut[];
+  readonly problems: readonly LineProblem[];
 }
 
 /**
@@ -30,21 +30,21 @@ export function mapQuotationLines(
   { VariantToQuotations: quoted = [] }: Pick<Quotation, 'VariantToQuotations'>,
   rules: CartRules,
 ): MappedLines {
-  if (quoted.length === 0) return { items: [], leftOut: [{ reason: 'deleted' }] };
+  if (quoted.length === 0) return { items: [], problems: [{ reason: 'deleted' }] };
 
   const items: QuotedItem[] = [];
-  const leftOut: LeftOut[] = [];
+  const problems: LineProblem[] = [];
   for (const line of quoted) {
     if (!line.quantity) continue;
     const item = quotationLineToCartItem(line, rules);
     const problem = problemOf(item);
-    if (problem) leftOut.push(problem);
+    if (problem) problems.push(problem);
     else if (item) items.push({ ...item, line });
   }
-  return { items, leftOut };
+  return { items, problems };
 }
 
-function problemOf(item: SellItem | undefined): LeftOut | undefined {
+function problemOf(item: SellItem | undefined): LineProblem | undefined {
   if (!item) return { reason: 'deleted' };
   const { variant } = item;
   if (!variant.isSellable) return { reason: 'unsellable', name: variant.name };

@@ -8,7 +8,7 @@ import { formatAmount, roundAmount } from '../../core/money/money-helpers';
 import { injectText } from '../../core/text/inject-text';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { SalePaymentService } from '../../payment/sale-payment-service';
-import { lineUp } from '../../sale/cart/adding/add-item';
+import { createLines } from '../../sale/cart/adding/add-item';
 import { CartMessageService } from '../../sale/cart/cart-message-service';
 import { CartQuestions } from '../../sale/cart/cart-questions';
 import { CartRulesService } from '../../sale/cart/checks/cart-rules-service';
@@ -22,7 +22,7 @@ import { hasSufficientStock } from '../../products/stock/stock-availability';
 import { dayFromNow } from '../create/quotation-payload';
 import type { Quotation } from '../quotation';
 import { QuotationService } from '../quotation-service';
-import { type LeftOut, mapQuotationLines } from './map-quotation-lines';
+import { type LineProblem, mapQuotationLines } from './map-quotation-lines';
 import { quotedDiscount } from './quoted-discount';
 
 /**
@@ -35,7 +35,7 @@ const LIMIT_MS = 9_000;
 interface ConvertedQuotation {
   readonly contents: QuotedContents;
   /** The discount on the whole quotation: a percentage or an amount. */
-  readonly quotedOff: number;
+  readonly quotedDiscount: number;
   readonly problems: readonly string[];
 }
 
@@ -94,7 +94,7 @@ export class QuotationCartService {
 
   private async convert(quotation: Quotation): Promise<ConvertedQuotation> {
     const rules = await this.rules.get();
-    const { items: quoted, leftOut } = mapQuotationLines(quotation, rules);
+    const { items: quoted, problems } = mapQuotationLines(quotation, rules);
     // Use today's promotions, as for any other product. The quotation may come from another branch or an earlier
     // season.
     const items = await Promise.all(
@@ -105,9 +105,9 @@ export class QuotationCartService {
     );
 
     const { sellType: priceMode } = quotation;
-    const lined = lineUp(items, priceMode, rules);
+    const lined = createLines(items, priceMode, rules);
     const refused = Array.from(lined.refusals, ([item, refusal]) => this.refusalText(item, refusal, rules));
-    const others = leftOut.map((problem) => this.leftOutText(problem));
+    const others = problems.map((problem) => this.problemText(problem));
     const sold = items.filter((item) => !lined.refusals.has(item)).map(({ line }) => line);
     const isListOpen =
       priceMode === SellType.Retail || this.common.checkPermission(PermissionKey.SELL_AT_WHOLESALE);
@@ -123,13 +123,13 @@ export class QuotationCartService {
         generalDiscount: quotedDiscount(quotation, rules.priceConfiguration, sold),
         customer: quotation.Customer ?? null,
       },
-      quotedOff: quotedDiscount(quotation, rules.priceConfiguration).amount,
+      quotedDiscount: quotedDiscount(quotation, rules.priceConfiguration).amount,
       problems: [...new Set([...refused, ...others])],
     };
   }
 
   private async takeOver(quotation: Quotation, converted: ConvertedQuotation): Promise<void> {
-    const { contents, problems, quotedOff } = converted;
+    const { contents, problems, quotedDiscount } = converted;
     if (contents.lines.length === 0) {
       await this.tell([this.text('None of the quoted products could be added to the cart'), ...problems]);
       return;
@@ -141,10 +141,10 @@ export class QuotationCartService {
     // Ask the cashier first, because another customer may be waiting to pay for the current cart.
     if (!this.cart.isEmpty() && !(await this.questions.mayClear())) return;
     if (!this.cart.clear()) return;
-    await this.cart.fill(contents);
+    await this.cart.loadQuotation(contents);
 
     const lastDay = lastDayOfExpired(quotation);
-    const off = changedAmount(quotedOff, this.cart.givenDiscount().amount);
+    const off = changedAmount(quotedDiscount, this.cart.enteredDiscount().amount);
     const total = changedAmount(quotation.totalPriceTaxInclusive, this.cart.totals().total);
     await this.tell([
       ...(lastDay ? [this.text('The quotation expired on {{date}}', { date: lastDay })] : []),
@@ -172,7 +172,7 @@ export class QuotationCartService {
     );
   }
 
-  private leftOutText(problem: LeftOut): string {
+  private problemText(problem: LineProblem): string {
     switch (problem.reason) {
       case 'deleted':
         return this.text('Some products in your quote have been deleted permanently');

@@ -6,10 +6,10 @@ import type { ExtraEntry } from '../../sale/cart/cart-line';
 import { findTax } from '../../sale/cart/totals/line-totals';
 import type { CartRules } from '../../sale/cart/sale-cart';
 import type { SellItem } from '../../sale/cart/adding/sell-item';
-import { repriceVariant } from '../../sale/cart/adding/price-as-cart';
+import { repriceVariant } from '../../sale/cart/adding/convert-to-cart-prices';
 import { mapProductToCartItem } from '../../sale/cart/adding/to-sell-item';
 import { extraOptions } from '../../sale/choosers/extra-options';
-import { oneOf } from '../../sale/choosers/one-of';
+import { chooseOne } from '../../sale/choosers/choose-one';
 import type { QuotedLine } from '../quotation';
 
 /** The back end sends the products of a quotation with prices and costs without tax. */
@@ -38,7 +38,11 @@ export function quotationLineToCartItem(
   if (extras.length < quotedExtras.length) return undefined;
 
   const product = productOf(sold, variant.Product);
-  return mapProductToCartItem(product, sold, rules.register, { ...oneOf(sold, product), quantity, extras });
+  return mapProductToCartItem(product, sold, rules.register, {
+    ...chooseOne(sold, product),
+    quantity,
+    extras,
+  });
 }
 
 /**

@@ -23,12 +23,12 @@ import { SearchCustomersComponent } from '../../customers/search-customers-compo
 import { DiscountLimitService } from '../../payment/discount-limit-service';
 import type { CartSnapshot } from '../../sale/cart/sale-cart-service';
 import { QuotationService } from '../quotation-service';
-import { type QuotedRow, QuotedGoodsComponent } from '../quoted-goods-component';
+import { type QuotedRow, QuotedProductsComponent } from '../quoted-products-component';
 import { dayFromNow, type QuotationContext, quotationPayload } from './quotation-payload';
 import { getPrice } from './quote-line';
 
 const DAYS_VALID = 3;
-const MOST_TERMS = 100;
+const MAX_TERMS = 100;
 const REGISTER_NUMBER_LENGTH = 10;
 
 /**
@@ -47,7 +47,7 @@ const REGISTER_NUMBER_LENGTH = 10;
     IonTextarea,
     NgTemplateOutlet,
     OverlayFrameComponent,
-    QuotedGoodsComponent,
+    QuotedProductsComponent,
     SearchCustomersComponent,
     TranslatePipe,
   ],
@@ -64,7 +64,7 @@ export class CreateQuotationComponent {
 
   protected readonly icons = { less: chevronUpOutline, more: chevronDownOutline };
   protected readonly isTablet = isTablet();
-  protected readonly mostTerms = MOST_TERMS;
+  protected readonly maxTerms = MAX_TERMS;
   protected readonly firstDay = dayFromNow(1);
   private readonly openedAt = new Date();
 
@@ -107,7 +107,7 @@ export class CreateQuotationComponent {
     }),
   );
 
-  protected readonly areTermsTooLong = computed(() => this.terms().length > MOST_TERMS);
+  protected readonly areTermsTooLong = computed(() => this.terms().length > MAX_TERMS);
   protected readonly expiryError = computed(() => {
     if (!this.wasRefused() || this.isExpiryRight()) return '';
     return this.text('The expiry date has to be after today');
@@ -129,7 +129,7 @@ export class CreateQuotationComponent {
     this.common.setCurrentScreen('CreateQuotation');
     // Keep the dialog open while the quotation is being created. Otherwise the cashier wouldn't learn whether it was
     // created.
-    this.overlay.askBeforeLeaving(() => !this.isCreating());
+    this.overlay.setLeaveGuard(() => !this.isCreating());
   }
 
   protected async createQuotation(): Promise<void> {

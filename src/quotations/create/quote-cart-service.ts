@@ -7,12 +7,12 @@ import { injectText } from '../../core/text/inject-text';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { SalePaymentService } from '../../payment/sale-payment-service';
 import type { CartLine } from '../../sale/cart/cart-line';
-import { StartedAdds } from '../../sale/cart/adding/started-adds';
+import { PendingProducts } from '../../sale/cart/adding/pending-products';
 import { CartMessageService } from '../../sale/cart/cart-message-service';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
-import { QuotationPapers } from '../document/quotation-papers';
+import { QuotationDocuments } from '../document/quotation-documents';
 
-const MOST_COUNTED = 10;
+const MAX_COUNTED = 10;
 
 const loadCreateQuotation = fetchAhead(() => import('./create-quotation-component'));
 
@@ -20,10 +20,10 @@ const loadCreateQuotation = fetchAhead(() => import('./create-quotation-componen
 @Service()
 export class QuoteCartService {
   private readonly cart = inject(SaleCartService);
-  private readonly started = inject(StartedAdds);
+  private readonly pendingProducts = inject(PendingProducts);
   private readonly cartMessages = inject(CartMessageService);
   private readonly payments = inject(SalePaymentService);
-  private readonly papers = inject(QuotationPapers);
+  private readonly documents = inject(QuotationDocuments);
   private readonly connection = inject(OnlineOfflineService);
   private readonly overlays = inject(OverlayService);
   private readonly messages = inject(MessageService);
@@ -42,7 +42,7 @@ export class QuoteCartService {
    * tapped.
    */
   async quote(event?: Event): Promise<void> {
-    if (!(await this.started.allIn())) return;
+    if (!(await this.pendingProducts.whenAllAdded())) return;
     const unsupported = this.unsupported();
     if (!this.isOnline()) {
       await this.showToolTip('You cannot use quotations in offline mode', [], event);
@@ -63,7 +63,7 @@ export class QuoteCartService {
     if (id === undefined) return;
     this.cart.removeSold(cart.saleId);
     await this.messages.normal(this.text('Quotation has been successfully created.'));
-    await this.papers.printSaved(id);
+    await this.documents.printSaved(id);
   }
 
   private async showToolTip(
@@ -78,7 +78,7 @@ export class QuoteCartService {
   }
 
   private unsupportedText(count: number): string {
-    const shown = count > MOST_COUNTED ? `+${MOST_COUNTED}` : count;
+    const shown = count > MAX_COUNTED ? `+${MAX_COUNTED}` : count;
     const rest = this.text('products in your cart not supported yet in quotations:');
     return `${this.text('You’ve')} ${shown} ${rest}`;
   }

@@ -8,13 +8,13 @@ import { chevronDownOutline } from 'ionicons/icons';
 import { OverlayFrameComponent } from '../../components/overlays/overlay-frame-component';
 import { OverlayRef } from '../../components/overlays/overlay-ref';
 import { isTablet } from '../../components/page/is-tablet';
-import type { Totals } from '../../components/goods/totals-rows';
+import type { Totals } from '../../components/products/totals-rows';
 import { CommonService } from '../../core/common-service';
 import { subtotalOf, sumOfPromotions } from '../document/quoted-amounts';
-import { QuotationPapers } from '../document/quotation-papers';
+import { QuotationDocuments } from '../document/quotation-documents';
 import type { Quotation } from '../quotation';
 import { quotationNumber } from '../quotation-number';
-import { QuotedGoodsComponent } from '../quoted-goods-component';
+import { QuotedProductsComponent } from '../quoted-products-component';
 import { quotedRows } from './quoted-rows';
 
 /** Shows a quotation as the customer has received it. Closes with "convert" if the cashier wants to sell it. */
@@ -28,13 +28,13 @@ import { quotedRows } from './quoted-rows';
     IonButton,
     IonIcon,
     OverlayFrameComponent,
-    QuotedGoodsComponent,
+    QuotedProductsComponent,
     TranslatePipe,
   ],
 })
 export class QuoteDetailsComponent {
   readonly overlay = inject<OverlayRef<'convert'>>(OverlayRef);
-  protected readonly papers = inject(QuotationPapers);
+  protected readonly documents = inject(QuotationDocuments);
 
   protected readonly icons = { open: chevronDownOutline };
   protected readonly isTablet = isTablet();

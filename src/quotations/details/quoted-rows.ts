@@ -1,7 +1,7 @@
 import { withTax } from '../../products/variant-functions';
 import { offeredExtras, taxRateOf } from '../document/quoted-amounts';
 import type { Quotation } from '../quotation';
-import type { QuotedRow } from '../quoted-goods-component';
+import type { QuotedRow } from '../quoted-products-component';
 
 /**
  * Returns the quoted products that are still in the catalogue. The prices include tax if the merchant's prices did at

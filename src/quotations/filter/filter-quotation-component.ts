@@ -65,7 +65,7 @@ export class FilterQuotationComponent {
 
   protected readonly locations = resource({
     defaultValue: [],
-    loader: async () => (await this.user.find())?.locations ?? [],
+    loader: async () => (await this.user.load())?.locations ?? [],
   });
   private readonly users = this.fetchUsers();
 

@@ -18,7 +18,7 @@ import { OfflineModeComponent } from '../../components/offline-mode/offline-mode
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { sellPageUrl } from '../../registers/sell-page-url';
 import { QuotationUnderWay } from '../../sale/cart/quotation-under-way';
-import { QuotationPapers } from '../document/quotation-papers';
+import { QuotationDocuments } from '../document/quotation-documents';
 import type { QuotationFilter } from '../filter/quotation-filter';
 import type { Quotation } from '../quotation';
 import { QuotationService } from '../quotation-service';
@@ -50,7 +50,7 @@ const loadDetails = fetchAhead(() => import('../details/quote-details-component'
 })
 export class QuotationListPage {
   protected readonly list = inject(QuotationList);
-  protected readonly papers = inject(QuotationPapers);
+  protected readonly documents = inject(QuotationDocuments);
   private readonly quotations = inject(QuotationService);
   private readonly quotation = inject(QuotationUnderWay);
   private readonly connection = inject(OnlineOfflineService);
@@ -114,8 +114,8 @@ export class QuotationListPage {
     this.opening.set(true);
     try {
       const [{ QuoteDetailsComponent }, quoteData] = await Promise.all([loadDetails(), this.fetchQuote(id)]);
-      const wish = await this.overlays.openDialog(QuoteDetailsComponent, { inputs: { quoteData } });
-      if (wish === 'convert') this.retrieveQuote(id);
+      const chosenAction = await this.overlays.openDialog(QuoteDetailsComponent, { inputs: { quoteData } });
+      if (chosenAction === 'convert') this.retrieveQuote(id);
     } catch (error) {
       console.error(`Quotation ${id} can’t be opened.`, error);
       await this.common.errorMessage(this.text('The quotation could not be loaded'));
@@ -137,6 +137,6 @@ export class QuotationListPage {
   /** Opens the sell page, which puts the quotation into the cart. */
   protected retrieveQuote(quotationId: number): void {
     const queryParams = { quotationId };
-    void this.quotation.during(this.navigation.navigateRoot(sellPageUrl(this.storage), { queryParams }));
+    void this.quotation.track(this.navigation.navigateRoot(sellPageUrl(this.storage), { queryParams }));
   }
 }

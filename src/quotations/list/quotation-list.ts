@@ -1,5 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { type Listing, PagedList, withPage } from '../../components/page/paged-list';
+import { type Listing, PagedList, appendPage } from '../../components/page/paged-list';
 import { answerOf } from '../../core/http/answer-of';
 import { chipsOf, type QuotationFilter, queryOf } from '../filter/quotation-filter';
 import type { Quotation } from '../quotation';
@@ -20,6 +20,6 @@ export class QuotationList extends PagedList<Quotation> {
       this.quotations.getQuotationData(shown.offset, this.searched(), queryOf(this.filter())),
     );
     const isLast = rows.length < QUOTATIONS_PER_PAGE;
-    return withPage(shown, { rows, total: isLast ? shown.offset + rows.length : Infinity });
+    return appendPage(shown, { rows, total: isLast ? shown.offset + rows.length : Infinity });
   }
 }

@@ -1,5 +1,5 @@
 import { openPageFrame } from '../../platform/printers/page-frame';
-import { PAPER_WIDTH } from '../../platform/printers/page-painter';
+import { PAPER_WIDTH } from '../../platform/printers/page-renderer';
 
 /** The smallest text size that is still readable, in pixels. */
 const SMALLEST_TEXT = 10;

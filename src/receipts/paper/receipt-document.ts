@@ -10,53 +10,61 @@ import { receiptFooter } from './receipt-footer';
 import { receiptHeader } from './receipt-header';
 import { receiptLines } from './receipt-lines';
 import { receiptSummary } from './receipt-summary';
-import type { Sheet } from './sheet';
+import type { ReceiptContext } from './receipt-context';
 import { wholePage } from './whole-page';
 
 const DEFAULT_TEXT_SIZE = 13;
 const shortAmounts = new AmountFormatPipe();
 
 /** The texts and pictures that a receipt needs in addition to the data of the sale. */
-export type Writing = Pick<Sheet, 'labels' | 'say' | 'pictures'>;
+export type ReceiptResources = Pick<ReceiptContext, 'labels' | 'translate' | 'pictures'>;
 
 /**
  * Creates the HTML document of a receipt. It includes its styles, fonts and pictures, so that no other files are needed
  * to print it.
  */
-export function saleReceiptDocument(receipt: SaleReceipt, format: Format, writing: Writing): string {
-  const sheet = sheetOf(receipt, format, writing);
-  return documentOf(receipt.language, sheet, format, [
-    section('A', receiptHeader(receipt, sheet, format)),
-    section('B', receiptLines(receipt, sheet)),
-    sheet.settings.displaySectionC && [
-      section('C', receiptSummary(receipt, sheet)),
-      receiptFooter(receipt, sheet, format.foot),
+export function saleReceiptDocument(
+  receipt: SaleReceipt,
+  format: Format,
+  resources: ReceiptResources,
+): string {
+  const context = contextOf(receipt, format, resources);
+  return documentOf(receipt.language, context, format, [
+    section('A', receiptHeader(receipt, context, format)),
+    section('B', receiptLines(receipt, context)),
+    context.settings.displaySectionC && [
+      section('C', receiptSummary(receipt, context)),
+      receiptFooter(receipt, context, format.foot),
     ],
   ]);
 }
 
-export function kitchenTicketDocument(receipt: KitchenReceipt, format: Format, writing: Writing): string {
-  const sheet = sheetOf(receipt, format, writing);
-  return documentOf(receipt.language, sheet, format, [
-    section('A', receiptHeader(receipt, sheet, format)),
-    section('B', receiptLines(receipt, sheet)),
+export function kitchenTicketDocument(
+  receipt: KitchenReceipt,
+  format: Format,
+  resources: ReceiptResources,
+): string {
+  const context = contextOf(receipt, format, resources);
+  return documentOf(receipt.language, context, format, [
+    section('A', receiptHeader(receipt, context, format)),
+    section('B', receiptLines(receipt, context)),
   ]);
 }
 
-function sheetOf(
+function contextOf(
   { templateSetting }: KitchenReceipt,
   { isWide = false, plainAmounts }: Format,
-  writing: Writing,
-): Sheet {
+  resources: ReceiptResources,
+): ReceiptContext {
   return {
-    ...writing,
+    ...resources,
     settings: templateSetting,
     isWide,
     money: (amount) =>
       plainAmounts
         ? html`<span class="amount"><bdi dir="ltr">${formatAmount(amount)}</bdi></span>`
         : html`<span class="amount"
-            ><bdi dir="ltr">${shortAmounts.transform(amount)}</bdi> ${writing.labels.sar}</span
+            ><bdi dir="ltr">${shortAmounts.transform(amount)}</bdi> ${resources.labels.sar}</span
           >`,
   };
 }
@@ -67,7 +75,7 @@ function section(letter: string, content: Markup): Markup {
 
 function documentOf(
   language: ReceiptLanguage,
-  { settings }: Sheet,
+  { settings }: ReceiptContext,
   { className, latinFont }: Format,
   content: Part,
 ): string {

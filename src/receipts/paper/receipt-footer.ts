@@ -1,12 +1,16 @@
 import type { SaleReceipt } from '../record/sale-receipt';
 import { html, type Markup, type Part } from './markup';
 import { qrCodePicture } from './receipt-header';
-import type { Sheet } from './sheet';
+import type { ReceiptContext } from './receipt-context';
 
 export type FootPart = keyof typeof footParts;
 
-export function receiptFooter(receipt: SaleReceipt, sheet: Sheet, foot: readonly FootPart[]): Markup {
-  return html`<footer class="footer">${foot.map((name) => footParts[name](receipt, sheet))}</footer>`;
+export function receiptFooter(
+  receipt: SaleReceipt,
+  context: ReceiptContext,
+  foot: readonly FootPart[],
+): Markup {
+  return html`<footer class="footer">${foot.map((name) => footParts[name](receipt, context))}</footer>`;
 }
 
 const footParts = {
@@ -30,7 +34,7 @@ const footParts = {
     html`<p class="preserve-newlines" dir="auto">${settings.comment}</p>`,
   terms: (_, { settings, labels }) =>
     settings.termsOfService && html`<p class="terms">${labels.termsOfService}</p>`,
-} satisfies Record<string, (receipt: SaleReceipt, sheet: Sheet) => Part>;
+} satisfies Record<string, (receipt: SaleReceipt, context: ReceiptContext) => Part>;
 
 function picture(source: string): Markup {
   return html`<img class="closing-picture" src="${source}" alt="" />`;

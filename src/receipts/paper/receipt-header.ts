@@ -1,24 +1,24 @@
 import type { KitchenReceipt, ReceiptCustomer, ReceiptField } from '../record/sale-receipt';
 import { html, type Markup, type Part } from './markup';
 import { receiptDay, receiptTime } from './receipt-time';
-import type { Sheet } from './sheet';
+import type { ReceiptContext } from './receipt-context';
 
-type PartMaker = (receipt: KitchenReceipt, sheet: Sheet) => Part;
+type PartMaker = (receipt: KitchenReceipt, context: ReceiptContext) => Part;
 
 export type HeadPart = keyof typeof headParts;
 export type FieldName = keyof typeof fields;
 
 export function receiptHeader(
   receipt: KitchenReceipt,
-  sheet: Sheet,
+  context: ReceiptContext,
   {
     head,
     columns,
   }: { readonly head: readonly HeadPart[]; readonly columns: readonly (readonly FieldName[])[] },
 ): Markup {
-  return html`<div class="thermal-head">${head.map((name) => headParts[name](receipt, sheet))}</div>
+  return html`<div class="thermal-head">${head.map((name) => headParts[name](receipt, context))}</div>
     <div class="header-section">
-      ${columns.map((names) => column(html`${names.map((name) => fields[name](receipt, sheet))}`))}
+      ${columns.map((names) => column(html`${names.map((name) => fields[name](receipt, context))}`))}
     </div>`;
 }
 
@@ -58,18 +58,19 @@ const fields = {
   vatNumber: ({ merchant }, { labels }) => field(labels.vatNumber, merchant.vatNumber),
   commercialNumber: ({ merchant }, { settings, labels }) =>
     settings.commercialNumber && field(labels.commercialNumber, merchant.commercialNumber),
-  invoiceNumber: ({ invoiceNumber }, { labels }) => field(labels.invoiceNumber, inOnePiece(invoiceNumber)),
+  invoiceNumber: ({ invoiceNumber }, { labels }) =>
+    field(labels.invoiceNumber, withoutLineBreak(invoiceNumber)),
   saleInvoiceNumber: ({ saleInvoiceNumber }, { settings, labels }) =>
     settings.displaySellInvoiceNumberInReturnReceipt &&
     saleInvoiceNumber &&
-    field(labels.saleInvoiceNumber, inOnePiece(saleInvoiceNumber)),
+    field(labels.saleInvoiceNumber, withoutLineBreak(saleInvoiceNumber)),
   register: ({ merchantLocation }, { labels }) => field(labels.register, merchantLocation.registerName),
   invoiceDate: ({ completedAt }, { labels }) =>
-    field(labels.invoiceDate, inOnePiece(receiptTime(completedAt, labels))),
+    field(labels.invoiceDate, withoutLineBreak(receiptTime(completedAt, labels))),
   dateOfSupply: ({ dateOfSupply }, { settings, labels }) =>
     settings.dateOfSupply && dateOfSupply && field(labels.dateOfSupply, receiptDay(dateOfSupply)),
   invoiceType: ({ invoiceType }, { labels }) => field(labels.invoiceType, labels[invoiceType]),
-  customFields: ({ customFields }, { say }) => ownFields(customFields, say),
+  customFields: ({ customFields }, { translate }) => ownFields(customFields, translate),
   qrCode: (_, { pictures }) => pictures.qrCode && qrCodePicture(pictures.qrCode),
 
   username: ({ username }, { labels }) => field(labels.username, username),
@@ -83,10 +84,10 @@ const fields = {
     settings.customerPhoneNumber && field(labels.customerPhoneNumber, customer?.phoneNumber),
   customerVatNumber: ({ customer }, { settings, labels }) =>
     settings.customerVATNumber && field(labels.customerVatNumber, customer?.vatNumber),
-  customerIdentifier: ({ customer }, sheet) => customer && identifierOf(customer, sheet),
+  customerIdentifier: ({ customer }, context) => customer && identifierOf(customer, context),
   customerAddress: ({ customer }, { settings, labels }) =>
     settings.customerLocation && field(labels.customerAddress, customer?.address),
-  customerFields: ({ customer }, { say }) => customer && ownFields(customer.customField, say),
+  customerFields: ({ customer }, { translate }) => customer && ownFields(customer.customField, translate),
 } satisfies Record<string, PartMaker>;
 
 /** Leaves out a field without a value, because an empty label would confuse the customer. */
@@ -101,7 +102,7 @@ function field(label: string, value: Markup | string | undefined): Part {
  * Prevents a line break within the value. An invoice number that is split at a hyphen looks like two numbers, and a
  * split date looks as if the year were missing.
  */
-function inOnePiece(value: string): Markup {
+function withoutLineBreak(value: string): Markup {
   return html`<span class="one-piece">${value}</span>`;
 }
 
@@ -109,7 +110,7 @@ function placeOf({ merchantLocation: { name, registerName } }: KitchenReceipt): 
   return html`<bdi>${name}</bdi> - <bdi>${registerName}</bdi>`;
 }
 
-function identifierOf(customer: ReceiptCustomer, { settings, labels }: Sheet): Part {
+function identifierOf(customer: ReceiptCustomer, { settings, labels }: ReceiptContext): Part {
   if (!settings.customerAdditionalIdentifier) return undefined;
   switch (settings.customerIdentifierType) {
     case 'customerCommercialNumber':
@@ -121,6 +122,6 @@ function identifierOf(customer: ReceiptCustomer, { settings, labels }: Sheet): P
   }
 }
 
-function ownFields(entries: readonly ReceiptField[], say: Sheet['say']): Part {
+function ownFields(entries: readonly ReceiptField[], say: ReceiptContext['translate']): Part {
   return entries.map(({ name, value }) => field(say(name), value));
 }

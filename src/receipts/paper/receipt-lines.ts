@@ -1,6 +1,6 @@
 import type { KitchenReceipt, ReceiptLine } from '../record/sale-receipt';
 import { html, type Markup, type Part } from './markup';
-import type { Sheet } from './sheet';
+import type { ReceiptContext } from './receipt-context';
 
 interface Column {
   readonly className: string;
@@ -13,8 +13,8 @@ interface Column {
   readonly extra?: (extra: ReceiptLine['extras'][number]) => Part;
 }
 
-export function receiptLines({ lineItems }: KitchenReceipt, sheet: Sheet): Markup {
-  const columns = columnsOf(sheet);
+export function receiptLines({ lineItems }: KitchenReceipt, context: ReceiptContext): Markup {
+  const columns = columnsOf(context);
   const cells = (contentOf: (column: Column) => Part) =>
     columns.map((column) => html`<td class="${column.className}">${contentOf(column)}</td>`);
   return html`<table class="invoice-table">
@@ -40,31 +40,31 @@ export function receiptLines({ lineItems }: KitchenReceipt, sheet: Sheet): Marku
   </table>`;
 }
 
-function columnsOf(sheet: Sheet): Column[] {
-  const { settings, isWide, labels, money } = sheet;
+function columnsOf(context: ReceiptContext): Column[] {
+  const { settings, isWide, labels, money } = context;
   const showsTotal = settings.totalTaxInclusive ?? settings.includeTotal ?? false;
   const showsTotalWithoutTax = settings.totalTaxExclusive ?? false;
   // Narrow paper has room for only one column with totals, so the total without tax stands below the other one.
   const showsBoth = !isWide && showsTotal && showsTotalWithoutTax;
   const columns: (Column | false | undefined)[] = [
-    { className: 'quantity', head: labels.quantity, cell: ({ quantity }) => times(quantity) },
+    { className: 'quantity', head: labels.quantity, cell: ({ quantity }) => quantityText(quantity) },
     {
       className: 'product-name-sku',
       head: settings.skuBarcode ? `${labels.productName} / ${labels.sku}` : labels.productName,
-      cell: (line) => product(line, sheet),
-      extra: ({ quantity, name }) => html`${times(quantity)} <bdi>${name}</bdi>`,
+      cell: (line) => product(line, context),
+      extra: ({ quantity, name }) => html`${quantityText(quantity)} <bdi>${name}</bdi>`,
     },
     settings.includePrice && {
       className: 'product-price',
       head: withNote(labels.price, labels.taxExclusive),
-      cell: (line) => unitPrice(line, sheet),
+      cell: (line) => unitPrice(line, context),
       extra: ({ price }) => money(price),
     },
     isWide &&
       (settings.tax || settings.taxPercentage) && {
         className: 'product-tax',
         head: labels.tax,
-        cell: (line) => taxOf(line, sheet),
+        cell: (line) => taxOf(line, context),
       },
     showsTotalWithoutTax &&
       (isWide || !showsTotal) && {
@@ -85,7 +85,7 @@ function columnsOf(sheet: Sheet): Column[] {
 }
 
 /** Writes a quantity such as "2x", or "-2x" for a return. In Arabic, too, the minus sign stands in front. */
-function times(quantity: number): Markup {
+function quantityText(quantity: number): Markup {
   return html`<bdi dir="ltr">${quantity}x</bdi>`;
 }
 
@@ -97,15 +97,15 @@ function note(text: string): Markup {
   return html`<small class="column-sub-title">(${text})</small>`;
 }
 
-function product(line: ReceiptLine, sheet: Sheet): Part {
-  const { settings, isWide, labels, money } = sheet;
+function product(line: ReceiptLine, context: ReceiptContext): Part {
+  const { settings, isWide, labels, money } = context;
   const showsTax = !isWide && (settings.tax || settings.taxPercentage);
   return [
     html`<bdi class="variant-name">${line.name}</bdi>`,
     settings.weightUnit && line.unit && ` (${line.unit})`,
     settings.skuBarcode && detail(line.sku),
     settings.promotion && line.promotion && detail([line.promotion.name, ': ', money(line.promotion.amount)]),
-    showsTax && detail([labels.tax, ': ', taxOf(line, sheet)]),
+    showsTax && detail([labels.tax, ': ', taxOf(line, context)]),
     contents(line, settings).map(detail),
   ];
 }
@@ -115,7 +115,7 @@ function detail(content: Part): Markup {
 }
 
 /** Lists the details of what the customer has received, such as serial numbers and the contents of a pack. */
-function contents(line: ReceiptLine, settings: Sheet['settings']): Part[] {
+function contents(line: ReceiptLine, settings: ReceiptContext['settings']): Part[] {
   const packs = settings.packRateMainProduct ? line.packs : [];
   // A pack's serial numbers describe its contents, so they are shown whenever the contents are.
   const serials = settings.serialNumber || packs.length > 0 ? line.serials : [];
@@ -131,7 +131,7 @@ function contents(line: ReceiptLine, settings: Sheet['settings']): Part[] {
   ];
 }
 
-function unitPrice(line: ReceiptLine, { settings, labels, money }: Sheet): Part {
+function unitPrice(line: ReceiptLine, { settings, labels, money }: ReceiptContext): Part {
   const [before, after] = [money(line.price), money(line.priceAfterPromoOrDiscount)];
   return [
     before.text !== after.text && html`<s>${before}</s><br />`,
@@ -145,7 +145,7 @@ function unitPrice(line: ReceiptLine, { settings, labels, money }: Sheet): Part 
 }
 
 /** Writes the tax as "3.91 / 15%", or only the amount or the rate, depending on the settings. */
-function taxOf({ taxAmount, taxRate }: ReceiptLine, { settings, money }: Sheet): Part {
+function taxOf({ taxAmount, taxRate }: ReceiptLine, { settings, money }: ReceiptContext): Part {
   return [
     settings.tax && (taxAmount === 0 ? '-' : money(taxAmount)),
     settings.tax && settings.taxPercentage && ' / ',

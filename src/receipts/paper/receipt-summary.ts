@@ -1,14 +1,14 @@
 import type { ReceiptPayment, SaleReceipt } from '../record/sale-receipt';
 import { html, type Markup, type Part } from './markup';
 import { receiptTime } from './receipt-time';
-import type { Sheet } from './sheet';
+import type { ReceiptContext } from './receipt-context';
 
 /**
  * Creates the table below the products. It begins with the number of products and ends with the amount that the
  * customer still owes.
  */
-export function receiptSummary(receipt: SaleReceipt, sheet: Sheet): Markup {
-  const { settings, labels, money, say } = sheet;
+export function receiptSummary(receipt: SaleReceipt, context: ReceiptContext): Markup {
+  const { settings, labels, money, translate } = context;
   const { summary, lineItems, payments } = receipt;
   const { promotions, otherDiscounts, saved, totalDebitAmount } = summary;
   const debt = settings.sellOnB2B ? labels.debitAmountFromCustomer : labels.debitAmountPOSInv;
@@ -24,11 +24,11 @@ export function receiptSummary(receipt: SaleReceipt, sheet: Sheet): Markup {
     [
       row(labels.totalTax, money(summary.totalTax), 'strong total-tax'),
       ...summary.taxes.map(({ name, rate, amount }) =>
-        row(html`<bdi>${taxName(name, say)}</bdi> <bdi dir="ltr">(${rate}%)</bdi>`, money(amount)),
+        row(html`<bdi>${taxName(name, translate)}</bdi> <bdi dir="ltr">(${rate}%)</bdi>`, money(amount)),
       ),
     ],
     [row(html`${labels.total} (${labels.taxInclusive})`, money(summary.total), 'grand-total')],
-    ...payments.map((payment) => [paymentRow(payment, sheet)]),
+    ...payments.map((payment) => [paymentRow(payment, context)]),
     [totalDebitAmount > 0 && row(debt, money(totalDebitAmount), 'strong debt')],
   ];
   return html`<table class="summary-section">
@@ -55,16 +55,16 @@ function isShown(amount: number, hidesNothing: boolean | undefined): boolean {
   return amount > 0 || !hidesNothing;
 }
 
-function taxName(name: string, say: Sheet['say']): string {
+function taxName(name: string, say: ReceiptContext['translate']): string {
   return name === 'Value Added Tax' ? 'VAT' : say(name);
 }
 
-function paymentRow(payment: ReceiptPayment, { labels, money, say }: Sheet): Markup {
+function paymentRow(payment: ReceiptPayment, { labels, money, translate }: ReceiptContext): Markup {
   const { methodName, paymentAmount, paymentNumber, paidAt, username } = payment;
   const time = paidAt instanceof Date ? receiptTime(paidAt, labels) : paidAt;
   const details = [paymentNumber, time, username && `User: ${username}`].filter(Boolean);
   return row(
-    html`<b>${labels.paidAmount} (<bdi>${say(methodName)}</bdi>)</b>
+    html`<b>${labels.paidAmount} (<bdi>${translate(methodName)}</bdi>)</b>
       ${details.map((text) => html`<div class="payment-detail"><bdi>${text}</bdi></div>`)}`,
     money(paymentAmount),
     'paid-amount',

@@ -1,7 +1,7 @@
 import { toString } from 'qrcode';
 import { roundAmount } from '../../core/money/money-helpers';
 import type { SaleReceipt } from '../record/sale-receipt';
-import { svgAddress } from './svg-address';
+import { svgDataUrl } from './svg-data-url';
 
 /** The maximum number of bytes in a value, because its length is stored in one byte. */
 const LONGEST_VALUE = 255;
@@ -28,5 +28,5 @@ export function eInvoiceQrPayload({ merchant, completedAt, summary }: SaleReceip
 
 export async function buildEInvoiceQrImage(receipt: SaleReceipt): Promise<string> {
   const options = { type: 'svg', errorCorrectionLevel: 'M', margin: 1 } as const;
-  return svgAddress(await toString(eInvoiceQrPayload(receipt), options));
+  return svgDataUrl(await toString(eInvoiceQrPayload(receipt), options));
 }

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest';
-import { BrowserPagePainter } from '../../platform/printers/page-painter';
+import { BrowserPageRenderer } from '../../platform/printers/page-renderer';
 import { rasterPicture } from '../../printing/outputs/raster-picture';
 import { readCode } from '../read-qr-code';
 import { buildInvoiceBarcodeImage } from './invoice-barcode';
@@ -7,7 +7,7 @@ import { buildInvoiceBarcodeImage } from './invoice-barcode';
 it('prints the long number of an offline sale on narrow paper so that a scanner can read it', async () => {
   const number = 'S20270101-4E4263-153';
   const page = `<body style="margin: 0"><img width="303" src="${buildInvoiceBarcodeImage(number) ?? ''}">`;
-  const { width, height, dots } = await rasterPicture(await new BrowserPagePainter().paint(page));
+  const { width, height, dots } = await rasterPicture(await new BrowserPageRenderer().render(page));
 
   const paper = new ImageData(width, height);
   for (let dot = 0; dot < width * height; dot++) {

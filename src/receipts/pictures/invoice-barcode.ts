@@ -1,6 +1,6 @@
 import JsBarcode from 'jsbarcode';
-import { PAPER_DOTS } from '../../platform/printers/page-painter';
-import { svgAddress } from './svg-address';
+import { PAPER_DOTS } from '../../platform/printers/page-renderer';
+import { svgDataUrl } from './svg-data-url';
 
 /**
  * The maximum width of the bars. The rest of the paper stays white, because scanners need white space beside the bars.
@@ -38,5 +38,5 @@ function canHold(text: string): boolean {
 function draw(invoiceNumber: string, sizes: JsBarcode.Options): string {
   const drawing = document.createElementNS('http://www.w3.org/2000/svg', 'svg');
   JsBarcode(drawing, invoiceNumber, { format, ...sizes });
-  return svgAddress(new XMLSerializer().serializeToString(drawing));
+  return svgDataUrl(new XMLSerializer().serializeToString(drawing));
 }

@@ -7,7 +7,7 @@ import {
   TrackType,
 } from '../../core/app-constants';
 import type { MerchantRecord } from '../../core/session/merchant-record';
-import { addUpTotals } from '../../core/money/add-up-totals';
+import { roundTotals } from '../../core/money/round-totals';
 import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath } from '../../core/money/precision-math';
 import { parseJson } from '../../core/storage/parse-json';
@@ -114,7 +114,7 @@ function lineOf(line: LegacyInvoiceLine, { type, PayableInvoice }: LegacyPosInvo
   const tax = taxOf(line);
   const isGeneral = hasGeneralDiscount(PayableInvoice);
   const quantity = add(line.quantity, type === InvoiceType.POS_RETURN ? promotionQuantity : 0);
-  const priceBefore = isFinal(line)
+  const priceBefore = isCalculatedByBackEnd(line)
     ? costExclusive
     : add(costExclusive, line.quantity ? divide(discount, line.quantity) : 0);
   const priceAfter = paidUnitPrice({
@@ -160,7 +160,7 @@ function lineOf(line: LegacyInvoiceLine, { type, PayableInvoice }: LegacyPosInvo
  * price is the one before the discount. In old lines and those that the device has calculated, the totals don't include
  * the extras, and the unit price is the one after the discount.
  */
-function isFinal({ extrasDiscount }: LegacyInvoiceLine): boolean {
+function isCalculatedByBackEnd({ extrasDiscount }: LegacyInvoiceLine): boolean {
   return extrasDiscount !== undefined;
 }
 
@@ -179,13 +179,15 @@ function lineTotals(
     (sum, extra) => add(sum, multiply(extra.price, extra.quantity)),
     0,
   );
-  if (isFinal(line) && isGeneral) {
+  if (isCalculatedByBackEnd(line) && isGeneral) {
     // Calculate the total from the unit price. The sum of the rounded total and the discount could be wrong by 0.01.
     const full = add(multiply(line.costExclusive, quantity), signed(extras));
     const before = subtract(full, signed(promotionAmount ?? 0));
     return { totalTaxExc: roundAmount(before), total: roundAmount(withTax(before)) };
   }
-  const missing = isFinal(line) ? 0 : signed(add(Math.abs(extras), isGeneral ? Math.abs(discount) : 0));
+  const missing = isCalculatedByBackEnd(line)
+    ? 0
+    : signed(add(Math.abs(extras), isGeneral ? Math.abs(discount) : 0));
   return {
     totalTaxExc: roundAmount(add(totalExclusive, missing)),
     total: roundAmount(add(totalInclusive, withTax(missing))),
@@ -206,7 +208,7 @@ function summaryOf(invoice: LegacyPosInvoice): ReceiptSummary {
     invoice.type === InvoiceType.POS_SALE &&
     payable.discountType === DiscountType.FIXED &&
     payable.taxation === TaxationType.INCLUSIVE;
-  const rows = addUpTotals({
+  const rows = roundTotals({
     subtotal:
       (isCurrent && invoice.subtotalExclusive) ||
       (hasGeneralDiscount(payable) ? add(withoutTax, sumOf('discount')) : withoutTax),

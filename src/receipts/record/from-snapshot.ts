@@ -3,7 +3,7 @@ import type {
   InvoiceSnapshotLine,
 } from '../../calc/pos-core/snapshot/invoice-snapshot-types';
 import { PrintLayoutType, TaxationType } from '../../core/app-constants';
-import { addUpTotals } from '../../core/money/add-up-totals';
+import { roundTotals } from '../../core/money/round-totals';
 import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath, sumOf } from '../../core/money/precision-math';
 import type { TemplateSettings } from '../../core/settings/print-template';
@@ -11,7 +11,7 @@ import { addressLine } from './address-line';
 import { paidUnitPrice } from './paid-unit-price';
 import { receiptFields } from './receipt-fields';
 import { receiptLanguage, type ReceiptLine, type SaleReceipt } from './sale-receipt';
-import { onceEach } from './tax-rows';
+import { mergeEqualTaxes } from './tax-rows';
 
 /**
  * Creates a receipt from a sale or return of the newer API family. `shelfPrices` says whether the shop's prices include
@@ -24,7 +24,7 @@ export function receiptOfSnapshot(snapshot: InvoiceSnapshot, shelfPrices?: Taxat
   const settings = snapshot.templateSetting as TemplateSettings;
   const language = receiptLanguage(settings);
   const { Invoice, Product, Promotion: promotions } = summary.discounts;
-  const rows = addUpTotals({
+  const rows = roundTotals({
     subtotal: summary.subtotal,
     promotions,
     discount: PrecisionMath.add(Invoice, Product),
@@ -71,7 +71,7 @@ export function receiptOfSnapshot(snapshot: InvoiceSnapshot, shelfPrices?: Taxat
       promotions: rows.promotions,
       otherDiscounts: rows.discount,
       saved: shelfPrices === TaxationType.EXCLUSIVE ? Invoice : savedWithTax(snapshot),
-      taxes: onceEach(
+      taxes: mergeEqualTaxes(
         summary.taxes.map(({ name = '', rate, amount }) => ({ name, rate: percent(rate), amount })),
       ),
       totalTax: rows.tax,

@@ -13,7 +13,7 @@ const vat = { id: 1, name: 'VAT', rate: 15, TaxLines: [{ name: 'Value Added Tax'
 
 /** Creates the receipt of an invoice in the older API family. The other fields of the invoice have default values. */
 function older(lines: readonly Partial<LegacyInvoiceLine>[], fields: Partial<LegacyPosInvoice>): SaleReceipt {
-  const goods = { productVariantId: 8, sku: '8', name: 'Tea', quantity: 1, taxJson: JSON.stringify(vat) };
+  const product = { productVariantId: 8, sku: '8', name: 'Tea', quantity: 1, taxJson: JSON.stringify(vat) };
   const amounts = { costExclusive: 0, totalExclusive: 0, totalInclusive: 0 };
   return receiptOfInvoice(
     {
@@ -23,7 +23,7 @@ function older(lines: readonly Partial<LegacyInvoiceLine>[], fields: Partial<Leg
       createdAt: '2024-03-05T11:05:09.120Z',
       totalTaxInclusive: 0,
       PayableInvoice: {},
-      VariantToInvoices: lines.map((line, index) => ({ sno: index + 1, ...goods, ...amounts, ...line })),
+      VariantToInvoices: lines.map((line, index) => ({ sno: index + 1, ...product, ...amounts, ...line })),
       ...fields,
     },
     merchant,

@@ -14,14 +14,14 @@ interface TaxPart {
 
 /** Splits the taxes into their parts. The amounts of the parts add up exactly to the charged tax. */
 export function taxRows(taxes: readonly ChargedTax[]): ReceiptSummary['taxes'] {
-  return onceEach(taxes.toSorted((a, b) => (a.name < b.name ? -1 : 1)).flatMap(splitTax));
+  return mergeEqualTaxes(taxes.toSorted((a, b) => (a.name < b.name ? -1 : 1)).flatMap(splitTax));
 }
 
 /**
  * Adds up rows with the same name and rate. Several taxes can contain the same one. For example, the tax on excise
  * goods also contains VAT.
  */
-export function onceEach(rows: ReceiptSummary['taxes']): ReceiptSummary['taxes'] {
+export function mergeEqualTaxes(rows: ReceiptSummary['taxes']): ReceiptSummary['taxes'] {
   const summed = new Map<string, ReceiptSummary['taxes'][number]>();
   for (const row of rows) {
     const key = `${row.name} ${row.rate}`;

@@ -5,8 +5,8 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { filter, interval, merge, skip } from 'rxjs';
 import { RegisterStatus } from '../../core/app-enums';
 import { currentUrl } from '../../core/current-url';
-import { pageSettled } from '../../core/timing/page-settled';
-import { GrowingPause } from '../../core/timing/growing-pause';
+import { navigationEnded } from '../../core/timing/navigation-ended';
+import { RetryDelay } from '../../core/timing/retry-delay';
 import { answerOf } from '../../core/http/answer-of';
 import { inBackground } from '../../core/http/back-end-request';
 import { LoaderService } from '../../core/messages/loader-service';
@@ -29,7 +29,7 @@ import { NetworkService } from '../../core/connection/network-service';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { RegisterRefusal, RegisterRefusedError, requireUsable } from '../register-refused-error';
 import { RegisterService } from '../register-service';
-import { afterNews, type SellingSession, type SessionNews } from './selling-session';
+import { nextSession, type SellingSession, type RegisterEvent } from './selling-session';
 
 /**
  * These pages stay open while another device sells on this device's register. "/" is the URL before the first page is
@@ -56,7 +56,7 @@ type Answer = 'yes' | 'no' | 'no answer' | RegisterRefusedError;
 const TOKEN_LENGTH = 12;
 const ASK_INTERVAL_MS = 5 * 60_000;
 /** The first and the longest pause before the next question when the back end gives no answer. */
-const [FIRST_PAUSE_MS, LONGEST_PAUSE_MS] = [5_000, 60_000];
+const [FIRST_PAUSE_MS, MAX_PAUSE_MS] = [5_000, 60_000];
 /**
  * After another device has announced that it sells on the register, the sell page is locked after this time, unless the
  * back end says that this device still has the register.
@@ -99,8 +99,8 @@ export class InactiveTabService {
   private deviceToken: string | undefined;
   /** The latest question to the back end. Answers to earlier questions are ignored. */
   private latestQuestion: Question | undefined;
-  private taking: Promise<unknown> = Promise.resolve();
-  private readonly pause = new GrowingPause(FIRST_PAUSE_MS, LONGEST_PAUSE_MS);
+  private forcedBooking: Promise<unknown> = Promise.resolve();
+  private readonly pause = new RetryDelay(FIRST_PAUSE_MS, MAX_PAUSE_MS);
   private announcementTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
@@ -160,9 +160,9 @@ export class InactiveTabService {
   async bookRegisterSession(forceBooking: boolean, showSpinner: boolean): Promise<void> {
     if (showSpinner) await this.loader.presentSpinner();
     // Wait for a forced booking that is still running. With two at the same time, it would be unclear which one counts.
-    await this.taking;
+    await this.forcedBooking;
     const asked = this.ask({ force: forceBooking });
-    if (forceBooking) this.taking = asked;
+    if (forceBooking) this.forcedBooking = asked;
     await asked;
     if (showSpinner) await this.loader.dismissSpinner();
   }
@@ -174,12 +174,12 @@ export class InactiveTabService {
   changeRegister(leftId: number | null): void {
     if (leftId !== this.getRegisterByID()) {
       if (leftId !== null && !this.isScreenInUse()) {
-        void this.giveBack(leftId).then(() => {
+        void this.releaseRegister(leftId).then(() => {
           // The cashier may have returned to this register in the meantime, so it has to be booked again.
           if (this.getRegisterByID() === leftId) this.checkInactiveStatus();
         });
       }
-      this.learn('register taken');
+      this.updateSession('register taken');
     }
     void this.ask({ isJustRead: true });
   }
@@ -190,7 +190,7 @@ export class InactiveTabService {
     for (const key of [LocalKey.registerId, LocalKey.registerName, LocalKey.openedRegister]) {
       this.storage.removeItem(key);
     }
-    this.learn('register left');
+    this.updateSession('register left');
   }
 
   /** Whether the open page must be locked while another device sells on the register. */
@@ -216,7 +216,7 @@ export class InactiveTabService {
   private async tryGivingBack(registerId: number): Promise<boolean> {
     if (this.isOffline) return false;
     const late = new Promise<false>((resolve) => setTimeout(() => resolve(false), RELEASE_LIMIT_MS));
-    return Promise.race([this.giveBack(registerId), late]);
+    return Promise.race([this.releaseRegister(registerId), late]);
   }
 
   /** The answer to a question that is under way doesn't count any more. */
@@ -236,11 +236,11 @@ export class InactiveTabService {
     if (answer instanceof RegisterRefusedError) {
       await this.leaveRefused(answer);
     } else if (answer === 'no answer') {
-      this.learn(question.force ? 'taken without an answer' : answer);
+      this.updateSession(question.force ? 'taken without an answer' : answer);
       // Without a network, no timer is needed: the service asks again when the network returns.
-      if (!this.isOffline) this.pause.before(() => this.checkInactiveStatus());
+      if (!this.isOffline) this.pause.schedule(() => this.checkInactiveStatus());
     } else {
-      this.learn(answer);
+      this.updateSession(answer);
     }
   }
 
@@ -287,13 +287,13 @@ export class InactiveTabService {
     }
     // If the app is still starting, there is no page to close. The app then chooses a first page that needs no
     // register.
-    await pageSettled(this.router);
+    await navigationEnded(this.router);
     if (
       this.checkSessionRouteWise() &&
       !(await this.navigation.navigateRoot('/select-location-register', { replaceUrl: true }))
     ) {
       // The cashier has opened another page at the same moment, which cancelled this navigation. Try again later.
-      this.pause.before(() => this.checkInactiveStatus());
+      this.pause.schedule(() => this.checkInactiveStatus());
       return;
     }
     this.leaveRegister();
@@ -305,7 +305,7 @@ export class InactiveTabService {
    * free a register that the user has on another device. That is why a booking is made first: it shows which device has
    * the register.
    */
-  private async giveBack(registerId: number): Promise<boolean> {
+  private async releaseRegister(registerId: number): Promise<boolean> {
     try {
       if (await this.book(registerId)) {
         const { id } = await this.user.get();
@@ -330,12 +330,15 @@ export class InactiveTabService {
     this.checkInactiveStatus();
     if (latest.isHistory) return;
     clearTimeout(this.announcementTimer);
-    this.announcementTimer = setTimeout(() => this.learn('announced elsewhere'), ANNOUNCEMENT_LIMIT_MS);
+    this.announcementTimer = setTimeout(
+      () => this.updateSession('announced elsewhere'),
+      ANNOUNCEMENT_LIMIT_MS,
+    );
   }
 
-  private learn(news: SessionNews): void {
-    if (news !== 'no answer') clearTimeout(this.announcementTimer);
-    this.session.update((session) => afterNews(session, news));
+  private updateSession(event: RegisterEvent): void {
+    if (event !== 'no answer') clearTimeout(this.announcementTimer);
+    this.session.update((session) => nextSession(session, event));
   }
 }
 

@@ -1,10 +1,10 @@
 import { expect, it } from 'vitest';
-import { afterNews, type SellingSession, type SessionNews } from './selling-session';
+import { nextSession, type SellingSession, type RegisterEvent } from './selling-session';
 
 const sessions = ['no register', 'unknown', 'ours', 'elsewhere'] as const satisfies SellingSession[];
 
 // prettier-ignore
-it.each<[SessionNews, ...after: SellingSession[]]>([
+it.each<[RegisterEvent, ...after: SellingSession[]]>([
   // before:                    no register,   unknown,       ours,          elsewhere
   ['register taken',            'unknown',     'unknown',     'unknown',     'unknown'],
   ['register left',             'no register', 'no register', 'no register', 'no register'],
@@ -14,5 +14,5 @@ it.each<[SessionNews, ...after: SellingSession[]]>([
   ['taken without an answer',   'no register', 'unknown',     'unknown',     'unknown'],
   ['announced elsewhere',       'no register', 'elsewhere',   'elsewhere',   'elsewhere'],
 ])('changes every state correctly after the news "%s"', (news, ...after) => {
-  expect(sessions.map((before) => afterNews(before, news))).toEqual(after);
+  expect(sessions.map((before) => nextSession(before, news))).toEqual(after);
 });

@@ -2,7 +2,7 @@
 export type SellingSession = 'no register' | 'ours' | 'elsewhere' | 'unknown';
 
 /** What a device can learn about its register. */
-export type SessionNews =
+export type RegisterEvent =
   /** The device has started to use a register, or has changed to another one. */
   | 'register taken'
   | 'register left'
@@ -19,10 +19,10 @@ export type SessionNews =
  * Returns the state after the news. Only a "no" or an announcement stops the cashier from selling. Without an answer,
  * the cashier can go on.
  */
-export function afterNews(session: SellingSession, news: SessionNews): SellingSession {
-  if (news === 'register taken') return 'unknown';
-  if (news === 'register left' || session === 'no register') return 'no register';
-  switch (news) {
+export function nextSession(session: SellingSession, event: RegisterEvent): SellingSession {
+  if (event === 'register taken') return 'unknown';
+  if (event === 'register left' || session === 'no register') return 'no register';
+  switch (event) {
     case 'yes':
       return 'ours';
     case 'no':

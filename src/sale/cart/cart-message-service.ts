@@ -2,7 +2,7 @@ import { inject, Service } from '@angular/core';
 import { Router } from '@angular/router';
 import { MessageService } from '../../core/messages/message-service';
 import { injectText } from '../../core/text/inject-text';
-import { pageSettled } from '../../core/timing/page-settled';
+import { navigationEnded } from '../../core/timing/navigation-ended';
 import { playScanBeep } from '../play-scan-beep';
 import type { Refusal } from './checks/refusal';
 
@@ -33,8 +33,8 @@ export class CartMessageService {
   }
 
   async tellRefusal(refusal: Refusal): Promise<void> {
-    const isAboutGoods = !refusal.reason.startsWith('discount');
-    if (isAboutGoods) playScanBeep();
+    const isAboutProduct = !refusal.reason.startsWith('discount');
+    if (isAboutProduct) playScanBeep();
     const isWarning = ['notSupported', 'unsellable', 'discountEnded'].includes(refusal.reason);
     const message = this.textOf(refusal);
     await (isWarning ? this.messages.warning(message) : this.messages.error(message));
@@ -115,7 +115,7 @@ export class CartMessageService {
    * the page that is opening, so that the message appears above the buttons of that page.
    */
   private async tellEmptied(text: string): Promise<void> {
-    await pageSettled(this.router);
+    await navigationEnded(this.router);
     await this.messages.errorList([text]);
   }
 }

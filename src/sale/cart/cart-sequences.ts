@@ -4,7 +4,7 @@ import { SellType, TaxationType } from '../../core/app-constants';
 import { ProductType } from '../../core/app-enums';
 import type { CartLine, ExtraEntry } from './cart-line';
 import { rules, sellItem } from './cart-test-data';
-import { changesOf } from '../edit-line/changes-of';
+import { findLineChanges } from '../edit-line/find-line-changes';
 import { withTypedDiscount, withTypedPrice } from '../edit-line/typed-price';
 import { type CartChange, changeCart } from './change-cart';
 import { type CartRules, emptyCart, type SaleCart } from './sale-cart';
@@ -162,7 +162,7 @@ const edit =
   (item: SellItem, change: (line: CartLine) => CartLine): Step =>
   (cart) => {
     const line = withOwnDiscount(lineOf(cart, item));
-    return { type: 'edit', line: changesOf(change(line), line) };
+    return { type: 'edit', line: findLineChanges(change(line), line) };
   };
 
 const discount = (item: SellItem, percent: number): Step =>

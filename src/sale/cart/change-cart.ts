@@ -1,27 +1,27 @@
 import { SellType } from '../../core/app-constants';
 import type { PriceConfiguration } from '../../core/settings/tax-service';
 import { addItem } from './adding/add-item';
-import { priceAsCart } from './adding/price-as-cart';
+import { convertToCartPrices } from './adding/convert-to-cart-prices';
 import { assignPromotions } from './promotions/assign-promotions';
 import { calculateTotals } from './totals/calculate-totals';
 import type { CartLine } from './cart-line';
 import {
   getDiscountShare,
   hasOwnDiscount,
-  setDiscountAside,
+  suspendOwnDiscount,
   spreadGeneralDiscount,
   withoutDiscount,
   withOwnDiscount,
 } from './totals/general-discount';
 import { isSameRecord } from './is-same-record';
-import { isByOffer, type Refusal } from './checks/refusal';
+import { isCausedByPromotion, type Refusal } from './checks/refusal';
 import { checkQuoted } from './checks/sale-checks';
 import {
-  cartAfter,
+  nextCart,
   type CartContents,
   type CartRules,
   type GeneralDiscount,
-  givenDiscount,
+  enteredCartDiscount,
   noGeneralDiscount,
   type QuotedContents,
   rulesOf,
@@ -39,7 +39,7 @@ export type CartChange =
   | { readonly type: 'priceMode'; readonly priceMode: SellType }
   | { readonly type: 'generalDiscount'; readonly discount: GeneralDiscount }
   /** A quotation replaces the whole content of the cart. */
-  | { readonly type: 'fill'; readonly contents: QuotedContents }
+  | { readonly type: 'loadQuotation'; readonly contents: QuotedContents }
   /** The cart has to be calculated again because prices, taxes or settings have changed. */
   | { readonly type: 'rules' };
 
@@ -62,7 +62,7 @@ interface PricedCart {
 }
 
 export function changeCart(cart: SaleCart, change: CartChange, shopRules: CartRules): ChangedCart {
-  const rules = rulesOf(change.type === 'fill' ? change.contents : cart, shopRules);
+  const rules = rulesOf(change.type === 'loadQuotation' ? change.contents : cart, shopRules);
   const contents = applyChange(cart, change, rules, shopRules.priceConfiguration);
   if ('reason' in contents) return { cart, refusal: contents };
   const notQuoted = checkQuoted(contents);
@@ -70,15 +70,15 @@ export function changeCart(cart: SaleCart, change: CartChange, shopRules: CartRu
 
   const changed = calculateCart(contents, rules);
   const refusals = newRefusals(cart, changed.cart);
-  const byOffer = refusals.find(isByOffer);
+  const byOffer = refusals.find(isCausedByPromotion);
   // Refuse the change: such a cart can't be paid, and not every cashier is allowed to delete lines.
   if (byOffer && (change.type === 'add' || change.type === 'edit')) return { cart, refusal: byOffer };
 
-  const isEnded = givenDiscount(cart).amount > 0 && givenDiscount(contents).amount === 0;
+  const isEnded = enteredCartDiscount(cart).amount > 0 && enteredCartDiscount(contents).amount === 0;
   const ended: Refusal | undefined =
     isEnded && change.type !== 'generalDiscount' ? { reason: 'discountEnded' } : undefined;
   return {
-    cart: change.type === 'fill' ? withQuotedShare(changed.cart) : changed.cart,
+    cart: change.type === 'loadQuotation' ? withQuotedShare(changed.cart) : changed.cart,
     refusal: changed.refusal ?? refusals[0] ?? ended,
   };
 }
@@ -99,7 +99,7 @@ function newRefusals(before: SaleCart, after: SaleCart): readonly Refusal[] {
 }
 
 function calculateCart(contents: CartContents, rules: CartRules): ChangedCart {
-  if (contents.lines.length === 0) return { cart: cartAfter(contents) };
+  if (contents.lines.length === 0) return { cart: nextCart(contents) };
 
   const { cart, refusal } = chooseDiscount(contents, rules);
   const { priceConfiguration } = rules;
@@ -123,10 +123,10 @@ function chooseDiscount(contents: CartContents, rules: CartRules): PricedCart {
   const { priceMode } = contents;
   const lines = contents.lines.map(withOwnDiscount);
   const own = priceLines({ lines, priceMode, generalDiscount: noGeneralDiscount }, rules);
-  const generalDiscount = givenDiscount(contents);
+  const generalDiscount = enteredCartDiscount(contents);
   if (generalDiscount.amount === 0) return own;
 
-  const undiscounted = lines.map(setDiscountAside);
+  const undiscounted = lines.map(suspendOwnDiscount);
   const general = priceLines({ lines: undiscounted, priceMode, generalDiscount }, rules);
   if (general.refusal) return { ...own, refusal: general.refusal };
   const isOutdone = lines.some(hasOwnDiscount) && own.cart.totals.total <= general.cart.totals.total;
@@ -163,7 +163,7 @@ function applyChange(
 ): CartContents | Refusal {
   switch (change.type) {
     case 'add': {
-      const lines = addItem(cart, priceAsCart(change.item, shopPrices, rules), rules);
+      const lines = addItem(cart, convertToCartPrices(change.item, shopPrices, rules), rules);
       return 'reason' in lines ? lines : { ...cart, lines };
     }
     case 'edit':
@@ -174,7 +174,7 @@ function applyChange(
       return change.priceMode === cart.priceMode ? cart : repriceLines(cart, change.priceMode);
     case 'generalDiscount':
       return { ...cart, generalDiscount: change.discount, idleDiscount: undefined };
-    case 'fill':
+    case 'loadQuotation':
       return {
         ...cart,
         idleDiscount: undefined,

@@ -16,7 +16,7 @@ export class QuotationUnderWay {
    * Treats the quotation as being loaded until `stage` settles. Start the next stage before the last one has ended, so
    * that there is no gap between them.
    */
-  async during(stage: Promise<unknown>): Promise<void> {
+  async track(stage: Promise<unknown>): Promise<void> {
     this.stages.update((others) => [...others, stage]);
     try {
       await stage;

@@ -21,7 +21,7 @@ import { LocalDatabase } from '../../offline/database/local-database';
 import { providePlatform } from '../../platform/platform';
 import { sellItem } from './cart-test-data';
 import { CartMessageService } from './cart-message-service';
-import { KeptCart } from './kept-cart';
+import { CartStorage } from './cart-storage';
 import { SaleCartService } from './sale-cart-service';
 import { expectInConsole } from '../../core/test-console';
 
@@ -45,7 +45,7 @@ function start(): SaleCartService {
 async function crashAfter(change: () => unknown): Promise<SaleCartService> {
   const onDisk = Object.entries(localStorage) as [string, string][];
   await change();
-  await TestBed.inject(KeptCart).whenWritten();
+  await TestBed.inject(CartStorage).whenWritten();
   localStorage.clear();
   for (const [key, text] of onDisk) localStorage.setItem(key, text);
   const cart = start();
@@ -69,7 +69,7 @@ afterEach(async () => {
   vi.useRealTimers();
   const { config } = await LocalDatabase.getDB();
   await TestBed.inject(SaleCartService).recovered;
-  await TestBed.inject(KeptCart).whenWritten();
+  await TestBed.inject(CartStorage).whenWritten();
   // Work that is still running in the background finds no merchant after this, so it can't write to the database.
   localStorage.clear();
   await config.clear();
@@ -134,7 +134,7 @@ it('restores the latest cart after a crash, even if the clock was set back', asy
   const { config } = await LocalDatabase.getDB();
   const older = await config.get('cart');
   await cart.add(coffee);
-  await TestBed.inject(KeptCart).whenWritten();
+  await TestBed.inject(CartStorage).whenWritten();
   if (older) await config.put(older);
   cart = start();
   await cart.recovered;
@@ -143,7 +143,7 @@ it('restores the latest cart after a crash, even if the clock was set back', asy
 
 it('keeps the cart while its register is closed for a while, and empties it for another user or register', async () => {
   const signIn = (id: number) =>
-    TestBed.inject(SignedInUser).keep({ id, email: `${id}@example.com` } as MerchantRecord);
+    TestBed.inject(SignedInUser).store({ id, email: `${id}@example.com` } as MerchantRecord);
   let cart = start();
   await signIn(3);
   localStorage.setItem(LocalKey.registerId, '6');
@@ -151,11 +151,11 @@ it('keeps the cart while its register is closed for a while, and empties it for 
   localStorage.removeItem(LocalKey.registerId);
   cart = await crashAfter(() => cart.add(coffee));
   localStorage.setItem(LocalKey.registerId, '6');
-  cart.keepOwn();
+  cart.emptyIfForeign();
   expect(unitsOf(cart)).toEqual(['1 × 2', '1 × 1']);
 
   localStorage.setItem(LocalKey.registerId, '5');
-  cart.keepOwn();
+  cart.emptyIfForeign();
   expect(cart.isEmpty()).toBe(true);
 
   await cart.add(tea);
@@ -192,11 +192,11 @@ it('starts each shift with an empty cart, and tells the cashier if the sell page
   learn(1);
   await cart.add(coffee);
   cart = await crashAfter(() => cart.add(coffee));
-  cart.keepOwn();
+  cart.emptyIfForeign();
   expect(unitsOf(cart)).toEqual(['2 × 2', '1 × 1']);
 
   learn(2);
-  cart.keepOwn();
+  cart.emptyIfForeign();
   expect([cart.isEmpty(), cart.customer()]).toEqual([true, null]);
   await cart.add(tea);
   expect(unitsOf(start())).toEqual(['1 × 1']);
@@ -213,11 +213,11 @@ it('starts each shift with an empty cart, and tells the cashier if the sell page
 it('shows no message about the last user’s cart if another user signs in before the cart is restored', async () => {
   const tell = vi.spyOn(CartMessageService.prototype, 'tellUnreadable').mockResolvedValue();
   const signIn = (id: number) =>
-    TestBed.inject(SignedInUser).keep({ id, email: `${id}@example.com` } as MerchantRecord);
+    TestBed.inject(SignedInUser).store({ id, email: `${id}@example.com` } as MerchantRecord);
   let cart = start();
   await signIn(3);
   await cart.add(tea);
-  await TestBed.inject(KeptCart).whenWritten();
+  await TestBed.inject(CartStorage).whenWritten();
   for (const key of [LocalKey.cartData, LocalKey.cartDetails, LocalKey.cartStamp]) {
     localStorage.removeItem(key);
   }
@@ -233,7 +233,7 @@ it('combines fast scans into a few database writes, without losing the last scan
   const cart = start();
   const scans = Array.from({ length: 50 }, () => cart.add(tea));
   await Promise.all(scans);
-  await TestBed.inject(KeptCart).whenWritten();
+  await TestBed.inject(CartStorage).whenWritten();
   expect(put.mock.calls.length).toBeLessThan(10);
   put.mockRestore();
   localStorage.removeItem(LocalKey.cartStamp);
@@ -261,7 +261,7 @@ it('keeps a selected customer until a sale is completed, and the salesman until 
   expect(next.customer()).toEqual(buyer);
   next.removeSold(next.saleId());
   expect([next.isEmpty(), next.customer(), next.salesman()]).toEqual([true, null, salesman]);
-  next.beginAnew();
+  next.startEmptyCart();
   expect(start().salesman()).toBeNull();
 });
 
@@ -305,15 +305,15 @@ it('lets every user delete lines after the back end refused the sale, unless a d
   const cart = start();
   await cart.add(tea);
   await cart.setGeneralDiscount({ type: DiscountType.PERCENTAGE, amount: 50 });
-  cart.noteRefusal(cart.saleId(), { isAboutPrice: true });
-  expect(cart.isStuck()).toBe(false);
+  cart.markAsRefused(cart.saleId(), { isAboutPrice: true });
+  expect(cart.isUnsellable()).toBe(false);
 
-  cart.noteRefusal(cart.saleId(), {});
+  cart.markAsRefused(cart.saleId(), {});
   const restarted = start();
   await restarted.add(coffee);
-  expect(restarted.isStuck()).toBe(true);
+  expect(restarted.isUnsellable()).toBe(true);
   restarted.clear();
-  expect(restarted.isStuck()).toBe(false);
+  expect(restarted.isUnsellable()).toBe(false);
 });
 
 it('drops a tap that was meant for an earlier cart', async () => {

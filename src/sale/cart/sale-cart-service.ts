@@ -13,15 +13,15 @@ import type { AssignedSalesman } from '../salesman/salesman';
 import { CartMessageService } from './cart-message-service';
 import { CartRulesService } from './checks/cart-rules-service';
 import { type CartChange, changeCart, type LineEdit } from './change-cart';
-import { KeptCart } from './kept-cart';
-import { isByOffer, type Refusal } from './checks/refusal';
+import { CartStorage } from './cart-storage';
+import { isCausedByPromotion, type Refusal } from './checks/refusal';
 import { OfferService } from './promotions/offer-service';
 import {
-  cartAfter,
+  nextCart,
   type CartRules,
   emptyCart,
   type GeneralDiscount,
-  givenDiscount,
+  enteredCartDiscount,
   type QuotedContents,
   rulesOf,
   type SaleCart,
@@ -51,7 +51,7 @@ export type ItemOrigin = 'catalogue' | 'justCreated';
  */
 @Service()
 export class SaleCartService {
-  private readonly kept = inject(KeptCart);
+  private readonly storage = inject(CartStorage);
   private readonly rules = inject(CartRulesService);
   private readonly messages = inject(CartMessageService);
   private readonly offers = inject(OfferService);
@@ -64,14 +64,14 @@ export class SaleCartService {
   /** Settles when the latest change has been applied or refused. */
   private latestChange: Promise<unknown> = Promise.resolve();
   /** Increases with every new cart. A change that was requested for an earlier cart is dropped. */
-  private generation = 0;
+  private cartNumber = 0;
 
   /** The lines of the cart, the newest one first. */
   readonly lines = computed(() => this.cart().lines);
   readonly priceMode = computed(() => this.cart().priceMode);
   readonly generalDiscount = computed(() => this.cart().generalDiscount);
   /** The discount on the whole cart that the cashier entered, even if it doesn't apply at the moment. */
-  readonly givenDiscount = computed(() => givenDiscount(this.cart()));
+  readonly enteredDiscount = computed(() => enteredCartDiscount(this.cart()));
   readonly isDiscountIdle = computed(() => this.cart().idleDiscount !== undefined);
   readonly customer = computed(() => this.cart().customer);
   readonly salesman = computed(() => this.cart().salesman);
@@ -88,20 +88,21 @@ export class SaleCartService {
    * Whether the cart can't be sold for a reason that the cashier can't change, such as an offer that goes below cost,
    * or a refusal by the back end. In this case, every user may delete lines.
    */
-  readonly isStuck = computed(
+  readonly isUnsellable = computed(
     () =>
-      this.cart().isRefused === true || this.totals().refusedLines.some(({ refusal }) => isByOffer(refusal)),
+      this.cart().isRefused === true ||
+      this.totals().refusedLines.some(({ refusal }) => isCausedByPromotion(refusal)),
   );
 
   constructor() {
     this.restore();
     this.recovered = this.recover();
     this.waitFor(this.recovered);
-    inject(SessionEvents).signedOut.subscribe(() => this.beginAnew());
+    inject(SessionEvents).signedOut.subscribe(() => this.startEmptyCart());
     inject(Store)
       .select(SharedState.getRegisterDetails)
       .pipe(skip(1))
-      .subscribe(() => void this.leaveEndedShift());
+      .subscribe(() => void this.emptyAfterShiftEnd());
     effect(() => {
       this.rules.settings();
       if (this.isLocked() || untracked(this.isEmpty)) return;
@@ -111,8 +112,8 @@ export class SaleCartService {
     });
     // Take over the changes of other tabs. Otherwise this tab could sell the products of a cart again that another tab
     // has sold.
-    this.kept.changedElsewhere.pipe(takeUntilDestroyed()).subscribe(() => {
-      this.generation++;
+    this.storage.changedInOtherTab.pipe(takeUntilDestroyed()).subscribe(() => {
+      this.cartNumber++;
       this.restore();
     });
   }
@@ -170,28 +171,28 @@ export class SaleCartService {
       void this.messages.tellRefusal({ reason: 'paymentUnderWay' });
       return false;
     }
-    this.begin(cartAfter(this.cart()));
+    this.startCart(nextCart(this.cart()));
     return true;
   }
 
   /** Replaces the content of the cart with that of a quotation. The next cart uses the previous price mode again. */
-  fill(contents: QuotedContents): Promise<boolean> {
-    return this.change(() => ({ type: 'fill', contents }));
+  loadQuotation(contents: QuotedContents): Promise<boolean> {
+    return this.change(() => ({ type: 'loadQuotation', contents }));
   }
 
   /** Starts an empty cart for another register or user, without the customer and the salesman. */
-  beginAnew(): void {
-    this.begin(emptyCart());
+  startEmptyCart(): void {
+    this.startCart(emptyCart());
   }
 
   /** Empties the cart if it belongs to another register, an earlier shift or another user. */
-  keepOwn(): void {
-    if (!this.kept.isOwn()) this.beginAnew();
+  emptyIfForeign(): void {
+    if (!this.storage.isOwn()) this.startEmptyCart();
   }
 
   /** Returns the cart after all changes that have been requested so far. */
   snapshot(): Promise<CartSnapshot> {
-    return this.inTurn(async () => {
+    return this.enqueue(async () => {
       const rules = await this.rules.get();
       const cart = this.cart();
       return { ...cart, saleId: this.id(), rules: rulesOf(cart, rules) };
@@ -203,7 +204,7 @@ export class SaleCartService {
    * a crash.
    */
   holds(saleId: string): boolean {
-    const stored = parseJson<CartDetails>(this.kept.read().cartDetails);
+    const stored = parseJson<CartDetails>(this.storage.read().cartDetails);
     return this.id() === saleId && stored?.saleId === saleId;
   }
 
@@ -212,7 +213,7 @@ export class SaleCartService {
    * they aren't refused.
    */
   waitFor(known: Promise<unknown>): void {
-    this.inTurn(() => known).catch(() => undefined);
+    this.enqueue(() => known).catch(() => undefined);
   }
 
   lock(saleId: string): void {
@@ -235,7 +236,7 @@ export class SaleCartService {
    * Remembers that the back end refuses this sale, so that every user may delete lines. Does nothing if the price is
    * too low and the cart has a discount, because the cashier can remove the discount instead.
    */
-  noteRefusal(saleId: string, { isAboutPrice = false }: { readonly isAboutPrice?: boolean }): void {
+  markAsRefused(saleId: string, { isAboutPrice = false }: { readonly isAboutPrice?: boolean }): void {
     const isDiscounted = this.lines().some(({ discountPercentage }) => discountPercentage > 0);
     if (this.id() !== saleId || this.isEmpty() || (isAboutPrice && isDiscounted)) return;
     this.keep({ ...this.cart(), isRefused: true });
@@ -243,7 +244,7 @@ export class SaleCartService {
 
   /** Empties the cart after its sale and removes the customer. Does nothing if a new cart has been started already. */
   removeSold(saleId: string): void {
-    if (this.id() === saleId) this.begin({ ...cartAfter(this.cart()), customer: null });
+    if (this.id() === saleId) this.startCart({ ...nextCart(this.cart()), customer: null });
   }
 
   private readonly tell = (refusal: Refusal): void => void this.messages.tellRefusal(refusal);
@@ -256,11 +257,11 @@ export class SaleCartService {
     next: (rules: CartRules) => CartChange | Refusal | Promise<CartChange | Refusal>,
     refused: (refusal: Refusal) => void = this.tell,
   ): Promise<boolean> {
-    const { generation } = this;
-    return this.inTurn(async () => {
+    const { cartNumber } = this;
+    return this.enqueue(async () => {
       const rules = await this.rules.get();
       const change = this.isLocked() ? paymentUnderWay : await next(rules);
-      if (generation !== this.generation) return false;
+      if (cartNumber !== this.cartNumber) return false;
 
       const before = this.cart();
       const { cart, refusal } =
@@ -271,7 +272,7 @@ export class SaleCartService {
     });
   }
 
-  private inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
+  private enqueue<Result>(work: () => Promise<Result>): Promise<Result> {
     this.changesUnderWay.update((count) => count + 1);
     const turn = this.latestChange
       .then(work)
@@ -282,12 +283,12 @@ export class SaleCartService {
 
   private keep(cart: SaleCart): void {
     this.cart.set(cart);
-    this.kept.keep(cart, this.id());
+    this.storage.save(cart, this.id());
   }
 
   /** Starts a new cart. Every cart ends here, whether it was sold, emptied, or left by its user or register. */
-  private begin(cart: SaleCart): void {
-    this.generation++;
+  private startCart(cart: SaleCart): void {
+    this.cartNumber++;
     this.id.set(crypto.randomUUID());
     this.keep(cart);
   }
@@ -295,27 +296,27 @@ export class SaleCartService {
   /**
    * Starts an empty cart if another device has closed the register and opened it again while the sell page was open.
    */
-  private async leaveEndedShift(): Promise<void> {
+  private async emptyAfterShiftEnd(): Promise<void> {
     await this.recovered;
-    if (this.isLocked() || this.kept.isOwn()) return;
+    if (this.isLocked() || this.storage.isOwn()) return;
     if (!this.isEmpty()) void this.messages.tellNewShift();
-    this.beginAnew();
+    this.startEmptyCart();
   }
 
   private async recover(): Promise<void> {
-    const texts = await this.kept.recover();
+    const texts = await this.storage.recover();
     if (texts) this.restore(texts);
-    if (this.kept.isOwn()) return;
+    if (this.storage.isOwn()) return;
     // The crash has also undone the last change of the register, so the restored cart belongs to another register than
     // the current one.
     if (!this.isEmpty()) void this.messages.tellUnreadable();
-    this.beginAnew();
+    this.startEmptyCart();
   }
 
-  private restore(texts = this.kept.read()): void {
+  private restore(texts = this.storage.read()): void {
     const stored = readStoredCart(texts.cartData, texts.cartDetails);
     if (!stored) {
-      this.beginAnew();
+      this.startEmptyCart();
       void this.messages.tellUnreadable();
       return;
     }

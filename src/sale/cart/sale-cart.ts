@@ -23,7 +23,7 @@ export interface SaleCart {
   /** The price mode from before a quotation changed it. The next cart uses this mode again. */
   readonly priceModeBefore?: SellType;
   /** The products that came from a quotation. Removed when the cashier switches between retail and wholesale prices. */
-  readonly quoted?: QuotedGoods;
+  readonly quoted?: QuotedTerms;
   /** The discount on the whole cart that currently applies. */
   readonly generalDiscount: GeneralDiscount;
   /**
@@ -57,7 +57,7 @@ export type QuotedContents = Pick<
   'lines' | 'priceMode' | 'priceConfiguration' | 'quoted' | 'generalDiscount' | 'customer'
 >;
 
-export interface QuotedGoods {
+export interface QuotedTerms {
   /** The quoted quantity of each line, by the line's `cartToken`. */
   readonly quantities: Readonly<Record<string, number>>;
   /**
@@ -135,7 +135,7 @@ export function rulesOf(
 export const noGeneralDiscount: GeneralDiscount = { type: DiscountType.PERCENTAGE, amount: 0 };
 
 /** Returns the discount on the whole cart that the cashier entered, even if it doesn't apply at the moment. */
-export function givenDiscount({ generalDiscount, idleDiscount }: CartContents): GeneralDiscount {
+export function enteredCartDiscount({ generalDiscount, idleDiscount }: CartContents): GeneralDiscount {
   return idleDiscount ?? generalDiscount;
 }
 
@@ -154,7 +154,7 @@ export const emptyTotals: SaleTotals = {
 /**
  * Returns the empty cart that follows this one. The salesman stays, and so does a customer whom the cashier selected.
  */
-export function cartAfter({
+export function nextCart({
   priceMode,
   priceModeBefore = priceMode,
   customer,

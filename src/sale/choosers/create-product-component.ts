@@ -26,7 +26,7 @@ import { SettingService } from '../../core/settings/setting-service';
 import { TaxService } from '../../core/settings/tax-service';
 import { toWesternDigits } from '../../core/text/to-western-digits';
 import { ValidationPatterns, wholeValue } from '../../core/text/validation-patterns';
-import { logged } from '../../core/logged';
+import { withErrorLog } from '../../core/with-error-log';
 import type { CatalogProduct } from '../../products/variant-types';
 import { type QuickProductDefaults, quickProductRequest } from './quick-product-request';
 
@@ -65,7 +65,7 @@ export class CreateProductComponent {
   protected readonly retailPrice = signal<number | null>(null);
   private readonly isSkuTaken = signal(false);
   private readonly isSaving = signal(false);
-  protected readonly defaults = logged(resource({ loader: () => this.loadDefaults() }));
+  protected readonly defaults = withErrorLog(resource({ loader: () => this.loadDefaults() }));
 
   protected readonly skuError = computed(() => {
     if (!digitsOnly.test(this.sku())) return 'Only digits are allowed';

@@ -16,8 +16,8 @@ import type { ChosenItem } from '../cart/adding/sell-item';
 import { getPriceBySellType } from '../../products/unit-price';
 import { CountedRowComponent } from './counted-row-component';
 import { extraOptions } from './extra-options';
-import { packsOf } from './packs-of';
-import { refusalOf } from './refusal-of';
+import { listPacks } from './list-packs';
+import { findRefusal } from './find-refusal';
 import { VariantPickerComponent } from './variant-picker-component';
 
 /**
@@ -87,7 +87,7 @@ export class ProductChooserComponent {
   protected readonly packs = computed(() => {
     const unit = this.variant();
     if (!unit || !this.inPacks()) return [];
-    const packs = packsOf(unit, this.product()).map((pack) => ({
+    const packs = listPacks(unit, this.product()).map((pack) => ({
       ...pack,
       quantity: this.counts()[pack.variant.id] ?? 0,
     }));
@@ -171,6 +171,6 @@ export class ProductChooserComponent {
 
   private refusalOf(chosen: readonly ChosenItem[]): Refusal | undefined {
     const cart = { lines: this.cart.lines(), priceMode: this.cart.priceMode() };
-    return refusalOf(this.product(), chosen, cart, this.rules());
+    return findRefusal(this.product(), chosen, cart, this.rules());
   }
 }

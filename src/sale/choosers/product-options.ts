@@ -43,9 +43,11 @@ export function listVariants({
 }: CatalogProduct): ListedVariant[] {
   return variants.flatMap((variant) => {
     const attributes = parseJson<readonly StoredAttribute[]>(variant.variantAttributes || null) ?? [];
-    const byPlace = new Map(attributes.map((attribute) => [placeOf(attribute, options), attribute.value]));
-    if (variant.type !== VariantType.Child || byPlace.size === 0 || byPlace.has(-1)) return [];
-    return { variant, values: options.map((_, place) => byPlace.get(place)?.toString()) };
+    const byOptionIndex = new Map(
+      attributes.map((attribute) => [optionIndexOf(attribute, options), attribute.value]),
+    );
+    if (variant.type !== VariantType.Child || byOptionIndex.size === 0 || byOptionIndex.has(-1)) return [];
+    return { variant, values: options.map((_, place) => byOptionIndex.get(place)?.toString()) };
   });
 }
 
@@ -62,7 +64,7 @@ export function findVariant(
   )?.variant;
 }
 
-function placeOf({ optionId, option }: StoredAttribute, options: readonly VariantOption[]): number {
+function optionIndexOf({ optionId, option }: StoredAttribute, options: readonly VariantOption[]): number {
   const byId = options.findIndex(({ id }) => id === optionId);
   return byId >= 0 ? byId : options.findIndex((candidate) => candidate.option === option);
 }

@@ -30,7 +30,7 @@ import type { ChosenItem } from '../cart/adding/sell-item';
 import { serialsInCart, serialsOf, withSerials } from '../cart/adding/serial-numbers';
 import type { SellingPoint } from '../../products/stock/stock-availability';
 import { unitsPerPack } from '../../products/units-per-pack';
-import { oneOf } from './one-of';
+import { chooseOne } from './choose-one';
 
 /** The dialog in which the cashier types or scans the serial numbers of the sold units, one after the other. */
 @Component({
@@ -129,7 +129,7 @@ export class SerialChooserComponent implements OnInit {
     try {
       const product = await answerOf(this.products.getProductById(productId));
       const variant = product.ProductVariants.find((candidate) => candidate.id === id);
-      if (variant) this.inStock.set(serialsOf(oneOf(variant, product).variant, this.register()));
+      if (variant) this.inStock.set(serialsOf(chooseOne(variant, product).variant, this.register()));
     } catch (error) {
       console.warn(`The serial numbers of product ${productId} may be out of date.`, error);
     }

@@ -15,7 +15,7 @@ import {
 import { type VariantLocationStock, VariantStockService } from './variant-stock-service';
 
 /** The highest number of locations to show. A longer list would be of no use to the cashier. */
-const MOST_LOCATIONS = 100;
+const MAX_LOCATIONS = 100;
 const NOTHING = '-';
 
 /**
@@ -48,7 +48,7 @@ export class ItemDetailsComponent {
         this.stock.getVariantStockLocation({
           variantId: id,
           locationId: this.rules().register.stockLocationId,
-          limit: MOST_LOCATIONS,
+          limit: MAX_LOCATIONS,
         }),
       ),
       catchError(() => of(undefined)),

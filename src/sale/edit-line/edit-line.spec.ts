@@ -7,7 +7,7 @@ import { rules, sellItem } from '../cart/cart-test-data';
 import { type CartChange, changeCart } from '../cart/change-cart';
 import { type CartRules, emptyCart, noGeneralDiscount, type SaleCart } from '../cart/sale-cart';
 import { withOwnDiscount } from '../cart/totals/general-discount';
-import { changesOf } from './changes-of';
+import { findLineChanges } from './find-line-changes';
 import { findShortStock } from './find-short-stock';
 import { previewLine } from './preview-line';
 import { getProductBatches } from './product-batches';
@@ -86,7 +86,7 @@ describe('changesOf', () => {
   ])(
     'with %s changed: keeps a unit that was scanned meanwhile unless the quantity was changed, and doesn’t restore a deleted line',
     (_, edited, expected) => {
-      const edit: CartChange = { type: 'edit', line: changesOf(edited, opened) };
+      const edit: CartChange = { type: 'edit', line: findLineChanges(edited, opened) };
       const more = changeCart(cart, tea, rules).cart;
       const after = changeCart(more, edit, rules).cart;
       const { quantity, price } = lineOf(after);

@@ -7,7 +7,7 @@ import { TranslatePipe } from '@ngx-translate/core';
 import { closeOutline, trashOutline } from 'ionicons/icons';
 import { BadgeComponent } from '../../components/badge-component';
 import { ClearButtonComponent } from '../../components/clear-button-component';
-import { ProductPictureComponent } from '../../components/goods/product-picture-component';
+import { ProductPictureComponent } from '../../components/products/product-picture-component';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { AmountFieldComponent } from '../../components/numbers/amount-field-component';
 import { QuantityStepperComponent } from '../../components/numbers/quantity-stepper-component';
@@ -31,7 +31,7 @@ import { ItemDetailsComponent } from '../details/item-details-component';
 import { CartQuestions } from '../cart/cart-questions';
 import { findStockRow } from '../../products/stock/stock-availability';
 import { unitsPerPack } from '../../products/units-per-pack';
-import { changesOf } from './changes-of';
+import { findLineChanges } from './find-line-changes';
 import { findShortStock } from './find-short-stock';
 import { previewLine } from './preview-line';
 import { getProductBatches } from './product-batches';
@@ -99,14 +99,14 @@ export class EditQuantityComponent {
    * discount on the whole cart applies instead.
    */
 
-  private readonly agreed = computed(() => withOwnDiscount(this.selectedItem()));
+  private readonly lineWithOwnDiscount = computed(() => withOwnDiscount(this.selectedItem()));
   private readonly edited = linkedSignal<CartLine>(() => {
-    const line = this.agreed();
+    const line = this.lineWithOwnDiscount();
     return { ...line, extras: line.extras.filter(({ quantity }) => quantity > 0) };
   });
   protected readonly quantity = linkedSignal<number | null>(() => this.selectedItem().quantity);
   protected readonly typedPrice = linkedSignal<number | null>(() =>
-    roundAmount(this.agreed().priceAfterDiscount),
+    roundAmount(this.lineWithOwnDiscount().priceAfterDiscount),
   );
   protected readonly typedDiscount = linkedSignal<number | null>(() => toShownPercent(this.edited()));
 
@@ -150,7 +150,7 @@ export class EditQuantityComponent {
 
   protected readonly hasPromotion = computed(() => this.preview().line.promotionId !== '');
   private readonly openedWithPromotion = computed(
-    () => previewLine(this.saleCart(), this.agreed(), this.rules()).line.promotionId !== '',
+    () => previewLine(this.saleCart(), this.lineWithOwnDiscount(), this.rules()).line.promotionId !== '',
   );
   /**
    * Whether the price fields are disabled because the line has a promotion. They stay enabled while the cashier types:
@@ -176,7 +176,7 @@ export class EditQuantityComponent {
       this.cart.lines().every(({ cartToken }) => cartToken !== this.selectedItem().cartToken),
     );
     effect(() => {
-      if (isGone()) void this.overlay.leave();
+      if (isGone()) void this.overlay.cancel();
     });
   }
 
@@ -224,7 +224,7 @@ export class EditQuantityComponent {
   protected confirmEditQty(): void {
     const line = this.draft();
     this.logChanges(line);
-    void this.cart.update(changesOf(line, this.agreed()));
+    void this.cart.update(findLineChanges(line, this.lineWithOwnDiscount()));
     void this.overlay.close();
   }
 
@@ -234,7 +234,7 @@ export class EditQuantityComponent {
   }
 
   private logChanges(line: CartLine): void {
-    const before = this.agreed();
+    const before = this.lineWithOwnDiscount();
     if (line.priceAfterDiscount !== before.priceAfterDiscount)
       this.common.logEvent('update_product', { type: 'price' });
     if (line.quantity !== before.quantity) this.common.logEvent('update_product', { type: 'qty' });

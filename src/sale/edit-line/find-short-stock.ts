@@ -1,6 +1,6 @@
 import { VariantType } from '../../core/app-constants';
 import type { CartLine } from '../cart/cart-line';
-import { countLeftFor } from '../cart/checks/cart-stock';
+import { countAvailableFor } from '../cart/checks/cart-stock';
 import type { CartRules, SaleCart } from '../cart/sale-cart';
 import { checkStock } from '../cart/checks/sale-checks';
 
@@ -15,6 +15,6 @@ export function findShortStock(
 ): number | undefined {
   const others = lines.filter(({ cartToken }) => cartToken !== line.cartToken);
   if (!checkStock(line, others, rules)) return undefined;
-  const left = Math.max(0, countLeftFor(line, others, rules.register));
+  const left = Math.max(0, countAvailableFor(line, others, rules.register));
   return line.variant.type === VariantType.Child ? left : Math.floor(left);
 }

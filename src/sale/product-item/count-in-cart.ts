@@ -1,4 +1,4 @@
-import type { TileCounter } from '../../components/goods/product-tile-component';
+import type { TileCounter } from '../../components/products/product-tile-component';
 import { VariantType } from '../../core/app-constants';
 import { PrecisionMath } from '../../core/money/precision-math';
 import type { CartLine } from '../cart/cart-line';

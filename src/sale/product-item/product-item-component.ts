@@ -1,9 +1,9 @@
 import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
-import { ProductRowComponent } from '../../components/goods/product-row-component';
-import { ProductTileComponent, type TileCounter } from '../../components/goods/product-tile-component';
+import { ProductRowComponent } from '../../components/products/product-row-component';
+import { ProductTileComponent, type TileCounter } from '../../components/products/product-tile-component';
 import { ProductType } from '../../core/app-enums';
 import type { CatalogProduct, ProductVariant } from '../../products/variant-types';
-import { StartedAdds } from '../cart/adding/started-adds';
+import { PendingProducts } from '../cart/adding/pending-products';
 import { SaleCartService } from '../cart/sale-cart-service';
 import { SellService } from '../sell-service';
 import { getPriceBySellType } from '../../products/unit-price';
@@ -53,7 +53,7 @@ import { ProductOffers } from './product-offers';
 })
 export class ProductItemComponent {
   private readonly cart = inject(SaleCartService);
-  private readonly started = inject(StartedAdds);
+  private readonly pendingProducts = inject(PendingProducts);
   private readonly sell = inject(SellService);
   private readonly offers = inject(ProductOffers, { optional: true });
 
@@ -65,7 +65,7 @@ export class ProductItemComponent {
   readonly counters = input<readonly TileCounter[]>([]);
 
   readonly addToCart = output();
-  protected readonly isBusy = computed(() => this.started.isUnderWay(this.data()));
+  protected readonly isBusy = computed(() => this.pendingProducts.isUnderWay(this.data()));
 
   /** The variant whose price is shown for the product. */
   private readonly variant = computed(() => {

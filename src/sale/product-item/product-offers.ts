@@ -34,7 +34,7 @@ export class ProductOffers {
   private readonly promotions = inject(PromotionStoreV2Service);
   /** The promotions on the device. They are read again when a sync has updated them. */
   private readonly stored = toSignal(
-    inject(VariantCacheService).promotionsAt.pipe(switchMap(() => this.readPromotions())),
+    inject(VariantCacheService).storedPromotionLocation.pipe(switchMap(() => this.readPromotions())),
     { initialValue: [] },
   );
   private readonly minute = toSignal(timer(0, MINUTE_MS));

@@ -39,7 +39,7 @@ import { findSalesmen } from './find-salesmen';
           <app-state [icon]="icons.none" [text]="'No data found' | translate" />
         }
       </div>
-      <ion-button mainAction fill="outline" (click)="overlay.leave()">{{ 'Cancel' | translate }}</ion-button>
+      <ion-button mainAction fill="outline" (click)="overlay.cancel()">{{ 'Cancel' | translate }}</ion-button>
       <ion-button
         id="save-salesman"
         mainAction

@@ -1,6 +1,6 @@
 import type { StoreUser } from '../../core/settings/setting-service';
 
-const MOST_FOUND = 50;
+const MAX_FOUND = 50;
 
 /** Returns the active users whose names contain the term, the selected one first. */
 export function findSalesmen(
@@ -9,7 +9,7 @@ export function findSalesmen(
   selectedId?: number,
 ): readonly StoreUser[] {
   const active = users.filter(({ status }) => status === 'Active');
-  const found = term ? active.filter((user) => isNamed(user, term)).slice(0, MOST_FOUND) : active;
+  const found = term ? active.filter((user) => isNamed(user, term)).slice(0, MAX_FOUND) : active;
   return [...found.filter(({ id }) => id === selectedId), ...found.filter(({ id }) => id !== selectedId)];
 }
 

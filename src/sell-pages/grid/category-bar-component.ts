@@ -28,7 +28,7 @@ const loadCategoryList = fetchAhead(() => import('./category-list-component'));
     <app-choice-row
       [label]="'Choose category' | translate"
       [choices]="choices()"
-      [chosen]="browser.trail()[0]?.id"
+      [chosen]="browser.openCategories()[0]?.id"
       (chosenChange)="open($event)"
     />
   `,
@@ -70,7 +70,7 @@ export class CategoryBarComponent {
   protected readonly icons = { all: gridOutline };
 
   protected readonly choices = computed(() => {
-    const trail = this.browser.trail();
+    const trail = this.browser.openCategories();
     return this.browser.categories().map((category): Choice<number> => {
       const names = category.id === trail[0]?.id ? trail.map(({ name }) => name) : [category.name];
       return { value: category.id, label: names.map((name) => this.nameOf(name)).join('\u00a0> ') };
@@ -84,7 +84,7 @@ export class CategoryBarComponent {
 
   protected async openCategory(): Promise<void> {
     const { CategoryListComponent } = await loadCategoryList();
-    const [categories, selected] = [this.browser.categories(), this.browser.trail()[0]];
+    const [categories, selected] = [this.browser.categories(), this.browser.openCategories()[0]];
     const chosen = await this.overlays.openSheet(CategoryListComponent, { inputs: { categories, selected } });
     if (chosen && chosen.id !== selected?.id) this.browser.open(chosen);
   }

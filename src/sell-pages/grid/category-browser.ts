@@ -4,7 +4,7 @@ import { Store } from '@ngxs/store';
 import { filter, fromEvent, lastValueFrom, map, type Observable, skip, startWith, tap } from 'rxjs';
 import { isTablet } from '../../components/page/is-tablet';
 import { CommonService } from '../../core/common-service';
-import { GrowingPause } from '../../core/timing/growing-pause';
+import { RetryDelay } from '../../core/timing/retry-delay';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { CategoryCacheService } from '../../offline/catalogue/category-cache-service';
@@ -20,7 +20,7 @@ import { CartRulesService } from '../../sale/cart/checks/cart-rules-service';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { SellScreen } from '../sell-screen';
 import { CategoryProducts } from './category-products';
-import { cutIntoPages, firstPlaceOf, getColumns, getItemperpage, pageOf, toCells } from './grid-pages';
+import { splitIntoPages, firstPlaceOf, getColumns, getItemperpage, pageOf, toCells } from './grid-pages';
 import { followTrail, getSubCategories, getTopLevelCategories } from './layout-categories';
 
 const FIRST_RETRY_MS = 2_000;
@@ -57,11 +57,11 @@ export class CategoryBrowser {
   private readonly layout = signal<readonly LayoutCategory[]>([]);
   readonly categories = computed(() => getTopLevelCategories(this.layout()));
   /** The open category and those around it, starting with the one in the category bar. */
-  readonly trail = signal<readonly LayoutCategory[]>([]);
-  readonly isInside = computed(() => this.trail().length > 1);
+  readonly openCategories = signal<readonly LayoutCategory[]>([]);
+  readonly isInside = computed(() => this.openCategories().length > 1);
   /** The name of the category around the open one, to which the back button leads. */
-  readonly parentName = computed(() => this.trail().at(-2)?.name ?? '');
-  private readonly shown = computed(() => this.trail().at(-1));
+  readonly parentName = computed(() => this.openCategories().at(-2)?.name ?? '');
+  private readonly shown = computed(() => this.openCategories().at(-1));
 
   private readonly window = toSignal(
     fromEvent(window, 'resize').pipe(
@@ -79,7 +79,7 @@ export class CategoryBrowser {
     if (!category) return [];
     const subCategories = getSubCategories(category, this.layout());
     const cells = toCells(category, subCategories, this.products.of(category), itemsPerPage);
-    return cutIntoPages(cells, { itemsPerPage, isTablet: this.isTablet, isInside: this.isInside() });
+    return splitIntoPages(cells, { itemsPerPage, isTablet: this.isTablet, isInside: this.isInside() });
   });
   /**
    * The position of the first tile on the open page. When the keyboard opens and the pages get smaller, the page with
@@ -88,10 +88,10 @@ export class CategoryBrowser {
   private readonly firstPlace = signal(0);
   readonly page = computed(() => pageOf(this.firstPlace(), this.pages()));
 
-  private readonly retry = new GrowingPause(FIRST_RETRY_MS, LAST_RETRY_MS);
+  private readonly retry = new RetryDelay(FIRST_RETRY_MS, LAST_RETRY_MS);
   private latestLoad = 0;
   /** Whether the back end hasn't sent today's layout yet. Products are then loaded from the device without waiting. */
-  private isLate = false;
+  private isLayoutFromDevice = false;
 
   constructor() {
     this.connection.connectionChanged.pipe(skip(1), takeUntilDestroyed()).subscribe(() => this.loadAgain());
@@ -112,10 +112,10 @@ export class CategoryBrowser {
   }
 
   /** Starts again with the layout of another register. */
-  begin(): void {
+  reset(): void {
     this.products.clear();
     this.layout.set([]);
-    this.trail.set([]);
+    this.openCategories.set([]);
     void this.load();
   }
 
@@ -129,14 +129,14 @@ export class CategoryBrowser {
       .pipe(
         filter(() => load === this.latestLoad),
         tap((layout) => {
-          this.take(layout);
+          this.applyLayout(layout);
           trace?.stop();
         }),
       );
     const last = await lastValueFrom(answers, { defaultValue: undefined });
     if (load !== this.latestLoad || last?.isServed) return;
     if (this.status() === 'loading') this.status.set('failed');
-    if (this.connection.isOnline) this.retry.before(() => this.loadAgain());
+    if (this.connection.isOnline) this.retry.schedule(() => this.loadAgain());
   }
 
   /** Also loads the products again, because they may only have come from the device so far. */
@@ -149,7 +149,7 @@ export class CategoryBrowser {
    * Opens a category in the category bar. If the category is already open, goes back one level from its subcategory.
    */
   open(category: LayoutCategory): void {
-    if (category.id === this.trail()[0]?.id) {
+    if (category.id === this.openCategories()[0]?.id) {
       this.leave();
       return;
     }
@@ -159,12 +159,12 @@ export class CategoryBrowser {
   }
 
   enter(subCategory: LayoutCategory): void {
-    this.show([...this.trail(), subCategory]);
+    this.show([...this.openCategories(), subCategory]);
   }
 
   /** Goes back from a subcategory to the category around it. */
   leave(): void {
-    if (this.isInside()) this.show(this.trail().slice(0, -1));
+    if (this.isInside()) this.show(this.openCategories().slice(0, -1));
   }
 
   turnTo(page: number): void {
@@ -177,8 +177,8 @@ export class CategoryBrowser {
     if (category) void this.loadProducts(category);
   }
 
-  private show(trail: readonly LayoutCategory[]): void {
-    this.trail.set(trail);
+  private show(openCategories: readonly LayoutCategory[]): void {
+    this.openCategories.set(openCategories);
     this.firstPlace.set(0);
   }
 
@@ -203,13 +203,14 @@ export class CategoryBrowser {
   }
 
   /** Shows a new layout. The open category stays open if it still exists. */
-  private take({ categories: layout, isServed }: KnownLayout): void {
-    this.isLate = !isServed;
+  private applyLayout({ categories: layout, isServed }: KnownLayout): void {
+    this.isLayoutFromDevice = !isServed;
     this.layout.set(layout);
     this.status.set('ready');
-    const trail = followTrail(this.trail(), layout);
-    if (trail.length > 0 && trail.length === this.trail().length) this.trail.set(trail);
-    else this.show(trail.length > 0 ? trail : this.categories().slice(0, 1));
+    const openCategories = followTrail(this.openCategories(), layout);
+    if (openCategories.length > 0 && openCategories.length === this.openCategories().length)
+      this.openCategories.set(openCategories);
+    else this.show(openCategories.length > 0 ? openCategories : this.categories().slice(0, 1));
   }
 
   private isMoreWanted(category: LayoutCategory): boolean {
@@ -219,6 +220,6 @@ export class CategoryBrowser {
   }
 
   private loadProducts(category: LayoutCategory): Promise<void> {
-    return this.products.loadMore(category, PAGES_PER_REQUEST * this.itemsPerPage(), this.isLate);
+    return this.products.loadMore(category, PAGES_PER_REQUEST * this.itemsPerPage(), this.isLayoutFromDevice);
   }
 }

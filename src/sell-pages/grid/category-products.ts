@@ -9,17 +9,17 @@ import { OnlineOfflineService } from '../../core/connection/online-offline-servi
 import { RegisterService } from '../../registers/register-service';
 import type { LayoutCategory, LayoutCategoryProducts } from '../../registers/register-types';
 import { CartRulesService } from '../../sale/cart/checks/cart-rules-service';
-import { PricedGoods } from '../../sale/look-ups/priced-goods';
+import { PriceSettingMarker } from '../../sale/look-ups/price-setting-marker';
 import { SellService } from '../../sale/sell-service';
 import {
-  type CategoryGoods,
-  type GoodsPage,
+  type LoadedProducts,
+  type ProductPage,
   isOffered,
-  nothingYet,
-  outdated,
-  renew,
-  takeOver,
-} from './category-goods';
+  noProducts,
+  markOutdated,
+  updateProducts,
+  addFirstAnswer,
+} from './loaded-products';
 
 /**
  * Loads the products of each category for the sell page with tiles. Each answer is stored under the category that it
@@ -34,14 +34,14 @@ export class CategoryProducts {
   private readonly variants = inject(ProductVariantStoreService);
   private readonly variantCache = inject(VariantCacheService);
   private readonly lookUp = inject(LookUpService);
-  private readonly priced = inject(PricedGoods);
+  private readonly priceMarker = inject(PriceSettingMarker);
 
-  private readonly known = signal<ReadonlyMap<number, CategoryGoods>>(new Map());
+  private readonly known = signal<ReadonlyMap<number, LoadedProducts>>(new Map());
   /** Increases when the page switches to another register. Answers for an earlier register are dropped. */
   private generation = 0;
 
-  of({ id }: LayoutCategory): CategoryGoods {
-    return this.known().get(id) ?? nothingYet;
+  of({ id }: LayoutCategory): LoadedProducts {
+    return this.known().get(id) ?? noProducts;
   }
 
   /**
@@ -55,9 +55,9 @@ export class CategoryProducts {
     const { generation } = this;
     this.keep(category, { ...this.of(category), status: 'loading' });
     let isFirst = true;
-    const take = (page: GoodsPage) => {
+    const take = (page: ProductPage) => {
       if (generation !== this.generation) return;
-      this.keep(category, (isFirst ? takeOver : renew)(this.of(category), page));
+      this.keep(category, (isFirst ? addFirstAnswer : updateProducts)(this.of(category), page));
       isFirst = false;
     };
     try {
@@ -77,7 +77,7 @@ export class CategoryProducts {
 
   /** Marks all products as outdated, because their stock and prices may have changed. */
   lookUpAgain(): void {
-    this.known.update((known) => new Map([...known].map(([id, goods]) => [id, outdated(goods)])));
+    this.known.update((known) => new Map([...known].map(([id, loaded]) => [id, markOutdated(loaded)])));
   }
 
   clear(): void {
@@ -85,14 +85,14 @@ export class CategoryProducts {
     this.known.set(new Map());
   }
 
-  private askBackEnd({ id }: LayoutCategory, start: number, end: number): Observable<GoodsPage> {
+  private askBackEnd({ id }: LayoutCategory, start: number, end: number): Observable<ProductPage> {
     const register = this.sell.sellingPoint;
     const answer = this.registers.getLayoutCategoryProducts(id, register.stockLocationId, start, end - start);
     const variantsOf = ({ rows }: LayoutCategoryProducts) =>
       rows.flatMap(({ LayoutProductVariants }) =>
         LayoutProductVariants.map(({ ProductVariant }) => ProductVariant),
       );
-    return this.priced.of(answer, variantsOf).pipe(
+    return this.priceMarker.withPriceSetting(answer, variantsOf).pipe(
       map(({ rows }) => {
         const products = rows.map(({ Product, LayoutProductVariants }): CatalogProduct => ({
           ...Product,
@@ -112,7 +112,7 @@ export class CategoryProducts {
     { LayoutProducts }: LayoutCategory,
     start: number,
     end: number,
-  ): Promise<GoodsPage | undefined> {
+  ): Promise<ProductPage | undefined> {
     const register = this.sell.sellingPoint;
     const ids = LayoutProducts.slice(start, end).map(({ productId }) => productId);
     const skus = (await this.variants.findByIds(ids)).map(({ sku }) => sku);
@@ -136,7 +136,7 @@ export class CategoryProducts {
     };
   }
 
-  private keep({ id }: LayoutCategory, goods: CategoryGoods): void {
-    this.known.update((known) => new Map(known).set(id, goods));
+  private keep({ id }: LayoutCategory, loaded: LoadedProducts): void {
+    this.known.update((known) => new Map(known).set(id, loaded));
   }
 }

@@ -88,7 +88,7 @@ export class CustomSellPage {
     if (this.isTablet) void this.orientation.lock('landscape');
     if (this.screen.enter()) {
       this.search.close();
-      this.browser.begin();
+      this.browser.reset();
     }
     void this.printers.refresh();
   }

@@ -18,8 +18,8 @@ import {
   refreshOutline,
 } from 'ionicons/icons';
 import { debounceTime, fromEvent } from 'rxjs';
-import type { TileCounter } from '../../components/goods/product-tile-component';
-import { SubCategoryCardComponent } from '../../components/goods/sub-category-card-component';
+import type { TileCounter } from '../../components/products/product-tile-component';
+import { SubCategoryCardComponent } from '../../components/products/sub-category-card-component';
 import { isTablet } from '../../components/page/is-tablet';
 import { StateComponent } from '../../components/state-component';
 import { VariantType } from '../../core/app-constants';
@@ -73,7 +73,11 @@ export class GridPagesComponent {
    * otherwise take a new page for one that has already been passed.
    */
   protected readonly pages = linkedSignal<ShownPages, readonly GridPage[]>({
-    source: () => ({ pages: this.browser.pages(), trail: this.browser.trail(), isMoving: this.isMoving() }),
+    source: () => ({
+      pages: this.browser.pages(),
+      trail: this.browser.openCategories(),
+      isMoving: this.isMoving(),
+    }),
     computation: ({ pages, trail, isMoving }, before) =>
       before && isMoving && trail === before.source.trail ? before.value : pages,
   });
@@ -83,19 +87,19 @@ export class GridPagesComponent {
    * The page to which the component is scrolling by itself. `undefined` once the page is reached or a finger takes
    * over.
    */
-  private heading: number | undefined;
+  private scrollTarget: number | undefined;
   private shownTrail: unknown;
 
   constructor() {
     afterRenderEffect(() => this.moveTo(this.browser.page(), this.pages()));
     const during = (event: string) =>
       fromEvent(this.pane, event, { passive: true }).pipe(takeUntilDestroyed());
-    during('scroll').subscribe(() => this.followPane());
+    during('scroll').subscribe(() => this.onScroll());
     during('scroll')
       .pipe(debounceTime(STANDSTILL_MS))
-      .subscribe(() => this.arrive());
-    during('pointerdown').subscribe(() => (this.heading = undefined));
-    during('wheel').subscribe(() => (this.heading = undefined));
+      .subscribe(() => this.onScrollEnd());
+    during('pointerdown').subscribe(() => (this.scrollTarget = undefined));
+    during('wheel').subscribe(() => (this.scrollTarget = undefined));
   }
 
   /** Only the open page and the ones next to it have content. The others are filled when the cashier comes close. */
@@ -119,11 +123,11 @@ export class GridPagesComponent {
 
   /** Scrolls to a page. Within a category, the pages slide; another category appears at once. */
   private moveTo(page: number, pages: readonly GridPage[]): void {
-    const trail = this.browser.trail();
+    const trail = this.browser.openCategories();
     const isSameCategory = trail === this.shownTrail;
     this.shownTrail = trail;
-    if (page >= pages.length || (this.heading ?? this.pageInSight()) === page) return;
-    this.heading = page;
+    if (page >= pages.length || (this.scrollTarget ?? this.pageInSight()) === page) return;
+    this.scrollTarget = page;
     this.scrollTo(page, isSameCategory ? 'smooth' : 'instant');
   }
 
@@ -131,19 +135,20 @@ export class GridPagesComponent {
    * Opens the page that the cashier has swiped to, but only when another page becomes visible. Otherwise this would
    * undo a tap on a button that has just opened the next page.
    */
-  private followPane(): void {
+  private onScroll(): void {
     this.isMoving.set(true);
     const page = this.pageInSight();
     if (page === undefined || page === this.inSight) return;
     this.inSight = page;
-    if (this.heading === undefined) this.browser.turnTo(page);
+    if (this.scrollTarget === undefined) this.browser.turnTo(page);
   }
 
-  private arrive(): void {
-    const { heading } = this;
-    this.heading = undefined;
+  private onScrollEnd(): void {
+    const { scrollTarget } = this;
+    this.scrollTarget = undefined;
     this.isMoving.set(false);
-    if (heading !== undefined && heading !== this.pageInSight()) this.scrollTo(heading, 'instant');
+    if (scrollTarget !== undefined && scrollTarget !== this.pageInSight())
+      this.scrollTo(scrollTarget, 'instant');
   }
 
   private scrollTo(page: number, behavior: ScrollBehavior): void {

@@ -2,8 +2,8 @@ import { describe, expect, it } from 'vitest';
 import { productVariant } from '../../products/variant-test-data';
 import type { CatalogProduct } from '../../products/variant-types';
 import type { LayoutCategory } from '../../registers/register-types';
-import { type CategoryGoods, nothingYet, outdated, takeOver } from './category-goods';
-import { cutIntoPages, firstPlaceOf, getColumns, getItemperpage, pageOf, toCells } from './grid-pages';
+import { type LoadedProducts, noProducts, markOutdated, addFirstAnswer } from './loaded-products';
+import { splitIntoPages, firstPlaceOf, getColumns, getItemperpage, pageOf, toCells } from './grid-pages';
 import { followTrail, getSubCategories, getTopLevelCategories } from './layout-categories';
 
 const category = (id: number, fields: Partial<LayoutCategory> = {}): LayoutCategory => ({
@@ -31,7 +31,7 @@ it.each([
 
 describe('cutting tiles into pages', () => {
   const cells = (count: number) =>
-    Array.from({ length: count }, (_, index) => ({ key: String(index), kind: 'coming' }) as const);
+    Array.from({ length: count }, (_, index) => ({ key: String(index), kind: 'loading' }) as const);
 
   it.each([
     { on: 'a phone', count: 20, itemsPerPage: 8, lengths: [8, 8, 4] },
@@ -47,14 +47,14 @@ describe('cutting tiles into pages', () => {
     },
     { on: 'a tablet without products', count: 0, itemsPerPage: 12, isTablet: true, lengths: [0] },
   ])('puts each tile on exactly one page ($on)', ({ count, lengths, ...room }) => {
-    const pages = cutIntoPages(cells(count), { isTablet: false, isInside: false, ...room });
+    const pages = splitIntoPages(cells(count), { isTablet: false, isInside: false, ...room });
     expect(pages.map(({ length }) => length)).toEqual(lengths);
     expect(pages.flat()).toEqual(cells(count));
   });
 
   it('finds the page that shows the same first tile after the pages have become smaller', () => {
     const cut = (itemsPerPage: number) =>
-      cutIntoPages(cells(30), { itemsPerPage, isTablet: false, isInside: false });
+      splitIntoPages(cells(30), { itemsPerPage, isTablet: false, isInside: false });
     const place = firstPlaceOf(2, cut(10));
     expect([pageOf(place, cut(6)), pageOf(place, cut(10)), pageOf(99, cut(10))]).toEqual([3, 2, 2]);
   });
@@ -81,32 +81,33 @@ describe('the layout', () => {
 
   it('shows placeholders for products that are still loading', () => {
     const groceries = category(4, { LayoutProducts: products(0, 50).map(({ id }) => ({ productId: id })) });
-    const kinds = (goods: CategoryGoods) => toCells(groceries, [hot], goods, 8).map(({ kind }) => kind);
-    const first = takeOver(nothingYet, { products: products(0, 30), start: 0, end: 32, isLast: false });
-    expect(kinds(nothingYet)).toEqual(['category', ...Array<string>(8).fill('coming')]);
-    expect(kinds(first).slice(30)).toEqual(['product', ...Array<string>(8).fill('coming')]);
+    const kinds = (loaded: LoadedProducts) => toCells(groceries, [hot], loaded, 8).map(({ kind }) => kind);
+    const first = addFirstAnswer(noProducts, { products: products(0, 30), start: 0, end: 32, isLast: false });
+    expect(kinds(noProducts)).toEqual(['category', ...Array<string>(8).fill('loading')]);
+    expect(kinds(first).slice(30)).toEqual(['product', ...Array<string>(8).fill('loading')]);
     expect(kinds({ ...first, status: 'failed' }).slice(30)).toEqual(['product', 'failed']);
   });
 });
 
 it('keeps products in place while they are loaded again, and removes those that the back end no longer lists', () => {
-  const all = takeOver(nothingYet, { products: products(0, 5), start: 0, end: 8, isLast: true });
+  const all = addFirstAnswer(noProducts, { products: products(0, 5), start: 0, end: 8, isLast: true });
   expect(all).toMatchObject({ status: 'complete', nextPlace: 8 });
 
-  const again = outdated(all);
-  const names = (goods: CategoryGoods) => goods.products.map(({ id, name }) => `${id} ${name}`);
+  const again = markOutdated(all);
+  const names = (loaded: LoadedProducts) => loaded.products.map(({ id, name }) => `${id} ${name}`);
   const first = { products: [product(3, 'Green tea'), product(9)], start: 0, end: 8, isLast: false };
   const last = { products: [product(1)], start: 8, end: 16, isLast: true };
-  const fresh = takeOver(again, first);
+  const fresh = addFirstAnswer(again, first);
   expect(names(fresh)).toEqual(['0 Tea', '1 Tea', '2 Tea', '3 Green tea', '4 Tea', '9 Tea']);
-  expect(names(takeOver(fresh, last))).toEqual(['1 Tea', '3 Green tea', '9 Tea']);
+  expect(names(addFirstAnswer(fresh, last))).toEqual(['1 Tea', '3 Green tea', '9 Tea']);
 
   // These two answers don't remove any products: the device's answer may be outdated, and between two answers of the
   // back end there may be a gap.
-  expect(names(takeOver(fresh, { ...last, isStored: true }))).toEqual(names(fresh));
-  expect(names(takeOver(fresh, { ...last, start: 12 }))).toEqual(names(fresh));
+  expect(names(addFirstAnswer(fresh, { ...last, isStored: true }))).toEqual(names(fresh));
+  expect(names(addFirstAnswer(fresh, { ...last, start: 12 }))).toEqual(names(fresh));
 
-  // An answer that was requested before `outdated` still updates the products, but all of them have to be loaded again.
-  const late = takeOver(again, { products: products(5, 8), start: 4, end: 8, isLast: true });
+  // An answer that was requested before `markOutdated` still updates the products, but all of them have to be loaded
+  // again.
+  const late = addFirstAnswer(again, { products: products(5, 8), start: 4, end: 8, isLast: true });
   expect(late).toMatchObject({ status: 'partial', nextPlace: 0 });
 });

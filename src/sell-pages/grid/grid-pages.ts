@@ -1,13 +1,13 @@
 import type { CatalogProduct } from '../../products/variant-types';
 import type { LayoutCategory } from '../../registers/register-types';
-import type { CategoryGoods } from './category-goods';
+import type { LoadedProducts } from './loaded-products';
 
 /** What is shown in one cell of the grid. */
 export type GridCell =
   | { readonly key: string; readonly kind: 'category'; readonly category: LayoutCategory }
   | { readonly key: string; readonly kind: 'product'; readonly product: CatalogProduct }
   /** A placeholder for a product that is still loading, or a message that products couldn't be loaded. */
-  | { readonly key: string; readonly kind: 'coming' | 'failed' };
+  | { readonly key: string; readonly kind: 'loading' | 'failed' };
 
 export type GridPage = readonly GridCell[];
 
@@ -54,7 +54,7 @@ export function getColumns(width: number, itemsPerPage: number): number {
 export function toCells(
   category: LayoutCategory,
   subCategories: readonly LayoutCategory[],
-  { products, knownPlaces, status }: CategoryGoods,
+  { products, knownPlaces, status }: LoadedProducts,
   itemsPerPage: number,
 ): GridPage {
   const missing = Math.max(0, category.LayoutProducts.length - knownPlaces);
@@ -62,7 +62,7 @@ export function toCells(
   return [
     ...subCategories.map((sub): GridCell => ({ key: `category ${sub.id}`, kind: 'category', category: sub })),
     ...products.map((product): GridCell => ({ key: `product ${product.id}`, kind: 'product', product })),
-    ...Array.from({ length: coming }, (_, index): GridCell => ({ key: `coming ${index}`, kind: 'coming' })),
+    ...Array.from({ length: coming }, (_, index): GridCell => ({ key: `loading ${index}`, kind: 'loading' })),
     ...(status === 'failed' ? [{ key: 'failed', kind: 'failed' } as const] : []),
   ];
 }
@@ -71,7 +71,7 @@ export function toCells(
  * Distributes the cells over at least one page. On a tablet, each page has room left for the button "Next" and, except
  * on the first page, for the button "Back".
  */
-export function cutIntoPages(
+export function splitIntoPages(
   cells: GridPage,
   { itemsPerPage, isTablet, isInside }: PageRoom,
 ): readonly GridPage[] {

@@ -10,14 +10,14 @@ import { isTablet } from '../../components/page/is-tablet';
 import { PermissionKey, PosSettingKey, SellType } from '../../core/app-constants';
 import { LayoutType } from '../../core/app-enums';
 import { CommonService } from '../../core/common-service';
-import { isSwitchedOn } from '../../core/settings/is-switched-on';
+import { isSettingOn } from '../../core/settings/is-setting-on';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { injectText } from '../../core/text/inject-text';
 import { SharedState } from '../../state/shared-state';
 import { QuoteCartService } from '../../quotations/create/quote-cart-service';
 import { injectMayDelete } from '../../sale/cart/checks/inject-may-delete';
-import { StartedAdds } from '../../sale/cart/adding/started-adds';
+import { PendingProducts } from '../../sale/cart/adding/pending-products';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 
 /** The menu items that need a dialog. The menu closes with the chosen item, and the sell page then opens the dialog. */
@@ -55,7 +55,7 @@ export type SellOption = 'salesman' | 'quotation' | 'clearCart';
         id="quote-cart"
         [class.refused]="quoting.isRefused()"
         [heading]="'Quote' | translate"
-        [disabled]="!started.hasGoods()"
+        [disabled]="!pendingProducts.hasProducts()"
         (chosen)="overlay.close('quotation')"
       >
         <ion-icon start [icon]="icons.quote" aria-hidden="true" />
@@ -101,7 +101,7 @@ export type SellOption = 'salesman' | 'quotation' | 'clearCart';
 export class PopoverComponent {
   readonly overlay = inject<OverlayRef<SellOption>>(OverlayRef);
   protected readonly cart = inject(SaleCartService);
-  protected readonly started = inject(StartedAdds);
+  protected readonly pendingProducts = inject(PendingProducts);
   protected readonly quoting = inject(QuoteCartService);
   private readonly common = inject(CommonService);
 
@@ -112,18 +112,18 @@ export class PopoverComponent {
   protected readonly mayDelete = injectMayDelete();
   private readonly storage = inject(StorageService);
   private readonly posSettings = inject(Store).selectSnapshot(SharedState.getPosSettings);
-  protected readonly hasSalesmen = isSwitchedOn(this.posSettings, PosSettingKey.SalesmanInvoice);
+  protected readonly hasSalesmen = isSettingOn(this.posSettings, PosSettingKey.SalesmanInvoice);
   /**
    * On a tablet, the sell page with tiles has a button for quotations beside the cart, so the menu doesn't need one.
    */
   protected readonly hasQuotations =
-    isSwitchedOn(this.posSettings, PosSettingKey.Quotation) &&
+    isSettingOn(this.posSettings, PosSettingKey.Quotation) &&
     !(isTablet() && this.storage.getItem(LocalKey.layoutType) === LayoutType.CUSTOMIZED);
   protected readonly salesman = this.cart.salesman();
 
   constructor() {
     const text = injectText();
-    afterRenderEffect(() => this.overlay.name(text('Cart options')));
+    afterRenderEffect(() => this.overlay.setAccessibleName(text('Cart options')));
   }
 
   protected onChangeSellAt(priceMode: SellType): void {

@@ -6,14 +6,14 @@ import { SharedState } from '../../state/shared-state';
 import { ShopSettings } from '../../state/shop-settings';
 import { LookUpService } from '../../offline/catalogue/look-up-service';
 import { DashboardService } from '../../sale/look-ups/dashboard-service';
-import { PricedGoods } from '../../sale/look-ups/priced-goods';
+import { PriceSettingMarker } from '../../sale/look-ups/price-setting-marker';
 import type { ProductVariant } from '../../products/variant-types';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { RegisterService } from '../../registers/register-service';
 import { parseWeighedBarcode, weighedQuantity } from '../../sale/parse-weighed-barcode';
 import { SellService } from '../../sale/sell-service';
 import { findStockRow } from '../../products/stock/stock-availability';
-import { deviceAnswer } from '../product-need';
+import { usableFromDevice } from '../product-need';
 import { findExact } from './find-exact';
 
 /** How long a scan waits for the format of scale labels at most, because the customer is waiting, too. */
@@ -36,7 +36,7 @@ export class CodeLookUpService {
   private readonly products = inject(DashboardService);
   private readonly connection = inject(OnlineOfflineService);
   private readonly lookUp = inject(LookUpService);
-  private readonly priced = inject(PricedGoods);
+  private readonly priceMarker = inject(PriceSettingMarker);
 
   /**
    * Returns `undefined` if this location doesn't have the product, or if neither the back end nor the device has
@@ -82,14 +82,14 @@ export class CodeLookUpService {
         ? this.products.getAllSearchProducts({ location, query: code, limit: 2, offset: 0 })
         : of([]),
     ]).pipe(map(([scanned, found]) => findExact(found, code) ?? (isVariant(scanned) ? scanned : undefined)));
-    return this.priced.of(answer, (variant) => (variant ? [variant] : []));
+    return this.priceMarker.withPriceSetting(answer, (variant) => (variant ? [variant] : []));
   }
 
   private async askDevice(code: string): Promise<ProductVariant | undefined> {
     const { stockLocationId } = this.sell.sellingPoint;
     const prices = this.store.selectSnapshot(SharedState.getUserPriceConfig);
     const stored = await this.sell.fetchSearchedVariant(stockLocationId, code, prices);
-    const found = deviceAnswer(stored, this.connection.isOnline) ?? [];
+    const found = usableFromDevice(stored, this.connection.isOnline) ?? [];
     // Prefer the variant that has exactly this code, because a pack may have the SKU of its unit and a barcode of its
     // own.
     return findExact(found, code) ?? found[0];

@@ -9,7 +9,7 @@ import { VariantType } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { CountedPipe } from '../../core/text/counted';
 import type { ProductVariant } from '../../products/variant-types';
-import { StartedAdds } from '../../sale/cart/adding/started-adds';
+import { PendingProducts } from '../../sale/cart/adding/pending-products';
 import { NoResultComponent } from '../../components/no-result-component';
 import { ProductItemComponent } from '../../sale/product-item/product-item-component';
 import { SaleDialogs } from '../sale-dialogs';
@@ -58,7 +58,7 @@ export class FoundProductsComponent {
 
   protected readonly search = inject(ProductSearch);
   private readonly adding = inject(AddProductService);
-  private readonly started = inject(StartedAdds);
+  private readonly pendingProducts = inject(PendingProducts);
   private readonly dialogs = inject(SaleDialogs);
   private readonly common = inject(CommonService);
 
@@ -74,7 +74,7 @@ export class FoundProductsComponent {
 
   async create(): Promise<void> {
     const name = this.search.text().trim();
-    await this.started.start({ name }, async () => {
+    await this.pendingProducts.start({ name }, async () => {
       const isAdded = await this.dialogs.createProduct(name);
       if (isAdded !== undefined) this.search.type('');
       return isAdded ?? false;

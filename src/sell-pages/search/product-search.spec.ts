@@ -6,7 +6,7 @@ import { eventually } from '../../core/timing/eventually';
 import { offlineVariant, productVariant } from '../../products/variant-test-data';
 import type { ProductVariant } from '../../products/variant-types';
 import { LocalDatabase } from '../../offline/database/local-database';
-import { StartedAdds } from '../../sale/cart/adding/started-adds';
+import { PendingProducts } from '../../sale/cart/adding/pending-products';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { openTestShop } from '../open-test-shop';
 import { ProductSearch } from './product-search';
@@ -106,7 +106,7 @@ it('sells products that only the device has found, lists the other codes, and re
   expectInConsole('A look-up got no answer.');
   const { offlineProductVariants: variants } = await LocalDatabase.getDB();
   await variants.bulkPut([offlineVariant(101), offlineVariant(103, { trackType: TrackType.SERIAL })]);
-  const started = TestBed.inject(StartedAdds);
+  const started = TestBed.inject(PendingProducts);
   for (const code of ['101', '103', '102']) {
     search.type(code);
     search.submit(search.text());
@@ -119,7 +119,7 @@ it('sells products that only the device has found, lists the other codes, and re
   // The device doesn't know which serial numbers are still in stock.
   expect(
     started
-      .missed()
+      .missedProducts()
       .map(({ name }) => name)
       .toSorted(),
   ).toEqual(['102', '103']);
@@ -134,11 +134,11 @@ it('sells products that only the device has found, lists the other codes, and re
 });
 
 it('makes a payment wait for all scans and searches, and stops it once if a product is missing', async () => {
-  const started = TestBed.inject(StartedAdds);
+  const started = TestBed.inject(PendingProducts);
   search.type('101');
   search.submit(search.text());
   search.type('102');
-  const isComplete = started.allIn();
+  const isComplete = started.whenAllAdded();
   scanOf('101').flush(productVariant(101));
   (await eventually(() => searchFor('102'))).flush([productVariant(102)]);
   expect(await isComplete).toBe(true);
@@ -146,11 +146,11 @@ it('makes a payment wait for all scans and searches, and stops it once if a prod
 
   search.type('103');
   search.submit(search.text());
-  const isMissing = started.allIn();
+  const isMissing = started.whenAllAdded();
   scanOf('103').flush({});
   searchFor('103').flush([]);
   expect(await isMissing).toBe(false);
-  expect(await started.allIn()).toBe(true);
+  expect(await started.whenAllAdded()).toBe(true);
 });
 
 it('does not add a scanned product to the next customer’s cart', async () => {
@@ -159,7 +159,7 @@ it('does not add a scanned product to the next customer’s cart', async () => {
   TestBed.inject(SaleCartService).clear();
   scanOf('101').flush(productVariant(101));
   await eventually(() =>
-    expect(TestBed.inject(StartedAdds).missed()).toMatchObject([{ name: 'Variant 101' }]),
+    expect(TestBed.inject(PendingProducts).missedProducts()).toMatchObject([{ name: 'Variant 101' }]),
   );
   expect(soldSkus()).toEqual([]);
 });

@@ -1,11 +1,11 @@
 import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { endWith, type Observable, of, Subject, switchMap, takeUntil, timer } from 'rxjs';
 import { CommonService } from '../../core/common-service';
-import { renewAll } from '../../offline/catalogue/renew-all';
+import { updateInPlace } from '../../offline/catalogue/update-in-place';
 import type { ProductVariant } from '../../products/variant-types';
 import { Analytics } from '../../platform/clouds/analytics';
 import { Device } from '../../platform/device/device';
-import { StartedAdds } from '../../sale/cart/adding/started-adds';
+import { PendingProducts } from '../../sale/cart/adding/pending-products';
 import { AddProductService } from '../add-product-service';
 import { CodeLookUpService, type CodedProduct } from './code-look-up-service';
 import { findExact } from './find-exact';
@@ -14,7 +14,7 @@ import { type FoundProducts, TextLookUpService } from './text-look-up-service';
 
 const TYPING_PAUSE_MS = 500;
 
-type Answer = FoundProducts | 'failed' | 'overtaken';
+type Answer = FoundProducts | 'failed' | 'replaced';
 
 /**
  * The product search of a sell page. Each sell page has its own instance. If the text is the complete code of a
@@ -24,7 +24,7 @@ type Answer = FoundProducts | 'failed' | 'overtaken';
 export class ProductSearch {
   private readonly texts = inject(TextLookUpService);
   private readonly codes = inject(CodeLookUpService);
-  private readonly started = inject(StartedAdds);
+  private readonly pendingProducts = inject(PendingProducts);
   private readonly adding = inject(AddProductService);
   private readonly common = inject(CommonService);
   private readonly analytics = inject(Analytics);
@@ -39,22 +39,22 @@ export class ProductSearch {
   readonly hasMore = signal(false);
 
   /** Emits when another search replaces the current one, which is then cancelled. */
-  private typed = new Subject<void>();
+  private cancelled = new Subject<void>();
   private isSubmitted = false;
   /** The query whose results are shown, and the number of pages that have been loaded. */
   private shown: { readonly query: SearchQuery; readonly pages: number } | undefined;
 
   constructor() {
-    inject(DestroyRef).onDestroy(() => this.typed.next());
+    inject(DestroyRef).onDestroy(() => this.cancelled.next());
   }
 
   /** Takes over the text of the search field. The search starts when the user stops typing for a moment. */
   type(text: string): void {
-    this.typed.next();
-    this.typed = new Subject();
+    this.cancelled.next();
+    this.cancelled = new Subject();
     this.text.set(text);
     this.isSubmitted = false;
-    if (this.hasText()) this.begin(timer(TYPING_PAUSE_MS));
+    if (this.hasText()) this.startSearch(timer(TYPING_PAUSE_MS));
     else this.show('nothing');
   }
 
@@ -62,13 +62,13 @@ export class ProductSearch {
    * Call this for every input event of the field. A scanner that fills in the field by itself writes the same code
    * again for the next unit. The text is then the same, but it has to be searched for again.
    */
-  hearInput(): void {
+  onInput(): void {
     if (this.isSubmitted) this.type(this.text());
   }
 
   search(): void {
-    this.typed.next();
-    this.begin(of(undefined));
+    this.cancelled.next();
+    this.startSearch(of(undefined));
   }
 
   /**
@@ -80,8 +80,8 @@ export class ProductSearch {
     if (text !== this.text()) this.type(text);
     if (this.isSubmitted || !this.hasText()) return;
     this.isSubmitted = true;
-    this.typed.next();
-    this.begin(of(undefined), true);
+    this.cancelled.next();
+    this.startSearch(of(undefined), true);
   }
 
   async loadMore(): Promise<void> {
@@ -107,24 +107,24 @@ export class ProductSearch {
    * Starts a search. Until it has an answer, a payment waits, because the text may be the code of a product for the
    * cart.
    */
-  private begin(pause: Observable<unknown>, isEntered = false): void {
-    const { typed } = this;
+  private startSearch(pause: Observable<unknown>, isEntered = false): void {
+    const { cancelled } = this;
     const text = this.text().trim();
     // Look up the code before searching for the text, because a cashier who is scanning only waits for the code.
     const code = isEntered ? this.codes.find(readSearchText(text)[0].text) : undefined;
     const answer = this.find(text, pause);
     if (this.results().length === 0) this.status.set('searching');
-    void this.started.start({ name: text }, async (cart) => {
+    void this.pendingProducts.start({ name: text }, async (cart) => {
       const coded = (await code) ?? exactIn(await answer);
       if (coded) {
-        if (this.typed === typed) this.type('');
+        if (this.cancelled === cancelled) this.type('');
         this.common.sendAddEventBySearchOrScan(coded.variant, 'add_by_scan');
         return this.adding.add(coded.variant, coded.quantity, cart);
       }
       const found = await answer;
       if (isEntered && (typeof found === 'string' || found.products.length === 0))
-        this.started.miss({ name: text, isUnknown: true });
-      if (found === 'overtaken') return isEntered ? false : undefined;
+        this.pendingProducts.reportMissed({ name: text, isUnknown: true });
+      if (found === 'replaced') return isEntered ? false : undefined;
       this.show(found);
       return false;
     });
@@ -138,8 +138,8 @@ export class ProductSearch {
         return this.texts.find(text);
       }),
       endWith('failed' as const),
-      takeUntil(this.typed),
-      endWith('overtaken' as const),
+      takeUntil(this.cancelled),
+      endWith('replaced' as const),
     );
     return new Promise((resolve) => {
       answers.subscribe((answer) => {
@@ -160,7 +160,7 @@ export class ProductSearch {
   }
 
   private complete({ products, hasMore }: FoundProducts): void {
-    this.results.update((results) => renewAll(results, products));
+    this.results.update((results) => updateInPlace(results, products));
     this.hasMore.set(hasMore);
   }
 }

@@ -60,7 +60,7 @@ it('keeps codes that are scanned while a sell page is opening, but not while ano
   const received = () => {
     const got: string[] = [];
     const take = (text: string) => void got.push(text);
-    typing.goTo({ header: document.head, sell: take, receive: take })();
+    typing.connect({ header: document.head, sell: take, receive: take })();
     return got;
   };
 
@@ -108,7 +108,7 @@ it('sells a code that was scanned into the search or an amount, and restores the
   price.dataset.number = '';
   const changed = vi.fn();
   for (const input of [search, price]) input.addEventListener('input', changed);
-  typing.goTo({ header, sell: (code) => void sold.push(code), receive: changed });
+  typing.connect({ header, sell: (code) => void sold.push(code), receive: changed });
 
   for (const place of [search, price, undefined]) {
     place?.focus();
@@ -172,7 +172,7 @@ it('completes a code of which a part was scanned while the browser was printing'
   const sell = vi.fn();
   const price = field(undefined, '33.33');
   price.dataset.number = '';
-  typing.goTo({ header: document.head, sell, receive: vi.fn() });
+  typing.connect({ header: document.head, sell, receive: vi.fn() });
   for (const place of [price, undefined]) {
     place?.focus();
     type(honey.slice(0, 5));
@@ -192,7 +192,7 @@ it('sells all codes that are scanned while the browser is printing, even if prin
   const header = document.body.appendChild(document.createElement('header'));
   const search = field(header, 'tea');
   const sold: string[] = [];
-  typing.goTo({ header, sell: (code) => void sold.push(code), receive: vi.fn() });
+  typing.connect({ header, sell: (code) => void sold.push(code), receive: vi.fn() });
   for (const place of [undefined, search]) {
     place?.focus();
     place?.setSelectionRange(1, 2);
@@ -218,7 +218,7 @@ it('sells each code only once, even if its Enter is missing or late', async () =
   const header = document.body.appendChild(document.createElement('header'));
   const search = field(header);
   const sold: string[] = [];
-  typing.goTo({
+  typing.connect({
     header,
     sell: (code) => void sold.push(code),
     receive(text) {
@@ -248,7 +248,7 @@ it('keeps everything that people type, even if they type fast', async () => {
   const price = field();
   price.dataset.number = '';
   const sell = vi.fn();
-  typing.goTo({
+  typing.connect({
     header,
     sell,
     receive(text) {

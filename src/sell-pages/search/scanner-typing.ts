@@ -9,9 +9,9 @@ import { playScanBeep } from '../../sale/play-scan-beep';
 import { ScanUnderWay } from '../../scanning/scan-under-way';
 import {
   codeOf,
-  FAST_MS,
+  MAX_SCANNER_GAP_MS,
   isShortcut,
-  PAUSE_MS,
+  MAX_SCAN_PAUSE_MS,
   readKey,
   scannedOf,
   type TypedKey,
@@ -22,10 +22,10 @@ import {
   focusedElement,
   isForNumbers,
   isForTexts,
-  isTyped,
+  isTypeable,
   restore,
   stateOf,
-  tell,
+  fireInput,
   type TypedField,
   writeInto,
 } from './typed-field';
@@ -33,14 +33,14 @@ import {
 /**
  * If no key follows within this time, a person has typed the text, unless its keys came as fast as those of a scanner.
  */
-const REST_MS = 100;
+const TYPING_END_MS = 100;
 /**
  * A person needs more time than this to move to another field. Keys that come sooner belong to the same text, even if
  * they come from a slow scanner.
  */
-const BEAT_MS = 150;
+const FIELD_CHANGE_MS = 150;
 /** A text without an Enter at the end only counts as a code if it has at least this many characters. */
-const FEWEST_WITHOUT_ENTER = 8;
+const MIN_LENGTH_WITHOUT_ENTER = 8;
 
 const modifiers = ['Shift', 'CapsLock', 'NumLock', 'Control', 'Alt', 'AltGraph', 'Meta'];
 
@@ -68,8 +68,7 @@ interface PlacedKey extends TypedKey {
  * and all other fields that have received a part of the code are restored. While a sell page is opening, all keystrokes
  * wait for it, except those for a field that the user has chosen in the meantime.
  *
- * Keys are collected until it is clear who has typed them: `release` treats them as typed by a person, and `take`
- * treats them as a scanned code.
+ * Keys are collected until it is clear whether a person or a scanner has typed them.
  */
 @Service()
 export class ScannerTyping {
@@ -81,35 +80,37 @@ export class ScannerTyping {
    * The codes and the text that wait for the sell page that is opening, or `undefined` if none is opening. The app
    * itself may start with a sell page.
    */
-  private early: { readonly codes: readonly string[]; readonly text: string } | undefined = nothing;
+  private waitingInput: { readonly codes: readonly string[]; readonly text: string } | undefined = nothing;
   /** The element that the user has tapped or focused since the last navigation started. */
-  private chosen: EventTarget | undefined;
+  private chosenElement: EventTarget | undefined;
 
   /** The latest keys, without a long pause between them. */
   private keys: readonly PlacedKey[] = [];
   private endedAt = -Infinity;
-  private resting: ReturnType<typeof setTimeout> | undefined;
+  private decisionTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor() {
     this.waitForSellPages();
     const on = <Name extends keyof DocumentEventMap>(name: Name) =>
       fromEvent<DocumentEventMap[Name]>(document, name, { capture: true }).pipe(takeUntilDestroyed());
-    on('keydown').subscribe((event) => this.hear(event));
-    on('pointerdown').subscribe(({ timeStamp }) => this.hearTap(timeStamp));
-    merge(on('pointerdown'), on('focusin')).subscribe((event) => (this.chosen = event.composedPath()[0]));
+    on('keydown').subscribe((event) => this.onKeyDown(event));
+    on('pointerdown').subscribe(({ timeStamp }) => this.onTap(timeStamp));
+    merge(on('pointerdown'), on('focusin')).subscribe(
+      (event) => (this.chosenElement = event.composedPath()[0]),
+    );
     fromEvent(window, 'beforeprint')
       .pipe(takeUntilDestroyed())
-      .subscribe(() => this.hearPrint());
+      .subscribe(() => this.onPrint());
   }
 
   /**
    * Sends codes and text to this sell page, starting with those that have waited for it. Call the returned function
    * when the user leaves the page.
    */
-  goTo(page: SellPage): () => void {
+  connect(page: SellPage): () => void {
     this.page = page;
-    const { codes, text } = this.early ?? nothing;
-    this.early = undefined;
+    const { codes, text } = this.waitingInput ?? nothing;
+    this.waitingInput = undefined;
     for (const code of codes) page.sell(code);
     if (text) page.receive(text);
     return () => {
@@ -123,45 +124,45 @@ export class ScannerTyping {
       .events.pipe(takeUntilDestroyed())
       .subscribe((event) => {
         if (event instanceof NavigationStart) {
-          this.chosen = undefined;
+          this.chosenElement = undefined;
           const isSellPageDue = !this.page && event.url.startsWith(sellPageUrl(storage));
-          this.early = isSellPageDue ? (this.early ?? nothing) : undefined;
+          this.waitingInput = isSellPageDue ? (this.waitingInput ?? nothing) : undefined;
         } else if (event instanceof NavigationCancel || event instanceof NavigationError) {
-          this.early = undefined;
+          this.waitingInput = undefined;
         }
       });
   }
 
-  private hearTap(now: number): void {
+  private onTap(now: number): void {
     if (this.isAmountTyped(now)) this.forget();
-    else if (!this.mayBeScanned(now)) this.release();
+    else if (!this.mayBeScanned(now)) this.treatAsTyped();
   }
 
-  private hear(event: KeyboardEvent): void {
+  private onKeyDown(event: KeyboardEvent): void {
     if (modifiers.includes(event.key)) return;
     if (this.isSoldBySearch()) this.keys = [];
     this.endAfterPause(event.timeStamp);
-    if (event.key === 'Enter' || event.key === 'Tab') this.hearEnd(event);
+    if (event.key === 'Enter' || event.key === 'Tab') this.onEndKey(event);
     else {
       const isAlone = event.repeat || (isShortcut(event) && !this.mayBeScanned(event.timeStamp));
       const key = isAlone ? undefined : readKey(event);
-      if (key) this.hearKey(event, key);
+      if (key) this.onKey(event, key);
       else this.forget();
     }
   }
 
-  private hearKey(event: KeyboardEvent, key: TypedKey): void {
-    const isPersons = !this.mayBeScanned(key.at);
+  private onKey(event: KeyboardEvent, key: TypedKey): void {
+    const isFromPerson = !this.mayBeScanned(key.at);
     // Write the earlier keys into the field now, so that this key comes after them.
-    if ((isPersons && !this.early) || !key.text) this.release();
+    if ((isFromPerson && !this.waitingInput) || !key.text) this.treatAsTyped();
     const field = this.fieldInUse() ?? this.fieldToRead(key);
     const isFirst = this.keys.length === 0;
     // A single space outside of a field presses the focused button, so leave this key to the browser.
     if (!field && key.text === ' ' && isFirst) return;
     // Hold back keys that may belong to a code. Once a person has started typing in a field, the next keys go there at
     // once.
-    const isHeld = !!key.text && (!field || (this.isGuarded(field) && (isFirst || !isPersons)));
-    if (isHeld) silence(event);
+    const isHeld = !!key.text && (!field || (this.mustHoldBackKeys(field) && (isFirst || !isFromPerson)));
+    if (isHeld) suppress(event);
     this.add(key, field, isHeld);
   }
 
@@ -176,20 +177,20 @@ export class ScannerTyping {
    * Catches codes that the cashier scans for the next customer while the browser prints a receipt. The page gets no key
    * events in the meantime.
    */
-  private hearPrint(): void {
+  private onPrint(): void {
     const field = this.fieldInUse();
-    const isOwn = field && !this.isGuarded(field);
+    const isOwn = field && !this.mustHoldBackKeys(field);
     const before = field?.value;
     const caught = isOwn ? undefined : catchKeys(field && isForNumbers(field) ? field : undefined);
     const end = () => {
-      if (isOwn && field.value !== before) tell(field);
-      this.hearCaught(caught?.() ?? '', field);
+      if (isOwn && field.value !== before) fireInput(field);
+      this.onCaughtText(caught?.() ?? '', field);
     };
     addEventListener('afterprint', end, { once: true });
   }
 
   /** Handles the keys that were typed while the browser was printing. */
-  private hearCaught(typed: string, field: TypedField | undefined): void {
+  private onCaughtText(typed: string, field: TypedField | undefined): void {
     const at = performance.now();
     const last = this.keys.at(-1);
     // Printing has interrupted a code. Shift the time of the earlier keys, so that printing doesn't count as a pause.
@@ -210,20 +211,20 @@ export class ScannerTyping {
     this.waitForMore();
   }
 
-  private hearEnd(event: KeyboardEvent): void {
+  private onEndKey(event: KeyboardEvent): void {
     const field = this.fieldInUse();
     const scanned = scannedOf(this.keys, event.timeStamp);
-    const typed = this.typedInOneGo();
+    const typed = this.latestBurst();
     // A person types a whole text into one field. If the text isn't in one field, it comes from a slow scanner.
     const isCut = !field || typed.some(({ place }) => place?.field !== field);
     const code = scanned.length === 0 && isCut ? typed : scanned;
-    if (code.length > 0 && !this.isForField(code)) {
-      silence(event);
+    if (code.length > 0 && !this.belongsToFocusedField(code)) {
+      suppress(event);
       this.endedAt = event.timeStamp;
-      this.take(code);
-    } else if (this.keys.length === 0 && event.timeStamp - this.endedAt <= FAST_MS) {
+      this.treatAsScanned(code);
+    } else if (this.keys.length === 0 && event.timeStamp - this.endedAt <= MAX_SCANNER_GAP_MS) {
       // Some scanners send two Enters after a code. Ignore the second one.
-      silence(event);
+      suppress(event);
     } else {
       this.decode(scanned);
     }
@@ -232,29 +233,29 @@ export class ScannerTyping {
 
   private endAfterPause(now: number): void {
     const last = this.keys.at(-1);
-    if (!last || now - last.at <= PAUSE_MS) return;
-    this.rest();
+    if (!last || now - last.at <= MAX_SCAN_PAUSE_MS) return;
+    this.decide();
     this.forget();
   }
 
   private waitForMore(): void {
-    const mayFalter = !!this.early || scannedOf(this.keys).length > 0 || this.isForNobody();
-    clearTimeout(this.resting);
+    const mayFalter = !!this.waitingInput || scannedOf(this.keys).length > 0 || this.hasNoReceiver();
+    clearTimeout(this.decisionTimer);
     // If the page was busy, some keys may still be waiting to be handled. The second timeout lets them come first.
-    this.resting = setTimeout(
-      () => (this.resting = setTimeout(() => this.rest())),
-      mayFalter ? PAUSE_MS : REST_MS,
+    this.decisionTimer = setTimeout(
+      () => (this.decisionTimer = setTimeout(() => this.decide())),
+      mayFalter ? MAX_SCAN_PAUSE_MS : TYPING_END_MS,
     );
   }
 
   /** Decides what to do with the keys when no other key has followed for a while. */
-  private rest(): void {
-    const untaken = this.isForNobody() ? this.typedInOneGo() : [];
-    const code = [scannedOf(this.keys), untaken].find(({ length }) => length >= FEWEST_WITHOUT_ENTER);
+  private decide(): void {
+    const untaken = this.hasNoReceiver() ? this.latestBurst() : [];
+    const code = [scannedOf(this.keys), untaken].find(({ length }) => length >= MIN_LENGTH_WITHOUT_ENTER);
     // A text field keeps the code that it has received, even if the user has moved on to another field.
-    if (code && !this.isFieldsOwn(code, code.at(-1)?.place?.field)) this.take(code);
+    if (code && !this.belongsToField(code, code.at(-1)?.place?.field)) this.treatAsScanned(code);
     else {
-      this.release();
+      this.treatAsTyped();
       this.decode(code ?? []);
     }
   }
@@ -271,11 +272,11 @@ export class ScannerTyping {
   }
 
   /** Decides what to do with the keys before the latest ones. They may be a code from a scanner that sends no Enter. */
-  private settleBefore(latest: readonly PlacedKey[]): void {
+  private decideEarlierKeys(latest: readonly PlacedKey[]): void {
     const earlier = this.keys.slice(0, -latest.length);
     if (!earlier.some(({ isHeld }) => isHeld)) return;
     this.keys = earlier;
-    this.rest();
+    this.decide();
     this.keys = latest;
   }
 
@@ -283,17 +284,20 @@ export class ScannerTyping {
    * Treats the keys as typed by a person, and writes those that were held back. The keys stay in `keys`, because they
    * may still turn out to be the start of a code.
    */
-  private release(): void {
-    this.settleBefore(this.typedInOneGo());
+  private treatAsTyped(): void {
+    this.decideEarlierKeys(this.latestBurst());
     for (const { isHeld, place, text } of this.keys)
       if (isHeld && place) writeInto(stateOf(place.field), text ?? '');
-    if (this.isHomeless() && this.early) {
-      this.early = { ...this.early, text: this.early.text + textOf(this.keys.filter(({ place }) => !place)) };
+    if (this.hasNoField() && this.waitingInput) {
+      this.waitingInput = {
+        ...this.waitingInput,
+        text: this.waitingInput.text + textOf(this.keys.filter(({ place }) => !place)),
+      };
       this.keys = [];
     }
-    const home = this.isHomeless() && this.isPageFree() ? this.bringHome() : undefined;
+    const search = this.hasNoField() && this.isPageFree() ? this.moveToSearch() : undefined;
     this.keys = this.keys.map((key) => {
-      const place = key.place ?? home;
+      const place = key.place ?? search;
       return { ...key, place, isHeld: key.isHeld && !place };
     });
     this.underWay.end();
@@ -303,52 +307,53 @@ export class ScannerTyping {
    * Moves the typed text into the search of the sell page. Returns the state to which the field is restored if the text
    * turns out to be the start of a code.
    */
-  private bringHome(): FieldState | undefined {
-    this.page?.receive(textOf(this.typedInOneGo()));
+  private moveToSearch(): FieldState | undefined {
+    this.page?.receive(textOf(this.latestBurst()));
     const field = this.fieldInUse();
     return field && { ...stateOf(field), value: '' };
   }
 
-  private take(keys: readonly PlacedKey[]): void {
-    this.settleBefore(keys);
+  private treatAsScanned(keys: readonly PlacedKey[]): void {
+    this.decideEarlierKeys(keys);
     this.keys = [];
     // Restore each field to its state before its first key of the code.
     const touched = keys.filter(({ isHeld }) => !isHeld).toReversed();
     for (const place of new Map(touched.map(({ place }) => [place?.field, place])).values())
       if (place) restore(place, true);
     const code = codeOf(keys);
-    if (this.early) this.early = { ...this.early, codes: [...this.early.codes, code] };
+    if (this.waitingInput)
+      this.waitingInput = { ...this.waitingInput, codes: [...this.waitingInput.codes, code] };
     else if (this.page) this.page.sell(code);
     else playScanBeep();
     this.underWay.end();
   }
 
   private forget(): void {
-    clearTimeout(this.resting);
-    this.release();
+    clearTimeout(this.decisionTimer);
+    this.treatAsTyped();
     this.keys = [];
   }
 
   /** Returns the field that will receive the next key. */
   private fieldInUse(): TypedField | undefined {
     const element = focusedElement();
-    if (!isTyped(element) || (this.early && element !== this.chosen)) return undefined;
+    if (!isTypeable(element) || (this.waitingInput && element !== this.chosenElement)) return undefined;
     // While a dialog is closing or busy, its fields and those behind it receive no keys.
     const isOpen = this.overlays.inFront() === 'question' || this.overlays.isInFront(element);
     return isOpen ? element : undefined;
   }
 
   /** Whether the code belongs to the focused field, because this field had the focus during the whole code. */
-  private isForField(keys: readonly PlacedKey[]): boolean {
+  private belongsToFocusedField(keys: readonly PlacedKey[]): boolean {
     const field = this.fieldInUse();
-    return !!field && this.overlays.isInFront(field) && this.isFieldsOwn(keys, field);
+    return !!field && this.overlays.isInFront(field) && this.belongsToField(keys, field);
   }
 
   /**
    * Whether the field has received all of these keys and keeps the code. The search and fields for numbers only keep a
    * code that can't be read.
    */
-  private isFieldsOwn(keys: readonly PlacedKey[], field: TypedField | undefined): boolean {
+  private belongsToField(keys: readonly PlacedKey[], field: TypedField | undefined): boolean {
     if (!field || keys.some(({ place }) => place?.field !== field)) return false;
     return !keys.every(isReadable) || (isForTexts(field) && !this.isSearch(field));
   }
@@ -357,7 +362,7 @@ export class ScannerTyping {
    * Whether to hold back keys that may belong to a code. A field for numbers would change an amount at once, and the
    * search would hide the tiles.
    */
-  private isGuarded(field: TypedField): boolean {
+  private mustHoldBackKeys(field: TypedField): boolean {
     return isForNumbers(field) || this.isSearch(field);
   }
 
@@ -379,14 +384,14 @@ export class ScannerTyping {
   }
 
   /** Whether no field has received the last key yet. */
-  private isHomeless(): boolean {
+  private hasNoField(): boolean {
     const last = this.keys.at(-1);
     return !!last && !last.place;
   }
 
   /** Whether no field has received the last key, and there is no sell page that could receive it. */
-  private isForNobody(): boolean {
-    return this.isHomeless() && !this.early && !this.isPageFree();
+  private hasNoReceiver(): boolean {
+    return this.hasNoField() && !this.waitingInput && !this.isPageFree();
   }
 
   /**
@@ -395,7 +400,7 @@ export class ScannerTyping {
    */
   private mayBeScanned(now: number, keys = this.keys): boolean {
     const last = keys.at(-1);
-    return !!last && (now - last.at <= FAST_MS || scannedOf(keys).length > 0);
+    return !!last && (now - last.at <= MAX_SCANNER_GAP_MS || scannedOf(keys).length > 0);
   }
 
   /**
@@ -406,16 +411,18 @@ export class ScannerTyping {
     const last = this.keys.at(-1);
     if (!last?.place || !isForNumbers(last.place.field)) return false;
     const isScanned = this.mayBeScanned(now) && this.mayBeScanned(last.at, this.keys.slice(0, -1));
-    return now - last.at > REST_MS || !isScanned;
+    return now - last.at > TYPING_END_MS || !isScanned;
   }
 
   /**
    * Returns the latest keys that follow each other too fast for a person to move to another field in between. The
    * result is empty if none of the keys can be read.
    */
-  private typedInOneGo(): readonly PlacedKey[] {
+  private latestBurst(): readonly PlacedKey[] {
     const { keys } = this;
-    const first = keys.findLastIndex(({ at }, index) => at - (keys[index - 1]?.at ?? -Infinity) > BEAT_MS);
+    const first = keys.findLastIndex(
+      ({ at }, index) => at - (keys[index - 1]?.at ?? -Infinity) > FIELD_CHANGE_MS,
+    );
     return keys.some(isReadable) ? keys.slice(first) : [];
   }
 }
@@ -439,7 +446,7 @@ function pressEnter(): void {
   (focusedElement() ?? document.body).dispatchEvent(event);
 }
 
-function silence(event: KeyboardEvent): void {
+function suppress(event: KeyboardEvent): void {
   event.preventDefault();
   event.stopPropagation();
 }

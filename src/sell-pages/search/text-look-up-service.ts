@@ -5,12 +5,12 @@ import { answerOf } from '../../core/http/answer-of';
 import { SharedState } from '../../state/shared-state';
 import { LookUpService } from '../../offline/catalogue/look-up-service';
 import { DashboardService } from '../../sale/look-ups/dashboard-service';
-import { PricedGoods } from '../../sale/look-ups/priced-goods';
+import { PriceSettingMarker } from '../../sale/look-ups/price-setting-marker';
 import { VariantCacheService } from '../../offline/catalogue/variants/variant-cache-service';
 import type { ProductVariant } from '../../products/variant-types';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
 import { SellService } from '../../sale/sell-service';
-import { deviceAnswer } from '../product-need';
+import { usableFromDevice } from '../product-need';
 import { isMeant, readSearchText, type SearchQuery } from './search-query';
 
 const PAGE_LENGTH = 15;
@@ -31,7 +31,7 @@ export class TextLookUpService {
   private readonly variants = inject(VariantCacheService);
   private readonly connection = inject(OnlineOfflineService);
   private readonly lookUp = inject(LookUpService);
-  private readonly priced = inject(PricedGoods);
+  private readonly priceMarker = inject(PriceSettingMarker);
 
   /**
    * Searches for each meaning of the text, until one of them finds something. If the back end is slow, the device
@@ -66,14 +66,14 @@ export class TextLookUpService {
         hasMore: found.length === PAGE_LENGTH,
       })),
     );
-    return this.priced.of(answer, ({ products }) => products);
+    return this.priceMarker.withPriceSetting(answer, ({ products }) => products);
   }
 
   private async askDevice(location: number, query: SearchQuery): Promise<FoundProducts | undefined> {
     const prices = this.store.selectSnapshot(SharedState.getUserPriceConfig);
     const taxes = this.store.selectSnapshot(SharedState.getTaxes);
     const found = await this.variants.searchVariants(location, query.text, [], prices, taxes);
-    const products = deviceAnswer(
+    const products = usableFromDevice(
       found?.filter((variant) => isMeant(query, variant)),
       this.connection.isOnline,
     );

@@ -1,7 +1,7 @@
 export type TypedField = HTMLInputElement | HTMLTextAreaElement;
 
 /** While the browser prints a receipt, a scanner that ends its codes with Tab can't send more codes than this. */
-const MOST_TABS = 9;
+const MAX_TABS = 9;
 
 /** The state of a field before a key was pressed. */
 export interface FieldState {
@@ -18,7 +18,7 @@ export function focusedElement(): Element | null {
 }
 
 /** Whether the user can type into this element. This includes fields for numbers and dates. */
-export function isTyped(element: Element | null): element is TypedField {
+export function isTypeable(element: Element | null): element is TypedField {
   return !!element?.matches('input:read-write, textarea:read-write');
 }
 
@@ -36,13 +36,13 @@ export function stateOf(field: TypedField): FieldState {
 }
 
 /**
- * Restores a field. `isHeard` says whether the app has been told about the changed text. In this case, it is also told
- * about the restored text.
+ * Restores a field. `isAppInformed` says whether the app has been told about the changed text. In this case, it is also
+ * told about the restored text.
  */
-export function restore({ field, value, selection }: FieldState, isHeard: boolean): void {
+export function restore({ field, value, selection }: FieldState, isAppInformed: boolean): void {
   if (field.value === value) return;
   field.value = value;
-  if (isHeard) tell(field);
+  if (isAppInformed) fireInput(field);
   if (selection[0] !== null && focusedElement() === field) field.setSelectionRange(...selection);
 }
 
@@ -54,17 +54,17 @@ export function writeInto({ field, value, selection }: FieldState, text: string)
   field.value = value.slice(0, start) + written + value.slice(end);
   // Scripts can't move the cursor in fields for e-mail addresses.
   if (selection[0] !== null) field.setSelectionRange(start + written.length, start + written.length);
-  tell(field);
+  fireInput(field);
 }
 
-export function tell(field: TypedField): void {
+export function fireInput(field: TypedField): void {
   field.dispatchEvent(new Event('input', { bubbles: true }));
 }
 
 /**
- * Catches what is typed while the browser prints. In this time, the page gets no key events, but the focused field still
- * receives the characters. Call this before the browser prints, and call the returned function afterwards: it returns
- * the typed text, with a line break for each Enter or Tab, and restores the page.
+ * Catches what is typed while the browser prints. In this time, the page gets no key events, but the focused field
+ * still receives the characters. Call this before the browser prints, and call the returned function afterwards: it
+ * returns the typed text, with a line break for each Enter or Tab, and restores the page.
  *
  * If a field for an amount has the focus, pass it as `amount`. The field then catches the keys itself, because it would
  * save its amount if it lost the focus. In this case, an Enter or Tab is lost.
@@ -89,7 +89,7 @@ function catchInField(field: TypedField): () => string {
 /** Each Tab moves the focus to the next hidden field, so the number of fields limits the number of codes. */
 function catchInHiddenFields(): () => string {
   const focused = focusedElement();
-  const selection = isTyped(focused) ? stateOf(focused).selection : undefined;
+  const selection = isTypeable(focused) ? stateOf(focused).selection : undefined;
   const { place, fields } = addHiddenFields();
   fields[0]?.focus();
   return () => {
@@ -111,7 +111,7 @@ function addHiddenFields() {
   const place = document.createElement('div');
   place.ariaHidden = 'true';
   place.style.cssText = 'position: fixed; opacity: 0; pointer-events: none';
-  const fields = Array.from({ length: MOST_TABS + 1 }, () => {
+  const fields = Array.from({ length: MAX_TABS + 1 }, () => {
     const field = document.createElement('textarea');
     field.inputMode = 'none';
     return field;

@@ -81,7 +81,7 @@ export class GeneralDiscountComponent {
 
   protected readonly isOff = computed(() => this.cart.isEmpty() || this.cart.isLocked());
   private readonly given = computed(() =>
-    this.cart.isEmpty() ? noGeneralDiscount : this.cart.givenDiscount(),
+    this.cart.isEmpty() ? noGeneralDiscount : this.cart.enteredDiscount(),
   );
   /**
    * When the cart drops a discount, keep its type. Otherwise the next input of "50" could mean 50 % instead of 50 SAR.

@@ -7,14 +7,14 @@ import { Store } from '@ngxs/store';
 import { chevronDownOutline } from 'ionicons/icons';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { PosSettingKey } from '../../core/app-constants';
-import { isSwitchedOn } from '../../core/settings/is-switched-on';
+import { isSettingOn } from '../../core/settings/is-setting-on';
 import { OnboardBannerComponent } from '../../payment/onboarding/onboard-banner-component';
 import { QuoteCartService } from '../../quotations/create/quote-cart-service';
 import { SharedState } from '../../state/shared-state';
 import type { CartLine } from '../../sale/cart/cart-line';
-import { StartedAdds } from '../../sale/cart/adding/started-adds';
+import { PendingProducts } from '../../sale/cart/adding/pending-products';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
-import { MissedGoodsComponent } from '../missed-goods-component';
+import { MissedProductsComponent } from '../missed-products-component';
 import { PayButtonComponent } from './pay-button-component';
 import { SummaryLinesComponent } from './summary-lines-component';
 import { SummaryTotalsComponent } from './summary-totals-component';
@@ -27,13 +27,13 @@ import { SummaryTotalsComponent } from './summary-totals-component';
   selector: 'app-invoice-summary',
   template: `
     <app-onboard-banner displayConnection />
-    <div class="goods" data-messages>
+    <div class="products" data-messages>
       <h2>{{ 'Products Summary' | translate }}</h2>
       <app-summary-lines class="ion-content-scroll-host" (chosen)="lineChosen.emit($event)" />
     </div>
-    <app-missed-goods />
+    <app-missed-products />
     <footer data-buttons>
-      @if (started.areAwaited()) {
+      @if (pendingProducts.areAwaited()) {
         <ion-progress-bar type="indeterminate" [attr.aria-label]="'Loading...' | translate" />
       }
       <details>
@@ -54,13 +54,17 @@ import { SummaryTotalsComponent } from './summary-totals-component';
             fill="outline"
             size="large"
             [class.off]="quoting.isRefused()"
-            [disabled]="!started.hasGoods() || started.areAwaited()"
+            [disabled]="!pendingProducts.hasProducts() || pendingProducts.areAwaited()"
             (click)="quoting.quote($event)"
           >
             {{ 'Quote' | translate }}
           </ion-button>
         }
-        <app-pay-button withCount [disabled]="started.areAwaited()" (chosen)="proceedPayment.emit()" />
+        <app-pay-button
+          withCount
+          [disabled]="pendingProducts.areAwaited()"
+          (chosen)="proceedPayment.emit()"
+        />
       </div>
     </footer>
   `,
@@ -70,7 +74,7 @@ import { SummaryTotalsComponent } from './summary-totals-component';
     IonButton,
     IonIcon,
     IonProgressBar,
-    MissedGoodsComponent,
+    MissedProductsComponent,
     OnboardBannerComponent,
     PayButtonComponent,
     SummaryLinesComponent,
@@ -80,12 +84,10 @@ import { SummaryTotalsComponent } from './summary-totals-component';
 })
 export class InvoiceSummaryComponent {
   protected readonly cart = inject(SaleCartService);
-  protected readonly started = inject(StartedAdds);
+  protected readonly pendingProducts = inject(PendingProducts);
   protected readonly quoting = inject(QuoteCartService);
   private readonly posSettings = inject(Store).selectSignal(SharedState.getPosSettings);
-  protected readonly hasQuotations = computed(() =>
-    isSwitchedOn(this.posSettings(), PosSettingKey.Quotation),
-  );
+  protected readonly hasQuotations = computed(() => isSettingOn(this.posSettings(), PosSettingKey.Quotation));
   protected readonly icons = { open: chevronDownOutline };
 
   readonly lineChosen = output<CartLine>();

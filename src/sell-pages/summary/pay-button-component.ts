@@ -3,7 +3,7 @@ import { IonButton } from '@ionic/angular/ion-button';
 import { TranslatePipe } from '@ngx-translate/core';
 import { AmountComponent } from '../../components/numbers/amount-component';
 import { CountedPipe } from '../../core/text/counted';
-import { StartedAdds } from '../../sale/cart/adding/started-adds';
+import { PendingProducts } from '../../sale/cart/adding/pending-products';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 
 /** The button that opens the payment. It is disabled if the cart is empty or contains a price that isn't allowed. */
@@ -43,13 +43,13 @@ import { SaleCartService } from '../../sale/cart/sale-cart-service';
 })
 export class PayButtonComponent {
   protected readonly cart = inject(SaleCartService);
-  private readonly started = inject(StartedAdds);
+  private readonly pendingProducts = inject(PendingProducts);
 
   readonly disabled = input(false, { transform: booleanAttribute });
   readonly withCount = input(false, { transform: booleanAttribute });
   readonly chosen = output();
 
   protected readonly canPay = computed(
-    () => this.started.hasGoods() && this.cart.totals().refusedLines.length === 0,
+    () => this.pendingProducts.hasProducts() && this.cart.totals().refusedLines.length === 0,
   );
 }

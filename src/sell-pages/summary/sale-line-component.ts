@@ -1,6 +1,6 @@
 import { booleanAttribute, Component, computed, input, output } from '@angular/core';
 import { TranslatePipe } from '@ngx-translate/core';
-import { type CartLineChip, CartLineComponent } from '../../components/goods/cart-line-component';
+import { type CartLineChip, CartLineComponent } from '../../components/products/cart-line-component';
 import { VariantType } from '../../core/app-constants';
 import { roundAmount } from '../../core/money/money-helpers';
 import { PrecisionMath } from '../../core/money/precision-math';

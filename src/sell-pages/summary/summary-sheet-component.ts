@@ -59,7 +59,7 @@ export class SummarySheetComponent {
     this.common.setCurrentScreen('InvoiceSummary');
     this.overlay.beBusyWhile(this.isPaying);
     effect(() => {
-      if (this.cart.isEmpty() && !this.overlay.isBusy()) void this.overlay.leave();
+      if (this.cart.isEmpty() && !this.overlay.isBusy()) void this.overlay.cancel();
     });
   }
 

@@ -1,6 +1,6 @@
 import { booleanAttribute, Component, computed, inject, input } from '@angular/core';
-import { TotalsComponent } from '../../components/goods/totals-component';
-import { totalsRows } from '../../components/goods/totals-rows';
+import { TotalsComponent } from '../../components/products/totals-component';
+import { totalsRows } from '../../components/products/totals-rows';
 import { PermissionKey } from '../../core/app-constants';
 import { CommonService } from '../../core/common-service';
 import { injectText } from '../../core/text/inject-text';

@@ -56,7 +56,7 @@ export class LocationRegisterModalComponent {
   }
 
   selectRegister({ id }: Register): Promise<void> {
-    return this.choice.make(id, async () => {
+    return this.choice.choose(id, async () => {
       const data = await this.entry.lookUp(id, this.user().id);
       await this.overlay.close({ type: ScopeType.REGISTER, data });
     });

@@ -1,6 +1,6 @@
 import { inject, signal } from '@angular/core';
 import { MessageService } from '../../core/messages/message-service';
-import { leavingWatch } from './leaving-watch';
+import { createLeaveCheck } from './create-leave-check';
 import { type RegisterRefusal, RegisterRefusedError } from '../../registers/register-refused-error';
 
 /**
@@ -9,21 +9,21 @@ import { type RegisterRefusal, RegisterRefusedError } from '../../registers/regi
  */
 export class RegisterChoice {
   private readonly messages = inject(MessageService);
-  private readonly watchLeaving = leavingWatch();
+  private readonly watchLeaving = createLeaveCheck();
 
   /** The ID of the register that the user has tapped, while the app looks it up or enters it. */
-  readonly lookingId = signal<number | undefined>(undefined);
+  readonly busyRegisterId = signal<number | undefined>(undefined);
   readonly refusals = signal<ReadonlyMap<number, RegisterRefusal>>(new Map());
 
   /**
    * Calls `take`, which looks up or enters the register that the user has tapped. `isLeft` tells `take` whether the
    * user has closed the page since the tap.
    */
-  async make(registerId: number, take: (isLeft: () => boolean) => Promise<unknown>): Promise<void> {
-    if (this.lookingId() !== undefined) return;
+  async choose(registerId: number, take: (isLeft: () => boolean) => Promise<unknown>): Promise<void> {
+    if (this.busyRegisterId() !== undefined) return;
     const isLeft = this.watchLeaving();
     this.setRefusal(registerId, undefined);
-    this.lookingId.set(registerId);
+    this.busyRegisterId.set(registerId);
     try {
       await take(isLeft);
     } catch (error) {
@@ -35,7 +35,7 @@ export class RegisterChoice {
       console.error(`Register ${registerId} can’t be entered.`, error);
       void this.messages.failure();
     } finally {
-      this.lookingId.set(undefined);
+      this.busyRegisterId.set(undefined);
     }
   }
 

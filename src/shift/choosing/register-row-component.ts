@@ -30,7 +30,7 @@ export class RegisterRowComponent {
   };
 
   readonly isInactive = computed(() => this.register().status === RegisterStatus.INACTIVE);
-  readonly isBusy = computed(() => this.choice().lookingId() === this.register().id);
+  readonly isBusy = computed(() => this.choice().busyRegisterId() === this.register().id);
   readonly refusal = computed(() => this.choice().refusals().get(this.register().id));
 
   removeErr(): void {

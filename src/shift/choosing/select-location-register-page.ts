@@ -21,7 +21,7 @@ import { SessionEvents } from '../../core/session/session-events';
 import { userOf } from '../../core/session/user-resolver';
 import { injectText } from '../../core/text/inject-text';
 import { OfflineModeComponent } from '../../components/offline-mode/offline-mode-component';
-import { leavingWatch } from './leaving-watch';
+import { createLeaveCheck } from './create-leave-check';
 import { LocationRegisterModalComponent, ScopeType } from './location-register-modal-component';
 import { LocationService } from './location-service';
 import { RegisterEntryService } from '../register-entry-service';
@@ -59,7 +59,7 @@ export class SelectLocationRegisterPage {
   private readonly locations = inject(LocationService);
   private readonly registers = inject(RegisterService);
   private readonly entry = inject(RegisterEntryService);
-  private readonly watchLeaving = leavingWatch();
+  private readonly watchLeaving = createLeaveCheck();
 
   protected readonly icons = { choose: chevronDownOutline, logOut: logOutOutline };
   protected readonly scopes = ScopeType;
@@ -128,7 +128,7 @@ export class SelectLocationRegisterPage {
     try {
       await this.registers.updateUserData();
       const activePage = this.route.snapshot.queryParamMap.get('navPage');
-      await this.entry.take(register.id, userOf(this.route), isLeft, activePage);
+      await this.entry.openOrEnter(register.id, userOf(this.route), isLeft, activePage);
     } catch (error) {
       if (isLeft()) return;
       if (error instanceof RegisterRefusedError) {

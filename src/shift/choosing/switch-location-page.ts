@@ -92,7 +92,7 @@ export class SwitchLocationPage {
 
   /** Enters the register that the user has tapped, or opens the page for starting its shift if it is closed. */
   dismiss({ id }: Register): Promise<void> {
-    return this.choice.make(id, (isLeft) => this.entry.take(id, userOf(this.route), isLeft));
+    return this.choice.choose(id, (isLeft) => this.entry.openOrEnter(id, userOf(this.route), isLeft));
   }
 
   previousPage(): Promise<void> {

@@ -23,7 +23,7 @@ import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { connectedTerminal } from '../../core/terminal/connected-terminal';
 import { userOf } from '../../core/session/user-resolver';
-import { logged } from '../../core/logged';
+import { withErrorLog } from '../../core/with-error-log';
 import { MerchantLeftError } from '../../offline/merchant-run';
 import { OfflineUploadService } from '../../offline/sales/offline-upload-service';
 import { type WaitingSale, waitingSales } from '../../offline/sales/waiting-sales';
@@ -87,7 +87,7 @@ export class CloseRegisterPage {
   };
 
   private readonly registerId = Number(this.storage.getItem(LocalKey.registerId));
-  readonly register = logged(
+  readonly register = withErrorLog(
     resource({ loader: () => answerOf(this.registers.getRegister(this.registerId)) }),
   );
   /** The name from the device's storage, which the page can show before the register is loaded. */
@@ -135,8 +135,8 @@ export class CloseRegisterPage {
   }
 
   /** An empty cash field becomes 0 when the cashier leaves it. The fields of other payment methods may stay empty. */
-  leaveAmount(row: ClosingRow): void {
-    if (this.hasCounter(row)) row.total.keepTyped();
+  completeCashAmount(row: ClosingRow): void {
+    if (this.hasCounter(row)) row.total.useTypedAmount();
   }
 
   async openCounterModel({ total }: ClosingRow): Promise<void> {
@@ -158,7 +158,7 @@ export class CloseRegisterPage {
     const register = this.register.value();
     this.underWay.set('close');
     try {
-      if (!(await this.closer.mayClose(register, closingLogs))) return;
+      if (!(await this.closer.confirmClosing(register, closingLogs))) return;
       await this.closer.close(register, { userId: this.userData.id, closingLogs });
     } catch (error) {
       if (error instanceof MerchantLeftError) return;

@@ -92,7 +92,7 @@ it('sends an unfinished payment for an earlier sale before it closes the registe
 it('tells the cashier if a payment for an earlier sale is refused because the register is closed', async () => {
   const errorList = vi.spyOn(MessageService.prototype, 'errorList').mockResolvedValue(vi.fn());
   const debts = await receiveDebit();
-  await till.books();
+  await till.closeRegister();
   await debts.sendNow();
   expect(errorList.mock.lastCall?.[0]).toEqual([
     expect.stringMatching(/^The payment for invoice/),
@@ -109,15 +109,15 @@ it('asks for confirmation only if the register should hold money and no amount w
   const counted = (amount: number | null) => [
     { PaymentMethod, paymentMethodName: 'Cash', paymentMethodId: 1, amount },
   ];
-  expect(await closer.mayClose(register, counted(0))).toBe(false);
+  expect(await closer.confirmClosing(register, counted(0))).toBe(false);
   ask.mockResolvedValue('close');
-  expect(await closer.mayClose(register, counted(null))).toBe(true);
+  expect(await closer.confirmClosing(register, counted(null))).toBe(true);
   expect(ask).toHaveBeenCalledTimes(2);
 
-  expect(await closer.mayClose(register, counted(20))).toBe(true);
+  expect(await closer.confirmClosing(register, counted(20))).toBe(true);
   await close();
   const empty = await firstValueFrom(registers.openRegister(register.id, { userId: 3, amount: 0 }));
-  expect(await closer.mayClose(empty, counted(0))).toBe(true);
+  expect(await closer.confirmClosing(empty, counted(0))).toBe(true);
   expect(ask).toHaveBeenCalledTimes(2);
 });
 

@@ -3,7 +3,7 @@ import { NavController } from '@ionic/angular/nav-controller';
 import { InactiveTabService } from '../../registers/selling-session/inactive-tab-service';
 import { RegisterStatus } from '../../core/app-enums';
 import { CommonService } from '../../core/common-service';
-import { answerOf, SIDE_ANSWER_LIMIT_MS } from '../../core/http/answer-of';
+import { answerOf, OPTIONAL_ANSWER_LIMIT_MS } from '../../core/http/answer-of';
 import { AlertService } from '../../core/messages/alert-service';
 import { PaymentUnderWay } from '../../core/session/payment-under-way';
 import { injectText } from '../../core/text/inject-text';
@@ -47,7 +47,7 @@ export class CloseRegisterService {
    * Asks the cashier for confirmation if no amount was entered although the register should hold money. Returns `false`
    * if the cashier cancels.
    */
-  async mayClose(register: Register, closingLogs: readonly RegisterClosingLog[]): Promise<boolean> {
+  async confirmClosing(register: Register, closingLogs: readonly RegisterClosingLog[]): Promise<boolean> {
     const isCounted = closingLogs.some(({ amount }) => Number(amount) > 0);
     if (isCounted || !(await this.isMoneyExpected(register, closingLogs))) return true;
     const role = await this.alerts.ask({
@@ -66,25 +66,25 @@ export class CloseRegisterService {
    * the register couldn't be closed, or if the user has signed out in the meantime.
    */
   async close(register: Register, request: RegisterCloseRequest): Promise<void> {
-    const letOthersGoOn = this.payment.begin();
+    const endBlocking = this.payment.begin();
     try {
       const run = await this.runs.begin();
-      await Promise.all([this.sales.leaveAll(), this.sendMoneyOfEarlierSales()]);
+      await Promise.all([this.sales.queueOpenSales(), this.sendUnansweredPayments()]);
       const report = await this.endShift(register, request);
       // Store the report before anything else can fail, because the app doesn't load it a second time.
-      const note = report && (await this.printer.note(report, run.database));
+      const note = report && (await this.printer.storeReport(report, run.database));
       await run.throwIfOver();
 
       // Another device may want to use the card terminal.
       void this.common.disconnectTerminal();
       this.session.leaveRegister();
-      this.cart.beginAnew();
+      this.cart.startEmptyCart();
       await this.navigation.navigateRoot('/select-location-register', { replaceUrl: true });
-      await this.tellClosed(register, report);
+      await this.showClosedMessage(register, report);
       // Print last, because the browser's print dialog blocks the app.
       if (note) this.printer.print(note, run.database);
     } finally {
-      letOthersGoOn();
+      endBlocking();
     }
   }
 
@@ -97,10 +97,10 @@ export class CloseRegisterService {
     closingLogs: readonly RegisterClosingLog[],
   ): Promise<boolean> {
     // Block the device's back button while waiting. Otherwise the question could appear on another page.
-    const letOthersGoOn = this.payment.begin();
+    const endBlocking = this.payment.begin();
     try {
       const reports = this.reports.getRegisterReports(stockLocationId);
-      const registers = registerSums(await answerOf(reports, SIDE_ANSWER_LIMIT_MS));
+      const registers = registerSums(await answerOf(reports, OPTIONAL_ANSWER_LIMIT_MS));
       const sums = registers.find((register) => register.id === id)?.sums;
       const toCount = closingLogs.map(({ paymentMethodId }) => paymentMethodId);
       return sums?.some((method) => method.sum > 0 && toCount.includes(method.id)) ?? true;
@@ -108,7 +108,7 @@ export class CloseRegisterService {
       console.warn('The till doesn’t know how much money the register should hold.', error);
       return true;
     } finally {
-      letOthersGoOn();
+      endBlocking();
     }
   }
 
@@ -116,7 +116,7 @@ export class CloseRegisterService {
    * Sends the payments of debts and the refunds that the back end hasn't answered yet, because it refuses them once
    * their register is closed. Unanswered sales don't need this: they are in the queue for offline sales.
    */
-  private async sendMoneyOfEarlierSales(): Promise<void> {
+  private async sendUnansweredPayments(): Promise<void> {
     try {
       await answerOf(Promise.all([this.debts.sendNow(), this.returns.sendNow()]));
     } catch (error) {
@@ -150,7 +150,7 @@ export class CloseRegisterService {
     }
   }
 
-  private tellClosed({ name }: Register, report: RegisterReport | undefined): Promise<void> {
+  private showClosedMessage({ name }: Register, report: RegisterReport | undefined): Promise<void> {
     const closed = `${name} ${this.text('Closed Successfully')}`;
     return report
       ? this.common.normalMessage(closed)

@@ -7,8 +7,8 @@ import { injectText } from '../../core/text/inject-text';
 import type { LocalDatabase } from '../../offline/database/local-database';
 import { singlePage } from '../../printing/print-plan';
 import { PrintService } from '../../printing/print-service';
-import { NotedOrders } from '../../receipts/noted-orders';
-import { type ReportNote, rowOf } from '../../receipts/paper-notes';
+import { OrdersToPrint } from '../../receipts/orders-to-print';
+import { type ReportNote, rowOf } from '../../receipts/print-notes';
 import type { RegisterReport } from '../../registers/register-types';
 import type { RegisterReportLabels } from './register-report-document';
 
@@ -18,7 +18,7 @@ const loadDocument = fetchAhead(() => import('./register-report-document'));
 @Service()
 export class RegisterReportPrinter {
   private readonly printing = inject(PrintService);
-  private readonly orders = inject(NotedOrders);
+  private readonly orders = inject(OrdersToPrint);
   private readonly messages = inject(MessageService);
   private readonly translate = inject(TranslateService);
   private readonly text = injectText();
@@ -28,7 +28,7 @@ export class RegisterReportPrinter {
    * Creates the report and stores it on the device until it is printed. If this fails, tells the user and returns
    * `undefined` instead of throwing an error, because the register is already closed.
    */
-  async note(report: RegisterReport, { config }: LocalDatabase): Promise<ReportNote | undefined> {
+  async storeReport(report: RegisterReport, { config }: LocalDatabase): Promise<ReportNote | undefined> {
     try {
       const note = { notedAt: Date.now(), report: await this.write(report) };
       await config
@@ -36,7 +36,7 @@ export class RegisterReportPrinter {
         .catch((error: unknown) => console.error('The report doesn’t outlive a restart.', error));
       return note;
     } catch (error) {
-      this.tell(error);
+      this.showError(error);
       return undefined;
     }
   }
@@ -49,7 +49,7 @@ export class RegisterReportPrinter {
     const page = singlePage(note.report.page);
     this.orders
       .printOnce(database, note, (order) => this.printing.printOrder(page, order))
-      .catch((error: unknown) => this.tell(error));
+      .catch((error: unknown) => this.showError(error));
   }
 
   private async write(report: RegisterReport): Promise<ReportNote['report']> {
@@ -66,7 +66,7 @@ export class RegisterReportPrinter {
     };
   }
 
-  private tell(error: unknown): void {
+  private showError(error: unknown): void {
     console.error('The report of a register can’t be printed.', error);
     void this.messages.error(this.text('The report can’t be printed.'));
   }

@@ -18,7 +18,7 @@ export class CashTotal {
    * Keeps an amount that the user has typed. Clears the counted notes and coins, because their total may differ from
    * it.
    */
-  keepTyped(): void {
+  useTypedAmount(): void {
     this.counts.set({});
     this.amount.update((amount) => amount ?? 0);
   }

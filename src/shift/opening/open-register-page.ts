@@ -15,7 +15,7 @@ import { LocalKey } from '../../core/storage/storage-keys';
 import { StorageService } from '../../core/storage/storage-service';
 import { CashCountComponent } from './cash-count-component';
 import { CashTotal } from './cash-total';
-import { leavingWatch } from '../choosing/leaving-watch';
+import { createLeaveCheck } from '../choosing/create-leave-check';
 import { type OpenRegisterNavigationState, RegisterEntryService } from '../register-entry-service';
 import { RegisterFooterComponent } from '../register-footer-component';
 
@@ -43,7 +43,7 @@ export class OpenRegisterPage {
   private readonly common = inject(CommonService);
   private readonly storage = inject(StorageService);
   private readonly entry = inject(RegisterEntryService);
-  private readonly watchLeaving = leavingWatch();
+  private readonly watchLeaving = createLeaveCheck();
 
   private readonly registerUserData = inject(Router).currentNavigation()?.extras.state as
     OpenRegisterNavigationState | undefined;

@@ -70,7 +70,7 @@ export class CartCalculationService extends CartTotalsService {
         line.trackType === TrackTypeConstant.Batch
           ? this.getBatchTrackDetails(tracks, this.countContent(line, newQuantity))
           : this.getSerialTrackDetails(tracks, serials, merge);
-      newQuantity = countSold(line, trackDetails, newQuantity);
+      newQuantity = quantityFromTracks(line, trackDetails, newQuantity);
     }
 
     return merged
@@ -114,7 +114,7 @@ export class CartCalculationService extends CartTotalsService {
   updateSerialNumbersForLineItems(cart: Cart, serials: readonly string[], search: LineItemSearch): Cart {
     const { item: line, position } = findBySearch(cart.lineItems, search);
     const trackDetails = this.getSerialTrackDetails(line.trackDetails, serials);
-    const quantity = countSold(line, trackDetails, line.quantity);
+    const quantity = quantityFromTracks(line, trackDetails, line.quantity);
     return this.updateLineItem(cart, position, { trackDetails, quantity });
   }
 
@@ -367,7 +367,11 @@ function withoutProductDiscounts(discounts: readonly CartDiscount[]): CartDiscou
  * Returns the quantity of a line with serial numbers or batches: the number of chosen units. A package keeps its own
  * quantity, because its serial numbers and batches are those of its content.
  */
-function countSold({ type }: CartLineItem, trackDetails: readonly TrackDetail[], packages: number): number {
+function quantityFromTracks(
+  { type }: CartLineItem,
+  trackDetails: readonly TrackDetail[],
+  packages: number,
+): number {
   return type === VariantTypesConstant.Package
     ? packages
     : trackDetails.reduce((sum, { quantity }) => sum + quantity, 0);

@@ -2,7 +2,7 @@ import { TaxTypeConstant } from '../../shared-types/tax-type-constant';
 import { CommonCalculationService } from '../calculation/common-calculation-service';
 import { DiscountTypeConstant, TaxMethodConstant } from '../enums/cart-enums';
 import { AmountTypeConstant, SaleTypeConstant } from '../enums/common-enums';
-import { isMoneyOff } from '../promotion/is-money-off';
+import { isFixedAmount } from '../promotion/is-fixed-amount';
 import type { PromotionDetails } from '../promotion/promotion-types';
 import type {
   Cart,
@@ -235,7 +235,7 @@ export class LineCalculationService extends CommonCalculationService {
    * sees, so if that price includes tax, the tax is taken out of the amount.
    */
   private mapPromotionToDiscount(promotion: PromotionDetails, shownTaxRate: number): CartDiscount {
-    const isFixed = isMoneyOff(promotion.discountType);
+    const isFixed = isFixedAmount(promotion.discountType);
     return {
       id: promotion.id,
       name: promotion.name,

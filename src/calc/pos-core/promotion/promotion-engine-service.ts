@@ -4,7 +4,7 @@ import {
   PromotionItemTypeConstant,
   PromotionTypeConstant,
 } from '../enums/offline-pos-enums';
-import { isMoneyOff } from './is-money-off';
+import { isFixedAmount } from './is-fixed-amount';
 import { LineItemFinder } from './line-item-finder';
 import type {
   LineItemPromotion,
@@ -85,7 +85,7 @@ export class PromotionEngineService {
     const ownUnits = this.doesXExistInY(promotion, xLine.variantId, xLine.categoryIds)
       ? this.getApplicableXQuantityForPromotion(xLine.quantity, x, y)
       : 0;
-    const ownAllowance = this.getOwnAllowance(xLine, eligible, x, y);
+    const ownAllowance = this.countOwnCheaperUnits(xLine, eligible, x, y);
     let othersAllowance = this.getApplicableYQuantityForPromotion(xLine.quantity - ownUnits, x, y);
 
     const newPromotions: LineItemPromotion[] = [];
@@ -113,7 +113,7 @@ export class PromotionEngineService {
         applied.add(line.lineItemId);
       }
 
-      this.pourIntoGroups(take, line, xLine, promotion, y, promotionGroups, cursor);
+      this.recordInGroups(take, line, xLine, promotion, y, promotionGroups, cursor);
     }
     return newPromotions;
   }
@@ -201,7 +201,7 @@ export class PromotionEngineService {
     amount: number,
     quantity: number,
   ): number {
-    return isMoneyOff(discountType)
+    return isFixedAmount(discountType)
       ? calc.multiply(amount, quantity)
       : calc.multiply(quantity, calc.multiply(price, calc.divide(amount, 100)));
   }
@@ -265,7 +265,7 @@ export class PromotionEngineService {
    * cheaper lines take. The line may have too few units left to pay for all of them; the last group then has fewer than
    * x bought units.
    */
-  private getOwnAllowance(
+  private countOwnCheaperUnits(
     xLine: PromotionLineItem,
     eligible: readonly PromotionLineItem[],
     x: number,
@@ -280,7 +280,7 @@ export class PromotionEngineService {
   }
 
   /** Records cheaper units in promotion groups, with at most y units in each group. */
-  private pourIntoGroups(
+  private recordInGroups(
     units: number,
     line: PromotionLineItem,
     xLine: PromotionLineItem,

@@ -165,15 +165,15 @@ function tracksOf(
  */
 function discountRow(row: VariantToInvoice, rate: number): VariantToInvoice {
   const share = money.subtract(1, rate);
-  const left = (amount: number) => money.multiply(amount, share);
-  const [totalExclusive, taxAmount] = [left(row.totalExclusive), left(row.taxAmount)];
+  const afterDiscount = (amount: number) => money.multiply(amount, share);
+  const [totalExclusive, taxAmount] = [afterDiscount(row.totalExclusive), afterDiscount(row.taxAmount)];
   return {
     ...row,
     VariantToInvoiceExtras: row.VariantToInvoiceExtras.map((extra) => discountExtra(extra, rate)),
     discountRate: rate,
     discount: money.multiply(row.totalExclusive, rate),
-    costExclusive: left(row.costExclusive),
-    costInclusive: left(row.costInclusive),
+    costExclusive: afterDiscount(row.costExclusive),
+    costInclusive: afterDiscount(row.costInclusive),
     totalExclusive,
     taxAmount,
     totalInclusive: money.add(totalExclusive, taxAmount),

@@ -1,6 +1,6 @@
 import { CalculationService } from '../../pos-core/calculation/calculation-service';
 import { TaxTypeConstant } from '../../shared-types/tax-type-constant';
-import { makeableQuantity, priceOfParts, trackedQuantity, withoutTax } from '../product/product-arithmetic';
+import { compositeStock, priceOfParts, trackedQuantity, withoutTax } from '../product/product-arithmetic';
 import type { PriceField, ProductVariant } from '../product/product-variant';
 import type { VariantToInvoice, VariantToInvoiceExtra } from './invoice-row';
 
@@ -179,7 +179,7 @@ export class PosInvoiceCalculationService extends CalculationService {
   }
 
   calculateMaxToSell(parts: readonly ProductVariant[]): number {
-    return makeableQuantity(
+    return compositeStock(
       parts.flatMap((part) => {
         const quantity = this.getVariantQuantity(part, true);
         return quantity === undefined ? [] : { quantity, rate: compositeRate(part) };

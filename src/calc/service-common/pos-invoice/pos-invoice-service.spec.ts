@@ -10,13 +10,13 @@ import {
   taxes,
   variantOf,
   vat,
-  workedRequest,
+  exampleRequest,
 } from './sale-test-data';
 import type { SalePayment } from './sale-request';
-import { workedSales } from './worked-sales';
+import { exampleSales } from './example-sales';
 
-it.each(workedSales.map((sale) => [sale.title, sale] as const))('calculates totals for %s', (_, sale) => {
-  const { request, variants } = workedRequest(sale);
+it.each(exampleSales.map((sale) => [sale.title, sale] as const))('calculates totals for %s', (_, sale) => {
+  const { request, variants } = exampleRequest(sale);
   const invoice = invoiceOf(request, variants);
   const { withoutTax, tax, total } = sale.expected;
   expect(invoice).toMatchObject({

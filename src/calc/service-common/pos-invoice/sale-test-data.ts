@@ -3,7 +3,7 @@ import { createPosInvoice } from './create-pos-invoice';
 import { mapVariantToInvoicesForSellPos } from './map-sale-lines';
 import type { PosInvoice } from './pos-invoice';
 import type { LegacySaleInvoicePayload, LegacySaleProduct } from './sale-request';
-import type { WorkedSale } from './worked-sales';
+import type { ExampleSale } from './example-sales';
 
 export const vat: Tax = { id: 1, rate: 15, name: 'VAT' };
 const zeroRate: Tax = { id: 2, rate: 0, name: 'Zero rate' };
@@ -66,8 +66,8 @@ export function invoiceOf(
   );
 }
 
-/** Returns the request that the till would send for one of the `workedSales`, and the variants that it sells. */
-export function workedRequest({ taxation, lines, discount }: WorkedSale) {
+/** Returns the request that the till would send for one of the `exampleSales`, and the variants that it sells. */
+export function exampleRequest({ taxation, lines, discount }: ExampleSale) {
   const variants = lines.map(({ taxRate = 15, extras = [] }, index) =>
     variantOf(String(index + 1), {
       ProductVariantToStockLocations: [stockRow({ taxId: taxRate === 0 ? zeroRate.id : vat.id })],

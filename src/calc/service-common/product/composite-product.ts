@@ -1,5 +1,5 @@
 import { PackageProduct } from './package-product';
-import { makeableQuantity } from './product-arithmetic';
+import { compositeStock } from './product-arithmetic';
 import type { ProductChange, ProductModel, VariantStockChange } from './variant-stock-change';
 
 export interface Composite {
@@ -27,7 +27,7 @@ export class CompositeProduct implements ProductModel {
         parts.set(key, [...(parts.get(key) ?? []), { quantity, rate }]);
       }
     }
-    return Object.fromEntries([...parts].map(([key, held]) => [key, makeableQuantity(held)]));
+    return Object.fromEntries([...parts].map(([key, held]) => [key, compositeStock(held)]));
   }
 
   getVariantQuantityAndCostOfProduct<T extends VariantStockChange>({

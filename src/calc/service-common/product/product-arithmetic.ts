@@ -1,5 +1,5 @@
 import type { Operand } from '../../pos-core/calculation/calculation-service';
-import { isMoneyOff } from '../../pos-core/promotion/is-money-off';
+import { isFixedAmount } from '../../pos-core/promotion/is-fixed-amount';
 import { costCalculator } from '../cost-calculator';
 
 /*
@@ -12,16 +12,16 @@ export function withoutTax(price: Operand, rate: Operand): number {
   return costCalculator.divide(price, costCalculator.add(1, costCalculator.divide(rate, 100)));
 }
 
-export interface PriceCut {
+export interface UnitDiscount {
   readonly discountType?: string | null;
   /** The discount on one unit: an amount of money if the type is "fixed" or "amount", otherwise a percentage. */
   readonly amount?: number | string | null;
 }
 
 /** Returns the price of one unit after a promotion. The price never gets below 0. */
-export function priceAfterPromotion(price: Operand, { discountType, amount }: PriceCut): number {
+export function priceAfterPromotion(price: Operand, { discountType, amount }: UnitDiscount): number {
   const cut = Number(amount ?? 0);
-  const left = isMoneyOff(discountType)
+  const left = isFixedAmount(discountType)
     ? costCalculator.subtract(price, cut)
     : costCalculator.multiply(costCalculator.subtract(1, costCalculator.divide(cut, 100)), price);
   return Math.max(0, left);
@@ -49,7 +49,7 @@ export function priceOfParts(
  * Returns how many composite products can be made from the parts in stock. The scarcest part limits the number; a part
  * with infinite stock never does. Gives 0 if there are no parts.
  */
-export function makeableQuantity(
+export function compositeStock(
   parts: readonly { readonly quantity: number; readonly rate?: number | null }[],
 ): number {
   if (parts.length === 0) return 0;

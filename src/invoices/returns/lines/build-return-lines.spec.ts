@@ -1,12 +1,12 @@
 import { expect, it } from 'vitest';
 import { buildReturnLines } from './build-return-lines';
-import type { GoodsLine } from './goods';
+import type { ProductLine } from './invoice-products';
 
-function line(place: number, changes: Partial<GoodsLine> = {}): GoodsLine {
+function line(positionInSale: number, changes: Partial<ProductLine> = {}): ProductLine {
   return {
-    id: 100 + place,
-    sno: place,
-    place,
+    id: 100 + positionInSale,
+    sno: positionInSale,
+    positionInSale,
     sku: '6001',
     name: 'Burger',
     quantity: 1,

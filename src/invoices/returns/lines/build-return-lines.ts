@@ -1,42 +1,54 @@
 import { PrecisionMath } from '../../../core/money/precision-math';
 import { isNewer } from '../../reborn-invoice';
 import type { SoldInvoice } from '../refund/sold-invoice';
-import { type Goods, type GoodsGroup, type GoodsLine, goodsOfInvoice, goodsOfOlderInvoice } from './goods';
+import {
+  type InvoiceProducts,
+  type ProductGroup,
+  type ProductLine,
+  productsOfInvoice,
+  productsOfOlderInvoice,
+} from './invoice-products';
 import type { GroupUnits, ReturnLine, ReturnPromotionGroup } from './return-line';
 
 /** The products of a sale that can still be returned, alone or as a promotion group. */
-export interface ReturnableGoods {
+export interface ReturnableProducts {
   readonly lines: readonly ReturnLine[];
   readonly promotionGroups: readonly ReturnPromotionGroup[];
 }
 
-export function returnableGoods(sold: SoldInvoice): ReturnableGoods {
+export function returnableProducts(sold: SoldInvoice): ReturnableProducts {
   const [sale, returns] = isNewer(sold)
-    ? [goodsOfInvoice(sold.sellInvoice), sold.returnInvoices.map((invoice) => goodsOfInvoice(invoice, true))]
-    : [goodsOfOlderInvoice(sold.sale), sold.returns.map((invoice) => goodsOfOlderInvoice(invoice, true))];
+    ? [
+        productsOfInvoice(sold.sellInvoice),
+        sold.returnInvoices.map((invoice) => productsOfInvoice(invoice, true)),
+      ]
+    : [
+        productsOfOlderInvoice(sold.sale),
+        sold.returns.map((invoice) => productsOfOlderInvoice(invoice, true)),
+      ];
   const lines = buildReturnLines(sale, returns);
   return { lines, promotionGroups: buildReturnPromotionGroups(sale, returns, lines) };
 }
 
-export function buildReturnLines(sale: Goods, returns: readonly Goods[]): ReturnLine[] {
-  const rests = sale.lines.map((line) => new Rest(line, unitsIn(sale.groups, line)));
+export function buildReturnLines(sale: InvoiceProducts, returns: readonly InvoiceProducts[]): ReturnLine[] {
+  const rests = sale.lines.map((line) => new RemainingUnits(line, unitsIn(sale.groups, line)));
   for (const { lines, groups } of returns) {
-    const back = lines.map((line) => new Rest(line, 0));
+    const back = lines.map((line) => new RemainingUnits(line, 0));
     const returnedGroups = sale.groups.filter(({ id }) => groups.some((group) => group.id === id));
     for (const rest of rests) {
       let missing = unitsIn(returnedGroups, rest.line);
-      for (const other of sameGoods(rest, back)) {
-        const count = Math.min(missing, other.alone);
+      for (const other of similarLines(rest, back)) {
+        const count = Math.min(missing, other.outsideGroups);
         missing = PrecisionMath.subtract(missing, count);
-        other.alone = PrecisionMath.subtract(other.alone, count);
+        other.outsideGroups = PrecisionMath.subtract(other.outsideGroups, count);
         rest.takeTracks(other, count);
       }
     }
     for (const other of back) {
-      for (const rest of sameGoods(other, rests)) {
-        const count = Math.min(rest.alone, other.alone);
-        rest.alone = PrecisionMath.subtract(rest.alone, count);
-        other.alone = PrecisionMath.subtract(other.alone, count);
+      for (const rest of similarLines(other, rests)) {
+        const count = Math.min(rest.outsideGroups, other.outsideGroups);
+        rest.outsideGroups = PrecisionMath.subtract(rest.outsideGroups, count);
+        other.outsideGroups = PrecisionMath.subtract(other.outsideGroups, count);
         rest.takeTracks(other, count);
       }
     }
@@ -45,20 +57,20 @@ export function buildReturnLines(sale: Goods, returns: readonly Goods[]): Return
 }
 
 /** Counts what is left of one line while the units of earlier returns are subtracted from it. */
-class Rest {
+class RemainingUnits {
   /** The units that are left outside of promotion groups. */
-  alone: number;
+  outsideGroups: number;
   readonly tracks: Map<string, number>;
 
   constructor(
-    readonly line: GoodsLine,
-    readonly inGroups: number,
+    readonly line: ProductLine,
+    readonly unitsInGroups: number,
   ) {
-    this.alone = Math.max(0, PrecisionMath.subtract(line.quantity, inGroups));
+    this.outsideGroups = Math.max(0, PrecisionMath.subtract(line.quantity, unitsInGroups));
     this.tracks = new Map(line.tracks.map(({ trackNo, quantity }) => [trackNo, quantity]));
   }
 
-  takeTracks(other: Rest, units: number): void {
+  takeTracks(other: RemainingUnits, units: number): void {
     let missing = units * this.line.tracksPerUnit;
     for (const [trackNo, quantity] of other.tracks) {
       const own = this.tracks.get(trackNo) ?? 0;
@@ -76,38 +88,38 @@ class Rest {
  * same serial numbers or batches count most, then the same extras, the price and the position. For example, if a burger
  * was ordered twice, its two lines differ only in their position.
  */
-function sameGoods({ line }: Rest, others: readonly Rest[]): Rest[] {
-  const difference = (other: GoodsLine) =>
+function similarLines({ line }: RemainingUnits, others: readonly RemainingUnits[]): RemainingUnits[] {
+  const difference = (other: ProductLine) =>
     (sharesTracks(line, other) ? 0 : 1e12) +
     (hasSameExtras(line, other) ? 0 : 1e9) +
     Math.round(Math.abs(line.price - other.price) * 100) +
-    (line.place === other.place ? 0 : 0.5);
+    (line.positionInSale === other.positionInSale ? 0 : 0.5);
   return others
     .filter((other) => other.line.sku === line.sku)
     .toSorted((a, b) => difference(a.line) - difference(b.line));
 }
 
-function sharesTracks({ tracks }: GoodsLine, { tracks: others }: GoodsLine): boolean {
+function sharesTracks({ tracks }: ProductLine, { tracks: others }: ProductLine): boolean {
   return tracks.some(({ trackNo }) => others.some((other) => other.trackNo === trackNo));
 }
 
-function hasSameExtras({ extras }: GoodsLine, { extras: others }: GoodsLine): boolean {
-  const isSame = (a: GoodsLine['extras'][number], b: GoodsLine['extras'][number]) =>
+function hasSameExtras({ extras }: ProductLine, { extras: others }: ProductLine): boolean {
+  const isSame = (a: ProductLine['extras'][number], b: ProductLine['extras'][number]) =>
     a.name === b.name && Math.abs(a.quantity - b.quantity) < 0.001 && Math.abs(a.price - b.price) < 0.01;
   return (
     extras.length === others.length && extras.every((extra) => others.some((other) => isSame(extra, other)))
   );
 }
 
-function toReturnLine({ line, inGroups, alone, tracks }: Rest): ReturnLine {
+function toReturnLine({ line, unitsInGroups, outsideGroups, tracks }: RemainingUnits): ReturnLine {
   const { quantity, ...facts } = line;
-  const soldQuantity = Math.max(0, PrecisionMath.subtract(quantity, inGroups));
+  const soldQuantity = Math.max(0, PrecisionMath.subtract(quantity, unitsInGroups));
   return {
     ...facts,
     soldQuantity,
-    maxToReturn: alone,
-    returned: alone <= 0,
-    hide: inGroups > 0 && soldQuantity <= 0,
+    maxToReturn: outsideGroups,
+    returned: outsideGroups <= 0,
+    hide: unitsInGroups > 0 && soldQuantity <= 0,
     tracks: [...tracks].map(([trackNo, maxToReturn]) => ({
       trackNo,
       maxToReturn,
@@ -117,11 +129,11 @@ function toReturnLine({ line, inGroups, alone, tracks }: Rest): ReturnLine {
 }
 
 function buildReturnPromotionGroups(
-  { groups }: Goods,
-  returns: readonly Goods[],
+  { groups }: InvoiceProducts,
+  returns: readonly InvoiceProducts[],
   lines: readonly ReturnLine[],
 ): ReturnPromotionGroup[] {
-  const named = (units: GoodsGroup['x']): GroupUnits[] =>
+  const named = (units: ProductGroup['x']): GroupUnits[] =>
     units.flatMap(({ sno, quantity }) => {
       const line = lines.find((candidate) => candidate.sno === sno);
       return line && quantity > 0 ? [{ line, quantity }] : [];
@@ -135,7 +147,7 @@ function buildReturnPromotionGroups(
   }));
 }
 
-function unitsIn(groups: readonly GoodsGroup[], { sno }: GoodsLine): number {
+function unitsIn(groups: readonly ProductGroup[], { sno }: ProductLine): number {
   return groups
     .flatMap(({ x, y }) => [...x, ...y])
     .reduce((sum, units) => (units.sno === sno ? sum + units.quantity : sum), 0);

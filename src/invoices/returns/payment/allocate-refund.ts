@@ -5,34 +5,38 @@ import type { RegisterPaymentMethod } from '../../../registers/register-types';
 
 /** The part of a refund that is paid with one method. */
 export interface RefundAllocation {
-  readonly PaymentMethod: RegisterPaymentMethod | typeof openDebit;
+  readonly PaymentMethod: RegisterPaymentMethod | typeof debtReduction;
   /** Always positive, although the money goes to the customer. */
   readonly amount: number;
 }
 
 /** The payment methods for the part of the refund that isn't used to reduce the customer's debt. */
-export interface RefundWays {
+export interface RefundMethods {
   /** The card that gets money back at the terminal of this device, and the highest amount that it can get. */
-  readonly card?: { readonly method: RegisterPaymentMethod; readonly most: number };
+  readonly card?: { readonly method: RegisterPaymentMethod; readonly maxAmount: number };
   /** The method for the part of the refund that doesn't go to the card. */
   readonly rest: RegisterPaymentMethod | undefined;
 }
 
 /** The "method" for the part of a refund that reduces the customer's debt instead of being paid out. */
-const openDebit = { name: PaymentMethodType.DEBIT, type: PaymentMethodType.DEBIT } as const;
+const debtReduction = { name: PaymentMethodType.DEBIT, type: PaymentMethodType.DEBIT } as const;
 
 /**
  * Divides the refund between the payment methods. It reduces the customer's debt for this sale first; only the rest is
  * paid out.
  */
-export function allocateRefund(total: number, debit: number, { card, rest }: RefundWays): RefundAllocation[] {
+export function allocateRefund(
+  total: number,
+  debit: number,
+  { card, rest }: RefundMethods,
+): RefundAllocation[] {
   const settled = roundAmount(Math.min(total, Math.max(0, debit)));
   const paidOut = roundAmount(PrecisionMath.subtract(total, settled));
-  const onCard = Math.min(paidOut, card?.most ?? 0);
+  const onCard = Math.min(paidOut, card?.maxAmount ?? 0);
   const parts = [
     { PaymentMethod: card?.method, amount: onCard },
     { PaymentMethod: rest, amount: roundAmount(PrecisionMath.subtract(paidOut, onCard)) },
-    { PaymentMethod: openDebit, amount: settled },
+    { PaymentMethod: debtReduction, amount: settled },
   ];
   return parts.flatMap(({ PaymentMethod, amount }) =>
     PaymentMethod && amount > 0 ? [{ PaymentMethod, amount }] : [],

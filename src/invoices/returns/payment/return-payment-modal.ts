@@ -19,8 +19,8 @@ import { InvoicePaymentFrame } from '../../payments/invoice-payment-frame';
 import { MethodChoiceComponent } from '../../payments/method-choice-component';
 import { isUnchanged, openDebitOf, saleOf } from '../refund/sale-facts';
 import { SoldInvoiceService } from '../sold-invoice-service';
-import { allocateRefund, type RefundWays } from './allocate-refund';
-import { mostRefundable } from './most-refundable';
+import { allocateRefund, type RefundMethods } from './allocate-refund';
+import { maxRefund } from './max-refund';
 import type { PreparedReturn, ReturnOutcome } from './prepared-return';
 import { ReturnPaymentService } from './return-payment-service';
 import { buildReturnRequest } from './return-request';
@@ -88,27 +88,27 @@ export class ReturnPaymentModal {
 
   readonly paymentMethods = computed(() =>
     this.registerMethods().filter(
-      (method) => method.type !== PaymentMethodType.POST && this.mostBy(method) > 0,
+      (method) => method.type !== PaymentMethodType.POST && this.maxRefundBy(method) > 0,
     ),
   );
-  private readonly cash = computed(() => {
-    const others = this.paymentMethods().filter((method) => this.mostBy(method) === Infinity);
+  private readonly defaultMethod = computed(() => {
+    const others = this.paymentMethods().filter((method) => this.maxRefundBy(method) === Infinity);
     return others.find(({ type }) => type === PaymentMethodType.CASH) ?? others[0];
   });
-  readonly method = linkedSignal(() => this.cash() ?? this.paymentMethods()[0]);
+  readonly method = linkedSignal(() => this.defaultMethod() ?? this.paymentMethods()[0]);
 
-  private readonly ways = computed((): RefundWays => {
+  private readonly refundMethods = computed((): RefundMethods => {
     const method = this.method();
-    const most = method ? this.mostBy(method) : Infinity;
+    const most = method ? this.maxRefundBy(method) : Infinity;
     if (method && most < Infinity)
-      return { card: { method, most: Math.max(most, this.paidBack()) }, rest: this.cash() };
+      return { card: { method, maxAmount: Math.max(most, this.paidBack()) }, rest: this.defaultMethod() };
     // If the phone's terminal has already refunded a part, the card keeps that part. The chosen method refunds the
     // rest.
     const phone = this.registerMethods().find(({ type }) => type === PaymentMethodType.SOFTPOS);
-    return { card: phone && { method: phone, most: this.paidBack() }, rest: method };
+    return { card: phone && { method: phone, maxAmount: this.paidBack() }, rest: method };
   });
   private readonly allocations = computed(() =>
-    allocateRefund(this.total(), this.debitAmount(), this.ways()),
+    allocateRefund(this.total(), this.debitAmount(), this.refundMethods()),
   );
   private readonly cardShare = computed(() =>
     terminalShare(this.allocations(), this.terminals.isPaymentDevice),
@@ -117,7 +117,7 @@ export class ReturnPaymentModal {
    * The amount that the cashier has to refund by hand on a payment device, because apps can't start refunds on its
    * terminal.
    */
-  readonly byHand = computed(() => {
+  readonly manualRefund = computed(() => {
     const { terminal, share } = this.cardShare();
     return terminal === 'surepay' ? share / 100 : 0;
   });
@@ -148,7 +148,7 @@ export class ReturnPaymentModal {
 
   async confirmTakenBack(): Promise<void> {
     await this.dialog.confirmGivenBack();
-    if (!this.prepared()) await this.overlay.leave();
+    if (!this.prepared()) await this.overlay.cancel();
     this.purchases.reload();
   }
 
@@ -156,9 +156,9 @@ export class ReturnPaymentModal {
     return formatAmount(amount);
   }
 
-  private mostBy(method: RegisterPaymentMethod): number {
+  private maxRefundBy(method: RegisterPaymentMethod): number {
     const prepared = this.prepared();
-    return prepared ? mostRefundable(method, prepared.sold, this.knownPurchases(), this.terminals) : 0;
+    return prepared ? maxRefund(method, prepared.sold, this.knownPurchases(), this.terminals) : 0;
   }
 
   /**
@@ -190,7 +190,7 @@ export class ReturnPaymentModal {
   }
 
   private async finish(): Promise<void> {
-    if (this.debitAmount() > 0 && this.debitAmountAfterReturn() === 0) this.debits.noteSettled(this.saleId());
+    if (this.debitAmount() > 0 && this.debitAmountAfterReturn() === 0) this.debits.markPaidOff(this.saleId());
     await this.overlay.close('success');
   }
 }

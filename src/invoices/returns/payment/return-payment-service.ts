@@ -5,7 +5,7 @@ import { PosRebornApiService } from '../../../offline/pos-reborn-api-service';
 import { type CardPurchase, nextRefund, refundNotes } from '../../../payment/record/card-purchases';
 import { outcomeOf } from '../../../payment/record/outcome-of';
 import { returnNote } from '../../../payment/record/sold-carts';
-import { paperNote } from '../../../receipts/paper-notes';
+import { createPrintNote } from '../../../receipts/print-notes';
 import { ReceiptPrinter } from '../../../receipts/receipt-printer';
 import { RegisterService } from '../../../registers/register-service';
 import type { LegacyPosInvoice } from '../../../receipts/record/legacy-pos-invoice';
@@ -48,7 +48,7 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
     super({
       kind: 'return',
       // A refused return isn't over: what the terminal has already refunded counts towards the next attempt.
-      isOver: () => false,
+      isAbandoned: () => false,
       nextCharge: ({ request, charges }, missing) =>
         nextRefund(request.refundedSale.purchases ?? [], charges, missing),
       charge: async ({ request }, part) => {
@@ -65,7 +65,7 @@ export class ReturnPaymentService extends InvoicePayments<PaidReturn, ReturnAnsw
             ),
       notes: (record) => [
         ...(record.answer ? [returnNote(record.answer.number)] : []),
-        ...(record.answer?.invoice ? [paperNote(record.answer.invoice)] : []),
+        ...(record.answer?.invoice ? [createPrintNote(record.answer.invoice)] : []),
         ...refundNotes(record, record.request.refundedSale.number ?? ''),
       ],
       ended: ({ answer }) => {

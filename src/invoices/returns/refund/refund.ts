@@ -6,7 +6,7 @@ import { olderLineRefund } from './older-line-refund';
 import type { ReturnedUnits } from './returned-units';
 import { isNewer } from '../../reborn-invoice';
 import type { SoldInvoice } from './sold-invoice';
-import { unitsLeft } from './units-left';
+import { unitsKeptByCustomer } from './units-kept-by-customer';
 
 /** The money that the customer gets back for a return, with tax. */
 export interface Refund {
@@ -21,11 +21,14 @@ export interface Refund {
  */
 export function refundOf(sold: SoldInvoice, units: readonly ReturnedUnits[]): Refund {
   const amounts = isNewer(sold) ? cartAmounts(sold, units) : olderAmounts(sold, units);
-  const kept = digitalLinesOf(sold);
+  const digitalLines = digitalLinesOf(sold);
   const isRest =
-    unitsLeft(sold, units) <= sumOf(kept.map(({ quantity }) => quantity)) &&
-    !kept.some(({ lineId }) => amounts.has(lineId));
-  return shareOut(amounts, isRest ? amountLeft(sold, kept) : roundAmount(sumOf([...amounts.values()])));
+    unitsKeptByCustomer(sold, units) <= sumOf(digitalLines.map(({ quantity }) => quantity)) &&
+    !digitalLines.some(({ lineId }) => amounts.has(lineId));
+  return roundToTotal(
+    amounts,
+    isRest ? amountLeft(sold, digitalLines) : roundAmount(sumOf([...amounts.values()])),
+  );
 }
 
 type Amounts = ReadonlyMap<number, number>;
@@ -67,7 +70,7 @@ function amountLeft(sold: SoldInvoice, kept: readonly DigitalLine[]): number {
  * Rounds the refund of each line. The line with the highest refund gets the rounding difference, because it matters
  * least there.
  */
-function shareOut(amounts: Amounts, total: number): Refund {
+function roundToTotal(amounts: Amounts, total: number): Refund {
   const lines = new Map([...amounts].map(([id, amount]) => [id, roundAmount(amount)]));
   const [dearest] = [...lines].toSorted(([, a], [, b]) => b - a);
   if (dearest) {

@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
-import { findByBeginning } from '../../database/find-by-beginning';
+import { findByPrefix } from '../../database/find-by-prefix';
 import { foldText } from '../../database/fold-text';
 import { LocalDatabase } from '../../database/local-database';
 import { ProductVariantStoreService } from './product-variant-store-service';
@@ -58,7 +58,7 @@ describe('searching products on the device', () => {
     );
     await database.offlineProductVariants.bulkPut(names.map((name, id) => named(id, name)));
     for (const text of ['a', 'AB', 'bab', 'ßa', 'اb', '2a٢', 'c', 'aba2', 'آه', 'هإ2']) {
-      const found = await findByBeginning(database.offlineProductVariants, 'name', text, 1000);
+      const found = await findByPrefix(database.offlineProductVariants, 'name', text, 1000);
       const expected = names.filter((name) => foldText(name).startsWith(foldText(text))).sort();
       expect(found.map(({ name }) => name)).toEqual(expected);
     }

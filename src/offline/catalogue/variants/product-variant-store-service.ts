@@ -2,7 +2,7 @@ import { Service } from '@angular/core';
 import { copyRecord } from '../../../calc/pos-core/copy-record';
 import type { Tax } from '../../../core/settings/tax-service';
 import { toWesternDigits } from '../../../core/text/to-western-digits';
-import { findByBeginning } from '../../database/find-by-beginning';
+import { findByPrefix } from '../../database/find-by-prefix';
 import { foldText } from '../../database/fold-text';
 import { LocalDatabase } from '../../database/local-database';
 import { mapVariantsToProducts } from '../../../products/variant-functions';
@@ -11,7 +11,7 @@ import type { CatalogProduct, OfflineProductVariant, ProductVariant } from '../.
 
 type VariantTable = LocalDatabase['offlineProductVariants'];
 
-const MOST_VARIANTS_FOUND = 40;
+const MAX_VARIANTS_FOUND = 40;
 
 /** Finds product variants on the device. */
 @Service()
@@ -30,7 +30,7 @@ export class ProductVariantStoreService {
         mapOfflineProductVariantToVariant,
       );
     const folded = foldText(query);
-    const found = [...texts].filter(([, text]) => text.includes(folded)).slice(0, MOST_VARIANTS_FOUND);
+    const found = [...texts].filter(([, text]) => text.includes(folded)).slice(0, MAX_VARIANTS_FOUND);
     return this.findByVariantIds(found.map(([id]) => id));
   }
 
@@ -101,10 +101,10 @@ async function readEach(
 async function findInIndexes(variants: VariantTable, query: string): Promise<OfflineProductVariant[]> {
   const indexes = ['sku', 'name', 'barCode', 'product.name'];
   const found = await Promise.all(
-    indexes.map((index) => findByBeginning(variants, index, query, MOST_VARIANTS_FOUND)),
+    indexes.map((index) => findByPrefix(variants, index, query, MAX_VARIANTS_FOUND)),
   );
   const unique = new Map(found.flat().map((row) => [row.id, row]));
-  return [...unique.values()].slice(0, MOST_VARIANTS_FOUND);
+  return [...unique.values()].slice(0, MAX_VARIANTS_FOUND);
 }
 
 /** Converts a stored row into the form of the back end's answers. */

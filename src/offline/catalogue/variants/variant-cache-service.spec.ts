@@ -18,7 +18,7 @@ let cache: VariantCacheService;
 
 beforeEach(async () => {
   device = await TestDevice.open();
-  await device.dev('catalogue', { variants: 300, pageRows: 120 });
+  await device.callDevSwitch('catalogue', { variants: 300, pageRows: 120 });
   database = await device.signIn('manager@example.com');
   cache = TestBed.inject(VariantCacheService);
 });
@@ -64,8 +64,8 @@ it('copies all products, resumes after an interruption, and misses no change mad
   expect(interrupted).toMatchObject({ updatedAt: null, nextToken: expect.any(String) as string });
 
   const [first, second] = await database.offlineProductVariants.limit(2).toArray();
-  await device.dev('product', { sku: first?.sku, price: 23 });
-  await device.dev('product', { sku: second?.sku, deleted: true });
+  await device.callDevSwitch('product', { sku: first?.sku, price: 23 });
+  await device.callDevSwitch('product', { sku: second?.sku, deleted: true });
 
   expect(await sync()).toEqual([copy]);
   expect(await database.offlineProductVariants.count()).toBe(300);
@@ -81,16 +81,16 @@ it('repeats interrupted changes, and starts the copy again if the back end refus
   await sync();
   const finished = await cursor();
   const [first, second] = await database.offlineProductVariants.limit(2).toArray();
-  await device.dev('catalogue', { pageRows: 1 });
-  await device.dev('product', { sku: first?.sku, price: 46 });
-  await device.dev('product', { sku: second?.sku, price: 46 });
+  await device.callDevSwitch('catalogue', { pageRows: 1 });
+  await device.callDevSwitch('product', { sku: first?.sku, price: 46 });
+  await device.callDevSwitch('product', { sku: second?.sku, price: 46 });
 
   expect(await sync(2)).toEqual([changes, changes]);
   expect(await cursor()).toEqual(finished);
   expect(new Set(await sync())).toEqual(new Set([changes]));
   expect(await pricesOf(first, second)).toEqual([40, 40]);
 
-  await device.dev('catalogue', { pageRows: 200 });
+  await device.callDevSwitch('catalogue', { pageRows: 200 });
   const lost = { updatedAt: null, nextToken: 'forgotten', startedAt: '2020-01-01T00:00:00.000Z' };
   await database.config.put({ key: 'ProductApiConfig', value: JSON.stringify(lost) });
   expect(await sync()).toEqual([copy, copy, copy]);
@@ -103,7 +103,7 @@ it.each([false, true])('misses no change if the clock is ahead (dates hidden: %s
   try {
     await sync();
     const first = await database.offlineProductVariants.limit(1).first();
-    await device.dev('product', { sku: first?.sku, price: 46 });
+    await device.callDevSwitch('product', { sku: first?.sku, price: 46 });
     await sync();
     expect(await pricesOf(first)).toEqual([40]);
   } finally {
@@ -157,11 +157,11 @@ it('stops when another merchant signs in, and syncs for that merchant at once', 
 
 it('loads the promotions even if the first request fails', async () => {
   const warning = vi.spyOn(console, 'warn').mockReturnValue();
-  await device.dev('status', { path: promotions, status: 503 });
+  await device.callDevSwitch('status', { path: promotions, status: 503 });
   await cache.loadOfflineData(1);
   await device.until(() => expect(warning).toHaveBeenCalled());
   warning.mockRestore();
-  await device.dev('status', { path: promotions });
+  await device.callDevSwitch('status', { path: promotions });
   await device.until(async () => expect(await database.promotion.count()).toBeGreaterThan(0));
 });
 
@@ -183,7 +183,7 @@ it('stores the promotions of only one location, and the categories to which they
   expect(atSecond).toContain(6);
   expect(atSecond).not.toContain(99);
 
-  await device.dev('promotion', { id: 6, deleted: true });
+  await device.callDevSwitch('promotion', { id: 6, deleted: true });
   await allSynced();
   await cache.loadOfflineData(2);
   await device.until(async () => expect(await database.promotion.get(6)).toBeUndefined());

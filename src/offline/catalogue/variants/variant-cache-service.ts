@@ -39,19 +39,19 @@ export class VariantCacheService {
   /** The location whose promotions the sync has to load. */
   private locationId: number | undefined;
   /** Emits the ID of the location whose promotions are stored on this device. `undefined` until they are loaded. */
-  readonly promotionsAt = new BehaviorSubject<number | undefined>(undefined);
+  readonly storedPromotionLocation = new BehaviorSubject<number | undefined>(undefined);
   /** The merchant's price settings, for searches without settings of their own. */
-  private remembered: { readonly database: LocalDatabase; readonly prices: PriceConfiguration } | undefined;
+  private lastPrices: { readonly database: LocalDatabase; readonly prices: PriceConfiguration } | undefined;
 
   constructor() {
     inject(SessionEvents).signedOut.subscribe(() => {
-      this.remembered = undefined;
-      this.promotionsAt.next(undefined);
+      this.lastPrices = undefined;
+      this.storedPromotionLocation.next(undefined);
     });
   }
 
   get isLoadingProducts(): boolean {
-    return this.productSync.isUnderWay;
+    return this.productSync.isRunning;
   }
 
   /** Loads all products, or only the changes since the last sync. Repeats this every hour. */
@@ -78,8 +78,8 @@ export class VariantCacheService {
   ): Promise<ProductVariant[] | undefined> {
     try {
       const database = await LocalDatabase.getDB();
-      if (priceConfiguration) this.remembered = { database, prices: priceConfiguration };
-      const prices = this.remembered?.database === database ? this.remembered.prices : {};
+      if (priceConfiguration) this.lastPrices = { database, prices: priceConfiguration };
+      const prices = this.lastPrices?.database === database ? this.lastPrices.prices : {};
       const { config, offlineProductVariants } = database;
       // Use a single transaction, because during the first load each transaction has to wait.
       const [found, children] = await database.transaction('r', config, offlineProductVariants, async () => {
@@ -131,7 +131,7 @@ export class VariantCacheService {
   }
 
   private async syncProducts(run: MerchantRun): Promise<void> {
-    const isStockFinal = await this.uploads.whenSent(run);
+    const isStockFinal = await this.uploads.waitForUpload(run);
     await this.fetchProducts(run, isStockFinal);
     // This error makes the sync run again soon, with a longer pause after each attempt.
     if (!isStockFinal) throw new Error('The stock is fetched again once the back end has the offline sales.');
@@ -184,17 +184,19 @@ export class VariantCacheService {
       cursor = null;
     }
     const since = cursor?.updatedAt ?? undefined;
-    if (since) this.promotionsAt.next(locationId);
-    const { askedAt, bytes } = await run.ask(this.backEnd.getOfflinePromotionChangeSetV2(locationId, since));
+    if (since) this.storedPromotionLocation.next(locationId);
+    const { askedAt, bytes } = await run.request(
+      this.backEnd.getOfflinePromotionChangeSetV2(locationId, since),
+    );
     if (locationId !== this.locationId) return;
     const startedAt = askedAt ?? run.signedInAt;
     const { stored } = run.database.storeAnswer(bytes, { name: 'promotions', locationId, startedAt, since });
     await Promise.all([stored, since && this.promotions.deleteStale(run.database, startedAt)]);
-    this.promotionsAt.next(locationId);
+    this.storedPromotionLocation.next(locationId);
   }
 
   private async syncCategories(run: MerchantRun): Promise<void> {
-    const categories = await run.ask(this.merchantCategories.get());
+    const categories = await run.request(this.merchantCategories.get());
     await this.categories.putMerchantCategories(run.database, categories);
   }
 }
@@ -217,7 +219,7 @@ async function storePages(
   let page: StoredAnswer | undefined;
   try {
     do {
-      const { askedAt, bytes } = await run.ask(request(nextToken));
+      const { askedAt, bytes } = await run.request(request(nextToken));
       // Use the time of the first request for all pages, so that the next sync gets every change since then.
       startedAt ??= askedAt ?? run.signedInAt;
       page = run.database.storeAnswer(bytes, { ...kind, startedAt }, page);

@@ -6,7 +6,7 @@ import type { CartLine } from '../cart-line';
 import { noPromotion } from '../promotions/line-promotion';
 import type { Refusal } from '../checks/refusal';
 import type { CartRules, SaleCart } from '../sale-cart';
-import { checkPresence, checkPrice, checkStock } from '../checks/sale-checks';
+import { checkIsOffered, checkPrice, checkStock } from '../checks/sale-checks';
 import type { SellItem } from './sell-item';
 import { serialsInCart, serialsOf, withSerials } from './serial-numbers';
 
@@ -14,7 +14,7 @@ import { serialsInCart, serialsOf, withSerials } from './serial-numbers';
  * Creates the cart lines for several items that are added at once, such as those of a quotation. The lines keep the
  * order of the items. `refusals` has the reasons for items that can't be sold.
  */
-export function lineUp(
+export function createLines(
   items: readonly SellItem[],
   priceMode: SellType,
   rules: CartRules,
@@ -55,7 +55,7 @@ export function addItem(
   }
   const line = newLine(item, priceMode, unusedToken(lines));
   return (
-    checkPresence(item, rules.register) ??
+    checkIsOffered(item, rules.register) ??
     checkStock(item, lines, rules) ??
     checkPrice(variant, line.price, rules) ?? [line, ...lines]
   );

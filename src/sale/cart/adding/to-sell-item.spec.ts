@@ -3,7 +3,7 @@ import { TrackType, VariantType } from '../../../core/app-constants';
 import { ProductType } from '../../../core/app-enums';
 import { ELSEWHERE, HERE, productVariant, stockRow } from '../../../products/variant-test-data';
 import type { CatalogProduct } from '../../../products/variant-types';
-import { productAround } from '../../../products/product-around';
+import { toSingleVariantProduct } from '../../../products/to-single-variant-product';
 import { buildPackageLine, mapProductToCartItem } from './to-sell-item';
 
 const register = { stockLocationId: HERE };
@@ -57,7 +57,7 @@ it('gives a pack its own prices, the stock of its unit in whole packs, and the p
 
 it('uses the retail price as the wholesale price of a variant that has none', () => {
   const lamp = productVariant(3, { ProductVariantToStockLocations: [stockRow({ wholeSalePrice: 0 })] });
-  const item = mapProductToCartItem(productAround(lamp), lamp, register);
+  const item = mapProductToCartItem(toSingleVariantProduct(lamp), lamp, register);
   expect(item).toMatchObject({ retailPrice: 10, wholeSalePrice: 10 });
 });
 

@@ -13,7 +13,7 @@ export type StockedLine = Pick<CartLine, 'variant' | 'quantity' | 'extras'>;
  * A product that a sale takes from stock: the sold product itself, the unit in a pack, or a part of a composite
  * product.
  */
-interface UsedGoods {
+interface StockUse {
   readonly variantId: number;
   /** The number of units that each sold item takes from stock. */
   readonly rate: number;
@@ -24,7 +24,7 @@ interface UsedGoods {
  * Returns how many units of a line can be sold in addition to the other lines. These may take the same products from
  * stock, for example in packs or composite products.
  */
-export function countLeftFor(
+export function countAvailableFor(
   line: StockedLine,
   others: readonly StockedLine[],
   register: SellingPoint,
@@ -32,27 +32,27 @@ export function countLeftFor(
   const taken = new Map<number, number>();
   const inStock = new Map<number, number>();
   const needed = usedByLine(line, register);
-  const learn = ({ variantId, inStock: known }: UsedGoods) =>
+  const recordStock = ({ variantId, inStock: known }: StockUse) =>
     // The stock of a pack only counts whole packs. The stock of its unit is more exact, so use the higher number.
     inStock.set(variantId, Math.max(known, inStock.get(variantId) ?? -Infinity));
-  needed.forEach(learn);
+  needed.forEach(recordStock);
   for (const other of others) {
-    for (const goods of usedByLine(other, register)) {
-      learn(goods);
-      taken.set(goods.variantId, add(taken.get(goods.variantId), multiply(goods.rate, other.quantity)));
+    for (const used of usedByLine(other, register)) {
+      recordStock(used);
+      taken.set(used.variantId, add(taken.get(used.variantId), multiply(used.rate, other.quantity)));
     }
   }
 
   const ratesById = Map.groupBy(needed, ({ variantId }) => variantId);
   return Math.min(
-    ...Array.from(ratesById, ([id, goods]) => {
-      const rate = goods.reduce((sum, one) => add(sum, one.rate), 0);
+    ...Array.from(ratesById, ([id, used]) => {
+      const rate = used.reduce((sum, one) => add(sum, one.rate), 0);
       return divide(subtract(inStock.get(id), taken.get(id)), rate);
     }),
   );
 }
 
-function usedByLine({ variant, extras }: StockedLine, register: SellingPoint): UsedGoods[] {
+function usedByLine({ variant, extras }: StockedLine, register: SellingPoint): StockUse[] {
   return [
     ...usedBy(variant, register),
     ...extras.flatMap(({ quantity, extra: { hasOtherProduct, ProductVariant: own, rate } }) =>
@@ -63,7 +63,7 @@ function usedByLine({ variant, extras }: StockedLine, register: SellingPoint): U
   ];
 }
 
-function usedBy(variant: RelatedVariant, register: SellingPoint): UsedGoods[] {
+function usedBy(variant: RelatedVariant, register: SellingPoint): StockUse[] {
   // A composite product is never in stock itself. Whether its stock is counted depends on its parts.
   if (variant.type === VariantType.Composite) {
     return (variant.Product?.VariantToComposites ?? []).flatMap(
@@ -92,6 +92,6 @@ function usedBy(variant: RelatedVariant, register: SellingPoint): UsedGoods[] {
   return [{ variantId: content.productVariantId, rate, inStock: units }];
 }
 
-function times(count: number, goods: readonly UsedGoods[]): UsedGoods[] {
-  return goods.map((one) => ({ ...one, rate: multiply(one.rate, count) }));
+function times(count: number, used: readonly StockUse[]): StockUse[] {
+  return used.map((one) => ({ ...one, rate: multiply(one.rate, count) }));
 }

@@ -17,5 +17,5 @@ export function injectMayDelete(): Signal<boolean> {
     user.current();
     return permissions.has(PermissionKey.DELETE_LINE);
   });
-  return computed(() => hasRight() || cart.isStuck());
+  return computed(() => hasRight() || cart.isUnsellable());
 }

@@ -27,6 +27,6 @@ type PlainReason =
   | 'paymentUnderWay';
 
 /** Tells whether a promotion has made the price too low, and not a price or discount that the cashier entered. */
-export function isByOffer({ reason }: Refusal): boolean {
+export function isCausedByPromotion({ reason }: Refusal): boolean {
   return reason === 'belowCostAfterPromotion' || reason === 'negativeAfterPromotion';
 }

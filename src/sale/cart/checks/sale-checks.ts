@@ -19,7 +19,7 @@ import {
 } from '../../../products/stock/stock-availability';
 import { getVariantPriceExclusive, toTaxExclusivePrice } from '../../../products/unit-price';
 import type { CartLine } from '../cart-line';
-import { countLeftFor, type StockedLine } from './cart-stock';
+import { countAvailableFor, type StockedLine } from './cart-stock';
 import type { Refusal } from './refusal';
 import type { CartContents, CartRules } from '../sale-cart';
 import type { SellItem } from '../adding/sell-item';
@@ -60,7 +60,7 @@ export function checkItem(
   const isAvailable =
     !variant.manageStockLevel ||
     hasSufficientStock(register, variant) ||
-    (mayOversell(variant, posSettings) && isProductSupported(item));
+    (canExceedStock(variant, posSettings) && isProductSupported(item));
   if (variant.isSellable && isAvailable) return undefined;
   if (variant.trackType && isOffline) return { reason: 'notSupported' };
   return variant.isSellable ? { reason: 'outOfStock' } : { reason: 'unsellable', name: item.name };
@@ -72,7 +72,7 @@ export function checkVariant(variant: RelatedVariant, rules: StockRules): Refusa
   const isAvailable =
     !variant.manageStockLevel ||
     (variant.ProductVariantToStockLocations.length > 0 &&
-      (hasSufficientStock(register, variant) || mayOversell(variant, posSettings)));
+      (hasSufficientStock(register, variant) || canExceedStock(variant, posSettings)));
   if (variant.isSellable && isAvailable && !isDigital(variant)) return undefined;
   if (!isProductSupported({ variant })) return { reason: 'notSupported' };
   return isAvailable ? { reason: 'unsellable', name: variant.name } : { reason: 'soldOut' };
@@ -89,8 +89,8 @@ export function checkStock(
 ): Refusal | undefined {
   const isEnough =
     line.variant.trackType === TrackType.SERIAL ||
-    mayOversell(line.variant, posSettings) ||
-    line.quantity <= countLeftFor(line, others, register);
+    canExceedStock(line.variant, posSettings) ||
+    line.quantity <= countAvailableFor(line, others, register);
   return isEnough ? undefined : { reason: 'moreThanAvailable' };
 }
 
@@ -98,7 +98,7 @@ export function checkStock(
  * Checks a variant before it gets a new line: the location has to sell it, and a digital gift card needs an unsold
  * code.
  */
-export function checkPresence({ variant, type }: SellItem, register: SellingPoint): Refusal | undefined {
+export function checkIsOffered({ variant, type }: SellItem, register: SellingPoint): Refusal | undefined {
   const hasNoCode = type === ProductType.ECARD && (variant.Ecards ?? []).every(({ isSold }) => isSold);
   return hasNoCode || !findStockRow(register, variant) ? { reason: 'soldOut' } : undefined;
 }
@@ -165,7 +165,7 @@ export function checkPriceAfterPromotion(
  * Tells whether more units can be sold than are in stock. Products with serial numbers, batches or gift card codes
  * never allow this.
  */
-function mayOversell(variant: RelatedVariant, posSettings: readonly PosSetting[]): boolean {
+function canExceedStock(variant: RelatedVariant, posSettings: readonly PosSetting[]): boolean {
   return (
     !variant.trackType &&
     variant.Product?.type !== ProductType.ECARD &&

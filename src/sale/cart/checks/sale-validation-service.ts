@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { ProductVariant } from '../../../products/variant-types';
-import { StartedAdds } from '../adding/started-adds';
+import { PendingProducts } from '../adding/pending-products';
 import { CartMessageService } from '../cart-message-service';
 import { CartRulesService } from './cart-rules-service';
 import { checkVariant } from './sale-checks';
@@ -10,11 +10,14 @@ import { checkVariant } from './sale-checks';
 export class SaleValidationService {
   private readonly rules = inject(CartRulesService);
   private readonly messages = inject(CartMessageService);
-  private readonly started = inject(StartedAdds);
+  private readonly pendingProducts = inject(PendingProducts);
 
   /** Returns whether the variant can be sold. If not, adds it to the list of missed products, with the reason. */
   async isSelectedVariantValid(variant: ProductVariant): Promise<boolean> {
     const refusal = checkVariant(variant, await this.rules.get());
-    return !refusal || this.started.miss({ name: variant.name, reason: this.messages.reasonOf(refusal) });
+    return (
+      !refusal ||
+      this.pendingProducts.reportMissed({ name: variant.name, reason: this.messages.reasonOf(refusal) })
+    );
   }
 }

@@ -24,13 +24,13 @@ export function assignPromotions(
   const plain = lines.map(removePromotionFromCartItem);
   if (priceMode !== SellType.Retail) return { lines: plain, promotionGroups: [] };
 
-  const goods = plain.map((line, position) => {
+  const candidates = plain.map((line, position) => {
     const reduced = withSimplePromotion(line);
     return { line: reduced, offered: toOfferedLine(reduced, position, rules) };
   });
-  const { gifts, groups } = grantOffers(goods.map(({ offered }) => offered));
+  const { gifts, groups } = grantOffers(candidates.map(({ offered }) => offered));
   return {
-    lines: goods.map(({ line, offered }) => {
+    lines: candidates.map(({ line, offered }) => {
       const gift = gifts.get(offered);
       return gift ? setPromotionsToCartItem(line, toPromotionDetails(gift.offer, gift.units)) : line;
     }),
@@ -60,7 +60,7 @@ function toOfferedLine(line: CartLine, position: number, rules: CartRules): Offe
     units: quantity,
     isCounted: !variant.isWeightedScale && Number.isInteger(quantity),
     price: withTax(price),
-    reductionBy: (promotion) => withTax(getPromotionAmount(promotion, price)),
-    ownReduction: withTax(add(getLineDiscount(line), getLinePromotionDiscount(line))),
+    reductionFor: (promotion) => withTax(getPromotionAmount(promotion, price)),
+    reductionWithoutOffers: withTax(add(getLineDiscount(line), getLinePromotionDiscount(line))),
   };
 }

@@ -23,9 +23,9 @@ export interface OfferedLine {
   readonly isCounted: boolean;
   readonly price: number;
   /** Returns the amount that a promotion takes off one unit. */
-  readonly reductionBy: (promotion: Promotion) => number;
+  readonly reductionFor: (promotion: Promotion) => number;
   /** The amount that is taken off the whole line without any of these offers. */
-  readonly ownReduction: number;
+  readonly reductionWithoutOffers: number;
 }
 
 /** The units that become cheaper because the customer buys other products. */
@@ -55,7 +55,7 @@ interface Claim {
    * Whether bought units can become cheaper themselves. A gift then can't cost more than the units that were bought for
    * it.
    */
-  readonly isWithinItself: boolean;
+  readonly canGiftBoughtUnits: boolean;
 }
 
 interface TakenUnits {
@@ -76,13 +76,13 @@ export function grantOffers(lines: readonly OfferedLine[]): GrantedOffers {
   );
   const counted = dearestFirst.filter(({ isCounted }) => isCounted);
   const weighed = dearestFirst.filter(({ isCounted }) => !isCounted);
-  const claims = [counted, ...weighed.map((line) => [line])].flatMap(claimsOn);
-  return ordersOf(claims)
-    .map((order) => handOut(order))
+  const claims = [counted, ...weighed.map((line) => [line])].flatMap(findClaims);
+  return possibleOrders(claims)
+    .map((order) => grantInOrder(order))
     .reduce((best, other) => (savingOf(other) > savingOf(best) ? other : best));
 }
 
-function claimsOn(lines: readonly OfferedLine[]): readonly Claim[] {
+function findClaims(lines: readonly OfferedLine[]): readonly Claim[] {
   const carried = lines.flatMap(({ promotion }) => (isOffer(promotion) ? promotion : []));
   const offers = new Map(carried.map((offer) => [offer.id, offer]));
   return [...offers.values()].flatMap((offer) => {
@@ -92,8 +92,8 @@ function claimsOn(lines: readonly OfferedLine[]): readonly Claim[] {
     return countedTogether(offer, lines)
       .filter((bought) => unitsOf(bought) >= offer.quantity)
       .map((bought) => {
-        const isWithinItself = bought.some(isGift);
-        return { offer, bought, gifts: isWithinItself ? withoutOther : gifts, isWithinItself };
+        const canGiftBoughtUnits = bought.some(isGift);
+        return { offer, bought, gifts: canGiftBoughtUnits ? withoutOther : gifts, canGiftBoughtUnits };
       });
   });
 }
@@ -123,7 +123,7 @@ function giftTest({ y: { isAll, itemType, itemIds } }: Offer): (line: OfferedLin
  * Returns the orders in which the offers can be granted. Each offer that needs the same lines as another one comes
  * first in one of the orders. The caller then uses the order that saves the customer most.
  */
-function ordersOf(claims: readonly Claim[]): readonly (readonly Claim[])[] {
+function possibleOrders(claims: readonly Claim[]): readonly (readonly Claim[])[] {
   const wantedBy = new Map<OfferedLine, number>();
   const rivals = new Set<number>();
   for (const { offer, bought, gifts } of claims) {
@@ -143,8 +143,11 @@ function ordersOf(claims: readonly Claim[]): readonly (readonly Claim[])[] {
  * Grants the offers one after the other, each as often as there are enough units. The lines in `declined` get no gifts,
  * because their other reductions take more off.
  */
-function handOut(claims: readonly Claim[], declined: ReadonlySet<OfferedLine> = new Set()): GrantedOffers {
-  const rest = new Rest();
+function grantInOrder(
+  claims: readonly Claim[],
+  declined: ReadonlySet<OfferedLine> = new Set(),
+): GrantedOffers {
+  const rest = new RemainingUnits();
   const gifts = new Map<OfferedLine, Gift>();
   const groups: PromotionGroup[] = [];
   for (const claim of claims) {
@@ -152,7 +155,7 @@ function handOut(claims: readonly Claim[], declined: ReadonlySet<OfferedLine> = 
     const open = claim.gifts.filter(
       (line) => !declined.has(line) && (gifts.get(line)?.offer.id ?? offer.id) === offer.id,
     );
-    for (let deal = rest.deal(claim, open); deal; deal = rest.deal(claim, open)) {
+    for (let deal = rest.takeUnitsForOffer(claim, open); deal; deal = rest.takeUnitsForOffer(claim, open)) {
       for (const { line, units } of deal.y)
         gifts.set(line, { offer, units: add(gifts.get(line)?.units, units) });
       groups.push({
@@ -164,23 +167,23 @@ function handOut(claims: readonly Claim[], declined: ReadonlySet<OfferedLine> = 
     }
   }
   const losing = [...gifts].flatMap(([line, gift]) =>
-    line.ownReduction > reductionOf(line, gift) ? line : [],
+    line.reductionWithoutOffers > reductionOf(line, gift) ? line : [],
   );
-  return losing.length > 0 ? handOut(claims, new Set([...declined, ...losing])) : { gifts, groups };
+  return losing.length > 0 ? grantInOrder(claims, new Set([...declined, ...losing])) : { gifts, groups };
 }
 
 /** Keeps count of the units that don't take part in any offer yet. */
-class Rest {
+class RemainingUnits {
   private readonly left = new Map<OfferedLine, number>();
 
   /**
    * Takes the units that are needed to grant an offer one more time. Returns `undefined` if there aren't enough units
    * left.
    */
-  deal({ offer, bought, isWithinItself }: Claim, gifts: readonly OfferedLine[]) {
+  takeUnitsForOffer({ offer, bought, canGiftBoughtUnits }: Claim, gifts: readonly OfferedLine[]) {
     const x = this.take(bought, offer.quantity);
     if (unitsOf(x) === offer.quantity) {
-      const limit = isWithinItself ? Math.min(...x.map(({ line }) => line.price)) : Infinity;
+      const limit = canGiftBoughtUnits ? Math.min(...x.map(({ line }) => line.price)) : Infinity;
       const allowed = gifts.filter(({ price }) => price <= limit);
       const y = this.take(allowed, offer.y.quantity);
       if (y.length > 0) return { x, y };
@@ -217,13 +220,13 @@ function unitsOf(counted: readonly { readonly units: number }[]): number {
 /** Returns how much more the offers take off than the reductions that the lines have without them. */
 function savingOf({ gifts }: GrantedOffers): number {
   return [...gifts].reduce(
-    (sum, [line, gift]) => add(sum, subtract(reductionOf(line, gift), line.ownReduction)),
+    (sum, [line, gift]) => add(sum, subtract(reductionOf(line, gift), line.reductionWithoutOffers)),
     0,
   );
 }
 
 function reductionOf(line: OfferedLine, { offer, units }: Gift): number {
-  return multiply(line.reductionBy(offer), units);
+  return multiply(line.reductionFor(offer), units);
 }
 
 function isOffer(promotion: Promotion | null | undefined): promotion is Offer {

@@ -2,7 +2,7 @@ import type { PromotionDetails } from '../../../calc/pos-core/promotion/promotio
 import { PrecisionMath } from '../../../core/money/precision-math';
 import { getPromotionAmount } from '../../../products/unit-price';
 import type { CartLine, LinePromotion } from '../cart-line';
-import { setDiscountAside } from '../totals/general-discount';
+import { suspendOwnDiscount } from '../totals/general-discount';
 
 export const noPromotion: LinePromotion = {
   promotion: '',
@@ -29,7 +29,7 @@ export function removePromotionFromCartItem(line: CartLine): CartLine {
 export function setPromotionsToCartItem(line: CartLine, promotion: PromotionDetails): CartLine {
   const unitAmount = getPromotionAmount(promotion, line.price);
   return {
-    ...setDiscountAside(line),
+    ...suspendOwnDiscount(line),
     promotion: promotion.name,
     promotionId: promotion.id,
     promotionAmount: promotion.amount,

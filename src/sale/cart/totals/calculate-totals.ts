@@ -1,8 +1,8 @@
 import type { Cart } from '../../../calc/pos-core/cart/cart-types';
 import { DiscountTypeConstant } from '../../../calc/pos-core/enums/cart-enums';
 import { TaxationType } from '../../../core/app-constants';
-import { addUpTotals, type TotalRows } from '../../../core/money/add-up-totals';
-import { roundAmount, roundAsShown } from '../../../core/money/money-helpers';
+import { roundTotals, type TotalRows } from '../../../core/money/round-totals';
+import { roundAmount, roundAsPrinted } from '../../../core/money/money-helpers';
 import { PrecisionMath, sumOf } from '../../../core/money/precision-math';
 import { getDiscountBase } from './general-discount';
 import { toLibraryCart } from './library-cart';
@@ -39,7 +39,7 @@ export function calculateTotals(
       taxDetails: findTax(line.variant, rules.taxes, rules.register),
     })),
     totals: {
-      ...addUpTotals({
+      ...roundTotals({
         subtotal,
         promotions,
         // Calculate the discount from the other amounts, so that all of them add up.
@@ -103,7 +103,7 @@ function libraryAmounts({ amountSummary, lineItems }: Cart): CartAmounts {
     subtotal: amountSummary.subtotal,
     tax: amountSummary.totalTax,
     total: amountSummary.total,
-    round: roundAsShown,
+    round: roundAsPrinted,
     lines: lineItems.map(({ totalTax, discounts }) => ({
       tax: totalTax,
       promotion: discounts.find(({ type }) => type === DiscountTypeConstant.Promotion)?.total ?? 0,

@@ -29,7 +29,7 @@ export function spreadGeneralDiscount(
   const share = Math.min(1, PrecisionMath.divide(amount, type === DiscountType.PERCENTAGE ? 100 : base));
   return {
     lines: lines.map((line) => ({
-      ...setDiscountAside(line),
+      ...suspendOwnDiscount(line),
       discountPercentage: share,
       discountUpdated: true,
     })),
@@ -73,7 +73,7 @@ export function withoutDiscount(line: CartLine): CartLine {
 }
 
 /** Removes the discount from a line, but remembers the line's own discount for `withOwnDiscount`. */
-export function setDiscountAside(line: CartLine): CartLine {
+export function suspendOwnDiscount(line: CartLine): CartLine {
   const { discountPercentage, discount, priceAfterDiscount } = line;
   const own = hasOwnDiscount(line) ? { discountPercentage, discount, priceAfterDiscount } : undefined;
   return { ...withoutDiscount(line), ownDiscount: line.ownDiscount ?? own };

@@ -21,8 +21,8 @@ it.each(cartSequences.map((sequence) => [sequence.name, sequence] as const))(
       generalDiscountAmount: generalDiscount.amount,
       generalDiscountType: generalDiscount.type,
     });
-    const goods = products.map(({ sku }) => variantOf(sku));
-    expect(invoiceOf(request, goods)).toMatchObject({
+    const variants = products.map(({ sku }) => variantOf(sku));
+    expect(invoiceOf(request, variants)).toMatchObject({
       totalTaxInclusive: totals.total,
       totalTax: totals.tax,
     });

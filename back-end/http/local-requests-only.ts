@@ -1,0 +1,19 @@
+import type { MiddlewareHandler } from 'hono';
+
+const ownNames = ['localhost', '127.0.0.1', '[::1]'];
+
+/**
+ * Answers only pages and devices on this machine. Otherwise a website that a developer visits could control the back
+ * end, either with requests from its pages or with a domain that leads to this machine.
+ */
+export function localRequestsOnly(): MiddlewareHandler {
+  return async (c, next) => {
+    const origin = c.req.header('Origin');
+    if (isOwn(`http://${c.req.header('Host')}`) && (origin === undefined || isOwn(origin))) return next();
+    return c.json({ message: 'This server answers its own machine only.' }, 403);
+  };
+}
+
+function isOwn(address: string): boolean {
+  return URL.canParse(address) && ownNames.includes(new URL(address).hostname);
+}

@@ -1,0 +1,48 @@
+import type { ProductVariant } from '../../src/calc/service-common/product/product-variant';
+import type { Variant } from '../catalogue/catalogue-types';
+import { variantRecord, viewAsSold, type View } from '../catalogue/records';
+import type { Merchant } from '../state';
+
+/** Returns the sold variants with their contents. Leaves out variants that the location doesn't sell. */
+export function soldProducts(
+  merchant: Merchant,
+  skus: readonly string[],
+  locationId: number,
+): ProductVariant[] {
+  const { catalogue } = merchant;
+  const view = viewAsSold(merchant, { onlyLocationId: locationId });
+  return [...new Set(skus)]
+    .flatMap((sku) => catalogue.withSku(sku))
+    .flatMap((id) => catalogue.variant(id) ?? [])
+    .filter(({ stock }) => stock.some((row) => row.locationId === locationId))
+    .map((variant) => ({ ...productRecord(view, variant), children: contentOf(view, variant) }));
+}
+
+function contentOf(view: View, variant: Variant): ProductVariant[] {
+  const { catalogue } = view.merchant;
+  const { pack } = variant;
+  if (pack) {
+    const unit = catalogue.variant(pack.unitId);
+    const link = { rate: pack.rate, packageVariantId: variant.id, parentSku: variant.sku };
+    const inside = { packSku: variant.sku, packId: variant.id, VariantToPackages: [link] };
+    return unit ? [{ ...productRecord(view, unit), ...inside }] : [];
+  }
+  return (catalogue.product(variant.productId)?.parts ?? []).flatMap(({ variantId, rate }) => {
+    const part = catalogue.variant(variantId);
+    return part ? { ...productRecord(view, part), VariantToComposites: [{ rate }] } : [];
+  });
+}
+
+/** Leaves out gift card codes and serial numbers that are already sold, because each can be sold only once. */
+function productRecord(view: View, variant: Variant) {
+  const record = variantRecord(view, variant);
+  const isHere = ({ quantity }: { quantity: number }) => variant.trackType !== 'serial' || quantity > 0;
+  return {
+    ...record,
+    Ecards: record.Ecards.filter(({ isSold }) => !isSold),
+    ProductVariantToStockLocations: record.ProductVariantToStockLocations.map((row) => ({
+      ...row,
+      VariantToTracks: row.VariantToTracks.filter(isHere),
+    })),
+  };
+}

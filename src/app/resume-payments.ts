@@ -1,0 +1,31 @@
+import { inject, Injector } from '@angular/core';
+import type { CanActivateFn } from '@angular/router';
+
+async function unfinished(injector: Injector) {
+  const [{ UnfinishedPayments }, { UnfinishedInvoices }] = await Promise.all([
+    import('../payment/unfinished-payments'),
+    import('../invoices/payments/unfinished-invoices'),
+  ]);
+  return { sales: injector.get(UnfinishedPayments), invoices: injector.get(UnfinishedInvoices) };
+}
+
+/** Continues the payments that were in progress when the app was closed, no matter which page opens first. */
+export async function resumePayments(injector: Injector): Promise<void> {
+  const { sales, invoices } = await unfinished(injector);
+  invoices.recover();
+  await sales.recover();
+}
+
+export async function showUnfinishedInvoices(injector: Injector): Promise<void> {
+  const { invoices } = await unfinished(injector);
+  await invoices.showUnfinished();
+}
+
+/**
+ * Delays pages that show the cart until open payments are restored, so that products that have been sold can't be
+ * changed.
+ */
+export const resumePaymentsGuard: CanActivateFn = async () => {
+  await resumePayments(inject(Injector));
+  return true;
+};

@@ -1,0 +1,156 @@
+import type { TaxTypeConstant } from '../../shared-types/tax-type-constant';
+
+/*
+ * Sales whose totals were calculated by hand, in SAR. Every calculation of a sale, in the app or in the back end, must
+ * give the same totals.
+ */
+
+export interface ExampleSale {
+  readonly title: string;
+  /** Whether the prices include tax. */
+  readonly taxation: TaxTypeConstant;
+  readonly lines: readonly WorkedLine[];
+  /** The discount on the whole invoice: a percentage, or an amount of money that includes tax if the prices do. */
+  readonly discount?: { readonly type: 'percentage' | 'fixed'; readonly amount: number };
+  /** The totals after all discounts. */
+  readonly expected: { readonly withoutTax: number; readonly tax: number; readonly total: number };
+}
+
+export interface WorkedLine {
+  readonly quantity: number;
+  readonly price: number;
+  /** The tax rate in percent. The default is 15. */
+  readonly taxRate?: number;
+  readonly discountPercentage?: number;
+  /** The promotion of the line. `units` says how many units get it; the default is all of them. */
+  readonly promotion?: {
+    readonly discountType: 'fixed' | 'percentage' | 'free_product';
+    readonly amount: number;
+    readonly units?: number;
+  };
+  /** The extras on each unit of the line. */
+  readonly extras?: readonly { readonly price: number; readonly quantity: number }[];
+}
+
+export const exampleSales: readonly ExampleSale[] = [
+  {
+    title: 'prices with tax',
+    taxation: 'Inclusive',
+    lines: [{ quantity: 2, price: 115 }],
+    expected: { withoutTax: 200, tax: 30, total: 230 },
+  },
+  {
+    title: 'prices without tax',
+    taxation: 'Exclusive',
+    lines: [{ quantity: 2, price: 100 }],
+    expected: { withoutTax: 200, tax: 30, total: 230 },
+  },
+  {
+    title: 'goods with and without tax on them',
+    taxation: 'Inclusive',
+    lines: [
+      { quantity: 1, price: 3, taxRate: 0 },
+      { quantity: 1, price: 11.5 },
+    ],
+    expected: { withoutTax: 13, tax: 1.5, total: 14.5 },
+  },
+  {
+    // 1.25 × 8.50 = 10.625, which is rounded up to 10.63.
+    title: 'a weighed quantity',
+    taxation: 'Inclusive',
+    lines: [{ quantity: 1.25, price: 8.5 }],
+    expected: { withoutTax: 9.24, tax: 1.39, total: 10.63 },
+  },
+  {
+    // 3 × (20 + 2 × 5) = 90 without tax.
+    title: 'extras on every unit',
+    taxation: 'Exclusive',
+    lines: [{ quantity: 3, price: 20, extras: [{ price: 5, quantity: 2 }] }],
+    expected: { withoutTax: 90, tax: 13.5, total: 103.5 },
+  },
+  {
+    // 3 × 92 + 3 × 11.50 = 310.50, because the line discount doesn't apply to the extra.
+    title: 'a line discount beside an extra',
+    taxation: 'Inclusive',
+    lines: [{ quantity: 3, price: 115, discountPercentage: 20, extras: [{ price: 11.5, quantity: 1 }] }],
+    expected: { withoutTax: 270, tax: 40.5, total: 310.5 },
+  },
+  {
+    // 250 minus 10 % is 225 without tax.
+    title: 'ten percent off the invoice',
+    taxation: 'Exclusive',
+    lines: [
+      { quantity: 2, price: 100 },
+      { quantity: 1, price: 50 },
+    ],
+    discount: { type: 'percentage', amount: 10 },
+    expected: { withoutTax: 225, tax: 33.75, total: 258.75 },
+  },
+  {
+    // 2 × 115 + 2 × 11.50 − 23 = 230 with tax.
+    title: 'money off an invoice with extras, prices with tax',
+    taxation: 'Inclusive',
+    lines: [{ quantity: 2, price: 115, extras: [{ price: 11.5, quantity: 1 }] }],
+    discount: { type: 'fixed', amount: 23 },
+    expected: { withoutTax: 200, tax: 30, total: 230 },
+  },
+  {
+    // 250 − 50 = 200 without tax.
+    title: 'money off an invoice, prices without tax',
+    taxation: 'Exclusive',
+    lines: [{ quantity: 1, price: 250 }],
+    discount: { type: 'fixed', amount: 50 },
+    expected: { withoutTax: 200, tax: 30, total: 230 },
+  },
+  {
+    title: 'more money off than there is to pay',
+    taxation: 'Inclusive',
+    lines: [{ quantity: 1, price: 20 }],
+    discount: { type: 'fixed', amount: 25 },
+    expected: { withoutTax: 0, tax: 0, total: 0 },
+  },
+  {
+    // 115 − 5 = 110 with tax.
+    title: 'five riyals off a price with tax',
+    taxation: 'Inclusive',
+    lines: [{ quantity: 1, price: 115, promotion: { discountType: 'fixed', amount: 5 } }],
+    expected: { withoutTax: 95.65, tax: 14.35, total: 110 },
+  },
+  {
+    // The discount of 10 is higher than the price of 4, so the first product is free and doesn't lower the total
+    // further.
+    title: 'a promotion above the price',
+    taxation: 'Exclusive',
+    lines: [
+      { quantity: 2, price: 4, promotion: { discountType: 'fixed', amount: 10 } },
+      { quantity: 1, price: 100 },
+    ],
+    expected: { withoutTax: 100, tax: 15, total: 115 },
+  },
+  {
+    // 11.50 + 11.50 + 0 = 23 with tax.
+    title: 'buy 2, get 1 free',
+    taxation: 'Inclusive',
+    lines: [{ quantity: 3, price: 11.5, promotion: { discountType: 'free_product', amount: 100, units: 1 } }],
+    expected: { withoutTax: 20, tax: 3, total: 23 },
+  },
+  {
+    // (115 + 115 + 57.50) × 0.9 = 258.75 with tax.
+    title: 'one of three units promoted, under an invoice discount',
+    taxation: 'Inclusive',
+    lines: [{ quantity: 3, price: 115, promotion: { discountType: 'percentage', amount: 50, units: 1 } }],
+    discount: { type: 'percentage', amount: 10 },
+    expected: { withoutTax: 225, tax: 33.75, total: 258.75 },
+  },
+  {
+    // 2 × 90 + 50 + 2 × 10 = 250, and 250 − 25 = 225 without tax.
+    title: 'promotion, extras and money off together',
+    taxation: 'Exclusive',
+    lines: [
+      { quantity: 2, price: 100, promotion: { discountType: 'percentage', amount: 10 } },
+      { quantity: 1, price: 50, extras: [{ price: 10, quantity: 2 }] },
+    ],
+    discount: { type: 'fixed', amount: 25 },
+    expected: { withoutTax: 225, tax: 33.75, total: 258.75 },
+  },
+];

@@ -1,0 +1,42 @@
+import { DestroyRef, inject } from '@angular/core';
+
+/**
+ * The state of an extra entry in the browser's history, before the first page of the app. If the app was opened in a
+ * new tab, the browser's Back button would close the app even while a dialog is open. With this entry, the app is told
+ * about Back and can close the dialog instead. The router doesn't know this entry.
+ */
+const GUARD_STATE = 'floor';
+
+/**
+ * Adds the extra entry to the browser's history. Call this before a dialog opens and not at the start of the app,
+ * because browsers skip entries that a page adds before the user has tapped anything.
+ */
+export function addHistoryGuard(): void {
+  if (history.state === GUARD_STATE) {
+    history.forward();
+    return;
+  }
+  // Without the Navigation API, the Back button still closes the app if a dialog is open on the first page.
+  if (!('navigation' in window)) return;
+  const { navigation } = window;
+  const earlier = navigation.entries()[(navigation.currentEntry?.index ?? 0) - 1];
+  if (earlier?.sameDocument) return;
+  const page: unknown = history.state;
+  history.replaceState(GUARD_STATE, '');
+  history.pushState(page, '');
+}
+
+/**
+ * Calls `stay` when the user goes back to the extra entry. If `stay` returns `true`, the app stays open. Otherwise the
+ * browser goes back to the page that was open before the app.
+ */
+export function onBackToGuard(stay: () => boolean): void {
+  const hear = (event: PopStateEvent) => {
+    if (event.state !== GUARD_STATE) return;
+    event.stopImmediatePropagation();
+    if (stay()) history.forward();
+    else history.back();
+  };
+  addEventListener('popstate', hear, { capture: true });
+  inject(DestroyRef).onDestroy(() => removeEventListener('popstate', hear, { capture: true }));
+}

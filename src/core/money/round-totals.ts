@@ -1,0 +1,38 @@
+import { roundAsPrinted } from './money-helpers';
+import { PrecisionMath } from './precision-math';
+
+const { add, subtract } = PrecisionMath;
+
+/** The amounts that lead to a total: subtotal − promotions − discount + tax. */
+export interface TotalRows {
+  readonly subtotal: number;
+  readonly promotions: number;
+  readonly discount: number;
+  readonly tax: number;
+  readonly total: number;
+}
+
+/**
+ * The largest difference, in SAR, that rounding five amounts can cause. A larger difference has another cause and isn't
+ * evened out.
+ */
+const MAX_LOST_BY_ROUNDING = 0.025;
+
+/**
+ * Rounds all rows to whole halalas (0.01 SAR) so that they still add up to the total. The rounding difference goes into
+ * the discount or, if there is none, into the subtotal.
+ */
+export function roundTotals(rows: TotalRows): TotalRows {
+  const tax = roundAsPrinted(rows.tax);
+  const total = roundAsPrinted(rows.total);
+  const promotions = roundAsPrinted(rows.promotions);
+  const discount = roundAsPrinted(rows.discount);
+  const subtotal = roundAsPrinted(rows.subtotal);
+
+  const lost = subtract(add(total, add(promotions, discount)), add(subtotal, tax));
+  const shown = { subtotal, promotions, discount, tax, total };
+  if (Math.abs(lost) > MAX_LOST_BY_ROUNDING) return shown;
+  return Math.abs(discount) > Math.abs(lost)
+    ? { ...shown, discount: subtract(discount, lost) }
+    : { ...shown, subtotal: add(subtotal, lost) };
+}

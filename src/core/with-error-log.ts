@@ -1,0 +1,10 @@
+import { effect, type Resource } from '@angular/core';
+
+/** Logs why a page's data couldn't be loaded. The page itself only tells the user that loading failed. */
+export function withErrorLog<Loaded extends Pick<Resource<unknown>, 'error'>>(loaded: Loaded): Loaded {
+  effect(() => {
+    const error = loaded.error();
+    if (error) console.warn('What a page needs can’t be loaded.', error);
+  });
+  return loaded;
+}

@@ -1,0 +1,122 @@
+import { inject, Injector, Service } from '@angular/core';
+import { OverlayService } from '../../components/overlays/overlay-service';
+import { ApiService } from '../../core/back-end/api-service';
+import { InvoiceHttpService } from '../invoice-http-service';
+import { CommonService } from '../../core/common-service';
+import { fetchAhead } from '../../core/timing/fetch-ahead';
+import { RunningActions } from '../../core/timing/running-actions';
+import { answerOf } from '../../core/http/answer-of';
+import { OnlineOfflineService } from '../../core/connection/online-offline-service';
+import { PrintQueue } from '../../printing/outputs/print-queue';
+import { PrintService } from '../../printing/print-service';
+import { InvoiceType } from '../../core/app-constants';
+import { injectText } from '../../core/text/inject-text';
+import type { ListedInvoice } from '../listed-invoice';
+import { InvoiceShareService } from './invoice-share-service';
+
+const loadPrintOption = fetchAhead(() => import('./print-option-component'));
+const loadDocuments = fetchAhead(() => import('../../receipts/receipt-documents'));
+
+/**
+ * The receipts of card terminals are designed to fill a screen. This style limits the height to the text, so that the
+ * printer doesn't feed blank paper.
+ */
+const fitHeightToText = '<style>html { height: auto !important } body { min-height: 0 !important }</style>';
+
+/** Prints and shares the receipts of past sales and returns, in the order in which the cashier asked for them. */
+@Service()
+export class InvoiceDocuments {
+  private readonly invoices = inject(InvoiceHttpService);
+  private readonly api = inject(ApiService);
+  private readonly printing = inject(PrintService);
+  private readonly sharing = inject(InvoiceShareService);
+  private readonly connection = inject(OnlineOfflineService);
+  private readonly overlays = inject(OverlayService);
+  private readonly common = inject(CommonService);
+  private readonly text = injectText();
+  private readonly injector = inject(Injector);
+
+  private readonly queue = inject(PrintQueue);
+  private readonly underWay = new RunningActions();
+
+  isPrinting({ id }: ListedInvoice): boolean {
+    return this.underWay.has(`print ${id}`);
+  }
+
+  isSharing({ id }: ListedInvoice): boolean {
+    return this.underWay.has(`share ${id}`);
+  }
+
+  print(invoice: ListedInvoice): Promise<void> {
+    const type = invoice.kind === 'Return' ? InvoiceType.POS_RETURN : InvoiceType.POS_SALE;
+    return this.prepare(`print ${invoice.id}`, async () => {
+      if (invoice.cardPayment) this.common.logEvent('print_invoice', { action: 'click', type });
+      const receipt = await this.chooseReceipt(invoice, this.text('Print'));
+      if (receipt === 'invoice') {
+        this.common.logEvent('print_invoice', { action: 'print', type });
+        const { page, layout } = await this.invoicePage(invoice);
+        await this.printing.print(page, layout, invoice.number);
+      } else if (receipt) {
+        await this.printing.print((await this.cardReceipt(receipt.receiptId)) + fitHeightToText);
+      }
+    });
+  }
+
+  share(invoice: ListedInvoice): Promise<void> {
+    return this.prepare(`share ${invoice.id}`, async () => {
+      if (invoice.cardPayment) this.common.logEvent('share_invoice', {});
+      const receipt = await this.chooseReceipt(invoice, this.text('Share'));
+      if (!receipt) return;
+      const page =
+        receipt === 'invoice'
+          ? (await this.invoicePage(invoice)).page
+          : await this.cardReceipt(receipt.receiptId);
+      await this.sharing.generatePdfandShare(page);
+    });
+  }
+
+  private async prepare(tap: string, work: () => Promise<void>): Promise<void> {
+    if (!this.connection.isOnline) {
+      await this.common.offlineMessage();
+      return;
+    }
+    try {
+      await this.underWay.run(tap, work);
+    } catch (error) {
+      console.error('An invoice can’t be printed or shared.', error);
+      await this.common.failureMessage();
+    }
+  }
+
+  /**
+   * Asks whether the cashier wants the invoice or the card terminal's receipt. The question only appears if the invoice
+   * was paid at the phone's terminal. Returns `undefined` if the cashier cancels or the terminal's receipt doesn't
+   * exist.
+   */
+  private async chooseReceipt(
+    { cardPayment }: ListedInvoice,
+    title: string,
+  ): Promise<'invoice' | { readonly receiptId: string } | undefined> {
+    if (!cardPayment) return 'invoice';
+    const { PrintOptionComponent } = await loadPrintOption();
+    const choice = await this.overlays.openSheet(PrintOptionComponent, { inputs: { title } });
+    const { receiptId } = cardPayment;
+    if (choice !== 'payment') return choice;
+    return receiptId === undefined ? undefined : { receiptId };
+  }
+
+  private invoicePage({ id }: ListedInvoice) {
+    return this.queue.add('past invoices', async () => {
+      const [{ ReceiptDocuments }, invoice] = await Promise.all([
+        loadDocuments(),
+        answerOf(this.invoices.getPosInvoiceById(id)),
+      ]);
+      const documents = this.injector.get(ReceiptDocuments);
+      return { page: await documents.saleReceipt(invoice), layout: await documents.layoutOf(invoice) };
+    });
+  }
+
+  private cardReceipt(receiptId: string): Promise<string> {
+    return answerOf(this.api.getReceipt(receiptId));
+  }
+}

@@ -1,0 +1,81 @@
+import { PaymentMethodType, SOFTPOS_METHOD_NAME } from '../../../core/app-constants';
+import { sumOf } from '../../../core/money/precision-math';
+import type { CardTerminalService } from '../../../core/terminal/card-terminal-service';
+import type { CardPurchase } from '../../../payment/record/card-purchases';
+import type { LegacyPosInvoice } from '../../../receipts/record/legacy-pos-invoice';
+import type { RegisterPaymentMethod } from '../../../registers/register-types';
+import { isNewer, type RebornInvoice } from '../../reborn-invoice';
+import type { SoldInvoice } from '../refund/sold-invoice';
+
+/**
+ * Returns the highest amount in SAR that can be refunded by a payment method. The card terminal of this device can only
+ * refund what customers have paid by card for this sale, including later payments for a debt, minus earlier refunds.
+ * Other methods have no limit (`Infinity`).
+ */
+export function maxRefund(
+  method: Pick<RegisterPaymentMethod, 'name' | 'type'>,
+  sold: SoldInvoice,
+  purchases: readonly CardPurchase[],
+  terminal: Pick<CardTerminalService, 'canBeTerminal' | 'isPaymentDevice'>,
+): number {
+  const amounts = paymentsOf(sold).flatMap(({ name, amount }) => (name === nameOf(method) ? amount : []));
+  const left = sumOf(amounts);
+  switch (method.type) {
+    case PaymentMethodType.SOFTPOS:
+      return terminal.canBeTerminal ? Math.min(left, refundableToKnownPayments(purchases)) : 0;
+    case PaymentMethodType.CARD:
+      // If the sale wasn't paid by this method, there is no limit: the customer may have used a card of another type.
+      return terminal.isPaymentDevice && amounts.length > 0 ? left : Infinity;
+    case PaymentMethodType.CASH:
+    case PaymentMethodType.OTHER:
+    case PaymentMethodType.POST:
+    case PaymentMethodType.CREDIT:
+    case PaymentMethodType.DEBIT:
+      return Infinity;
+  }
+}
+
+/**
+ * Returns how much can be refunded to the card payments that are stored on this device, in SAR. If there are none,
+ * there is no limit, because the phone's terminal then finds the payments itself.
+ */
+function refundableToKnownPayments(purchases: readonly CardPurchase[]): number {
+  return purchases.length > 0 ? sumOf(purchases.map(({ refundable }) => refundable)) / 100 : Infinity;
+}
+
+interface Payment {
+  readonly name: string;
+  /** Negative for refunds. */
+  readonly amount: number;
+}
+
+function paymentsOf(sold: SoldInvoice): Payment[] {
+  if (!isNewer(sold)) return [sold.sale, ...sold.returns].flatMap(olderPayments);
+  const returned = sold.returnInvoices.flatMap(newerPayments);
+  return [
+    ...newerPayments(sold.sellInvoice),
+    ...returned.map(({ name, amount }) => ({ name, amount: -amount })),
+  ];
+}
+
+function newerPayments({ invoicePayments }: RebornInvoice): Payment[] {
+  return invoicePayments.map(({ paymentMethodType: type, paymentMethodName: name, amount }) => ({
+    name: nameOf({ type, name }),
+    amount: Number(amount),
+  }));
+}
+
+function olderPayments({ PayableInvoice: { payableInvoices = [] } }: LegacyPosInvoice): Payment[] {
+  return payableInvoices.map(({ Payment: { paymentMethod: name, paidAmount: amount } }) => ({
+    name,
+    amount,
+  }));
+}
+
+/**
+ * Returns the name under which payments are stored. For payments at the phone's terminal, the older API family always
+ * uses the same name, even if the register calls the method differently.
+ */
+function nameOf({ type, name }: Pick<RegisterPaymentMethod, 'name' | 'type'>): string {
+  return type === PaymentMethodType.SOFTPOS ? SOFTPOS_METHOD_NAME : name;
+}

@@ -1,0 +1,46 @@
+import { PrecisionMath } from '../../../core/money/precision-math';
+import type { LegacyInvoiceLine } from '../../../receipts/record/legacy-pos-invoice';
+import { isNewer, type RebornInvoiceVariant } from '../../reborn-invoice';
+import { countUnits, type ReturnedUnits } from './returned-units';
+import type { SoldInvoice } from './sold-invoice';
+
+/** Returns how many units of the whole sale the customer keeps after this return. */
+export function unitsKeptByCustomer(sold: SoldInvoice, units: readonly ReturnedUnits[]): number {
+  const [before, back] = isNewer(sold)
+    ? [
+        sold.sellInvoice.invoiceVariants.map(soldUnits),
+        sold.returnInvoices.flatMap(({ invoiceVariants }) => invoiceVariants.map(returnedUnits)),
+      ]
+    : [
+        sold.sale.VariantToInvoices.map(olderSoldUnits),
+        sold.returns.flatMap(({ VariantToInvoices: lines }) => lines.map(olderReturnedUnits)),
+      ];
+  const sum = (counts: readonly number[]) => counts.reduce((total, count) => total + count, 0);
+  return PrecisionMath.subtract(sum(before), sum(back) + countUnits(units));
+}
+
+export function soldUnits(line: RebornInvoiceVariant): number {
+  return (isPromoted(line, 'simple') && Number(line.promotionQuantity)) || Number(line.quantity);
+}
+
+/**
+ * Returns how many units of a line were returned. On returns, `quantity` doesn't include the units that a promotion
+ * group had made cheaper, so these are added.
+ */
+export function returnedUnits(line: RebornInvoiceVariant): number {
+  const cheaper = isPromoted(line, 'conditional') ? Number(line.promotionQuantity) : 0;
+  return soldUnits(line) + cheaper;
+}
+
+export function olderSoldUnits({ promotion, promotionQuantity, quantity }: LegacyInvoiceLine): number {
+  return (promotion?.type === 'simple' && promotionQuantity) || quantity;
+}
+
+export function olderReturnedUnits(line: LegacyInvoiceLine): number {
+  const cheaper = line.promotion?.type === 'conditional' ? (line.promotionQuantity ?? 0) : 0;
+  return Math.abs(olderSoldUnits(line) + cheaper);
+}
+
+function isPromoted({ discounts }: RebornInvoiceVariant, type: 'simple' | 'conditional'): boolean {
+  return discounts.some(({ meta }) => meta?.promotion?.type === type);
+}

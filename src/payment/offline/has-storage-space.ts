@@ -1,0 +1,24 @@
+import type { LocalDatabase } from '../../offline/database/local-database';
+
+/** The size of the data with which `hasStorageSpace` tests the storage. A sale usually needs much less. */
+const ROWS = 4;
+const ROW_BYTES = 60_000;
+
+/**
+ * Whether the device has room for another sale. This function writes and deletes test data, because browsers don't
+ * report the free space reliably.
+ */
+export async function hasStorageSpace(database: LocalDatabase): Promise<boolean> {
+  const { config } = database;
+  const keys = Array.from({ length: ROWS }, (_, row) => `room/${row}`);
+  try {
+    await database.transaction('rw', config, async () => {
+      await config.bulkPut(keys.map((key) => ({ key, value: new Uint8Array(ROW_BYTES) })));
+      await config.bulkDelete(keys);
+    });
+    return true;
+  } catch (error) {
+    console.error('Nothing can be stored on this device.', error);
+    return false;
+  }
+}

@@ -1,0 +1,46 @@
+import { toOfflineProductVariant } from '../../products/to-offline-product-variant';
+import type { ProductVariant } from '../../products/variant-types';
+import { type SoldVariant, toSoldVariant } from '../offline/sold-variant';
+import type { CartLine } from '../../sale/cart/cart-line';
+import { toExtraLocation } from '../../sale/cart/totals/library-cart';
+import type { SellingPoint } from '../../products/stock/stock-availability';
+import { soldCodes } from './sold-tracks';
+
+/**
+ * Returns the product of a cart line in the form in which the device looks up its stored products. So the device can
+ * complete a sale even if it hasn't stored this product yet.
+ */
+export function toStoredVariants(line: CartLine, { stockLocationId }: SellingPoint): SoldVariant[] {
+  const { variant, extras } = line;
+  const { Product } = variant;
+  if (!Product) return [];
+  const place = { productVariantId: variant.id, stockLocationId };
+  const sold = toOfflineProductVariant({
+    ...variant,
+    Product,
+    VariantToPackages: withTracks(variant),
+    VariantExtraLocations: extras.map((entry) => toExtraLocation(entry, entry.price, place)),
+    Ecards: soldCodes(line),
+  });
+  return [toSoldVariant(sold, stockLocationId)];
+}
+
+/**
+ * Copies the serial numbers and batches of a package to its unit. In the cart, the package has them. For an offline
+ * sale, they belong to the unit.
+ */
+function withTracks({
+  VariantToPackages: links,
+  ProductVariantToStockLocations: [own],
+}: ProductVariant): ProductVariant['VariantToPackages'] {
+  return links?.map(({ ProductVariant: unit, ...link }) => ({
+    ...link,
+    ProductVariant: unit && {
+      ...unit,
+      ProductVariantToStockLocations: unit.ProductVariantToStockLocations.map((row) => ({
+        ...row,
+        VariantToTracks: own?.VariantToTracks,
+      })),
+    },
+  }));
+}

@@ -1,0 +1,83 @@
+import { Capacitor } from '@capacitor/core';
+import { openPageFrame } from './page-frame';
+import { surepayPlugin } from '../device/payment-device';
+import { iosPrintPlugin } from './print-dialog';
+
+export interface RenderedPage {
+  /** The picture in base64, without the prefix of a data URL. */
+  readonly jpeg: string;
+  /** The size of the page's layout. Only set if the picture itself has another size. */
+  readonly size?: { readonly width: number; readonly height: number };
+}
+
+/** Converts HTML documents into pictures, for printers that can only print pictures. */
+export abstract class PageRenderer {
+  abstract render(page: string): Promise<RenderedPage>;
+}
+
+/**
+ * Converts the page with the app's own plugins. On Android, this is the plugin for payment devices, which can do this
+ * on every Android device.
+ */
+export class NativePagePainter extends PageRenderer {
+  async render(page: string): Promise<RenderedPage> {
+    const isIos = Capacitor.getPlatform() === 'ios';
+    const jpeg = isIos
+      ? (await iosPrintPlugin.htmlstringToBase64({ value: page })).value
+      : (await surepayPlugin.getBase64({ content: page })).base64;
+    if (!jpeg) throw new Error('The page was not drawn.');
+    return { jpeg };
+  }
+}
+
+/** The width of a narrow receipt: in pixels of the page, and in dots of the printer. */
+export const PAPER_WIDTH = 303;
+export const PAPER_DOTS = 360;
+
+/**
+ * Converts the page in the browser. Pictures that the page loads from a URL are missing in the result; only embedded
+ * ones are drawn.
+ */
+export class BrowserPageRenderer extends PageRenderer {
+  async render(page: string): Promise<RenderedPage> {
+    const { frame, sheet } = await openPageFrame(page, { width: PAPER_WIDTH, height: PAPER_WIDTH });
+    try {
+      const { documentElement: paper } = sheet;
+      // If the page is wider than the paper, the whole page is drawn smaller.
+      const width = Math.max(PAPER_WIDTH, paper.scrollWidth);
+      frame.style.inlineSize = `${width}px`;
+      const height = Math.ceil(paper.getBoundingClientRect().height);
+      const picture = await drawnAt(PAPER_DOTS / width, paper, { width, height });
+      return {
+        jpeg: picture.toDataURL('image/jpeg', 1).replace(/^.*,/, ''),
+        size: { width: PAPER_WIDTH, height: (height * PAPER_WIDTH) / width },
+      };
+    } finally {
+      frame.remove();
+    }
+  }
+}
+
+async function drawnAt(
+  scale: number,
+  paper: HTMLElement,
+  { width, height }: { readonly width: number; readonly height: number },
+): Promise<HTMLCanvasElement> {
+  const markup = new XMLSerializer().serializeToString(paper);
+  const picture = new Image();
+  picture.src = `data:image/svg+xml,${encodeURIComponent(
+    `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}">` +
+      `<foreignObject width="100%" height="100%">${markup}</foreignObject></svg>`,
+  )}`;
+  await picture.decode();
+
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.round(width * scale);
+  canvas.height = Math.round(height * scale);
+  const view = canvas.getContext('2d');
+  if (!view) throw new Error('This device can’t draw.');
+  view.fillStyle = 'white';
+  view.fillRect(0, 0, canvas.width, canvas.height);
+  view.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  return canvas;
+}

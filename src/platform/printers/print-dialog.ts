@@ -1,0 +1,81 @@
+import { inject } from '@angular/core';
+import { Capacitor, registerPlugin } from '@capacitor/core';
+import { Simulator } from '../simulator';
+
+/** The screen of the device on which the user chooses a printer. */
+export abstract class PrintDialog {
+  /** Opens the print screen for an HTML document. Resolves when the print screen is shown. */
+  abstract open(page: string): Promise<void>;
+}
+
+/**
+ * The longest time to wait for pictures, for fonts, or for the answer of the iOS plugin. After that, the app goes on.
+ */
+const LIMIT_MS = 3_000;
+
+/** Prints from a hidden frame, in which scripts don't run. */
+export class BrowserPrintScreen extends PrintDialog {
+  private frame: HTMLIFrameElement | undefined;
+
+  async open(page: string): Promise<void> {
+    // Remove the previous frame only now, because some browsers still read a frame long after `print` has returned.
+    this.frame?.remove();
+    const frame = document.createElement('iframe');
+    this.frame = frame;
+    frame.setAttribute('sandbox', 'allow-same-origin allow-modals');
+    frame.setAttribute('aria-hidden', 'true');
+    frame.style.cssText = 'position: fixed; inline-size: 0; block-size: 0; border: 0; visibility: hidden';
+    frame.srcdoc = page;
+    const loaded = new Promise((resolve) => frame.addEventListener('load', resolve));
+    document.body.append(frame);
+    await withinLimit(loaded.then(() => frame.contentDocument?.fonts.ready));
+
+    for (const picture of frame.contentDocument?.images ?? []) {
+      if (!picture.complete || picture.naturalWidth === 0) picture.remove();
+    }
+    // The page gets no keystrokes while the print dialog is open. Send the same events as if the page itself were
+    // printed, so that the code that listens for scanned codes knows this.
+    dispatchEvent(new Event('beforeprint'));
+    frame.contentWindow?.print();
+    dispatchEvent(new Event('afterprint'));
+  }
+}
+
+function withinLimit(work: Promise<unknown>): Promise<unknown> {
+  return Promise.race([work, new Promise((resolve) => setTimeout(resolve, LIMIT_MS))]);
+}
+
+interface AndroidPrintBridge {
+  new_activity(page: string): void;
+}
+
+interface IosPrintPlugin {
+  printDefaultiOS(page: { value: string }): Promise<unknown>;
+  /** Converts an HTML document into a JPEG in base64. */
+  htmlstringToBase64(page: { value: string }): Promise<{ value: string }>;
+}
+
+export const iosPrintPlugin = registerPlugin<IosPrintPlugin>('IosPrintPlugin');
+
+/** Opens the print screens of phones and tablets through the app's own plugins. */
+export class NativePrintScreen extends PrintDialog {
+  async open(page: string): Promise<void> {
+    if (Capacitor.getPlatform() === 'ios') {
+      // The plugin may answer only after the user has closed the print screen, or never. So don't wait for it too long.
+      await withinLimit(iosPrintPlugin.printDefaultiOS({ value: page }));
+      return;
+    }
+    const { PrintHtml: bridge } = globalThis as { PrintHtml?: AndroidPrintBridge };
+    if (!bridge) throw new Error('This device has no print screen.');
+    bridge.new_activity(page);
+  }
+}
+
+export class LocalPrintScreen extends BrowserPrintScreen {
+  private readonly simulator = inject(Simulator);
+
+  override open(page: string): Promise<void> {
+    this.simulator.record('printScreen.open', page);
+    return super.open(page);
+  }
+}

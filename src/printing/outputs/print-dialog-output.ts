@@ -1,0 +1,33 @@
+import { inject, Service } from '@angular/core';
+import { PrinterUnreachableError } from '../../platform/printers/network-printers';
+import { PrintDialog } from '../../platform/printers/print-dialog';
+import { PrintQueue } from './print-queue';
+
+/**
+ * Opens the device's print dialog, in which the user chooses a printer. The dialog shows one page at a time, so the
+ * others wait.
+ */
+@Service()
+export class PrintDialogOutput {
+  private readonly screen = inject(PrintDialog);
+  private readonly queue = inject(PrintQueue);
+
+  open(page: string): Promise<void> {
+    return this.queue.add('print screen', async () => {
+      try {
+        await this.screen.open(page);
+      } catch (error) {
+        console.warn('The print screen can’t be opened.', error);
+        throw new PrinterUnreachableError('print screen', { cause: error });
+      }
+    });
+  }
+
+  /**
+   * Opens the print dialog for the pages in their order and stops at the first failure. The next page is created only
+   * when the last one has been shown.
+   */
+  async openAll(pages: AsyncIterable<string>): Promise<void> {
+    for await (const page of pages) await this.open(page);
+  }
+}

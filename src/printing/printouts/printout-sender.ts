@@ -1,0 +1,370 @@
+import { computed, inject, Service, signal } from '@angular/core';
+import { toSignal } from '@angular/core/rxjs-interop';
+import { filter, map, startWith } from 'rxjs';
+import { SessionEvents } from '../../core/session/session-events';
+import { parseJson } from '../../core/storage/parse-json';
+import { LocalKey } from '../../core/storage/storage-keys';
+import { StorageService } from '../../core/storage/storage-service';
+import { injectText } from '../../core/text/inject-text';
+import { PaymentDevice } from '../../platform/device/payment-device';
+import { PrinterUnreachableError } from '../../platform/printers/network-printers';
+import { DrawnPages } from '../outputs/drawn-pages';
+import { EpsonOutput } from '../outputs/epson-output';
+import { NetworkOutput } from '../outputs/network-output';
+import { PrintDialogOutput } from '../outputs/print-dialog-output';
+import type { PrintJob } from '../print-plan';
+import { isEpsonPrinter, nameOf } from '../saved/saved-printer';
+import { SavedPrinters } from '../saved/saved-printers';
+import {
+  idOf,
+  isOutdated,
+  type Printout,
+  type PrintOrder,
+  placeToPrintAgain,
+  type PlannedPrintout,
+  type PrintPlace,
+  type StoredPrintout,
+} from './printout';
+
+/** The warning that the cashier sees about a printer that has failed. */
+export interface PrinterWarning {
+  readonly key: string;
+  readonly name: string;
+  readonly orderNumbers: readonly string[];
+  /** The titles of the unprinted documents that have no order number. */
+  readonly titles: readonly string[];
+  /**
+   * Describes the documents that may have come out, such as "order 51 ticket", so that the cashier can look for them.
+   */
+  readonly doubtful: readonly string[];
+  readonly isPrinting: boolean;
+  /** How many times the cashier has tried to print these documents again without success. */
+  readonly failedRetries: number;
+  /** Whether no printer is left on which any of these documents could be printed. */
+  readonly isWithoutPrinter: boolean;
+}
+
+/**
+ * Sends documents to their printers. Each printer gets its documents in the order in which they were added, and doesn't
+ * wait for other printers. If a printer fails, its documents are kept until the cashier prints them again or dismisses
+ * the warning.
+ */
+@Service()
+export class PrintoutSender {
+  private readonly network = inject(NetworkOutput);
+  private readonly epson = inject(EpsonOutput);
+  private readonly screen = inject(PrintDialogOutput);
+  private readonly paymentDevice = inject(PaymentDevice);
+  private readonly pages = inject(DrawnPages);
+  private readonly saved = inject(SavedPrinters);
+  private readonly storage = inject(StorageService);
+  private readonly text = injectText();
+
+  private readonly merchant = toSignal(
+    this.storage.changed.pipe(
+      startWith(LocalKey.userSchema),
+      filter((key) => key === LocalKey.userSchema),
+      map((key) => parseJson<string>(this.storage.getItem(key))),
+    ),
+    { requireSync: true },
+  );
+
+  /**
+   * The documents of all orders that aren't completely printed. Printed documents stay until the whole order is done,
+   * because they show which printer has already printed what.
+   */
+  private readonly printouts = signal<readonly Printout[]>([]);
+  private readonly byOrder = computed(() => Map.groupBy(this.printouts(), ({ order }) => order));
+  /** For each printer, a promise that resolves when all its documents so far have been printed or have failed. */
+  private readonly lastJobs = new Map<string, Promise<void>>();
+
+  private readonly reported = computed(() =>
+    this.printouts().filter(
+      ({ failures, state, merchant }) => failures > 0 && state !== 'over' && merchant === this.merchant(),
+    ),
+  );
+  readonly warnings = computed(() =>
+    [...Map.groupBy(this.reported(), ({ place }) => idOf(place))].map(([key, printouts]) =>
+      this.warningOf(key, printouts),
+    ),
+  );
+
+  constructor() {
+    // At a sign-out, waiting documents are still printed. Failed receipts are dropped, since they were for this
+    // cashier's customers. Failed kitchen tickets and reports are kept for the next cashier.
+    inject(SessionEvents).signedOut.subscribe(() => {
+      const isNeeded = ({ order, job }: Printout) => order.neverExpires || job.isForKitchen;
+      this.markDone(
+        this.printouts().filter((printout) => printout.state === 'stopped' && !isNeeded(printout)),
+      );
+    });
+  }
+
+  /**
+   * Resolves when the documents are stored on the device, and those for the print dialog or the payment device have
+   * been passed on. Rejects, without printing anything, if a page for one of these two can't be created.
+   */
+  async print(order: PrintOrder, planned: readonly PlannedPrintout[]): Promise<void> {
+    const forDevice = planned.filter(({ place }) => typeof place === 'string');
+    // Create all pages now, because they need data of the signed-in merchant, who may sign out before they are printed.
+    const written = Promise.all(forDevice.map(({ job }) => this.pages.pageOf(job)));
+    for (const { place, job } of planned) if (typeof place !== 'string') void this.pages.pictureOf(job);
+    await written;
+
+    const printouts = this.add(
+      order,
+      planned.map((printout) => ({ ...printout, state: 'waiting', isDoubtful: false, failures: 0 })),
+    );
+    await this.remember([order]);
+    this.startPrinting(printouts);
+    await Promise.all(forDevice.map(async ({ place }) => this.lastJobs.get(idOf(place))));
+  }
+
+  /**
+   * Continues with the documents that an earlier run of the app hasn't printed. If one was being printed at that time,
+   * it may have come out, so the cashier decides about it.
+   */
+  restore(order: PrintOrder, remembered: readonly StoredPrintout[]): void {
+    const printouts = remembered.map((printout): StoredPrintout => {
+      const { state, failures, isDoubtful } = printout;
+      if (state === 'over' || (state === 'waiting' && failures === 0)) return printout;
+      return {
+        ...printout,
+        state: 'stopped',
+        isDoubtful: isDoubtful || state === 'underWay',
+        failures: Math.max(failures, 1),
+      };
+    });
+    this.startPrinting(this.add(order, printouts));
+  }
+
+  /**
+   * Prints the documents again that have failed on this printer. Further taps do nothing while they are being printed.
+   */
+  printAgain(key: string): void {
+    const stopped = this.reported().filter(({ place, state }) => state === 'stopped' && idOf(place) === key);
+    // Choose the printers for all documents before the first one changes, so that all copies go to the same printer.
+    const places = new Map(stopped.map((printout) => [printout.id, this.placeFor(printout)]));
+    void this.change(stopped, ({ id, failures }) => {
+      const place = places.get(id);
+      return place ? { place, state: 'waiting' } : { failures: failures + 1 };
+    });
+    this.startPrinting(this.printouts().filter(({ id }) => places.get(id)));
+  }
+
+  /** Drops the failed documents of this printer, because the cashier has dismissed the warning. */
+  close(key: string): void {
+    this.markDone(this.reported().filter(({ place }) => idOf(place) === key));
+  }
+
+  /** Drops the failed documents that are too old to be of use. */
+  closeOutdated(): void {
+    this.markDone(this.printouts().filter(({ state, order }) => state === 'stopped' && isOutdated(order)));
+  }
+
+  /**
+   * Removes an order from this tab, so that another tab can take it over. Returns `false`, and keeps the order, while
+   * this tab may still print one of its documents.
+   */
+  releaseOrder(order: PrintOrder): boolean {
+    const printouts = this.printoutsOf(order);
+    const isAtRest = printouts.every(({ state }) => state === 'stopped' || state === 'over');
+    if (printouts.length === 0 || !isAtRest) return false;
+    this.printouts.update((all) => all.filter((printout) => printout.order !== order));
+    return true;
+  }
+
+  private printoutsOf(order: PrintOrder): readonly Printout[] {
+    return this.byOrder().get(order) ?? [];
+  }
+
+  private add(order: PrintOrder, remembered: readonly StoredPrintout[]): readonly Printout[] {
+    const merchant = order.merchant ?? this.merchant();
+    const printouts = remembered.map((printout) => ({
+      ...printout,
+      id: crypto.randomUUID(),
+      order,
+      merchant,
+    }));
+    this.printouts.update((others) => [...others, ...printouts]);
+    return printouts;
+  }
+
+  private startPrinting(printouts: readonly Printout[]): void {
+    for (const key of new Set(printouts.map(({ place }) => idOf(place)))) {
+      const before = this.lastJobs.get(key) ?? Promise.resolve();
+      this.lastJobs.set(
+        key,
+        before.then(() => this.printWaiting(key)),
+      );
+    }
+  }
+
+  /**
+   * Prints all documents that wait for this printer. If one fails, the others stop as well, until the cashier tries
+   * again.
+   */
+  private async printWaiting(key: string): Promise<void> {
+    try {
+      for (let printout = this.nextFor(key); printout; printout = this.nextFor(key))
+        await this.printOrderFrom(printout);
+    } catch (error) {
+      this.stop(key, error);
+    }
+  }
+
+  private nextFor(key: string): Printout | undefined {
+    return this.printouts().find(({ place, state }) => state === 'waiting' && idOf(place) === key);
+  }
+
+  /** Returns whether the document still has to be printed. The cashier may have dismissed it a moment ago. */
+  private isWaiting({ id }: Printout): boolean {
+    return this.printouts().some((printout) => printout.id === id && printout.state === 'waiting');
+  }
+
+  /** Prints this document, together with all others of the same order that wait for the same printer. */
+  private printOrderFrom(printout: Printout): Promise<void> {
+    const { place, order, failures } = printout;
+    if (place === 'payment device') {
+      return this.printOnPaymentDevice(
+        printout,
+        this.contentsOf(printout, (job) => this.pages.pageOf(job)),
+      );
+    }
+    if (place === 'print screen') {
+      const pages = this.contentsOf(printout, async (job) => {
+        await order.mayOpenDialog;
+        return this.pages.pageOf(job);
+      });
+      return this.screen.openAll(pages);
+    }
+    const pictures = this.contentsOf(printout, (job) => this.pages.pictureOf(job));
+    return isEpsonPrinter(place)
+      ? this.epson.printPictures(place, pictures, failures > 0)
+      : this.network.printPictures(place, pictures);
+  }
+
+  /**
+   * Yields the content of one document after the other. A consumer that asks for the next one has printed the last one,
+   * which is then marked as done.
+   */
+  private async *contentsOf<Content>(
+    first: Printout,
+    prepare: (job: PrintJob) => Promise<Content | undefined>,
+  ): AsyncGenerator<Content> {
+    const key = idOf(first.place);
+    for (
+      let printout: Printout | undefined = first;
+      printout?.order === first.order;
+      printout = this.nextFor(key)
+    ) {
+      const content = await prepare(printout.job);
+      if (!this.isWaiting(printout)) continue;
+      if (content === undefined) {
+        this.moveToPrintDialog(printout);
+        continue;
+      }
+      await this.change([printout], () => ({ state: 'underWay' }));
+      yield content;
+      this.markDone([printout]);
+    }
+  }
+
+  /** Opens the print dialog for a document that can't be sent to its printer. One dialog is enough for all copies. */
+  private moveToPrintDialog({ order, job }: Printout): void {
+    const copies = this.printouts().filter(
+      (printout) => printout.order === order && printout.job === job && printout.state === 'waiting',
+    );
+    const first = copies[0]?.id;
+    void this.change(copies, ({ id }) => (id === first ? { place: 'print screen' } : { state: 'over' }));
+    this.startPrinting(this.printouts().filter(({ id }) => id === first));
+  }
+
+  /**
+   * Prints on the payment device. Its plugin may never answer, even if the document has come out, so the app doesn't
+   * wait for it.
+   */
+  private async printOnPaymentDevice(printout: Printout, pages: AsyncIterable<string>): Promise<void> {
+    for await (const content of pages) {
+      this.paymentDevice.printOnSurepay({ content, type: 'surepay' }).catch((error: unknown) => {
+        console.error('The payment device can’t print.', error);
+        // The document has already been marked as done, so add it again as a failed one.
+        const again = { ...printout, id: crypto.randomUUID(), failures: printout.failures + 1 };
+        this.printouts.update((printouts) => [
+          ...printouts,
+          { ...again, state: 'stopped', isDoubtful: true },
+        ]);
+        void this.remember([printout.order]);
+      });
+    }
+  }
+
+  /** Marks all documents of this printer as failed at once, so that the cashier sees one warning for all of them. */
+  private stop(key: string, error: unknown): void {
+    const mayBeOut = !(error instanceof PrinterUnreachableError);
+    const own = this.printouts().filter(
+      ({ place, state }) => (state === 'waiting' || state === 'underWay') && idOf(place) === key,
+    );
+    void this.change(own, ({ state, isDoubtful, failures }) => ({
+      state: 'stopped',
+      isDoubtful: isDoubtful || (state === 'underWay' && mayBeOut),
+      failures: failures + 1,
+    }));
+    for (const { job } of own) this.pages.forget(job);
+    this.closeOutdated();
+  }
+
+  private markDone(printouts: readonly Printout[]): void {
+    void this.change(printouts, () => ({ state: 'over' }));
+  }
+
+  /** Resolves when the changes are stored on the device. */
+  private change(
+    printouts: readonly Printout[],
+    changesOf: (printout: Printout) => Partial<Printout>,
+  ): Promise<void> {
+    const ids = new Set(printouts.map(({ id }) => id));
+    this.printouts.update((all) => {
+      const changed = all.map((printout) =>
+        ids.has(printout.id) ? { ...printout, ...changesOf(printout) } : printout,
+      );
+      const open = new Set(changed.filter(({ state }) => state !== 'over').map(({ order }) => order));
+      return changed.filter(({ order }) => open.has(order));
+    });
+    return this.remember(printouts.map(({ order }) => order));
+  }
+
+  private async remember(orders: readonly PrintOrder[]): Promise<void> {
+    const writing = [...new Set(orders)].map(async (order) => order.remember?.(this.printoutsOf(order)));
+    await Promise.all(writing);
+  }
+
+  private placeFor(printout: Printout): PrintPlace | undefined {
+    return placeToPrintAgain(printout, this.printoutsOf(printout.order), this.saved.active());
+  }
+
+  private warningOf(key: string, printouts: readonly Printout[]): PrinterWarning {
+    const stopped = printouts.filter(({ state }) => state === 'stopped');
+    const doubtful = printouts.filter(({ isDoubtful }) => isDoubtful);
+    return {
+      key,
+      name: printouts[0] ? this.nameOf(printouts[0].place) : '',
+      orderNumbers: [...new Set(printouts.flatMap(({ order }) => order.number ?? []))],
+      titles: [...new Set(printouts.flatMap(({ order }) => order.title ?? []))],
+      doubtful: [...new Set(doubtful.map((printout) => this.labelOf(printout)))],
+      isPrinting: stopped.length === 0,
+      failedRetries: Math.max(...printouts.map(({ failures }) => failures)) - 1,
+      isWithoutPrinter: stopped.length > 0 && !stopped.some((printout) => this.placeFor(printout)),
+    };
+  }
+
+  private labelOf({ order, job }: Printout): string {
+    const { number, title = this.text('Document') } = order;
+    return [number ? `${this.text('order')} ${number}` : title, job.name ?? ''].join(' ').trim();
+  }
+
+  private nameOf(place: PrintPlace): string {
+    if (place === 'print screen') return this.text('Print dialog');
+    return place === 'payment device' ? this.text('Payment device') : nameOf(place);
+  }
+}

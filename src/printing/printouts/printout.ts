@@ -1,0 +1,101 @@
+import { isControlledByApp, type PrintJob } from '../print-plan';
+import { keyOf, type SavedPrinter } from '../saved/saved-printer';
+
+/**
+ * Where a document is printed: on a saved printer that the app controls itself, with the device's print dialog, or on
+ * the printer inside a payment device.
+ */
+export type PrintPlace = SavedPrinter | 'print screen' | 'payment device';
+
+/**
+ * Documents that couldn't be printed are dropped after the length of a shift. By then, the customer has left and the
+ * kitchen has no use for the order.
+ */
+const LIFE_MS = 12 * 3_600_000;
+
+/**
+ * The sale, return or report that is being printed. Its receipt, each copy of it and each kitchen ticket is a
+ * `Printout`.
+ */
+export interface PrintOrder {
+  /** The order number that the cashier and the kitchen see. */
+  readonly number?: string;
+  /** The title of a document that has no order number. */
+  readonly title?: string;
+  /** The schema name of the merchant that the order belongs to. The default is the signed-in merchant. */
+  readonly merchant?: string;
+  /** When the document was created, in milliseconds since 1970. */
+  readonly notedAt: number;
+  /**
+   * Whether the document is kept until it is printed, even after a sign-out or a long time. This is so for reports,
+   * because the back end gives each report only once.
+   */
+  readonly neverExpires?: boolean;
+  /** The print dialog for this document opens only after this promise has resolved. */
+  readonly mayOpenDialog?: Promise<unknown>;
+  /**
+   * Stores on the device which documents of this order have been printed; an empty array means that all are done. Never
+   * rejects, because the documents are printed even if this can't be stored.
+   */
+  readonly remember?: (printouts: readonly Printout[]) => Promise<void>;
+}
+
+export interface PlannedPrintout {
+  /** All copies of a document share the same job object. */
+  readonly job: PrintJob;
+  readonly place: PrintPlace;
+}
+
+/** The state of one printed copy of a document, as it is stored on the device. */
+export interface StoredPrintout extends PlannedPrintout {
+  /**
+   * "stopped": printing has failed. The cashier has to ask for another attempt, which sets the state to "waiting"
+   * again.
+   * "over": the document has been printed or isn't needed any more.
+   */
+  readonly state: 'waiting' | 'underWay' | 'stopped' | 'over';
+  /** Whether the printer stopped in the middle of this document, so that the cashier has to check if it came out. */
+  readonly isDoubtful: boolean;
+  /**
+   * How many attempts to print this document have failed. After the first one, the cashier sees a warning and decides
+   * about further attempts.
+   */
+  readonly failures: number;
+}
+
+export interface Printout extends StoredPrintout {
+  readonly id: string;
+  readonly order: PrintOrder;
+  /** The merchant that the document belongs to. Users of other merchants don't see it. */
+  readonly merchant: string | null;
+}
+
+export function isOutdated({ notedAt, neverExpires }: Pick<PrintOrder, 'notedAt' | 'neverExpires'>): boolean {
+  return !neverExpires && Date.now() - notedAt > LIFE_MS;
+}
+
+export function idOf(place: PrintPlace): string {
+  return typeof place === 'string' ? place : (keyOf(place) ?? '');
+}
+
+/**
+ * Chooses the printer for another attempt: the same one if it still has the template of the document. Otherwise another
+ * printer with that template which wasn't given this document yet, preferably one without an error. Returns `undefined`
+ * if there is none. `printouts` are all documents of the same order, including those that are done.
+ */
+export function placeToPrintAgain(
+  { place, job }: Printout,
+  printouts: readonly Printout[],
+  printers: readonly SavedPrinter[],
+): PrintPlace | undefined {
+  if (typeof place === 'string') return place;
+  const places = printers
+    .filter(({ templates = [] }) => templates.some(({ id }) => job.templateIds.includes(id)))
+    .toSorted((one, other) => Number(one.configErr ?? false) - Number(other.configErr ?? false))
+    .map((printer) => (isControlledByApp(printer) ? printer : 'print screen'));
+  const given = printouts.filter((other) => other.job === job).map((other) => idOf(other.place));
+  return (
+    places.find((other) => idOf(other) === idOf(place)) ??
+    places.find((other) => !given.includes(idOf(other)))
+  );
+}

@@ -1,0 +1,11 @@
+import type { CatalogProduct, ProductVariant } from './variant-types';
+
+/**
+ * Returns the product of a variant that a search has found. The product contains only this variant, which is enough for
+ * a cart line. Only a pack needs another variant: the unit inside it.
+ */
+export function toSingleVariantProduct(variant: ProductVariant): CatalogProduct {
+  const { Product: product } = variant;
+  if (!product) throw new Error(`${variant.sku} came without its product.`);
+  return { ...product, ProductVariants: [variant] };
+}

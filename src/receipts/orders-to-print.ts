@@ -1,0 +1,141 @@
+import { DOCUMENT } from '@angular/common';
+import { DestroyRef, inject, Service } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { fromEvent } from 'rxjs';
+import type { LocalDatabase } from '../offline/database/local-database';
+import type { PrintOrder } from '../printing/printouts/printout';
+import { PrintoutSender } from '../printing/printouts/printout-sender';
+import { keyOf, updatePrintNote, type PrintNote, printedNumber } from './print-notes';
+
+/**
+ * How long the print dialog waits after a sale. The dialog blocks the app, so the cashier first has to see that the
+ * sale is done.
+ */
+const HEAD_START_MS = 500;
+
+interface OpenOrder {
+  readonly order: PrintOrder;
+  /** Releases the order's lock, so that another tab can print the order. */
+  readonly release: () => void;
+}
+
+/**
+ * Keeps track of the sales, returns and reports that this tab prints. If the app is open in several tabs, each order is
+ * printed by only one of them. If a printer fails, the order moves to the tab that the user opened last.
+ */
+@Service()
+export class OrdersToPrint {
+  private readonly printouts = inject(PrintoutSender);
+  private readonly document = inject(DOCUMENT);
+  private readonly tabs = new BroadcastChannel('tab in front');
+  private readonly ended = new Promise<void>((resolve) => inject(DestroyRef).onDestroy(resolve));
+
+  private readonly startedIds = new Set<string>();
+  /** The orders that aren't completely printed, by the names of their locks. */
+  private readonly open = new Map<string, OpenOrder>();
+
+  /** When the user last switched to this tab, in milliseconds since 1970. */
+  private inFrontSince = 0;
+  /** The locks of the orders that another tab has asked for, because the user has switched to it. */
+  private requestedIds: ReadonlySet<string> = new Set();
+
+  constructor() {
+    fromEvent<MessageEvent<number>>(this.tabs, 'message')
+      .pipe(takeUntilDestroyed())
+      .subscribe(({ data: since }) => {
+        if (since > this.inFrontSince) this.handOverOrders();
+      });
+    inject(DestroyRef).onDestroy(() => this.tabs.close());
+  }
+
+  /**
+   * Asks the other tabs for the orders that they have failed to print. Call `printOnce` for each order afterwards to
+   * take them over.
+   */
+  takeOverOrders(): void {
+    // If this tab is hidden, the cashier sells in another one, which should keep its orders.
+    if (this.document.hidden) return;
+    this.inFrontSince = Date.now();
+    this.requestedIds = new Set();
+    this.tabs.postMessage(this.inFrontSince);
+  }
+
+  /**
+   * Prints an order only once, even if several tabs call this method, or one tab several times. If `print` fails, for
+   * example because the user signs out right after a sale, nothing has been printed yet. The order is then printed
+   * after the next sign-in or restart.
+   */
+  async printOnce(
+    database: LocalDatabase,
+    note: PrintNote,
+    print: (order: PrintOrder) => Promise<void>,
+  ): Promise<void> {
+    // Two merchants may use the same order number, so add the merchant's database to the name of the lock.
+    const id = `${database.name}/${keyOf(note)}`;
+    if (this.startedIds.has(id)) return;
+    this.startedIds.add(id);
+
+    const { promise: released, resolve } = Promise.withResolvers<undefined>();
+    const release = () => {
+      this.open.delete(id);
+      resolve(undefined);
+    };
+    const order: PrintOrder = {
+      ...namesOf(note),
+      merchant: database.name,
+      notedAt: note.notedAt,
+      neverExpires: 'report' in note,
+      mayOpenDialog: new Promise((open) => setTimeout(open, HEAD_START_MS)),
+      remember: async (printouts) => {
+        try {
+          await updatePrintNote(database, note, printouts);
+        } catch (error) {
+          console.error('After a restart, papers may come twice.', error);
+          // The note is outdated, so another tab would print these documents again. Without this entry, the order stays
+          // in this tab.
+          this.open.delete(id);
+        }
+        if (printouts.length === 0) release();
+        else this.releaseIfRequested(id);
+      },
+    };
+    this.open.set(id, { order, release });
+
+    try {
+      // Other tabs wait for the lock. If this tab is closed, one of them prints the rest.
+      await navigator.locks.request(id, async () => {
+        const printed = print(order).then(() => {
+          this.releaseIfRequested(id);
+          return released;
+        });
+        await Promise.race([printed, this.ended]);
+      });
+    } catch (error) {
+      this.open.delete(id);
+      this.startedIds.delete(id);
+      throw error;
+    }
+  }
+
+  /**
+   * The user has switched to another tab. Hand over the orders that this tab has so far. The other tab doesn't know
+   * about later ones, so they stay here.
+   */
+  private handOverOrders(): void {
+    this.requestedIds = new Set(this.open.keys());
+    for (const id of this.requestedIds) this.releaseIfRequested(id);
+  }
+
+  private releaseIfRequested(id: string): void {
+    const open = this.open.get(id);
+    if (!open || !this.requestedIds.has(id) || !this.printouts.releaseOrder(open.order)) return;
+    this.startedIds.delete(id);
+    open.release();
+  }
+}
+
+function namesOf(note: PrintNote): Pick<PrintOrder, 'number' | 'title'> {
+  if ('report' in note) return { title: note.report.title };
+  const { orderNumber } = note.invoice;
+  return orderNumber ? { number: String(orderNumber) } : { title: printedNumber(note.invoice) };
+}

@@ -1,0 +1,34 @@
+import { TestBed } from '@angular/core/testing';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { StoredPictures } from './stored-pictures';
+import { expectInConsole } from '../../core/test-console';
+
+const logo = 'https://shop.example/logo.svg';
+
+beforeEach(() => localStorage.clear());
+afterEach(() => vi.restoreAllMocks());
+
+/** Creates a new instance, like a restart of the app. */
+function pictures(): StoredPictures {
+  TestBed.resetTestingModule();
+  return TestBed.inject(StoredPictures);
+}
+
+it('shows a picture that was loaded before, even after a restart without a network', async () => {
+  expectInConsole('A picture can’t be fetched from');
+  const file = new Blob(['<svg/>'], { type: 'image/svg+xml' });
+  const network = vi.spyOn(window, 'fetch').mockResolvedValue(new Response(file));
+  const data = `data:image/svg+xml;base64,${btoa('<svg/>')}`;
+  expect(await pictures().urlOf(logo)).toBe(data);
+
+  network.mockRejectedValue(new TypeError('Failed to fetch'));
+  expect(await pictures().urlOf(logo)).toBe(data);
+  expect(await pictures().urlOf('https://shop.example/other.svg')).toBe('https://shop.example/other.svg');
+});
+
+it.each(['javascript:alert(1)', 'data:text/html,<script>', '', undefined])(
+  'prints no picture from the address "%s"',
+  async (address) => {
+    expect(await pictures().urlOf(address)).toBeUndefined();
+  },
+);

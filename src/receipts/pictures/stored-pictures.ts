@@ -1,0 +1,70 @@
+import { inject, Service } from '@angular/core';
+import { firstValueFrom } from 'rxjs';
+import { parseJson } from '../../core/storage/parse-json';
+import { SessionEvents } from '../../core/session/session-events';
+import { LocalKey } from '../../core/storage/storage-keys';
+import { StorageService } from '../../core/storage/storage-service';
+import { isWebAddress } from '../../core/text/web-address';
+import { readFileAsDataUrl } from './read-file-as-data-url';
+
+interface KeptPicture {
+  readonly address: string;
+  readonly data: string;
+}
+
+const LIMIT_MS = 3_000;
+/** Enough for a logo and a comment picture on both kinds of paper. */
+const MOST_PICTURES = 4;
+/** In characters. A larger picture isn't stored, because the local storage also needs space for the cart. */
+const LARGEST_PICTURE = 400_000;
+
+/** Stores the merchant's pictures on the device, so that receipts include them even without a network. */
+@Service()
+export class StoredPictures {
+  private readonly storage = inject(StorageService);
+  private readonly fetched = new Map<string, Promise<string>>();
+
+  constructor() {
+    // A sign-out deletes the pictures that are stored on the device, so forget them here, too.
+    inject(SessionEvents).signedOut.subscribe(() => this.fetched.clear());
+  }
+
+  /** Returns the URL from which the picture is printed, or `undefined` if the text isn't the URL of a picture. */
+  async urlOf(address: string | undefined): Promise<string | undefined> {
+    if (address?.startsWith('data:image/')) return address;
+    return isWebAddress(address) ? this.fetchOnce(address) : undefined;
+  }
+
+  private fetchOnce(address: string): Promise<string> {
+    const known = this.fetched.get(address);
+    if (known) return known;
+    const picture = this.fetch(address).catch((error: unknown) => {
+      this.fetched.delete(address);
+      console.warn(`A picture can’t be fetched from ${address}`, error);
+      return this.kept().find((kept) => kept.address === address)?.data ?? address;
+    });
+    this.fetched.set(address, picture);
+    return picture;
+  }
+
+  private async fetch(address: string): Promise<string> {
+    const answer = await fetch(address, { signal: AbortSignal.timeout(LIMIT_MS) });
+    const file = await answer.blob();
+    if (!answer.ok || !file.type.startsWith('image/'))
+      throw new Error(`Status ${answer.status}, ${file.type}`);
+    const data = await firstValueFrom(readFileAsDataUrl(file));
+    if (typeof data !== 'string') throw new Error('It can’t be read.');
+    if (data.length <= LARGEST_PICTURE) this.keep({ address, data });
+    return data;
+  }
+
+  private keep(picture: KeptPicture): void {
+    const others = this.kept().filter(({ address }) => address !== picture.address);
+    const pictures = [picture, ...others].slice(0, MOST_PICTURES);
+    this.storage.setItem(LocalKey.receiptPictures, JSON.stringify(pictures));
+  }
+
+  private kept(): readonly KeptPicture[] {
+    return parseJson<KeptPicture[]>(this.storage.getItem(LocalKey.receiptPictures)) ?? [];
+  }
+}

@@ -1,0 +1,11 @@
+import { VariantType } from '../../core/app-constants';
+import type { CatalogProduct, ProductVariant } from '../../products/variant-types';
+import type { ChosenItem } from '../cart/adding/sell-item';
+import { buildPackageLine } from '../cart/adding/to-sell-item';
+
+/** Creates the choice of one unit or pack. The cashier can still choose extras and serial numbers for it. */
+export function chooseOne(variant: ProductVariant, product: CatalogProduct): ChosenItem {
+  return variant.type === VariantType.Package
+    ? buildPackageLine(variant, product)
+    : { variant, quantity: 1, extras: [] };
+}

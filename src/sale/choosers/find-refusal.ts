@@ -1,0 +1,24 @@
+import type { CatalogProduct } from '../../products/variant-types';
+import { addItem } from '../cart/adding/add-item';
+import type { Refusal } from '../cart/checks/refusal';
+import type { CartRules, SaleCart } from '../cart/sale-cart';
+import { checkItem } from '../cart/checks/sale-checks';
+import type { ChosenItem } from '../cart/adding/sell-item';
+import { mapProductToCartItem } from '../cart/adding/to-sell-item';
+
+/** Returns why the cart would refuse the chosen items, so that the cashier can still change the choice. */
+export function findRefusal(
+  product: CatalogProduct,
+  chosen: readonly ChosenItem[],
+  cart: Pick<SaleCart, 'lines' | 'priceMode'>,
+  rules: CartRules,
+): Refusal | undefined {
+  let { lines } = cart;
+  for (const one of chosen) {
+    const item = mapProductToCartItem(product, one.variant, rules.register, one);
+    const added = checkItem(item, rules, false) ?? addItem({ ...cart, lines }, item, rules);
+    if ('reason' in added) return added;
+    lines = added;
+  }
+  return undefined;
+}

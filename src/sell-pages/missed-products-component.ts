@@ -1,0 +1,99 @@
+import { Component, inject } from '@angular/core';
+import { IonButton } from '@ionic/angular/ion-button';
+import { IonIcon } from '@ionic/angular/ion-icon';
+import { TranslatePipe } from '@ngx-translate/core';
+import { closeOutline } from 'ionicons/icons';
+import { type MissedProduct, PendingProducts } from '../sale/cart/adding/pending-products';
+import { ProductSearch } from './search/product-search';
+
+/**
+ * Lists the products that couldn't be added to the cart. The list stays until the cashier closes it, because a cashier
+ * who is scanning doesn't look at the screen. The list is below the products, so that these don't move while the
+ * cashier taps them.
+ */
+@Component({
+  selector: 'app-missed-products',
+  template: `
+    @if (pendingProducts.missedProducts().length > 0) {
+      <div role="alert" data-buttons>
+        <p>
+          <span>{{ 'Not in the cart' | translate }}:</span>
+          @for (product of pendingProducts.missedProducts(); track product.name) {
+            @if (product.isUnknown) {
+              <button type="button" (click)="searchFor(product)">
+                <bdi>{{ product.name }}</bdi>
+              </button>
+            } @else {
+              <span>
+                <bdi>{{ product.name }}</bdi> {{ product.reason }}
+              </span>
+            }
+          }
+        </p>
+        <ion-button
+          class="icon-button"
+          fill="clear"
+          color="danger"
+          [attr.aria-label]="'Close' | translate"
+          (click)="pendingProducts.forgetMissed()"
+        >
+          <ion-icon slot="icon-only" [icon]="closeIcon" aria-hidden="true" />
+        </ion-button>
+      </div>
+    }
+  `,
+  styles: `
+    div {
+      display: flex;
+      align-items: start;
+      padding-inline-start: var(--till-space-4);
+      background: var(--till-danger-soft);
+      color: var(--till-danger);
+    }
+    p {
+      display: flex;
+      flex: 1;
+      flex-wrap: wrap;
+      column-gap: var(--till-space-4);
+      min-inline-size: 0;
+      /* The height ends in the middle of a line, to show that the list can be scrolled. */
+      max-block-size: 7rem;
+      margin: 0;
+      padding-block: var(--till-space-2);
+      overflow-y: auto;
+      line-height: 1.75;
+    }
+    bdi {
+      font-weight: 600;
+      overflow-wrap: anywhere;
+    }
+    button {
+      position: relative;
+      padding: 0;
+      background: none;
+      color: inherit;
+      font: inherit;
+      text-align: start;
+      text-decoration: underline;
+    }
+    button::after {
+      content: '';
+      position: absolute;
+      inset: calc(-1 * var(--till-space-2));
+    }
+  `,
+  imports: [IonButton, IonIcon, TranslatePipe],
+})
+export class MissedProductsComponent {
+  protected readonly pendingProducts = inject(PendingProducts);
+  private readonly search = inject(ProductSearch);
+  protected readonly closeIcon = closeOutline;
+
+  /** Searches for a code that belongs to no product. If the search finds nothing, it offers to create a product. */
+  protected searchFor(product: MissedProduct): void {
+    this.pendingProducts.forget(product);
+    this.search.isOpen.set(true);
+    this.search.type(product.name);
+    this.search.search();
+  }
+}

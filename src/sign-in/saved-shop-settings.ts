@@ -1,0 +1,60 @@
+import { inject, Injector, Service } from '@angular/core';
+import type { MerchantRecord } from '../core/session/merchant-record';
+import { LocalKey } from '../core/storage/storage-keys';
+import { StorageService } from '../core/storage/storage-service';
+import { fetchAhead } from '../core/timing/fetch-ahead';
+import { FLAGS_KEY } from '../platform/clouds/flag-client';
+import type { ShopSettingsRecord } from '../state/shared-state';
+import { ShopSettings } from '../state/shop-settings';
+
+/** The code of the database is loaded separately, so that the sign-in page can open without it. */
+const loadStore = fetchAhead(() => import('../offline/database/config-store-service'));
+
+const SETTINGS_PLACE = 'kept/settings';
+
+/** Lists the values that a sign-out deletes from the local storage, with their keys in the merchant's database. */
+function savedValues({ email }: MerchantRecord): readonly (readonly [localKey: string, place: string])[] {
+  return [
+    [LocalKey.savedPrinters, `kept/${LocalKey.savedPrinters}`],
+    [LocalKey.offlineMode, `kept/${LocalKey.offlineMode}`],
+    [FLAGS_KEY, `kept/${FLAGS_KEY}/${email}`],
+  ];
+}
+
+/**
+ * Saves the shop's settings in the merchant's own database at sign-out, and restores them at the next sign-in. So the
+ * kitchen printer still works the next morning, and customers can pay, even if the back end doesn't answer. Other
+ * merchants have databases of their own and never get these settings.
+ */
+@Service()
+export class SavedShopSettings {
+  private readonly storage = inject(StorageService);
+  private readonly settings = inject(ShopSettings);
+  private readonly injector = inject(Injector);
+
+  /** Call this before the local storage and the shared state are cleared. */
+  async keep(user: MerchantRecord): Promise<void> {
+    const config = await this.config();
+    for (const [key, place] of savedValues(user)) {
+      const value = this.storage.getItem(key);
+      if (value !== null) await config.setConfigration(place, value);
+    }
+    const kept = await config.getConfigration<Partial<ShopSettingsRecord>>(SETTINGS_PLACE);
+    await config.setConfigration(SETTINGS_PLACE, { ...kept, ...this.settings.settingsForNextUser() });
+  }
+
+  /** Restores only the values that are missing, because existing values are newer. */
+  async restore(user: MerchantRecord): Promise<void> {
+    const config = await this.config();
+    for (const [key, place] of savedValues(user)) {
+      const value = await config.getConfigration<string>(place);
+      if (value !== null && this.storage.getItem(key) === null) this.storage.setItem(key, value);
+    }
+    this.settings.restore((await config.getConfigration<Partial<ShopSettingsRecord>>(SETTINGS_PLACE)) ?? {});
+  }
+
+  private async config() {
+    const { ConfigStoreService } = await loadStore();
+    return this.injector.get(ConfigStoreService);
+  }
+}
