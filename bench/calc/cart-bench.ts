@@ -17,7 +17,7 @@ function offer(id: number, itemType: Promotion['itemType'], itemIds: readonly nu
   return promotionOf({ id, type: 'conditional', amount: 50, quantity: 2, itemType, itemIds, y });
 }
 
-/** The measured mixes of promotions. Each function returns the promotion of a variant. */
+/** The kinds of promotion with which carts are measured. Each function returns the promotion of a variant. */
 const promotionMixes: Record<string, (variantId: number) => Promotion> = {
   'simple promotions': (variantId) => promotionOf({ id: variantId }),
   'one offer on a category': () => offer(1, 'category', [categoryId]),
@@ -58,7 +58,7 @@ function linesWith(count: number, promotionOfVariant: (variantId: number) => Pro
   }));
 }
 
-/** Creates lines that share a promotion, in the form in which the sell pages pass them to the promotion engine. */
+/** Creates cart lines that share a promotion, in the format that the promotion engine expects. */
 function groupedLines(count: number) {
   const shares = Array.from({ length: count }, (_, position) => ({
     lineItemId: position,
@@ -76,7 +76,7 @@ function groupedLines(count: number) {
   };
 }
 
-/** Measures how long a change to a cart takes. The time per line should stay the same as the cart grows. */
+/** Measures how long a change to a cart takes. The time per line should be the same for short and long carts. */
 export function measureCarts(): readonly Figure[] {
   const measure = (name: string, lines: number, action: () => void): Figure => {
     const value = medianTime(action);

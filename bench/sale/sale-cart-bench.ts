@@ -9,8 +9,8 @@ import type { Figure } from '../figure';
 import { medianTime } from '../median-time';
 
 /**
- * Creates a product. One third of the products has no promotion, one third shares one, and each of the others has its
- * own.
+ * Creates a product. A third of all products has no promotion, a third shares the same promotion, and each remaining
+ * product has a promotion of its own.
  */
 function itemOf(id: number) {
   const offered = Array.from({ length: 30 }, (_, i) => i * 3 + 1);
@@ -26,8 +26,8 @@ function itemOf(id: number) {
 }
 
 /**
- * Measures how long a tap on a product takes in carts of growing length: adding the product, calculating the totals,
- * and converting the lines to JSON for storage.
+ * Measures how long a tap on a product takes with 10, 100 and 1000 lines in the cart. This includes adding the product,
+ * calculating the totals, and converting the lines to JSON for storage.
  */
 export function measureSaleCart(): readonly Figure[] {
   return [false, true].flatMap((isPosReborn) => {
