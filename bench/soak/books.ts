@@ -11,7 +11,9 @@ export interface BookedSale {
   readonly VariantToInvoices: readonly { readonly sku: string; readonly quantity: number }[];
 }
 
-/** Reads from the back end which sales were stored after `open`, and how much of a product is in stock. */
+/**
+ * Reads sales and stock from the back end. `newSales` returns only the sales that were stored after the call of `open`.
+ */
 export class Books {
   private constructor(
     private readonly client: TestClient,
