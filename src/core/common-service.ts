@@ -120,9 +120,8 @@ export class CommonService extends SpareCommonNames {
     return Boolean(merchant?.nearpayMerchantId);
   }
 
-  async isSunmiDevice(): Promise<boolean> {
-    const { manufacturer } = await this.device.info();
-    return /sunmi|vstc/i.test(manufacturer);
+  isSunmiDevice(): Promise<boolean> {
+    return this.device.isSunmi();
   }
 
   /** Shows a web page inside the app. */
