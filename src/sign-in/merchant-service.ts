@@ -3,7 +3,7 @@ import { inject, Service } from '@angular/core';
 import { firstValueFrom, type Observable, Subject, switchMap, throwError, timeout } from 'rxjs';
 import { PermissionKey } from '../core/app-constants';
 import { AlertService } from '../core/messages/alert-service';
-import { CommonService } from '../core/common-service';
+import { WebPages } from '../core/web-pages';
 import { ANSWER_LIMIT_MS, answerOf, OPTIONAL_ANSWER_LIMIT_MS } from '../core/http/answer-of';
 import { inBackground } from '../core/http/back-end-request';
 import { IdentityTokenService, SignInCancelledError } from '../core/identity/identity-token-service';
@@ -34,7 +34,7 @@ export class MerchantService {
   private readonly identity = inject(IdentityTokenService);
   private readonly payment = inject(PaymentUnderWay);
   private readonly alerts = inject(AlertService);
-  private readonly common = inject(CommonService);
+  private readonly webPages = inject(WebPages);
   private readonly loader = inject(LoaderService);
   private readonly storage = inject(StorageService);
   private readonly secureStorage = inject(SecureStorageService);
@@ -125,8 +125,7 @@ export class MerchantService {
         {
           text: this.text('Open Web Platform'),
           id: 'confirm-button',
-          handler: () =>
-            void this.common.openUrl(environment.webPlatformUrl, this.storage.getItem(LocalKey.language)),
+          handler: () => void this.webPages.open(environment.webPlatformUrl),
         },
       ],
     });
