@@ -50,6 +50,7 @@ export class MerchantService {
   /** Emits the user's permissions at every completed sign-in. */
   readonly permissions = new Subject<readonly UserPermissionEntry[]>();
 
+  /** @deprecated The app itself doesn't use this, but other code may. */
   get isOffline(): boolean {
     return !this.connection.isOnline;
   }
@@ -87,6 +88,7 @@ export class MerchantService {
     );
   }
 
+  /** @deprecated The app itself doesn't use this, but other code may. */
   setFCMTokenForNotification(merchantId: number | undefined): Observable<unknown> | undefined {
     return this.pushes.add(merchantId);
   }
@@ -131,6 +133,7 @@ export class MerchantService {
     });
   }
 
+  /** @deprecated The app itself doesn't use this, but other code may. */
   handleFullStory(record: MerchantRecord | undefined): void {
     this.userServices.record(record);
   }
