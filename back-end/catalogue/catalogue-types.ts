@@ -1,3 +1,5 @@
+import type { PromotionTypeConstant } from '../../src/calc/pos-core/enums/offline-pos-enums';
+
 export interface Product {
   readonly id: number;
   readonly name: string;
@@ -116,7 +118,7 @@ export interface Tile {
 export interface Promotion {
   readonly id: number;
   readonly name: string;
-  readonly type: 'simple' | 'conditional';
+  readonly type: PromotionTypeConstant;
   readonly discountType: 'fixed' | 'percentage' | 'free_product';
   readonly amount: number;
   readonly quantity: number;

@@ -1,3 +1,4 @@
+import { kindOfPromotion } from '../../src/calc/pos-core/promotion/promotion-kinds';
 import { round } from '../amounts';
 import type { Tax } from '../sign-in/taxes';
 import type { StoredInvoice, StoredLine } from './invoice-book';
@@ -10,7 +11,7 @@ export interface LineFigures {
   readonly discount: number;
   /** The amount that the promotion takes off each unit for which it applies. */
   readonly promotion: number;
-  /** How many units became cheaper in a promotion such as "buy two, get the third cheaper". 0 for simple promotions. */
+  /** How many units became cheaper in a promotion such as "buy two, get the third cheaper". 0 if all units did. */
   readonly cheaperUnits: number;
   /** The discount on the whole invoice as a fraction. */
   readonly invoiceRate: number;
@@ -24,13 +25,13 @@ export function figuresOf(invoice: StoredInvoice, line: StoredLine): LineFigures
   // from the price after the own discount. Separate the two.
   const promoted = price * quantity - promotionAmount;
   const own = invoiceRate < 1 ? ((line.discount ?? 0) - promoted * invoiceRate) / (1 - invoiceRate) : 0;
-  const isConditional = line.promotion?.type === 'conditional' && promotionAmount > 0;
+  const hasTwoPrices = kindOfPromotion(line.promotion)?.discountedUnits === 'some' && promotionAmount > 0;
   return {
     price,
     extras: extrasOf(line) / quantity,
     discount: round(own / quantity, 8),
     promotion: promotionAmount / (promotionQuantity || quantity),
-    cheaperUnits: isConditional ? promotionQuantity : 0,
+    cheaperUnits: hasTwoPrices ? promotionQuantity : 0,
     invoiceRate,
     taxRate: (taxOf(line)?.rate ?? 0) / 100,
   };

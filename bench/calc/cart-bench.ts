@@ -5,7 +5,6 @@ import {
 } from '../../src/calc/pos-core/cart/build-sell-cart';
 import { extraOf, promotionOf, variantOf } from '../../src/calc/pos-core/cart/cart-test-data';
 import type { Promotion } from '../../src/calc/pos-core/promotion/promotion-types';
-import { promotionEngineService } from '../../src/calc/pos-promotions/promotion-engine-service';
 import type { Figure } from '../figure';
 import { medianTime } from '../median-time';
 
@@ -58,25 +57,10 @@ function linesWith(count: number, promotionOfVariant: (variantId: number) => Pro
   }));
 }
 
-/** Creates lines that share a promotion, in the form in which the sell pages pass them to the promotion engine. */
-function groupedLines(count: number) {
-  const shares = Array.from({ length: count }, (_, position) => ({
-    lineItemId: position,
-    variantId: position,
-    quantity: 1 + (position % 4),
-  }));
-  return {
-    lineItemId: 0,
-    variantId: 0,
-    categoryIds: [categoryId],
-    price: 5,
-    promotion: offer(1, 'category', [categoryId]),
-    quantity: shares.reduce((sum, { quantity }) => sum + quantity, 0),
-    xLineItemQuantities: shares,
-  };
-}
-
-/** Measures how long a change to a cart takes. The time per line should stay the same as the cart grows. */
+/**
+ * Measures how long the calculation library takes for a whole cart whose promotions its own engine finds. The time per
+ * line should stay the same as the cart grows. `measureSaleCart` measures the cart of the sell pages.
+ */
 export function measureCarts(): readonly Figure[] {
   const measure = (name: string, lines: number, action: () => void): Figure => {
     const value = medianTime(action);
@@ -85,17 +69,10 @@ export function measureCarts(): readonly Figure[] {
   };
   const lengths = [10, 100, 1000];
 
-  return [
-    ...Object.entries(promotionMixes).flatMap(([promotions, promotionOfVariant]) =>
-      lengths.map((length) => {
-        const lines = linesWith(length, promotionOfVariant);
-        return measure(promotions, length, () => buildSellCart(input, lines));
-      }),
-    ),
-    ...lengths.map((length) =>
-      measure('promotions of the sell screens', length, () => {
-        promotionEngineService.applyPromotionsToLineItems([groupedLines(length)]);
-      }),
-    ),
-  ];
+  return Object.entries(promotionMixes).flatMap(([promotions, promotionOfVariant]) =>
+    lengths.map((length) => {
+      const lines = linesWith(length, promotionOfVariant);
+      return measure(promotions, length, () => buildSellCart(input, lines));
+    }),
+  );
 }

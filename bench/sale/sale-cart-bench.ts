@@ -2,7 +2,8 @@ import { TaxationType } from '../../src/core/app-constants';
 import { rulesFor } from '../../src/sale/cart/cart-sequences';
 import { sellItem } from '../../src/sale/cart/cart-test-data';
 import { changeCart } from '../../src/sale/cart/change-cart';
-import { emptyCart } from '../../src/sale/cart/sale-cart';
+import { assignPromotions } from '../../src/sale/cart/promotions/assign-promotions';
+import { type CartRules, emptyCart, type SaleCart } from '../../src/sale/cart/sale-cart';
 import { linesToText } from '../../src/sale/cart/stored-cart';
 import { promotionOf } from '../../src/calc/pos-core/cart/cart-test-data';
 import type { Figure } from '../figure';
@@ -25,29 +26,44 @@ function itemOf(id: number) {
   return sellItem(id, 5 + (id % 37), {}, { promotion });
 }
 
+function cartOf(length: number, rules: CartRules): SaleCart {
+  let cart = emptyCart();
+  for (let id = 0; id < length; id++) cart = changeCart(cart, { type: 'add', item: itemOf(id) }, rules).cart;
+  return cart;
+}
+
+function measure(name: string, lines: number, action: () => void): Figure {
+  const value = medianTime(action);
+  const detail = `${((value * 1000) / lines).toFixed(0)} µs a line`;
+  return { name, value, unit: 'ms', detail, ...(lines === 100 && { limit: 5 }) };
+}
+
 /**
  * Measures how long a tap on a product takes in carts of growing length: adding the product, calculating the totals,
- * and converting the lines to JSON for storage.
+ * and converting the lines to JSON for storage. Also measures one part of it alone: assigning the promotions.
  */
 export function measureSaleCart(): readonly Figure[] {
-  return [false, true].flatMap((isPosReborn) => {
+  const lengths = [10, 100, 1000];
+  const taps = [false, true].flatMap((isPosReborn) => {
     const rules = rulesFor(TaxationType.INCLUSIVE, isPosReborn);
-    return [10, 100, 1000].map((length) => {
-      let cart = emptyCart();
-      for (let id = 0; id < length; id++)
-        cart = changeCart(cart, { type: 'add', item: itemOf(id) }, rules).cart;
-
+    return lengths.map((length) => {
+      const cart = cartOf(length, rules);
       const item = itemOf(length >> 1);
-      const value = medianTime(() => {
-        linesToText(changeCart(cart, { type: 'add', item }, rules).cart.lines);
-      });
-      return {
-        name: `A tap with ${length} lines, ${isPosReborn ? 'newer' : 'older'} back end`,
-        value,
-        unit: 'ms',
-        detail: `${((value * 1000) / length).toFixed(0)} µs a line`,
-        ...(length === 100 && { limit: 5 }),
-      };
+      return measure(
+        `A tap with ${length} lines, ${isPosReborn ? 'newer' : 'older'} back end`,
+        length,
+        () => {
+          linesToText(changeCart(cart, { type: 'add', item }, rules).cart.lines);
+        },
+      );
     });
   });
+  const rules = rulesFor(TaxationType.INCLUSIVE, false);
+  const promotions = lengths.map((length) => {
+    const { lines, priceMode } = cartOf(length, rules);
+    return measure(`The promotions of ${length} lines`, length, () => {
+      assignPromotions(lines, priceMode, rules);
+    });
+  });
+  return [...taps, ...promotions];
 }

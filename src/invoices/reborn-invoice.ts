@@ -1,5 +1,6 @@
 import type { CartComposite, CartPack } from '../calc/pos-core/cart/cart-types';
 import type { TaxMethodConstant } from '../calc/pos-core/enums/cart-enums';
+import type { PromotionTypeConstant } from '../calc/pos-core/enums/offline-pos-enums';
 import type { PaymentMethodType, TaxationType, TrackType, VariantType } from '../core/app-constants';
 import type { Customer } from '../offline/customers/customer';
 import type { TemplateSettings } from '../core/settings/print-template';
@@ -114,7 +115,7 @@ export interface RebornInvoiceVariant {
     readonly rate: Decimal;
     readonly unitAmount: Decimal;
     readonly total: Decimal;
-    readonly meta?: { readonly promotion?: { readonly type: 'simple' | 'conditional' } };
+    readonly meta?: { readonly promotion?: { readonly type: PromotionTypeConstant } };
   }[];
   readonly meta: {
     readonly productId: number;

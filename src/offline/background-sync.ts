@@ -3,6 +3,7 @@ import type { Subscription } from 'rxjs';
 import { SessionEvents } from '../core/session/session-events';
 import { MerchantLeftError, type MerchantRun, MerchantRuns } from './merchant-run';
 import { OnlineOfflineService } from '../core/connection/online-offline-service';
+import { TaskQueue } from '../platform/task-queue';
 import { repeatPass } from './repeat-pass';
 
 /**
@@ -12,7 +13,7 @@ import { repeatPass } from './repeat-pass';
 export class BackgroundSync {
   private readonly runs = inject(MerchantRuns);
   private readonly connection = inject(OnlineOfflineService);
-  private lastStart: Promise<void> = Promise.resolve();
+  private readonly starts = new TaskQueue();
   private passes: Subscription | undefined;
   /** The merchant whose data is being synced at the moment. `undefined` while no sync is in progress. */
   private current: MerchantRun | undefined;
@@ -33,12 +34,12 @@ export class BackgroundSync {
 
   /** Syncs now, and then again at every interval. Does nothing while a sync is in progress. */
   start(): Promise<void> {
-    return (this.lastStart = this.lastStart
-      .then(() => this.restart())
+    return this.starts
+      .add(() => this.restart())
       .catch((error: unknown) => {
         if (!(error instanceof MerchantLeftError))
           console.warn(`The sync of ${this.name} can’t start.`, error);
-      }));
+      });
   }
 
   private async restart(): Promise<void> {

@@ -5,6 +5,7 @@ import { answerOf } from '../core/http/answer-of';
 import { LocalKey } from '../core/storage/storage-keys';
 import { StorageService } from '../core/storage/storage-service';
 import { injectText } from '../core/text/inject-text';
+import { TaskQueue } from '../platform/task-queue';
 import { DashboardService } from '../sale/look-ups/dashboard-service';
 import { PriceSettingMarker } from '../sale/look-ups/price-setting-marker';
 import type { CatalogProduct, ExtraLocation, ProductVariant } from '../products/variant-types';
@@ -50,8 +51,10 @@ export class AddProductService {
    * and share one dialog. Each scan creates a new object, so each scan gets a dialog of its own.
    */
   private readonly questions = new Map<Picked, Promise<boolean>>();
-  /** Settles when the latest dialog is closed and the chosen items are in the cart. */
-  private latestAnswer: Promise<unknown> = Promise.resolve();
+  /**
+   * Opens the dialogs one after the other, because the choices in each of them depend on what is in the cart by then.
+   */
+  private readonly dialogQueue = new TaskQueue();
 
   /** Adds a product and returns whether it is in the cart. `quantity` is only used if the product needs no dialog. */
   add(picked: ProductVariant, quantity = 1, cart?: TargetCart): Promise<boolean> {
@@ -98,21 +101,20 @@ export class AddProductService {
     return this.pendingProducts.start(picked, add, cart);
   }
 
-  /**
-   * Opens the dialogs one after the other, because the choices in each of them depend on what is in the cart by then.
-   */
+  /** Opens the dialog when the earlier ones are closed and their items are in the cart, and adds the chosen items. */
   private ask(picked: Picked, question: Question, saleId: string): Promise<boolean> {
     const asked = this.questions.get(picked);
     if (asked) return asked;
-    const answered = this.latestAnswer
-      .then(() => (saleId === this.cart.saleId() ? question() : undefined))
-      // The next tap on this tile is meant for another unit, so it needs a new dialog.
-      .finally(() => this.questions.delete(picked))
-      .then((items) =>
-        items ? this.put(picked, items, saleId) : this.pendingProducts.reportMissed({ name: picked.name }),
-      );
+    const choose = async () => (saleId === this.cart.saleId() ? question() : undefined);
+    const answered = this.dialogQueue.add(() =>
+      choose()
+        // The next tap on this tile is meant for another unit, so it needs a new dialog.
+        .finally(() => this.questions.delete(picked))
+        .then((items) =>
+          items ? this.put(picked, items, saleId) : this.pendingProducts.reportMissed({ name: picked.name }),
+        ),
+    );
     this.questions.set(picked, answered);
-    this.latestAnswer = answered.catch(() => undefined);
     return answered;
   }
 

@@ -12,7 +12,7 @@ const offer = promotionOf({
   y: { quantity: 1, isAll: 0, itemType: 'category', itemIds: [7] },
 });
 
-/** Creates the line into which a sell page groups the cart lines 0, 1 and 2 if they have the same promotion. */
+/** Creates the line that stands for the cart lines 0, 1 and 2, which have the same promotion. */
 function grouped(...quantities: number[]) {
   return {
     lineItemId: 0,
@@ -36,7 +36,7 @@ function unitsOf({ xLineItemQuantities, yLineItemQuantities }: PromotionGroup) {
   return { x: byLine(xLineItemQuantities), y: byLine(yLineItemQuantities) };
 }
 
-describe('PromotionEngineService for the older API family', () => {
+describe('PromotionEngineService in pos-promotions', () => {
   it.each([
     {
       quantities: [1, 2, 3],

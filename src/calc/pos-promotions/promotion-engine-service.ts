@@ -2,8 +2,9 @@ import { PromotionEngineService as CartPromotionEngineService } from '../pos-cor
 import type { LineItemQuantity, PromotionLineItem } from '../pos-core/promotion/promotion-types';
 
 /**
- * The promotion engine for sales of the older API family. It differs from the cart's own engine in one point: if a line
- * stands for several cart lines, the one with the most remaining units gives its units first, whatever its price.
+ * A promotion engine for other programs; the app doesn't call it. It differs from the engine of the library's cart in
+ * one point: if a line stands for several cart lines, the one with the most remaining units gives its units first,
+ * whatever its price.
  */
 export class PromotionEngineService extends CartPromotionEngineService {
   override getXLineItemQuantities(line: PromotionLineItem): LineItemQuantity[] {

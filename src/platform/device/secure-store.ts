@@ -1,38 +1,33 @@
-/** A key-value store for secrets, which are encrypted on the device. Its operations run in the order of the calls. */
+import { TaskQueue } from '../task-queue';
+
+/** A key-value store for secrets, which are encrypted on the device. */
 export abstract class SecureStore {
-  private lastTask: Promise<unknown> = Promise.resolve();
+  /**
+   * Runs the operations one after the other. Otherwise, a read could miss the value stored just before it, or an older
+   * value that took longer to encrypt could overwrite a newer one.
+   */
+  private readonly operations = new TaskQueue();
 
   set(key: string, value: string): Promise<void> {
-    return this.inOrder(() => this.setValue(key, value));
+    return this.operations.add(() => this.setValue(key, value));
   }
 
   get(key: string): Promise<string | null> {
-    return this.inOrder(() => this.getValue(key));
+    return this.operations.add(() => this.getValue(key));
   }
 
   remove(key: string): Promise<void> {
-    return this.inOrder(() => this.removeValue(key));
+    return this.operations.add(() => this.removeValue(key));
   }
 
   clear(): Promise<void> {
-    return this.inOrder(() => this.removeAll());
+    return this.operations.add(() => this.removeAll());
   }
 
   protected abstract setValue(key: string, value: string): Promise<void>;
   protected abstract getValue(key: string): Promise<string | null>;
   protected abstract removeValue(key: string): Promise<void>;
   protected abstract removeAll(): Promise<void>;
-
-  /**
-   * Runs the operations one after the other. Otherwise, a read could miss the value stored just before it, or an older
-   * value that took longer to encrypt could overwrite a newer one.
-   */
-  private inOrder<T>(task: () => Promise<T>): Promise<T> {
-    const done = this.lastTask.then(task);
-    // A failed operation must not stop the next one. The caller still gets the error through `done`.
-    this.lastTask = done.catch(() => undefined);
-    return done;
-  }
 }
 
 /** Uses the system's own store for secrets on phones and tablets: the keychain of iOS, or the keystore of Android. */

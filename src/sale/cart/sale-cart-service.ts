@@ -5,8 +5,10 @@ import { skip } from 'rxjs';
 import type { SellType } from '../../core/app-constants';
 import { parseJson } from '../../core/storage/parse-json';
 import { SessionEvents } from '../../core/session/session-events';
+import { UnderWay } from '../../core/timing/under-way';
 import type { Customer } from '../../offline/customers/customer';
 import { OnlineOfflineService } from '../../core/connection/online-offline-service';
+import { TaskQueue } from '../../platform/task-queue';
 import { SharedState } from '../../state/shared-state';
 import type { CartLine } from './cart-line';
 import type { AssignedSalesman } from '../salesman/salesman';
@@ -58,11 +60,11 @@ export class SaleCartService {
   private readonly connection = inject(OnlineOfflineService);
 
   private readonly cart = signal(emptyCart());
-  private readonly changesUnderWay = signal(0);
   private readonly id = signal<string>(crypto.randomUUID());
   private readonly lockedId = signal<string | undefined>(undefined);
-  /** Settles when the latest change has been applied or refused. */
-  private latestChange: Promise<unknown> = Promise.resolve();
+  private readonly changes = new TaskQueue();
+  /** Whether a change is being applied or waits in the queue. */
+  private readonly changing = new UnderWay();
   /** Increases with every new cart. A change that was requested for an earlier cart is dropped. */
   private cartNumber = 0;
 
@@ -79,7 +81,7 @@ export class SaleCartService {
   readonly promotionGroups = computed(() => this.cart().promotionGroups);
   readonly totals = computed(() => this.cart().totals);
   readonly isEmpty = computed(() => this.lines().length === 0);
-  readonly isChanging = computed(() => this.changesUnderWay() > 0);
+  readonly isChanging = this.changing.isUnderWay;
   readonly saleId = this.id.asReadonly();
   /** Settles when the cart from the last run of the app is restored, even after a crash. */
   readonly recovered: Promise<void>;
@@ -274,12 +276,8 @@ export class SaleCartService {
   }
 
   private enqueue<Result>(work: () => Promise<Result>): Promise<Result> {
-    this.changesUnderWay.update((count) => count + 1);
-    const turn = this.latestChange
-      .then(work)
-      .finally(() => this.changesUnderWay.update((count) => count - 1));
-    this.latestChange = turn.catch(() => undefined);
-    return turn;
+    const end = this.changing.begin();
+    return this.changes.add(() => work().finally(end));
   }
 
   private keep(cart: SaleCart): void {

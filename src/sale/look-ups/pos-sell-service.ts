@@ -15,7 +15,7 @@ import { PromotionStoreV2Service } from '../../offline/promotions/promotion-stor
 import { mapTax } from '../../products/to-offline-product-variant';
 import type { OfflineProductVariant } from '../../products/variant-types';
 
-/** Loads products from the device for offline sales through the newer API family, and saves their stock afterwards. */
+/** Loads products from the device, with everything that an offline sale through the older API family calculates with. */
 @Service()
 export class PosSellService {
   private readonly connection = inject(OnlineOfflineService);

@@ -1,8 +1,9 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { toSignal } from '@angular/core/rxjs-interop';
 import { switchMap, timer } from 'rxjs';
+import { kindOfPromotion } from '../../calc/pos-core/promotion/promotion-kinds';
+import { promotionService } from '../../calc/pos-core/promotion/promotion-service';
 import type { Promotion } from '../../calc/pos-core/promotion/promotion-types';
-import { promotionService } from '../../calc/pos-promotions/promotion-service';
 import { FeatureFlagKey, SellType } from '../../core/app-constants';
 import { FeatureFlagService } from '../../core/flags/feature-flag-service';
 import { VariantCacheService } from '../../offline/catalogue/variants/variant-cache-service';
@@ -54,8 +55,8 @@ export class ProductOffers {
     const offer = this.hasNewerPromotions()
       ? this.findNewer(variant)
       : findActivePromotion({ ProductVariants: [variant] }, this.sell.sellingPoint.stockLocationId);
-    // Whether other kinds of promotions apply depends on the other products in the cart.
-    if (offer?.type !== 'simple') return undefined;
+    // Whether a conditional promotion applies depends on the other products in the cart.
+    if (!offer || !kindOfPromotion(offer)?.isUnconditional) return undefined;
     return getPriceAfterPromotion(price, offer.amount, offer.discountType);
   }
 

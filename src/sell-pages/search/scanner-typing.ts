@@ -73,7 +73,7 @@ interface PlacedKey extends TypedKey {
 @Service()
 export class ScannerTyping {
   private readonly overlays = inject(OverlayService);
-  private readonly underWay = inject(ScanUnderWay);
+  private readonly scan = inject(ScanUnderWay);
 
   private page: SellPage | undefined;
   /**
@@ -88,6 +88,8 @@ export class ScannerTyping {
   private keys: readonly PlacedKey[] = [];
   private endedAt = -Infinity;
   private decisionTimer: ReturnType<typeof setTimeout> | undefined;
+  /** Reports that no code is being scanned any more. `undefined` if there is nothing to report. */
+  private endScan: (() => void) | undefined;
 
   constructor() {
     this.waitForSellPages();
@@ -207,7 +209,7 @@ export class ScannerTyping {
 
   private add(key: TypedKey, field: TypedField | undefined, isHeld: boolean): void {
     this.keys = [...this.keys, { ...key, place: field && stateOf(field), isHeld }];
-    this.underWay.begin();
+    this.endScan ??= this.scan.begin();
     this.waitForMore();
   }
 
@@ -300,7 +302,7 @@ export class ScannerTyping {
       const place = key.place ?? search;
       return { ...key, place, isHeld: key.isHeld && !place };
     });
-    this.underWay.end();
+    this.reportDecision();
   }
 
   /**
@@ -325,7 +327,13 @@ export class ScannerTyping {
       this.waitingInput = { ...this.waitingInput, codes: [...this.waitingInput.codes, code] };
     else if (this.page) this.page.sell(code);
     else playScanBeep();
-    this.underWay.end();
+    this.reportDecision();
+  }
+
+  /** Lets a payment continue that has waited until it was clear whether the keys are a code. */
+  private reportDecision(): void {
+    this.endScan?.();
+    this.endScan = undefined;
   }
 
   private forget(): void {

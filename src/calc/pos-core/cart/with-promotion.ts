@@ -1,4 +1,4 @@
-import { PromotionTypeConstant } from '../enums/offline-pos-enums';
+import { kindOfPromotion } from '../promotion/promotion-kinds';
 import type { PromotionDetails } from '../promotion/promotion-types';
 import type { CartLineItem } from './cart-types';
 
@@ -7,8 +7,7 @@ export function withPromotion(
   line: CartLineItem,
   promotion: PromotionDetails | null | undefined,
 ): CartLineItem {
-  // The type is only set if units are cheaper because other units were bought. A simple promotion doesn't depend on
-  // other units.
-  const promotionType = promotion?.type === PromotionTypeConstant.Simple ? undefined : promotion?.type;
+  // The type is only set if units are cheaper because other units were bought.
+  const promotionType = kindOfPromotion(promotion)?.isUnconditional ? undefined : promotion?.type;
   return { ...line, promotionType, promotionDetails: promotion ? [promotion] : [] };
 }

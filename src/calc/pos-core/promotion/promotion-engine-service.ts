@@ -48,13 +48,20 @@ export class PromotionEngineService {
       if (!promotion || applied.has(line.lineItemId)) continue;
 
       result.promotions.push(promotion);
-      if (promotion.type === PromotionTypeConstant.Simple) {
-        result.lineItemPromotions.push(this.createLineItemPromotion(line));
-        applied.add(line.lineItemId);
-      } else if (promotion.type === PromotionTypeConstant.Conditional && promotion.y) {
-        const { lineItemPromotions: records, promotionGroups: groups } = result;
-        const eligible = finder.findLineItems(promotion);
-        records.push(...this.applyConditionalPromotion(line, lines, applied, records, groups, eligible));
+      switch (promotion.type) {
+        case PromotionTypeConstant.Simple:
+          result.lineItemPromotions.push(this.createLineItemPromotion(line));
+          applied.add(line.lineItemId);
+          break;
+        case PromotionTypeConstant.Conditional:
+          if (promotion.y) {
+            const { lineItemPromotions: records, promotionGroups: groups } = result;
+            const eligible = finder.findLineItems(promotion);
+            records.push(...this.applyConditionalPromotion(line, lines, applied, records, groups, eligible));
+          }
+          break;
+        default:
+          promotion.type satisfies undefined;
       }
     }
     return result;

@@ -46,7 +46,7 @@ export interface LineItemQuantity {
   readonly variantId: number;
   /** The number of units. The promotion engine lowers it while it runs. */
   quantity: number;
-  /** The unit price. The cart's engine sorts units by it; the engine of the older API family doesn't need it. */
+  /** The unit price. The engine of the library's cart sorts units by it; the one in `pos-promotions` doesn't. */
   readonly price?: number;
 }
 

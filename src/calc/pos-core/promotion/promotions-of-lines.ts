@@ -1,4 +1,4 @@
-import { PromotionTypeConstant } from '../enums/offline-pos-enums';
+import { kindOfPromotion } from './promotion-kinds';
 import type { PromotionDetails, PromotionEngineResult } from './promotion-types';
 
 /**
@@ -28,7 +28,7 @@ export function promotionsOfLines(
   return lines.map(({ variantId, quantity }, position) => {
     const granted = cheaperUnits.get(position);
     const details = (granted && byPromotion.get(granted.promotionId)) ?? byVariant.get(variantId);
-    if (!details || (!granted && details.type !== PromotionTypeConstant.Simple)) return undefined;
+    if (!details || (!granted && kindOfPromotion(details)?.discountedUnits !== 'all')) return undefined;
     return { ...details, applicableQuantity: granted?.units ?? quantity };
   });
 }

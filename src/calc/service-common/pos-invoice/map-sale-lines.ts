@@ -1,3 +1,4 @@
+import { kindOfPromotion } from '../../pos-core/promotion/promotion-kinds';
 import { BadRequestException } from '../errors/base-error';
 import { priceAfterPromotion } from '../product/product-arithmetic';
 import type { ProductVariant, RecordedPromotion, Tax } from '../product/product-variant';
@@ -109,11 +110,11 @@ function toRow(line: LegacySaleProduct, sno: number, terms: SaleTerms): VariantT
 }
 
 /**
- * Returns the promotion of a line. The till may leave simple promotions out of its request; the promotion of the
- * variant is then added to the line.
+ * Returns the promotion of a line. The till may leave out a promotion that applies to the product whatever else is
+ * sold; the promotion of the variant is then added to the line.
  */
 function promotionOf(line: LegacySaleProduct, { promotion }: ProductVariant): RecordedPromotion | undefined {
-  if (!line.promotion && promotion?.type === 'simple') line.promotion = promotion;
+  if (!line.promotion && kindOfPromotion(promotion)?.isUnconditional) line.promotion = promotion;
   return line.promotion ?? undefined;
 }
 

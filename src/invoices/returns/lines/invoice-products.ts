@@ -1,3 +1,4 @@
+import { kindOfPromotion } from '../../../calc/pos-core/promotion/promotion-kinds';
 import type { TrackType } from '../../../core/app-constants';
 import type { LegacyInvoiceLine, LegacyPosInvoice } from '../../../receipts/record/legacy-pos-invoice';
 import type { RebornInvoice, RebornInvoiceVariant } from '../../reborn-invoice';
@@ -120,7 +121,9 @@ function newerLine(line: RebornInvoiceVariant, sno: number, isReturn: boolean): 
 
 function ordinaryPrice({ sellPrice, discounts }: RebornInvoiceVariant): number {
   return discounts
-    .filter(({ type, meta }) => type !== 'Invoice' && meta?.promotion?.type !== 'conditional')
+    .filter(
+      ({ type, meta }) => type !== 'Invoice' && kindOfPromotion(meta?.promotion)?.discountedUnits !== 'some',
+    )
     .reduce((price, { unitAmount }) => price - Number(unitAmount), Number(sellPrice));
 }
 

@@ -7,6 +7,7 @@ import type {
 } from '../../../calc/pos-core/cart/cart-types';
 import { noChecks } from '../../../calc/pos-core/cart/new-cart';
 import { returnCartService } from '../../../calc/pos-core/cart/return-cart-service';
+import { kindOfPromotion } from '../../../calc/pos-core/promotion/promotion-kinds';
 import { PrecisionMath } from '../../../core/money/precision-math';
 import type { RebornInvoice, RebornInvoiceVariant } from '../../reborn-invoice';
 import { type ReturnedTrack, type ReturnedUnits, splitTracks } from './returned-units';
@@ -62,7 +63,8 @@ function atPaidPrice(
   const left = PrecisionMath.subtract(1, invoiceRate);
   const promotions = discounts.filter(
     (discount) =>
-      discount.type === 'Promotion' && (isCheaper || discount.meta?.promotion?.type !== 'conditional'),
+      discount.type === 'Promotion' &&
+      (isCheaper || kindOfPromotion(discount.meta?.promotion)?.discountedUnits !== 'some'),
   );
   const price = promotions.reduce(
     (before, { unitAmount }) => PrecisionMath.subtract(before, unitAmount),

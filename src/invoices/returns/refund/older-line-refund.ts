@@ -1,3 +1,4 @@
+import { kindOfPromotion } from '../../../calc/pos-core/promotion/promotion-kinds';
 import { PrecisionMath, sumOf } from '../../../core/money/precision-math';
 import type { LegacyInvoiceLine } from '../../../receipts/record/legacy-pos-invoice';
 import type { ReturnedUnits } from './returned-units';
@@ -10,7 +11,7 @@ type Returned = Pick<ReturnedUnits, 'quantity' | 'promotionQuantity'>;
  */
 export function olderLineRefund(line: LegacyInvoiceLine, { quantity, promotionQuantity }: Returned): number {
   const { totalInclusive, quantity: sold, promotion, promotionQuantity: covered = 0 } = line;
-  if (promotion?.type !== 'conditional' || covered === 0 || covered === sold) {
+  if (kindOfPromotion(promotion)?.discountedUnits !== 'some' || covered === 0 || covered === sold) {
     return PrecisionMath.divide(PrecisionMath.multiply(totalInclusive, quantity + promotionQuantity), sold);
   }
   const full = PrecisionMath.add(line.costInclusive, extrasOfUnit(line));

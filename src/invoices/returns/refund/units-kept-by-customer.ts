@@ -1,3 +1,4 @@
+import { kindOfPromotion, type PromotionKind } from '../../../calc/pos-core/promotion/promotion-kinds';
 import { PrecisionMath } from '../../../core/money/precision-math';
 import type { LegacyInvoiceLine } from '../../../receipts/record/legacy-pos-invoice';
 import { isNewer, type RebornInvoiceVariant } from '../../reborn-invoice';
@@ -20,7 +21,7 @@ export function unitsKeptByCustomer(sold: SoldInvoice, units: readonly ReturnedU
 }
 
 export function soldUnits(line: RebornInvoiceVariant): number {
-  return (isPromoted(line, 'simple') && Number(line.promotionQuantity)) || Number(line.quantity);
+  return (hasPromotionOn(line, 'all') && Number(line.promotionQuantity)) || Number(line.quantity);
 }
 
 /**
@@ -28,19 +29,23 @@ export function soldUnits(line: RebornInvoiceVariant): number {
  * group had made cheaper, so these are added.
  */
 export function returnedUnits(line: RebornInvoiceVariant): number {
-  const cheaper = isPromoted(line, 'conditional') ? Number(line.promotionQuantity) : 0;
+  const cheaper = hasPromotionOn(line, 'some') ? Number(line.promotionQuantity) : 0;
   return soldUnits(line) + cheaper;
 }
 
 export function olderSoldUnits({ promotion, promotionQuantity, quantity }: LegacyInvoiceLine): number {
-  return (promotion?.type === 'simple' && promotionQuantity) || quantity;
+  return (kindOfPromotion(promotion)?.discountedUnits === 'all' && promotionQuantity) || quantity;
 }
 
 export function olderReturnedUnits(line: LegacyInvoiceLine): number {
-  const cheaper = line.promotion?.type === 'conditional' ? (line.promotionQuantity ?? 0) : 0;
+  const hasTwoPrices = kindOfPromotion(line.promotion)?.discountedUnits === 'some';
+  const cheaper = hasTwoPrices ? (line.promotionQuantity ?? 0) : 0;
   return Math.abs(olderSoldUnits(line) + cheaper);
 }
 
-function isPromoted({ discounts }: RebornInvoiceVariant, type: 'simple' | 'conditional'): boolean {
-  return discounts.some(({ meta }) => meta?.promotion?.type === type);
+function hasPromotionOn(
+  { discounts }: RebornInvoiceVariant,
+  units: PromotionKind['discountedUnits'],
+): boolean {
+  return discounts.some(({ meta }) => kindOfPromotion(meta?.promotion)?.discountedUnits === units);
 }

@@ -75,7 +75,7 @@ export class PendingProducts {
    * the list.
    */
   private readonly isReadable = computed(
-    () => this.overlays.inFront() === 'nothing' && !this.cart.isLocked() && this.quotation.isOver(),
+    () => this.overlays.inFront() === 'nothing' && !this.cart.isLocked() && !this.quotation.isUnderWay(),
   );
   /** When the next cart begins, the list keeps only those products that the cashier couldn't see in it before. */
   private readonly missedEntries = linkedSignal<string, readonly MissedEntry[]>({

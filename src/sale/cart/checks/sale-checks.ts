@@ -1,3 +1,4 @@
+import { kindOfPromotion } from '../../../calc/pos-core/promotion/promotion-kinds';
 import {
   DiscountType,
   PosSettingKey,
@@ -150,7 +151,8 @@ export function checkPriceAfterPromotion(
 ): Refusal | undefined {
   const { variant, promotionDiscountType: discountType, promotionPayload, priceAfterPromotion: price } = line;
   if (!discountType || price === undefined) return undefined;
-  if (discountType === DiscountType.FreeProduct && promotionPayload?.type === 'conditional') return undefined;
+  if (discountType === DiscountType.FreeProduct && kindOfPromotion(promotionPayload)?.allowsFreeUnits)
+    return undefined;
 
   const name = nameOf(variant);
   if (price < 0) return { reason: 'negativeAfterPromotion', name };

@@ -1,4 +1,4 @@
-import { PromotionTypeConstant } from '../../../calc/pos-core/enums/offline-pos-enums';
+import { kindOfPromotion } from '../../../calc/pos-core/promotion/promotion-kinds';
 import { toPromotionDetails } from '../../../calc/pos-core/promotion/to-promotion-details';
 import { SellType, TaxationType } from '../../../core/app-constants';
 import { PrecisionMath } from '../../../core/money/precision-math';
@@ -25,7 +25,7 @@ export function assignPromotions(
   if (priceMode !== SellType.Retail) return { lines: plain, promotionGroups: [] };
 
   const candidates = plain.map((line, position) => {
-    const reduced = withSimplePromotion(line);
+    const reduced = withOwnPromotion(line);
     return { line: reduced, offered: toOfferedLine(reduced, position, rules) };
   });
   const { gifts, groups } = grantOffers(candidates.map(({ offered }) => offered));
@@ -38,10 +38,13 @@ export function assignPromotions(
   };
 }
 
-/** Applies the variant's simple promotion to all units of the line, unless the line's own discount takes more off. */
-function withSimplePromotion(line: CartLine): CartLine {
+/**
+ * Applies the variant's promotion to all units of the line if it doesn't depend on other products. The line keeps its
+ * own discount instead if that takes more off.
+ */
+function withOwnPromotion(line: CartLine): CartLine {
   const { promotion } = line.variant;
-  if (promotion?.type !== PromotionTypeConstant.Simple) return line;
+  if (!promotion || !kindOfPromotion(promotion)?.isUnconditional) return line;
   const promoted = setPromotionsToCartItem(line, toPromotionDetails(promotion, line.quantity));
   return getLineDiscount(line) > getLinePromotionDiscount(promoted) ? line : promoted;
 }

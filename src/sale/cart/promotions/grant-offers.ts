@@ -230,9 +230,11 @@ function reductionOf(line: OfferedLine, { offer, units }: Gift): number {
 }
 
 function isOffer(promotion: Promotion | null | undefined): promotion is Offer {
-  return (
-    promotion?.type === PromotionTypeConstant.Conditional &&
-    promotion.quantity > 0 &&
-    (promotion.y?.quantity ?? 0) > 0
-  );
+  switch (promotion?.type) {
+    case PromotionTypeConstant.Conditional:
+      return promotion.quantity > 0 && (promotion.y?.quantity ?? 0) > 0;
+    case PromotionTypeConstant.Simple:
+    case undefined:
+      return false;
+  }
 }

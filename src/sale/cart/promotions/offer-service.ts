@@ -1,6 +1,6 @@
 import { inject, Service } from '@angular/core';
 import type { Observable } from 'rxjs';
-import { promotionService } from '../../../calc/pos-promotions/promotion-service';
+import { promotionService } from '../../../calc/pos-core/promotion/promotion-service';
 import { FeatureFlagKey } from '../../../core/app-constants';
 import { FeatureFlagService } from '../../../core/flags/feature-flag-service';
 import { answerOf } from '../../../core/http/answer-of';

@@ -1,0 +1,32 @@
+import type { PromotionTypeConstant } from '../enums/offline-pos-enums';
+
+/** The differences between the kinds of promotions that prices, refunds and invoices depend on. */
+export interface PromotionKind {
+  /**
+   * Which units of a cart line get the discount: all of them, or only some. If only some do, the units of one line have
+   * two prices, and a refund depends on which of them are returned.
+   */
+  readonly discountedUnits: 'all' | 'some';
+  /**
+   * Whether a product gets the discount whatever else is in the cart. Its price after the promotion is then known
+   * before the product is sold.
+   */
+  readonly isUnconditional: boolean;
+  /** Whether the promotion can make units free in a shop that forbids sales below cost. */
+  readonly allowsFreeUnits: boolean;
+}
+
+const kinds: Partial<Record<string, PromotionKind>> = {
+  simple: { discountedUnits: 'all', isUnconditional: true, allowsFreeUnits: false },
+  conditional: { discountedUnits: 'some', isUnconditional: false, allowsFreeUnits: true },
+} satisfies Record<PromotionTypeConstant, PromotionKind>;
+
+/**
+ * Returns the kind of a promotion. Gives `undefined` without a promotion, and for a promotion without a known type,
+ * which old invoices may have.
+ */
+export function kindOfPromotion(
+  promotion: { readonly type?: string | null } | null | undefined,
+): PromotionKind | undefined {
+  return kinds[promotion?.type ?? ''];
+}
