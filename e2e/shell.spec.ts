@@ -222,3 +222,21 @@ for (const { language, forward } of [
     await expect(page.locator('#range')).toContainText(JSON.stringify(date));
   });
 }
+
+test('the Back button asks only once whether to close the app, and again after “Stay”', async ({
+  openTill,
+}) => {
+  const page = await openTill();
+  await expect(page).toHaveURL(/auth\/login/);
+  const question = page.locator('ion-alert', { hasText: 'Do you want to close the app?' });
+  for (const answer of ['Stay', 'Exit']) {
+    await page.evaluate(() => {
+      window.simulator?.pressBack();
+      window.simulator?.pressBack();
+    });
+    await question.getByRole('button', { name: answer }).click();
+    await expect(question).toHaveCount(0);
+  }
+  const calls = await page.evaluate(() => window.simulator?.calls.map(({ name }) => name));
+  expect(calls).toContain('device.exitApp');
+});
