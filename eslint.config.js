@@ -112,6 +112,11 @@ export default defineConfig(
     rules: { 'import-x/no-restricted-paths': ['error', { zones: restrictedPaths }] },
   },
   {
+    // Tests also cover what only other code uses. The constants' types are derived from their values.
+    files: ['**/*.spec.ts', '**/spare/*.ts', 'src/core/app-{constants,enums}.ts'],
+    rules: { '@typescript-eslint/no-deprecated': 'off' },
+  },
+  {
     files: ['**/*.html'],
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
   },

@@ -102,7 +102,7 @@ const bench = {
     return {
       id: await compare(
         sample,
-        ({ id }) => variants.findById(id),
+        ({ id }) => variants.findByVariantIds([id]),
         ({ id }) => table().get(id),
       ),
       SKU: await compare(
@@ -132,7 +132,7 @@ const bench = {
     const shown = spread(ids as number[], products);
     return compare(
       Array.from({ length: 10 }, () => shown),
-      (tiles) => variants.getProductByIds(tiles, 1, true, []),
+      (tiles) => variants.findByIds(tiles),
       (tiles) => {
         const index = database.backendDB().transaction(name).objectStore(name).index('productId');
         return tiles.map((id) => index.getAll(id)).at(-1) as IDBRequest;

@@ -21,7 +21,7 @@ import { CartStorage } from '../sale/cart/cart-storage';
 import { SaleCartService } from '../sale/cart/sale-cart-service';
 import type { TemplatePrintJob } from '../receipts/kitchen-tickets';
 import { mapProductToCartItem } from '../sale/cart/adding/to-sell-item';
-import { SellService } from '../sale/sell-service';
+import { ShopSettings } from '../state/shop-settings';
 import { findStockRow } from '../products/stock/stock-availability';
 import type { Terminal } from './record/payment-record';
 import { buildSaleRequest } from './request/build-sale-request';
@@ -159,12 +159,12 @@ export class TestTill {
   /** Loads the data that a sell page loads when it opens. */
   private async openSellScreen(): Promise<void> {
     await TestBed.inject(RegisterService).updateUserData();
-    const sell = TestBed.inject(SellService);
+    const settings = TestBed.inject(ShopSettings);
     await Promise.all([
-      sell.setUserPriceConfig(false),
-      sell.setTaxData(false),
-      sell.setPosSettings(),
-      sell.setTemplateSettings(),
+      settings.get('priceConfiguration', false),
+      settings.get('Taxes', false),
+      settings.get('posSettings'),
+      settings.get('templateSettings'),
     ]);
     await TestBed.inject(SalePaymentService).recover();
   }
