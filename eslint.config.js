@@ -112,6 +112,21 @@ export default defineConfig(
     rules: { 'import-x/no-restricted-paths': ['error', { zones: restrictedPaths }] },
   },
   {
+    files: ['src/**/*.ts', 'back-end/**/*.ts'],
+    // The pages in `src/app/dev/` exist only in local builds and show the tests' sample products.
+    ignores: ['**/*.spec.ts', '**/*.testing.ts', 'src/app/dev/**'],
+    rules: {
+      'no-restricted-imports': [
+        'error',
+        {
+          patterns: [
+            { regex: '\\.testing$', message: 'Only tests and benchmarks import *.testing.ts files.' },
+          ],
+        },
+      ],
+    },
+  },
+  {
     files: ['**/*.html'],
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
   },

@@ -6,6 +6,6 @@ export default defineConfig({
     include: ['back-end/**/*.spec.ts', 'src/calc/**/*.spec.ts'],
     environment: 'node',
     isolate: true,
-    setupFiles: ['src/core/test-console.ts'],
+    setupFiles: ['src/core/console.testing.ts'],
   },
 });
