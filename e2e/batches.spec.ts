@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { signInClient } from '../back-end/test-client';
+import { signInClient } from '../back-end/client.testing';
 import { expect, test } from './fixtures';
 import { enterOwnRegister } from './register-steps';
 

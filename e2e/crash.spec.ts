@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { signInClient } from '../back-end/test-client';
+import { signInClient } from '../back-end/client.testing';
 import { endShift } from './end-shift';
 import { expect, test } from './fixtures';
 import { scan } from './hand-scanner';

@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { signInClient } from '../back-end/test-client';
+import { signInClient } from '../back-end/client.testing';
 import type {} from '../src/platform/simulator';
 import { expect, refuseNextSignIn, signIn, test } from './fixtures';
 import { enterOwnRegister, expectToSellOn, restart } from './register-steps';

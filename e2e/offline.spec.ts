@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { RunningBackEnd } from '../back-end/back-end';
-import { signInClient } from '../back-end/test-client';
+import { signInClient } from '../back-end/client.testing';
 import { expect, test } from './fixtures';
 import { loseNetwork, regainNetwork } from './network-steps';
 import { printedReceipt } from './printed-receipt';

@@ -1,4 +1,4 @@
-import { signInClient } from '../back-end/test-client';
+import { signInClient } from '../back-end/client.testing';
 import { addToCart } from './cart-steps';
 import { expect, test } from './fixtures';
 import { loseNetwork, regainNetwork } from './network-steps';

@@ -19,7 +19,7 @@ const steps: Record<string, () => Promise<void>> = {
     checkTexts();
   },
   unit: async () => {
-    await testInNode('src/calc');
+    await testInNode('src/calc', 'server-library');
     await testInBrowser([]);
   },
   'back-end': () => testInNode('back-end'),
@@ -87,12 +87,13 @@ function runAside(step: string): Promise<boolean> {
 /** Runs the tests in a file or folder. Tests that need no browser run in Node.js, because that is much faster. */
 function testPath(path: string): Promise<void> {
   if (path.startsWith('e2e')) return buildForJourneys().then(() => playJourneys(path));
-  if (path.startsWith('back-end') || path.startsWith('src/calc')) return testInNode(path);
+  if (['back-end', 'server-library', 'src/calc'].some((folder) => path.startsWith(folder)))
+    return testInNode(path);
   return testInBrowser(['--include', path.endsWith('.ts') ? path : `${path}/**/*.spec.ts`]);
 }
 
-function testInNode(path: string): Promise<void> {
-  return run('vitest', ['run', '--config', 'vitest.node.config.ts', path]);
+function testInNode(...paths: readonly string[]): Promise<void> {
+  return run('vitest', ['run', '--config', 'vitest.node.config.ts', ...paths]);
 }
 
 function testInBrowser(options: readonly string[]): Promise<void> {

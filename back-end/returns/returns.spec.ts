@@ -13,7 +13,7 @@ import { isFields, type Fields } from '../http/fields';
 import { paymentMethods } from '../registers/demo-registers';
 import { newerSaleBody, olderSaleBody, type DemoSale } from '../sales/demo-sale';
 import type { Merchant } from '../state';
-import { startTestBackEnd, type TestClient } from '../test-client';
+import { startTestBackEnd, type TestClient } from '../client.testing';
 import { returnBody as demoReturnBody } from './demo-return';
 import type { Family } from './refund-of';
 

@@ -3,7 +3,7 @@ import {
   type SellCartInput,
   type SellCartLine,
 } from '../../src/calc/pos-core/cart/build-sell-cart';
-import { extraOf, promotionOf, variantOf } from '../../src/calc/pos-core/cart/cart-test-data';
+import { extraOf, promotionOf, variantOf } from '../../src/calc/pos-core/cart/cart-data.testing';
 import type { Promotion } from '../../src/calc/pos-core/promotion/promotion-types';
 import type { Figure } from '../figure';
 import { medianTime } from '../median-time';

@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type Browser, chromium, type Page } from 'playwright';
 import { type RunningBackEnd, startBackEnd } from '../../back-end/back-end';
-import { identityToken, callDevSwitch } from '../../back-end/demo-client';
+import { identityToken, callDevSwitch } from '../../back-end/demo-client.testing';
 import { ensureChromium } from '../../tools/find-chromium';
 import { run as runCommand } from '../../tools/run';
 import type { Figure } from '../figure';

@@ -1,6 +1,6 @@
 import { type Browser, chromium, type Page } from 'playwright';
 import { startBackEnd } from '../../back-end/back-end';
-import { callDevSwitch } from '../../back-end/demo-client';
+import { callDevSwitch } from '../../back-end/demo-client.testing';
 import { enterOwnRegister } from '../../e2e/register-steps';
 import { ensureChromium } from '../../tools/find-chromium';
 import type { Figure } from '../figure';

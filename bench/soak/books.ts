@@ -1,5 +1,5 @@
 import type { RunningBackEnd } from '../../back-end/back-end';
-import { signInClient, type TestClient } from '../../back-end/test-client';
+import { signInClient, type TestClient } from '../../back-end/client.testing';
 
 export interface BookedSale {
   readonly id: number;

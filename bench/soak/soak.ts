@@ -1,7 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import type { Browser } from 'playwright';
 import type { RunningBackEnd } from '../../back-end/back-end';
-import { callDevSwitch } from '../../back-end/demo-client';
+import { callDevSwitch } from '../../back-end/demo-client.testing';
 import { Books, type BookedSale } from './books';
 import { type SoakedRegister, SoakedTill } from './soaked-till';
 

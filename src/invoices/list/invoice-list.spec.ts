@@ -5,7 +5,7 @@ import { PaymentMethodType } from '../../core/app-constants';
 import { LocalKey } from '../../core/storage/storage-keys';
 import { InvoiceHttpService, type InvoiceQuery, type InvoiceRow } from '../invoice-http-service';
 import { InvoiceList } from './invoice-list';
-import { expectInConsole } from '../../core/test-console';
+import { expectInConsole } from '../../core/console.testing';
 
 /** The invoices in the back end, the newest one first. */
 let books: InvoiceRow[];

@@ -1,18 +1,18 @@
 import { TestBed } from '@angular/core/testing';
 import { firstValueFrom, of } from 'rxjs';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { promotionOf } from '../../calc/pos-core/cart/cart-test-data';
+import { promotionOf } from '../../calc/pos-core/cart/cart-data.testing';
 import { SellType } from '../../core/app-constants';
 import { MessageService } from '../../core/messages/message-service';
-import { eventually } from '../../core/timing/eventually';
+import { eventually } from '../../core/timing/eventually.testing';
 import { exceedsDiscountLimit } from '../../payment/discount-limit-service';
-import { TestTill } from '../../payment/test-till';
+import { TestTill } from '../../payment/till.testing';
 import { CartQuestions } from '../../sale/cart/cart-questions';
 import { SaleCartService } from '../../sale/cart/sale-cart-service';
 import { dayFromNow } from '../create/quotation-payload';
 import { QuotationService } from '../quotation-service';
 import { QuotationCartService } from './quotation-cart-service';
-import { expectInConsole } from '../../core/test-console';
+import { expectInConsole } from '../../core/console.testing';
 
 /** The IDs of quotations in the demo shop. */
 const unknown = 999;

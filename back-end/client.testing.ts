@@ -1,5 +1,5 @@
 import { startBackEnd, type RunningBackEnd } from './back-end';
-import { identityToken } from './demo-client';
+import { identityToken } from './demo-client.testing';
 import { isFields, type Fields } from './http/fields';
 
 /** A running back end with one signed-in user, for tests that call the API as the app does. */

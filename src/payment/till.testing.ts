@@ -10,7 +10,7 @@ import { LocalKey } from '../core/storage/storage-keys';
 import { DashboardService } from '../sale/look-ups/dashboard-service';
 import type { ProductVariant, VariantTrack } from '../products/variant-types';
 import type { LocalDatabase } from '../offline/database/local-database';
-import { TestDevice } from '../offline/test-device';
+import { TestDevice } from '../offline/device.testing';
 import { PaymentDevice } from '../platform/device/payment-device';
 import { type NearpayPurchaseRequest, SoftPos } from '../platform/device/soft-pos';
 import type { StoredInvoice } from '../receipts/receipt-documents';
